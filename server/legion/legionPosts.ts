@@ -2,11 +2,12 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { Setting } from '../../src/core/settings';
-import { isNewcomer, Job, JobSystem, mayImpeach, nextContest, SeatKind, seatsOf } from '../../src/legion/rules';
+import { isNewcomer, Job, JobSystem, mayImpeach, nextContest, SeatKind, seatsOf, Wage } from '../../src/legion/rules';
 import { attributes, POWER } from '../player/attributes';
 import { duel, onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
+import { isUnseen } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import {
@@ -62,7 +63,8 @@ const contestsOf = (player: Player) => player.slice('seatContests', () => ({ tim
 
 const kindOfSeat = (job: Job, kind: SeatKind) => (job - Job.DEPUTY) * 2 + kind;
 
-onLegionInfo(({ server, player, now }, legion) => {
+onLegionInfo((context, legion) => {
+  const { server, player } = context;
   const { changed, news } = postsOf(server, legion);
   const [challengeTime1, challengeTime2, challengeTime3, challengeTime4] = contestsOf(player).map(
     (time) => time * 1000,
@@ -74,29 +76,34 @@ onLegionInfo(({ server, player, now }, legion) => {
     challengeTime2,
     challengeTime3,
     challengeTime4,
-    myJobSalary: daily(player, now).legionWage ?? 0,
+    myJobSalary: wageOf(context, legion),
     jobChangeMark: news[player.uid] ?? '',
   };
 });
 
+const seatOfWage = ({ job, kind, site }: Member): string =>
+  job === Job.LEADER ? 'wage of the leader' : `wage of ${job}:${kind}:${site}`;
+
 /** The wage of a post is paid once a day: whoever comes to it later has a member's until tomorrow. */
-function paidPost(server: GameServer, legion: Legion, player: Player): Job {
-  const { job, kind, site } = legion.members[player.uid];
-  if (job === Job.MEMBER) return job;
-  const seatOfWage = job === Job.LEADER ? 'wage of the leader' : `wage of ${job}:${kind}:${site}`;
-  const today = legionDaily(server, legion.uid);
-  if (today[seatOfWage]) return Job.MEMBER;
-  today[seatOfWage] = 1;
-  return job;
+const paidPost = (server: GameServer, legion: Legion, own: Member): Job =>
+  legionDaily(server, legion.uid)[seatOfWage(own)] ? Job.MEMBER : own.job;
+
+function wageOf({ server, player, now }: Context, legion: Legion): Wage {
+  if (daily(player, now).legionWage) return Wage.TAKEN;
+  const own = legion.members[player.uid];
+  return paidPost(server, legion, own) === own.job ? Wage.OF_POST : Wage.OF_MEMBER;
 }
 
 on('ProtoFaction_FactionGetJobSalaryReq', (_request, context) => {
-  const { player, now } = context;
+  const { server, player, now } = context;
   const legion = needLegion(context);
   const today = daily(player, now);
-  const wage = row('FACTION_FAME', legion.fame)?.[`wages${paidPost(context.server, legion, player)}`];
+  const own = legion.members[player.uid];
+  const job = paidPost(server, legion, own);
+  const wage = row('FACTION_FAME', legion.fame)?.[`wages${job}`];
   need(wage && !today.legionWage);
   today.legionWage = 1;
+  if (job !== Job.MEMBER) legionDaily(server, legion.uid)[seatOfWage(own)] = 1;
   give(context, wage);
   return { rewardStr: wage };
 });
@@ -115,8 +122,8 @@ function freeSite(legion: Legion, job: Job, kind: SeatKind): number {
 
 const withoutPost: Pick<Member, 'job' | 'kind' | 'site'> = { job: Job.MEMBER, kind: 0, site: 0 };
 
-/** Whoever held the seat is an ordinary member again. */
-function seat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: number): void {
+/** Whoever held the seat is an ordinary member again. Answers who that was. */
+function seat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: number): string | undefined {
   if (job === Job.MEMBER) {
     Object.assign(legion.members[uid], withoutPost);
     return;
@@ -126,6 +133,7 @@ function seat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: numbe
   const before = holderOf(legion, job, kind, wanted);
   if (before) Object.assign(legion.members[before], withoutPost);
   Object.assign(legion.members[uid], { job, kind, site: wanted });
+  return before;
 }
 
 const givenBy = ({ player }: Context): string => `${profile(player).name},0`;
@@ -134,8 +142,13 @@ const givenBy = ({ player }: Context): string => `${profile(player).name},0`;
 const takenFrom = (server: GameServer, before?: string): string =>
   `${before ? nameOf(server, Number(before)) : NOBODY},${BY_CONTEST}`;
 
-function announce({ server }: Context, legion: Legion, uid: string, how: string): void {
-  postsOf(server, legion).news[uid] = how;
+/** `loser` had the post before. */
+function announce(context: Context, legion: Legion, uid: string, how: string, loser?: string): void {
+  const { server, player, now } = context;
+  const { news } = postsOf(server, legion);
+  if (loser && loser !== uid) news[loser] = givenBy(context);
+  news[uid] = how;
+  legion.members[uid].changed = { at: now, by: player.uid };
   write(server, legion, `${nameOf(server, Number(uid))}: ${row('FACTION_JOB', legion.members[uid].job)!.name}`);
   strengthen(server, legion);
   if (legion.members[uid].job === Job.LEADER) tellEverybody(server);
@@ -152,6 +165,9 @@ on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle, jobType, jobSite 
   const other = legion.members[uid];
   need(other && other.job > own.job && row('FACTION_JOB', jobTitle) && jobType <= SeatKind.POWER);
   need(own.job === Job.LEADER || systemOf(server, legion) === JobSystem.APPOINTMENT, Text.NOT_YOURS_TO_GIVE);
+  const holder = jobTitle === Job.MEMBER ? undefined : holderOf(legion, jobTitle, jobType, jobSite);
+  for (const one of [uid, holder ?? uid]) need(!isUnseen(legion.members[one].changed, context), Text.POST_CHANGED);
+  let loser: string | undefined;
   if (jobTitle === Job.LEADER) {
     need(own.job === Job.LEADER, Text.NOT_YOURS_TO_GIVE);
     Object.assign(own, withoutPost);
@@ -160,9 +176,9 @@ on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle, jobType, jobSite 
     other.site = 1;
   } else {
     need(jobTitle > own.job, Text.NOT_YOURS_TO_GIVE);
-    seat(legion, uid, jobTitle, jobType, jobSite);
+    loser = seat(legion, uid, jobTitle, jobType, jobSite);
   }
-  announce(context, legion, uid, givenBy(context));
+  announce(context, legion, uid, givenBy(context), loser);
   return { playerUid, jobTitle: other.job, jobType: other.kind, jobSite: other.site };
 });
 
@@ -242,9 +258,8 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
       tellInfo(server, legion);
       return IN_VAIN;
     }
-    const before = holderOf(legion, job, kind, site);
-    seat(legion, uid, job, kind, site);
-    announce(context, legion, uid, takenFrom(server, before));
+    const before = seat(legion, uid, job, kind, site);
+    announce(context, legion, uid, takenFrom(server, before), before);
     return { params: `${stake.job}:${job}` };
   },
 });
@@ -275,7 +290,7 @@ on('ProtoFaction_FactionImpeachReq', (_request, context) => {
   need(mayImpeach(legion.members[player.uid], members, now));
   Object.assign(legion.members[leader], withoutPost);
   Object.assign(legion.members[player.uid], { job: Job.LEADER, kind: 0, site: 1 });
-  announce(context, legion, String(player.uid), takenFrom(server, String(leader)));
+  announce(context, legion, String(player.uid), takenFrom(server, String(leader)), String(leader));
   return { playerName: nameOf(server, leader) };
 });
 

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { FIRST_LORD } from '../../src/core/uids';
+import { Wage } from '../../src/legion/rules';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { cityById, handOver } from '../cities/cities';
@@ -246,9 +247,33 @@ it('pays the wage of a post once a day, however often it is handed on', () => {
   const { wages1: ofLeader, wages4: ofMember } = row('FACTION_FAME', 1)!;
   expect(wage(ANNA).rewardStr).toBe(ofLeader);
   handOver(ANNA, BORIS);
+  const promised = () =>
+    [ANNA, BORIS].map(
+      (uid) => (ask(uid, 'ProtoFaction_FactionGetInfoReq') as { info: { myJobSalary: number } }).info.myJobSalary,
+    );
+  expect(promised()).toEqual([Wage.TAKEN, Wage.OF_MEMBER]);
   expect([wage(BORIS).rewardStr, wage(BORIS)]).toEqual([ofMember, 3]);
   now += DAY;
+  expect(promised()).toEqual([Wage.OF_POST, Wage.OF_POST]);
   expect([wage(BORIS).rewardStr, wage(ANNA).rewardStr]).toEqual([ofLeader, ofMember]);
+});
+
+it('nobody loses a post that an officer has seen free, and whoever is replaced later is told', () => {
+  found(ANNA, 'Wolves', 'WLV');
+  const { uid: wolves, members } = own(ANNA)!;
+  for (const uid of [BORIS, CLARA, DORA]) join(uid, wolves);
+  const give = (by: number, to: number, jobTitle: number) =>
+    ask(by, 'ProtoFaction_FactionChangeJobReq', { playerUid: BigInt(to), jobTitle, jobType: 1, jobSite: 1 });
+  give(ANNA, BORIS, 2);
+  give(ANNA, CLARA, 3);
+  now += 1;
+  expect(give(BORIS, DORA, 3)).toBe(CHANGED_MEANWHILE);
+  expect(give(BORIS, CLARA, 4), 'the post before that one').toBe(CHANGED_MEANWHILE);
+  expect([members[CLARA].job, members[DORA].job]).toEqual([3, 4]);
+  now += 5;
+  give(BORIS, DORA, 3);
+  expect([members[CLARA].job, members[DORA].job]).toEqual([4, 3]);
+  expect(before(CLARA)).toBe('Lord 2,0');
 });
 
 it('a legion without a leader gets one again', () => {

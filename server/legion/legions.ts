@@ -7,6 +7,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import { keyOf } from '../profile/playerNames';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
+import type { Change } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -19,6 +20,8 @@ export interface Member {
   kind: SeatKind;
   /** Which seat of that kind, from 1; 0 is none. */
   site: number;
+  /** The latest change of his post. */
+  changed?: Change;
   joined: number;
   /** When he was last there. */
   seen: number;

@@ -1,6 +1,7 @@
-import { beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { catchRequests, sent } from '../core/testing/sentRequests';
@@ -11,10 +12,13 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { LegionMemberData } from '../legion/LegionMemberData';
 import '../legion/register';
 import { Job } from '../legion/rules';
+import { CharData } from '../player/CharData';
 import { decode } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
+import { MinisterLogic } from './MinisterLogic';
+import { CommonMinister } from './palace/CommonMinister';
 import './register';
 
 const message = decode('ProtoFaction.FactionMemberMessage', new Uint8Array());
@@ -60,4 +64,51 @@ it('nobody loses a seat that he was given while others were looked at', () => {
     return isShown(P.COMMON_MINISTER_FILTER);
   });
   expect(isOpen).toEqual([true, false]);
+});
+
+it('rows stay where they are while members come and go', () => {
+  const strong = Object.assign(member(10), { m_nLevel: 50 });
+  Object.assign(LegionData.inst, { m_nOwnJob: Job.LEADER, m_aryMember: [member(7), member(8)] });
+  openPanel(P.COMMON_MINISTER_FILTER, { changeJob: Job.CAPTAIN, changeUid: 0, changeJobSite: 1 });
+  world.advance(500);
+  LegionData.inst.m_aryMember = [strong, member(8)];
+  GameEventManager.event(GameEventType.LEGION_MEMBER);
+  const rows = [0, 1, 2].map((at) => rowOf(viewOf(P.COMMON_MINISTER_FILTER), 'lis_player', at));
+  expect(rows.map(({ name }) => name)).toEqual(['member_7', 'member_8', 'member_10']);
+  expect(rows.map((row) => childAt(row, 'btn_set').effectivelyVisible)).toEqual([false, true, true]);
+});
+
+it('a seat that somebody has got meanwhile is no longer offered', () => {
+  const newest = member(9);
+  Object.assign(LegionData.inst, { m_nID: 5, m_nJobGetType: 1, m_aryMember: [newest] });
+  ManageBasis.CrossServerLogic = { isCrossService: () => false } as never;
+  const seat = { selectJobTitle: Job.CAPTAIN, selectJobType: 0, selectJobSite: 1 };
+  openPanel(P.LEGION_MEMBER_JOBINFO, { ...seat, fame: 1, isChangeJob: true });
+  world.advance(500);
+  const isOffered = () => childAt(viewOf(P.LEGION_MEMBER_JOBINFO), 'btn_choose').effectivelyVisible;
+  expect(isOffered()).toBe(true);
+  Object.assign(newest, { m_nJob: Job.CAPTAIN, m_nJobSite: 1 });
+  GameEventManager.event(GameEventType.LEGION_MEMBER);
+  expect(isOffered()).toBe(false);
+});
+
+it('a question to dismiss somebody from the court dismisses nobody else', () => {
+  const HERALD = 5;
+  const [king, herald] = [1, HERALD].map((id) => MinisterLogic.inst.getMinisterDataByMinisterID(id)!);
+  king.playerUID = 7;
+  vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(7);
+  const confirm = (successor: number) => {
+    herald.playerUID = 8;
+    CommonMinister.onClickSet(HERALD, 8, 'Carl');
+    world.advance(500);
+    herald.playerUID = successor;
+    const [question] = PanelManage.inst.getPanelById(P.COMMON_MESSAGEBOX)!.BoxShowMap.values();
+    world.tap(question.com.getChild('butn_ok_ltx'));
+    world.advance(500);
+  };
+  sent.length = 0;
+  confirm(9);
+  expect(sent).toEqual([]);
+  confirm(8);
+  expect(sent).toEqual([[expect.any(Number), { id: HERALD, playerUid: 0n }]]);
 });

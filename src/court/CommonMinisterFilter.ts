@@ -81,6 +81,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     super.onDisplay(record);
     this.post = record;
     this.order = {};
+    this.members = [];
     this.ranking = new ActivityRankData();
     this.found = null;
     this.view.getChild('text_input').title = '';
@@ -100,7 +101,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 
   private update(): void {
-    if (this.kind === Kind.MEMBERS) this.sortMembers();
+    if (this.kind === Kind.MEMBERS) this.renewMembers();
     this.view.getChild('lis_player').numItems =
       this.kind === Kind.MEMBERS ? this.members.length : this.candidates.length;
   }
@@ -175,9 +176,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     item.name = `lord_${uid}`;
     const { inst } = MinisterLogic;
     const held = inst.getMinisterDataByPlayerUID(uid)?.id;
-    // The king serves nobody.
-    const isOut = uid === CharData.playerUid || uid === inst.getKingPlayerUid();
-    item.setPage('my', isOut ? 2 : held === this.post.ministerID ? 1 : 0);
+    item.setPage('my', !inst.mayCall(uid) ? 2 : held === this.post.ministerID ? 1 : 0);
     this.drawHead(item, uid, strPlayerHead);
     item.getChild('text_name').text = name;
     item.getChild('text_power').text = power;
@@ -193,23 +192,27 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   /** Whoever has been given the seat since then must not lose it unseen. */
   private membersChanged(): void {
     const { changeUid, changeJob, changeJobType, changeJobSite } = this.post;
-    const isTaken = LegionData.inst.m_aryMember.some(
-      ({ m_nUID, m_nJob, m_nJobType, m_nJobSite }) =>
-        m_nJobSite > 0 &&
-        m_nUID !== changeUid &&
-        [m_nJob, m_nJobType, m_nJobSite].join() === [changeJob, changeJobType, changeJobSite].join(),
-    );
+    const holder = LegionData.holderOf(changeJob, changeJobType, changeJobSite);
+    const isTaken = !!holder && holder.m_nUID !== changeUid;
     // The members that come with the answer have their posts already.
     if (!isTaken || Requests.isOpen(CHANGE_JOB)) return this.update();
     prompt(Text.POST_CHANGED);
     this.closeWithProfile();
   }
 
-  private sortMembers(): void {
+  /** Each keeps his row, also who has left, so that none moves under the finger. Newcomers stand at the end. */
+  private renewMembers(): void {
+    const now = new Map(LegionData.inst.m_aryMember.map((member) => [member.m_nUID, member]));
+    const shown = this.members.map((member) => now.get(member.m_nUID) ?? member);
+    const newcomers = [...now.values()].filter((member) => !shown.includes(member));
+    this.members = [...shown, ...this.sorted(newcomers)];
+  }
+
+  private sorted(members: readonly LegionMemberData[]): LegionMemberData[] {
     const byColumn = memberOrder(this.order);
     const isSorted = Object.keys(this.order).length > 0;
     const { changeUid } = this.post;
-    this.members = [...LegionData.inst.m_aryMember].sort(
+    return [...members].sort(
       (a, b) => (isSorted ? 0 : Number(b.m_nUID === changeUid) - Number(a.m_nUID === changeUid)) || byColumn(a, b),
     );
   }
@@ -219,13 +222,15 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     const rises = this.view.getChild(chosen).getController('status').selectedIndex !== 2;
     for (const name of NAMES) this.view.getChild(name).setPage('status', name !== chosen ? 0 : rises ? 2 : 1);
     this.order = { [COLUMNS[chosen]]: rises ? 1 : -1 };
+    this.members = [];
     this.update();
   }
 
   private drawMember(member: LegionMemberData, item: Row): void {
     const { m_nUID: uid } = member;
     item.name = `member_${uid}`;
-    item.setPage('my', uid === CharData.playerUid ? 2 : uid === this.post.changeUid ? 1 : 0);
+    const hasLeft = !LegionData.inst.m_aryMember.includes(member);
+    item.setPage('my', hasLeft || uid === CharData.playerUid ? 2 : uid === this.post.changeUid ? 1 : 0);
     this.drawHead(item, uid, member.m_strHead);
     item.getChild('text_name').text = member.m_strName;
     item.getChild('text_job').text = postName(member.m_nJob);

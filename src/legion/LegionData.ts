@@ -51,6 +51,7 @@ import {
   nextContest,
   NOTICE_LENGTH,
   TAG_LENGTH,
+  Wage,
 } from './rules';
 
 type Right = Exclude<keyof TableRows['FACTION_JOB'], 'id' | 'name' | 'power' | 'desc'>;
@@ -119,6 +120,8 @@ export class LegionData {
   m_nJobGetType: number = JobSystem.CONTEST;
   m_nChangeJobGetTypeTime = 0;
   m_nNextJobSalaryTime = 0;
+  /** Today's wage of his post has gone to whoever held it before. */
+  isPostPaid = false;
   m_nChallengeTime1 = 0;
   m_nChallengeTime2 = 0;
   m_nChallengeTime3 = 0;
@@ -208,7 +211,8 @@ export class LegionData {
     this.m_nNextSpecialtyRewardTime = info.specialtyBox === 1 ? tomorrow : today;
     this.m_nJobGetType = info.jobGetType || JobSystem.CONTEST;
     this.m_nChangeJobGetTypeTime = seconds(info.changeJobGetTypeTime);
-    this.m_nNextJobSalaryTime = info.myJobSalary === 1 ? tomorrow : today;
+    this.m_nNextJobSalaryTime = info.myJobSalary === Wage.TAKEN ? tomorrow : today;
+    this.isPostPaid = info.myJobSalary === Wage.OF_MEMBER;
     this.m_nChallengeTime1 = seconds(info.challengeTime1);
     this.m_nChallengeTime2 = seconds(info.challengeTime2);
     this.m_nChallengeTime3 = seconds(info.challengeTime3);
@@ -341,6 +345,14 @@ export class LegionData {
   static getLengionJobInfoByUid(uid: number): LegionJobInfosData | null {
     const member = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === uid);
     return member ? { uid, jobType: member.m_nJobType, jobTitle: member.m_nJob, jobSite: member.m_nJobSite } : null;
+  }
+
+  /** Who sits there; leaders have a seat too. */
+  static holderOf(job: number, kind: number, site: number): LegionMemberData | undefined {
+    return LegionData.inst.m_aryMember.find(
+      ({ m_nJob, m_nJobType, m_nJobSite }) =>
+        m_nJobSite > 0 && m_nJob === job && m_nJobType === kind && m_nJobSite === site,
+    );
   }
 
   /** The post is no longer what it was. */

@@ -36,16 +36,18 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     super.onDisplay(record);
     this.seat = record;
     this.update();
-    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
+    for (const event of [GameEventType.LEGION_UPDATE, GameEventType.LEGION_MEMBER])
+      GameEventManager.on(event, this, this.update);
     return true;
   }
 
   private update(): void {
     const { view } = this;
-    const { selectJobTitle, fame, isChangeJob } = this.seat;
+    const { selectJobTitle, fame, isChangeJob, selectJobType, selectJobSite } = this.seat;
     const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, selectJobTitle);
     const reputation = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, fame);
-    view.setPage('c_lock', isChangeJob ? 0 : 1);
+    const isFree = isChangeJob && !LegionData.holderOf(selectJobTitle, selectJobType, selectJobSite);
+    view.setPage('c_lock', isFree ? 0 : 1);
     view.setPage('c_state', LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU ? 0 : 1);
     if (!job || !reputation) return;
     this.setTitle({ strTitle: TemplateReader.getLanguageById2(RIGHTS, job.name) });

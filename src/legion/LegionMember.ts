@@ -176,7 +176,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     this.enableSave();
     posts.getChild('list_zhili').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_TYPE).length;
     posts.getChild('list_zhili').selectedIndex = inst.m_nJobGetType - 1;
-    posts.getChild('btn_box').setPage('boxType', 5 - inst.ownJob);
+    posts.getChild('btn_box').setPage('boxType', 5 - (inst.isPostPaid ? Job.MEMBER : inst.ownJob));
     for (const [list, job, kind, num] of SEATS) this.drawSeats(posts.getChild(list), job, kind, num);
     view.getChild('lis_fame').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME).length;
     posts.getChild('text_limited').text = this.fame ? progress(this.fame) : '';

@@ -17,6 +17,7 @@ import type { Job } from './rules';
 const { API } = Proto;
 const E = GameEventType;
 const IMPEACHED = 601345;
+const PAID_TOMORROW = 601871;
 
 export function sendImpeach(): void {
   Requests.send(API.ProtoFaction_FactionImpeachReq, null, { once: true });
@@ -79,6 +80,7 @@ export function sendGetJobSalary(): void {
 export function recvGetJobSalary(reply: Reply<'ProtoFaction_FactionGetJobSalaryReq'>): void {
   showRewards(reply.rewardStr);
   [, LegionData.inst.m_nNextJobSalaryTime] = LegionData.today();
+  LegionData.inst.isPostPaid = false;
   GameEventManager.event(E.LEGION_JOB_SALARY_UPDATE, reply);
 }
 
@@ -96,9 +98,10 @@ export function getLegionJobWerfInfo(bars = false): string[] {
 export function postBenefits(bars = false): string[] {
   const benefits = getLegionJobWerfInfo(bars);
   if (!benefits.length) return [];
-  return TemplateReader.getLanguageById2(Text.POST_BENEFITS, ...benefits)
+  const lines = TemplateReader.getLanguageById2(Text.POST_BENEFITS, ...benefits)
     .split('\n')
     .filter(Boolean);
+  return LegionData.inst.isPostPaid ? [...lines, TemplateReader.getLanguageById(PAID_TOMORROW)] : lines;
 }
 
 /** They float over the screen. */

@@ -21,6 +21,13 @@ export enum SeatKind {
   POWER,
 }
 
+/** What a member still gets today. A post pays once a day: whoever comes to it later has a member's wage until tomorrow. */
+export enum Wage {
+  OF_POST,
+  TAKEN,
+  OF_MEMBER,
+}
+
 export const NAME_LENGTH = { min: 2, max: 12 };
 export const TAG_LENGTH = 3;
 /** Signs that only the king's legion flies. */
