@@ -30,6 +30,7 @@ export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
     this.setTitle({
       strTitle: TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, SHOP_TYPE_ARMY)?.name ?? '',
     });
+    ShopLogic.getShopData(SHOP_TYPE_ARMY, true);
     this.update();
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
     return true;
@@ -46,7 +47,7 @@ export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
 
   update(): void {
     ShopUtil.inst.setHeroNeedItem();
-    this.m_aryItem = ShopLogic.getShopData(SHOP_TYPE_ARMY, true).aryItem;
+    this.m_aryItem = ShopLogic.getShopData(SHOP_TYPE_ARMY).aryItem;
     this.view.getChild('list_item').numItems = this.m_aryItem.length;
   }
 }

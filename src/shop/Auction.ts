@@ -113,6 +113,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
 
   private show(row: AuctionRow): void {
     this.page?.onHide();
+    if (row !== this.row) this.listings.done = AuctionData.inst.done;
     this.row = row;
     this.page = row.id % 100 ? this.listings : this.overview;
     for (const page of [this.listings, this.overview]) page.visible = page === this.page;

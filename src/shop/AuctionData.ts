@@ -149,9 +149,16 @@ export class AuctionData {
     return this.BAuctionUid.has(uid) || this.AAuctionUid.has(uid);
   }
 
-  /** Those that are over and were the player's concern come last, then the best first. */
-  inOrder(listings: readonly AuctionInfoClass[]): AuctionInfoClass[] {
-    const isDone = (one: AuctionInfoClass) => Number(one.isOver && this.isMine(one.auctionUid));
+  /** What was the player's concern and is over. */
+  get done(): Set<number> {
+    return new Set(
+      this.listings.filter((one) => one.isOver && this.isMine(one.auctionUid)).map((one) => one.auctionUid),
+    );
+  }
+
+  /** The best first. Only what was done when the page opened comes last: no row moves away under a finger. */
+  inOrder(listings: readonly AuctionInfoClass[], done: ReadonlySet<number>): AuctionInfoClass[] {
+    const isDone = (one: AuctionInfoClass) => Number(done.has(one.auctionUid));
     return [...listings].sort((a, b) => isDone(a) - isDone(b) || b.itemTM.quality - a.itemTM.quality);
   }
 

@@ -23,6 +23,8 @@ const TAKE_PART = 1016037;
 /** The listings of one kind in the running auction. */
 export class AuctionMain extends Page<'Auction/Auctionmain'> {
   AuctionTm!: AuctionRow;
+  /** What was over when this kind was chosen. */
+  done: ReadonlySet<number> = new Set();
   private AuctionInfoArr: AuctionInfoClass[] = [];
   private wasBidding = false;
 
@@ -37,7 +39,7 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const { inst } = AuctionData;
-    this.AuctionInfoArr = inst.inOrder(inst.AllAuctionInfo.get(this.AuctionTm.id) ?? []);
+    this.AuctionInfoArr = inst.inOrder(inst.AllAuctionInfo.get(this.AuctionTm.id) ?? [], this.done);
     this.RecvUpData();
     const { AUCTION_RECT_UPDATA, AUCTION_MYBID_UPDATA, AUCTION_SUCCESS_AUCTION } = GameEventType;
     for (const type of [AUCTION_RECT_UPDATA, AUCTION_MYBID_UPDATA, AUCTION_SUCCESS_AUCTION])

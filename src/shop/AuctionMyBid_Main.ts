@@ -17,6 +17,7 @@ export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
   private AuctionInfoArr: AuctionInfoClass[] = [];
   /** When the rows were drawn: what can be done with them depends on it. */
   private wasBidding?: boolean;
+  private done: ReadonlySet<number> = new Set();
 
   constructor() {
     super('Auction/com_jp');
@@ -27,6 +28,7 @@ export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
+    this.done = AuctionData.inst.done;
     this.update();
     GameEventManager.on(GameEventType.AUCTION_RECT_UPDATA, this, this.update);
     GameEventManager.on(GameEventType.AUCTION_MYBID_UPDATA, this, this.update);
@@ -41,7 +43,10 @@ export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
 
   private update(): void {
     const { inst } = AuctionData;
-    this.AuctionInfoArr = inst.inOrder(inst.listings.filter(({ auctionUid }) => inst.isMine(auctionUid)));
+    this.AuctionInfoArr = inst.inOrder(
+      inst.listings.filter(({ auctionUid }) => inst.isMine(auctionUid)),
+      this.done,
+    );
     this.wasBidding = auctionClock()?.isBidding;
     this.view.getChild('list_things').numItems = this.AuctionInfoArr.length;
     this.TimeUpData();

@@ -104,7 +104,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     this.tabs.selectedIndex = 0;
     if (record?.tab) this.selectAsked(record.tab);
     this.tabs.scrollToView(this.tabs.selectedIndex);
-    this.update();
+    this.open();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
     return true;
@@ -133,6 +133,12 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     this.m_nSelectShopType = this.m_aryShopTypeData[index]?.type ?? 0;
     this.newGoods.begin();
     this.goods.getChild('lst_item').scrollToView(0);
+    this.open();
+  }
+
+  /** What sells out while the shop is open keeps its place: nothing else may move under the finger. */
+  private open(): void {
+    ShopLogic.getShopData(this.m_nSelectShopType, true);
     this.update();
   }
 
@@ -156,7 +162,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 
   private listed(): ShopItemData[] {
     const shopType = this.m_nSelectShopType;
-    const { aryItem, tab } = ShopLogic.getShopData(shopType, true);
+    const { aryItem, tab } = ShopLogic.getShopData(shopType);
     const rows = aryItem.filter(
       (item) =>
         item.temShop.userLv <= CharData.lv &&
