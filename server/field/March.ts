@@ -79,6 +79,8 @@ export interface March {
   /** The cell that it goes to or stands on. */
   target: Point;
   goal?: Goal;
+  /** What was paid for the hunt that it goes to. */
+  stamina?: number;
   /** The march that it goes for. */
   follows: string;
   homeCell: Point;

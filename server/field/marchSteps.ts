@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { MarchKind } from '../../src/fieldmap/rules';
 import { apart, wayLength } from '../../src/fieldmap/ways';
 import { Detail } from '../../src/pvp/seasonRules';
-import { attributes, change as changeAttribute, FOOD } from '../player/attributes';
+import { attributes, change as changeAttribute, FOOD, STAMINA } from '../player/attributes';
 import { marchIsBack } from '../cities/autoRuns';
 import { countKills } from '../tasks/tasks';
 import { byItself, keepAsItIs } from '../core/atOnce';
@@ -11,7 +11,7 @@ import type { GameServer } from '../core/GameServer';
 import { comeHome as bringHome, groupsOf } from '../troops/groups';
 import { reach } from '../core/reach';
 import { MailKind, sendMail } from '../social/mails';
-import { canPay, give, inWords, pay, pieces, together } from '../player/rewards';
+import { canPay, give, inWords, ITEM, pay, pieces, together } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { Work, work } from '../season/rivalry';
 import { TREASURE, wayTo } from './land';
@@ -44,7 +44,7 @@ import {
   tellSite,
 } from './marches';
 import { drinkIfWeak, noteWounds } from './potions';
-import { tellBeaten } from './quarries';
+import { isKeptFrom, tellHunted } from './quarries';
 import {
   changeSite,
   dropOf,
@@ -113,6 +113,8 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
   const from = placeAt(march, now);
   const way = apart(from, to) < 1 ? [from, to] : wayTo(from, to, march.map);
   if (!way) return false;
+  // Others were faster.
+  if (!siteAt(server, march.target)) giveBackStamina(server, march);
   saveMarch(server, march, {
     status: Status.MOVES,
     follows: '',
@@ -128,6 +130,14 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
   return true;
 }
 
+/** It has not come to the hunt. */
+function giveBackStamina(server: GameServer, march: March): void {
+  const { stamina } = march;
+  const owner = stamina ? groupOwner(server, march) : null;
+  march.stamina = 0;
+  if (owner) reach(server, owner, (context) => give(context, `${ITEM}:${STAMINA}:${stamina}`));
+}
+
 const goalAt = (server: GameServer, { map }: March, target: Point): Goal | undefined =>
   map === TREASURE && siteAt(server, target) ? Goal.SITE : undefined;
 
@@ -137,7 +147,7 @@ export function turnBack(server: GameServer, march: March, now: number): void {
   const home = cellCentre(target.x, target.y);
   // Whoever was at his target begins anew.
   const haste = isMoving(march) ? march.haste : 1;
-  const changes = { status: Status.RETURNS, errand: Errand.GO, target, haste };
+  const changes = { status: Status.RETURNS, errand: Errand.GO, target, haste, stamina: 0 };
   if (!walk(server, march, home, now, changes)) comeHome(server, march, now);
 }
 
@@ -305,6 +315,7 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
     strike(server, march, now);
     return;
   }
+  march.stamina = 0;
   const key = cellKey(march.target.x, march.target.y);
   const own = strengthOf(march) * luck();
   const theirs = (strengthOfSite(site) * site.health) / WHOLE;
@@ -314,8 +325,7 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
     hurt(server, march, (DEAREST_VICTORY * theirs) / own);
     march.goods = together([march.goods, dropOf(site)].filter(Boolean));
     removeSite(server, key);
-    if (quarry) tellBeaten(server, quarry, march);
-    else rememberHunt(server, march, rowOf(site).lv);
+    if (!quarry) rememberHunt(server, march, rowOf(site).lv);
     work(server, march.leader.uid, Work.HUNT, 1, { [`${Detail.MONSTERS_OF_LEVEL}_${rowOf(site).lv}`]: 1 });
     countFallen(server, march.leader.uid);
   } else {
@@ -323,6 +333,7 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
     if (quarry && march.leader.uid !== quarry.finder) quarry.helpers.push(march.leader.uid);
     changeSite(server, key, { health: Math.max(1, Math.floor(site.health * (1 - own / theirs))) });
   }
+  if (quarry) tellHunted(server, quarry, won);
   tellSite(server, key, now + FIGHT);
   showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
   if (won) showSpoils(server, march, dropOf(site));
@@ -437,6 +448,7 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
 
 /** Whom it went for cannot be fought any more. */
 export function giveUp(server: GameServer, march: March, now: number): void {
+  giveBackStamina(server, march);
   turnBack(server, march, now);
   if (march.map === TREASURE) showCard(server, march, MarchCard.TURNS_BACK);
 }
@@ -457,6 +469,7 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
     const until = march.group ? 0 : now + PATIENCE;
     saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until, fight: null });
   } else if (kindOf(site) === Kind.RESOURCE) gather(server, march, site, now);
+  else if (isKeptFrom(march.leader.uid, site, now)) giveUp(server, march, now);
   else if (kindOf(site) === Kind.MONSTER) hunt(server, march, site, now);
   else search(server, march, site, now);
 }

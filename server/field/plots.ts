@@ -116,11 +116,25 @@ function cut(server: GameServer, realm: number, lost: ReadonlySet<number>): void
     const { x, y } = cellOfKey(Number(key));
     return !hasPlot(reached, x, y);
   };
-  for (const key of Object.keys(takers).filter(isLost)) delete takers[key];
+  const losers = new Set<number>();
+  for (const key of Object.keys(takers).filter(isLost)) {
+    losers.add(takers[key]);
+    delete takers[key];
+  }
   const ended = Object.keys(until).filter(isLost);
   for (const key of ended) delete until[key];
   territory.changed = server.now;
   tell(server, realm, ended);
+  tellTakers(server, realm, losers);
+}
+
+/** What a player has taken himself he may give up. */
+function tellTakers(server: GameServer, realm: number, uids: ReadonlySet<number>): void {
+  for (const line of server.everyone)
+    if (line.player && uids.has(line.player.uid))
+      line.push('ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq', {
+        treasureOccupySpaceInfo: [plotsTakenBy(server, realm, line.player.uid)],
+      });
 }
 
 function tell(server: GameServer, realm: number, lost: readonly string[] = []): void {
@@ -159,11 +173,7 @@ export function occupy(server: GameServer, { target, leader }: Taker): boolean {
   territory.takers[key] = uid;
   if (before) (territory.until ??= {})[key] = server.now + CONQUERED;
   tell(server, realm);
-  for (const line of server.everyone)
-    if (line.player?.uid === uid)
-      line.push('ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq', {
-        treasureOccupySpaceInfo: [plotsTakenBy(server, realm, uid)],
-      });
+  tellTakers(server, realm, new Set([uid]));
   return true;
 }
 

@@ -8,7 +8,7 @@ import { membership } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
-import type { March } from './March';
+import type { Site } from './sites';
 
 /** A monster that a lord has tracked down. */
 export interface Quarry {
@@ -28,7 +28,14 @@ export interface Quarry {
   helpers: number[];
 }
 
-const RESERVED: TextId = 907021;
+export const KEPT: TextId = 800304;
+
+/** So long what a lord has found is his. */
+const isKept = (since: number, now: number): boolean => now < since + numberSetting(Setting.HUNT_RESERVED);
+
+/** A beast that answered somebody else's call is not yet for all. */
+export const isKeptFrom = (uid: number, { called }: Site, now: number): boolean =>
+  !!called && called.by !== uid && isKept(called.at ?? 0, now);
 
 const isOurs = (player: Player, { finder, legion }: Quarry): boolean =>
   player.uid === finder || (legion > 0 && membership(player).legion === legion);
@@ -41,7 +48,7 @@ export const helpsOf = (finder: Player | null): number =>
 export function needHunter({ server, player, now }: Context, quarry: Quarry): void {
   if (player.uid === quarry.finder) return;
   if (quarry.slot !== MASTER) {
-    need(isOurs(player, quarry) || now >= quarry.since + numberSetting(Setting.HUNT_RESERVED), RESERVED);
+    need(isOurs(player, quarry) || !isKept(quarry.since, now), KEPT);
     return;
   }
   if (isOurs(player, quarry))
@@ -49,12 +56,12 @@ export function needHunter({ server, player, now }: Context, quarry: Quarry): vo
   else need(!quarry.helpers.includes(player.uid), Text.FOUGHT_ALREADY);
 }
 
-type Beaten = (server: GameServer, quarry: Quarry, winner: March) => void;
-const hunters: Beaten[] = [];
+type Fought = (server: GameServer, quarry: Quarry, won: boolean) => void;
+const hunters: Fought[] = [];
 
-/** Hears of every quarry that falls. */
-export const onQuarry = (beaten: Beaten): void => void hunters.push(beaten);
+/** Hears of every fight against a quarry, when it is over. */
+export const onQuarry = (fought: Fought): void => void hunters.push(fought);
 
-export function tellBeaten(server: GameServer, quarry: Quarry, winner: March): void {
-  for (const hear of hunters) hear(server, quarry, winner);
+export function tellHunted(server: GameServer, quarry: Quarry, won: boolean): void {
+  for (const hear of hunters) hear(server, quarry, won);
 }

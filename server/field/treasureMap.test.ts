@@ -331,6 +331,7 @@ it.each([
   expect(own().status).toBe(status);
   const cards = pushed.filter(({ to, body }) => to === player.uid && (body as { noticeId?: number }).noticeId === 1022);
   expect(cards).toHaveLength(status === Status.RETURNS ? 1 : 0);
+  expect(owned(player, STAMINA), 'nobody pays for a hunt that does not take place').toBe(100);
 });
 
 it('a team that is ambushed on its way goes on after whom it chases', () => {
@@ -535,6 +536,8 @@ it('what was taken from another realm is held for half a day', () => {
   expect(held()).toMatchObject({ occupyTemporaryCoordinateInfoMap: {} });
   const { body } = pushed.findLast(({ name }) => name.includes('UpdateOccupySpace'))!;
   expect(body).toMatchObject({ occupyTemporaryCoordinateInfoMap: { [cellKey]: 0 } });
+  const mayGiveUp = pushed.findLast(({ to, name }) => to === player.uid && name.includes('GetPlayerOccupySpace'))!;
+  expect(mayGiveUp.body).toEqual({ treasureOccupySpaceInfo: [expect.objectContaining({ occupySpaceInfoMap: {} })] });
 });
 
 it('shows a monster to the player who has called it with a horn', () => {
@@ -565,4 +568,12 @@ it('shows a monster to the player who has called it with a horn', () => {
   expect(called()).toContainEqual(expect.objectContaining({ itemId: WHISTLE, npcLv: 1 }));
   player = rival;
   expect(called()).toEqual([]);
+});
+
+it('a called monster is kept for its caller, and later free for all', () => {
+  const monster = nearest(Kind.MONSTER, ({ id }) => id === 2001);
+  Object.assign(siteAt(server, monster)!, { called: { by: rival.uid, item: 30112, at: server.now } });
+  expect([send(monster), owned(player, STAMINA)]).toEqual([800304, 100]);
+  clock(600);
+  expect(send(monster)).toBeUndefined();
 });

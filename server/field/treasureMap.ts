@@ -32,7 +32,7 @@ import {
   watch,
 } from './marches';
 import { drink } from './potions';
-import { helpsOf, needHunter } from './quarries';
+import { helpsOf, isKeptFrom, KEPT, needHunter } from './quarries';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';
 import { BEASTS_TREASURE, chestsOf, KINGS_TREASURE } from './treasure';
@@ -315,6 +315,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH);
   if (isMonster && !site.quarry) need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
   if (isHunt && site.quarry) needHunter(context, site.quarry);
+  need(!isHunt || !isKeptFrom(player.uid, site, now), KEPT);
   // Monsters that somebody has tracked down were paid for with a summons.
   const stamina = isHunt && !site.quarry ? numberSetting(Setting.MONSTER_STAMINA) : 0;
   need(staminaOf(player, now) >= stamina, Text.NO_STAMINA);
@@ -334,6 +335,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   const { x, y } = target && !isMoving(target) ? target.target : cell;
   const changes = {
     ...pace,
+    stamina,
     coverUntil: holder ? 0 : march.coverUntil,
     ...(holder && holder !== march && !siteAt(server, { x, y }) && { goal: Goal.TEAM }),
   };

@@ -161,19 +161,19 @@ const slotRecord = (slot: Slot, index: number): Init<Messages['ProtoPlayerMonste
   };
 };
 
-function slotsOf(context: Context): Init<Messages['ProtoPlayerMonsterHunter.MonsterHunter']>[] {
-  const { server, player } = context;
-  return today(context).slots.flatMap((slot, index) => {
-    if (!slot) return [];
-    const quarry = slot.status === SUMMONED ? siteAt(server, cellOfKey(slot.cell)) : undefined;
-    const left = quarry?.quarry?.finder === player.uid ? quarry : undefined;
-    return {
-      ...slotRecord(slot, index),
-      wildMonsterHPRate: String(left?.health ?? 10000),
-      factionHelpNum: left?.quarry?.helpers.length ?? 0,
-    };
-  });
+/** With what is left of the monster, and how many have helped. */
+function slotLeft({ server, player }: Context, slot: Slot, index: number): ReturnType<typeof slotRecord> {
+  const site = slot.status === SUMMONED ? siteAt(server, cellOfKey(slot.cell)) : undefined;
+  const left = site?.quarry?.finder === player.uid ? site : undefined;
+  return {
+    ...slotRecord(slot, index),
+    wildMonsterHPRate: String(left?.health ?? 10000),
+    factionHelpNum: left?.quarry?.helpers.length ?? 0,
+  };
 }
+
+const slotsOf = (context: Context): ReturnType<typeof slotRecord>[] =>
+  today(context).slots.flatMap((slot, index) => (slot ? slotLeft(context, slot, index) : []));
 
 /** `wait`: until the fight has been seen. */
 function hunterRecord(context: Context, wait = 0) {
@@ -295,19 +295,21 @@ function gain(context: Context, amount: number, stars: number, isMaster = false)
 
 const experienceOf = (drop: string): number => pieces(drop).find(({ id }) => id === EXPERIENCE)?.count ?? 0;
 
-/** Whoever has beaten it, its finder learns from it. */
-onQuarry((server, { finder, slot: index }) => {
+/** Whoever has fought it, its finder sees what is left of it; when it falls, he learns from it. */
+onQuarry((server, { finder, slot: index }, won) => {
   const player = server.playerByUid(finder);
   if (!player) return;
   reach(server, player, (context) => {
     const own = today(context);
     const slot = own.slots[index];
-    slot.status = HUNTED;
-    gain(context, experienceOf(slot.drop), slot.quality, index === MASTER);
+    if (won) {
+      slot.status = HUNTED;
+      gain(context, experienceOf(slot.drop), slot.quality, index === MASTER);
+    }
     context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
-      monsterHunter: slotRecord(slot, index),
+      monsterHunter: slotLeft(context, slot, index),
     });
-    tellHunter(context, FIGHT);
+    if (won) tellHunter(context, FIGHT);
   });
 });
 

@@ -1,7 +1,6 @@
 import { climbed } from '../../server/modes/eternalTower';
 import { hunter } from '../../server/modes/monsterHunt';
-import type { March } from '../../server/field/March';
-import { tellBeaten } from '../../server/field/quarries';
+import { tellHunted } from '../../server/field/quarries';
 import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { removeSite, siteAt } from '../../server/field/sites';
 import { isOpen } from '../../server/player/functions';
@@ -68,7 +67,7 @@ function hunt(lord: Lord): void {
     // Wounds of a master stay until the next team comes.
     if (lord.power * (index === MASTER ? 1.5 : 1) < power) continue;
     removeSite(server, cell);
-    tellBeaten(server, quarry!, { leader: { uid: player.uid } } as March);
+    tellHunted(server, quarry!, true);
   }
 }
 
