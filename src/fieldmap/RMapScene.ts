@@ -81,6 +81,7 @@ export class RMapScene extends SceneBasis {
 
   override socketReconnect(): void {
     this.enterFight();
+    ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
   }
 
   /** The player's start area; where it lies is known after the first answer. */

@@ -560,16 +560,21 @@ export class ResouMapLogic {
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, news);
   }
 
+  private static readonly lastBattles = new Map<string, MarchRecord>();
+
   /** Escorts and whoever carries a grail go on after a battle without another word of the server. */
   private static comeOutOfBattle(record: MarchRecord, variant: number): void {
     const march = ResouMapData.getMarchingDataByUid(record.heroUidStr, variant);
     if (record.marchingStatus !== MarchStatus.FIGHTS || !march) return;
     const goesOn = variant ? record.holyGrailId > 0 || march.holyGrailId > 0 : march.marchingType === MarchKind.ESCORT;
     if (!goesOn) return;
-    const { changeTime } = march;
+    const { heroUidStr: key } = record;
+    ResouMapLogic.lastBattles.set(key, record);
     const goOn = () => {
-      const now = ResouMapData.getMarchingDataByUid(record.heroUidStr, variant);
-      if (now?.status !== MarchStatus.FIGHTS || now.changeTime !== changeTime) return;
+      // Somebody else may have come upon it meanwhile.
+      if (ResouMapLogic.lastBattles.get(key) !== record) return;
+      ResouMapLogic.lastBattles.delete(key);
+      if (ResouMapData.getMarchingDataByUid(key, variant)?.status !== MarchStatus.FIGHTS) return;
       const moving = { ...copyOf(record), marchingStatus: MarchStatus.MOVES, factionKingAchieveItemStr: '' };
       ResouMapData.setMarchingData([moving], variant);
       GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq);

@@ -131,7 +131,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   /** The legion has written something that he has not seen. */
   private flag_chat = false;
   /** He has called the legion's members; the call counts as soon as it stands in the chat. */
-  private hasCalled = false;
   /** Groups walk about before the city. */
   private guajiSwitch = false;
   private readonly dragging = new MapDrag(this.field, () => (this.looksAround = true));
@@ -234,7 +233,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.sim?.stop();
     this.sim = null;
     this.cityWarUI.guajiSwitchFadeOutCom();
-    this.followCamera = this.guajiSwitch = this.hasCalled = false;
+    this.followCamera = this.guajiSwitch = false;
     CityWarLogic.PLAY_SPEED = 1;
     QF_SoundManager.playerMusic(ManageBasis.SceneManage.CurrSceneID);
   }
@@ -401,6 +400,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     rewards = '',
   ): void {
     if (winner) this.com_battleField.battleReward(winner, rewards);
+    // Each victory tires him.
+    this.com_battleField.getGroupDis(winUid)?.refreshCityWar();
     if (!winner?.hp) this.com_battleField.fall(winUid);
     this.com_battleField.fall(loseUid);
   }
@@ -629,7 +630,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       strChannel: ChatTypeInterface.CHAT_TYPE_LEGION,
       linkValue: String(this.cityId),
     });
-    this.hasCalled = true;
   }
 
   /** Sends groups that go on by themselves to this city. */
@@ -706,14 +706,21 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   private chatUpdate(news?: { type?: number; refreshList?: boolean }): void {
-    if (this.hasCalled && news?.type === ChatTypeInterface.CHAT_TYPE_LEGION && news.refreshList) {
-      this.hasCalled = false;
-      this.war.lastMassTime = Math.floor(TimeUtil.curStimeStamp);
-      this.buttons.refreshAssembly(this.war);
-    }
+    if (news?.type === ChatTypeInterface.CHAT_TYPE_LEGION) this.noteCalls();
     // His own lines come with `refreshList`.
     if (news?.type === ChatTypeInterface.CHAT_TYPE_LEGION && !news.refreshList) this.flag_chat = true;
     this.showChatDot();
+  }
+
+  /** Whoever of the legion has called it to this war, for a while nobody can do so again. */
+  private noteCalls(): void {
+    const { war } = this;
+    for (const { nLinkID, strLinkValue, nChatTimestamp } of ChatLogic.data.getTypeData(
+      ChatTypeInterface.CHAT_TYPE_LEGION,
+    ))
+      if ([CALL_TO_ATTACK, CALL_TO_DEFENCE].includes(nLinkID) && strLinkValue === String(this.cityId))
+        war.lastMassTime = Math.max(war.lastMassTime, nChatTimestamp);
+    this.buttons.refreshAssembly(war);
   }
 
   private showChatDot(): void {

@@ -16,6 +16,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { MinisterLogic } from '../../court/MinisterLogic';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ResouMapData } from '../ResouMapData';
@@ -83,9 +84,10 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const isOfLegions = this.family <= Family.KING_WAR;
     this.view.setPage('scope', isOfLegions ? 0 : this.family - 1);
     this.view.setPage('c1', isOfLegions ? Math.max(0, Number(record?.tab) - 1) : FINAL);
-    this.infoArr = ResouMapData.getFactionScoreInfoArr();
-    this.refreshUI();
+    this.showScores();
     this.showRankButton();
+    // The last points may come late, after a cut line even all.
+    GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.showScores);
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.showRankButton);
     return true;
   }
@@ -95,6 +97,12 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const isFinal = this.view.getController('c1').selectedIndex !== RESULT;
     const hasPlaces = isFinal && DynastyLogic.inst.m_data.aryLastGroup.some(({ lastRank }) => lastRank > 0);
     this.view.getChild('brn_rank').visible = hasPlaces || this.family > Family.KING_WAR;
+  }
+
+  private showScores(): void {
+    this.infoArr = ResouMapData.getFactionScoreInfoArr();
+    this.refreshUI();
+    if (this.view.getController('c1').selectedIndex === KING) this.refreshRst();
   }
 
   private refreshUI(): void {
