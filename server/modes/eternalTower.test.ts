@@ -46,8 +46,8 @@ it('a team climbs along the lines; what it loses leaves it where it stands', () 
   expect([attack(1, 11, 3), attack(1, 12, 6)]).toEqual(['closed', 'closed']);
   expect(attack(1, 12, 3)).toMatchObject({ star: 1, params: '0:0:12', dropStr: expect.stringContaining('20818') });
   expect(attack(1, 11, 2)).toBe('closed');
-  expect(attack(1, 11, 3, 7001, 2), 'whom he has seen there is gone').toBe('closed');
-  expect(attack(1, 11, 3, 0, 0)).toMatchObject({ star: 1, params: '0:12:11' });
+  expect(attack(1, 11, 3, 10001, 2, 5), 'whom he has seen there is gone').toBe('closed');
+  expect(attack(1, 11, 3, 0)).toMatchObject({ star: 1, params: '0:12:11' });
   for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 1, star: 1 });
   expect(attack(1, 10, 3)).toMatchObject({ star: 0, params: '0:11:11', dropStr: '' });
   expect(attack(1, 10, 3), 'no attempt is left').toBe('closed');

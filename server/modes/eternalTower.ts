@@ -9,7 +9,16 @@ import type { BattleSetup } from '../../src/battle/sim/types';
 import type { NpcTeam } from '../../src/battle/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { defenderOf, linesUp, placesOf, RESERVE, resonanceOf, teamRules, TEAMS } from '../../src/pve/tower/towerRules';
+import {
+  defenderOf,
+  linesUp,
+  nameOf,
+  placesOf,
+  RESERVE,
+  resonanceOf,
+  teamRules,
+  TEAMS,
+} from '../../src/pve/tower/towerRules';
 import { heroesOf, infoOf } from '../battle/contestants';
 import { headOf } from '../player/frames';
 import { powerOf } from '../heroes/heroes';
@@ -133,12 +142,12 @@ function watchersOf(server: GameServer): Set<number> {
   return uids;
 }
 
-function tellMoved(server: GameServer, moved: readonly Occupant[]): void {
+function tellTeams(server: GameServer, changed: readonly Occupant[]): void {
   const uids = watchersOf(server);
   const lines = [...server.everyone].filter(({ player }) => player && uids.has(player.uid));
   if (lines.length)
     server.tell(lines, 'ProtoCampaign_CampaignBattleTowerForeverReq', {
-      towerForeverObj: moved.map((one) => record(server, one)),
+      towerForeverObj: changed.map((one) => record(server, one)),
     });
 }
 
@@ -172,7 +181,7 @@ function takePlace(server: GameServer, winner: Occupant, layer: number, position
   }
   move(server, winner, layer, position);
   if (loser && from !== RESERVE) move(server, loser, from, at);
-  tellMoved(server, loser ? [loser, winner] : [winner]);
+  tellTeams(server, loser ? [loser, winner] : [winner]);
 }
 
 // Seasons
@@ -304,6 +313,7 @@ on('ProtoCampaign_CampaignSaveTowerForeverHeroReq', ({ index, heroStr }, context
   );
   need(!heroes.split(',').some((uid) => Number(uid) > 0 && busy.includes(uid)), Text.NO_TEAM);
   teams[index] = { ...(teams[index] ?? { layer: RESERVE, position: 0, before: 0 }), heroes };
+  if (teams[index].layer !== RESERVE) tellTeams(context.server, [{ uid: player.uid, index }]);
 });
 
 on('ProtoCampaign_CampaignTowerForeverInstanceReq', ({ instanceid }) => {
@@ -392,18 +402,18 @@ function reaches({ layer: from, position: at }: Team, layer: number, position: n
 const spoils = (layer: number) => `3:${SHARD}:${8 + 2 * (lowest() - layer)},3:10002:${2000 + 400 * (lowest() - layer)}`;
 
 onBattle(TYPE, {
-  /** "layer,position,uid,index": the last two say whose team the player has seen there, 0 for those who belong to the tower. */
+  /** "layer,position,team": the last as `nameOf` gives it, is what the player has seen there. */
   open(context, index, params) {
     const { server, player } = context;
     needOpen(player);
     needTime(context);
     const team = climbed(player).teams[index];
-    const [layer, position, ...seen] = params.split(',').map(Number);
+    const [layer, position] = params.split(',').map(Number);
+    const seen = params.split(',').slice(2).join();
     need(team && reaches(team, layer, position), Text.NO_TARGET);
     const holder = occupantOf(server, layer, position);
     need(holder?.uid !== player.uid, Text.OWN_TEAM_STANDS_THERE);
-    const isSeen = seen[0] === (holder?.uid ?? 0) && seen[1] === (holder?.index ?? 0);
-    need(!seen.length || isSeen, Text.HAS_CHANGED);
+    need(!seen || seen === nameOf(holder && record(server, holder)), Text.HAS_CHANGED);
     useAttempts(context, TYPE);
     const before = team.layer;
     const { setup, isWon } = attack(server, { uid: player.uid, index }, layer, position);

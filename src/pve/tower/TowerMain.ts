@@ -35,7 +35,7 @@ import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { buyAttempts, hasAttempt } from '../instanceFight';
 import { isTeam, ownTeamRules, signOf, TowerData, type TowerTeam } from './TowerData';
 import { TowerLogic } from './TowerLogic';
-import { type Defender, linesUp, placesOf, RESERVE } from './towerRules';
+import { type Defender, linesUp, nameOf, placesOf, RESERVE } from './towerRules';
 
 type Row = UiOf<'Arena/tower_row'>;
 type LineName = 'img_line1';
@@ -409,7 +409,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     else if (target && isTeam(target) && target.playerUid === CharData.playerUid) prompt(Text.OWN_TEAM_STANDS_THERE);
     else if (hasAttempt(TYPE) && upper && own && !this.fighting) {
       this.tower.battleInfo = null;
-      if (!CampaginLogic.reqBattleInfo(TYPE, team.index, [layer, position, ...nameOf(seen)].join())) return;
+      if (!CampaginLogic.reqBattleInfo(TYPE, team.index, [layer, position, nameOf(seen)].join())) return;
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
       this.fighting = attack;
       this.hasStruck = false;
@@ -498,10 +498,6 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     return this.m_YuBeiQu ? (this.rowOf(RESERVE)?.getChild('img_line1').getChild('btn_battle') ?? null) : null;
   }
 }
-
-/** How the server knows a team: those who belong to the tower have no number. */
-const nameOf = (occupant: Occupant): [uid: number, index: number] =>
-  occupant && isTeam(occupant) ? [occupant.playerUid, occupant.index] : [0, 0];
 
 function showHero(slot: UiOf<'Common/Com_Slot_Default'>, hero: number): void {
   if (hero) ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${hero}:1`, false).setOnClick(false);

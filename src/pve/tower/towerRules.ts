@@ -30,6 +30,17 @@ export function defenderOf(row: LayerRow | undefined, place: number): Defender |
   return { name, icon: Number(icon), condition, instanceId: Number(instanceId) };
 }
 
+/** As client and server know it. */
+interface Team {
+  playerUid?: unknown;
+  index?: unknown;
+  heroStr?: unknown;
+}
+
+/** How a battle names whom the player has seen in a place: a lord's team, or 0 for who belongs there. */
+export const nameOf = (seen: Team | Defender | null | undefined): string =>
+  seen && 'playerUid' in seen ? [seen.playerUid, seen.index, seen.heroStr].join() : '0';
+
 export interface Line {
   line: number;
   from: number;
