@@ -1,3 +1,4 @@
+import { followNews } from '../core/followNews';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ResConfig } from '../core/ResConfig';
@@ -10,11 +11,15 @@ import { LegionLogic } from './LegionLogic';
 
 const CITY_PICTURE = [1, 3] as const;
 
+/** Cloth, sign and colour. */
+type Flag = readonly [string, string, string];
+
 /** Chooses cloth, sign and colour of the legion's flag. */
 export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new'> {
   private readonly cloths = LegionData.getFlagID();
   private readonly signs = LegionData.getFlagIconID();
   private readonly colours = LegionData.getFlagIconColor();
+  private before: Flag = ['', '', ''];
 
   constructor() {
     super('Legion/LegionInteriorFlag_new');
@@ -40,17 +45,32 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
 
   override onDisplay(): boolean {
     super.onDisplay();
-    const [cloth, sign, colour] = LegionData.inst.m_strFlagInfo.split(':');
     this.view.getChild('lst_icon').numItems = this.signs.length;
-    this.choose(cloth, sign, colour);
+    this.before = this.flown;
+    this.choose(this.before);
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.follow);
     return true;
   }
 
-  private choose(cloth: string, sign: string, colour: string): void {
+  /** The legion's flag, as far as it can be chosen. */
+  private get flown(): Flag {
+    const [cloth, sign, colour] = LegionData.inst.m_strFlagInfo.split(':');
+    const known = (all: readonly string[], one: string) => (all.includes(one) ? one : all[0]);
+    return [known(this.cloths, cloth), known(this.signs, sign), known(this.colours, colour)];
+  }
+
+  private follow(): void {
+    const { before, flown } = this;
+    if (flown.join() === before.join()) return;
+    this.before = flown;
+    this.choose(followNews(this.chosen, before, flown));
+  }
+
+  private choose([cloth, sign, colour]: Flag): void {
     const { view } = this;
-    view.getChild('com_BgColor').value = 1 + Math.max(0, this.cloths.indexOf(cloth));
-    view.getChild('com_IconColor').value = 1 + Math.max(0, this.colours.indexOf(colour));
-    view.getChild('lst_icon').selectedIndex = Math.max(0, this.signs.indexOf(sign));
+    view.getChild('com_BgColor').value = 1 + this.cloths.indexOf(cloth);
+    view.getChild('com_IconColor').value = 1 + this.colours.indexOf(colour);
+    view.getChild('lst_icon').selectedIndex = this.signs.indexOf(sign);
     this.update();
   }
 
@@ -62,14 +82,18 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     item.touchable = !isReserved;
   }
 
-  private get flag(): string {
+  private get chosen(): Flag {
     const { view } = this;
     const at = (value: number) => Math.round(value) - 1;
     return [
       this.cloths[at(view.getChild('com_BgColor').value)],
       this.signs[view.getChild('lst_icon').selectedIndex],
       this.colours[at(view.getChild('com_IconColor').value)],
-    ].join(':');
+    ];
+  }
+
+  private get flag(): string {
+    return this.chosen.join(':');
   }
 
   private update(): void {
@@ -90,17 +114,19 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
       0,
       Callback.of(this, () => {
         allow(true);
-        this.choose(pick(this.cloths), pick(openSigns()), pick(this.colours));
+        this.choose([pick(this.cloths), pick(openSigns()), pick(this.colours)]);
       }),
     );
     dice.playing = true;
   }
 
   private save(): void {
-    const before = LegionData.inst.m_strFlagInfo;
-    LegionData.inst.m_strFlagInfo = this.flag;
-    GameEventManager.event(GameEventType.LEGION_INTERIOR_FLAG_UPDATE);
-    LegionLogic.sendInteriorFlag(this.flag, before);
+    if (this.flag !== this.before.join(':')) {
+      const before = LegionData.inst.m_strFlagInfo;
+      LegionData.inst.m_strFlagInfo = this.flag;
+      GameEventManager.event(GameEventType.LEGION_INTERIOR_FLAG_UPDATE);
+      LegionLogic.sendInteriorFlag(this.flag, before);
+    }
     this.closeInterface();
   }
 }

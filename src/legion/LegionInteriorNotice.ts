@@ -1,14 +1,24 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { safeText } from '../core/safeText';
 import { SentTexts } from '../core/SentTexts';
 import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
 import { QF_Window } from '../ui/framework/QF_Window';
+import type { WrittenNotice } from './affairs';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 
 const TITLE = 601141;
 const TO_ALL = 601149;
+const ASK_REPLACE = 601151;
 
 export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   private readonly input = this.view.getChild('text_title').getChild('title');
+  /** What the player knows to stand there. */
+  private read = '';
 
   constructor() {
     super('Common/Win2_InputMBox3');
@@ -16,16 +26,32 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     this.setTitle({ nLanguageID: TITLE });
     view.getChild('lbl_title1').title = TemplateReader.getLanguageById(TO_ALL);
     view.getChild('btn_cancel').onClick(this, this.giveUp);
-    view.getChild('btn_ok').onClick(this, this.send);
+    view.getChild('btn_ok').onClick(this, this.confirm);
     this.input.on('change', this, this.update);
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.input.text = SentTexts.at(this.place) ?? LegionData.inst.m_strNotice;
-    SentTexts.closeOnArrival(this, this.place, () => this.notice);
+    const unsent = SentTexts.at<WrittenNotice>(this.place);
+    this.read = unsent?.read ?? LegionData.inst.m_strNotice;
+    this.input.text = unsent?.notice ?? this.read;
+    SentTexts.closeOnArrival(this, this.place, () => this.written);
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.follow);
     this.update();
     return true;
+  }
+
+  /** Until he writes, he sees what others have written. */
+  private follow(): void {
+    const { m_strNotice } = LegionData.inst;
+    if (this.input.text !== this.read || this.read === m_strNotice) return;
+    this.read = m_strNotice;
+    this.input.replace(m_strNotice);
+    this.update();
+  }
+
+  private get written(): WrittenNotice {
+    return { notice: this.notice, read: this.read };
   }
 
   private get notice(): string {
@@ -44,8 +70,19 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     this.view.getChild('btn_ok').enabled = this.input.text.trim() !== '';
   }
 
-  private send(): void {
-    LegionLogic.sendInteriorNotice(this.notice, this.place);
+  private confirm(): void {
+    const { m_strNotice } = LegionData.inst;
+    if (this.notice === m_strNotice) this.giveUp();
+    else if (this.read === m_strNotice) LegionLogic.sendInteriorNotice(this.written, this.place);
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        content: TemplateReader.getLanguageById2(ASK_REPLACE, safeText(m_strNotice)),
+        about: () => LegionData.inst.m_strNotice,
+        okHandler: Callback.of(this, () => {
+          this.read = m_strNotice;
+          this.confirm();
+        }),
+      });
   }
 
   private giveUp(): void {

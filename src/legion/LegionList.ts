@@ -16,6 +16,7 @@ import { meets, onlyCloses } from '../engine/ui/onlyCloses';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
+import { Proto } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { medalPage } from '../ui/widgets/medals';
@@ -107,9 +108,21 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     stage.on('down', this, this.pressed);
     GameEventManager.on(GameEventType.LEGION_LIST, this, this.received);
     GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
+    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetFactionSimpleInfoReq, this, this.dropDissolved);
     // For members it stays open whatever their own legion tells.
-    if (!LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
+    if (LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.isFreeNow);
+    else GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
     return true;
+  }
+
+  private isFreeNow(): void {
+    GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
+    this.refresh();
+  }
+
+  private dropDissolved(): void {
+    this.rows = this.rows.filter(({ m_nUID }) => LegionData.getLegionSimpleInfo(m_nUID));
+    this.refresh();
   }
 
   private received(rows: LegionListData[]): void {

@@ -1,6 +1,7 @@
 import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { DAY } from '../core/day';
+import { followNews } from '../core/followNews';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
@@ -58,6 +59,8 @@ const SEATS = [
 ] as const;
 
 type Fame = TableRows['FACTION_FAME'];
+/** Level and power that an applicant needs, and whether an officer has to agree. */
+type Entry = readonly [number, number, boolean];
 
 /** Who belongs to the legion, who holds its posts, and who wants to join. */
 export class LegionMember extends Page<'Legion/LegionMember'> {
@@ -68,6 +71,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   private readonly applications = this.view.getChild('LegionApplyList');
   /** Of the reputation that is looked at, from 0. */
   private fameIndex = 0;
+  private entryBefore: Entry = [0, 0, false];
 
   constructor() {
     super('Legion/LegionMember');
@@ -140,11 +144,9 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const { inst } = LegionData;
-    const [level, power] = this.limits;
     this.sortMembers('online', -1);
-    level.text = String(inst.m_nLegionApplyLimitLevel);
-    power.text = String(inst.m_nLegionApplyLimitPower);
-    this.applications.getChild('btn_approval').selected = inst.m_bApplyApproval;
+    this.entryBefore = this.entryNow;
+    this.showEntry(this.entryBefore);
     LegionLogic.sendGetMember();
     this.viewFame(CityData.getFameID() || 1);
     for (const event of [E.LEGION_MEMBER, E.LEGION_APPLY_LIST_UPDATE, E.LEGION_JOB_SALARY_UPDATE, E.LEGION_UPDATE])
@@ -173,7 +175,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     for (const limit of [...this.limits, applications.getChild('btn_approval')]) limit.touchable = !inst.isLedByLord;
     inst.m_aryLegionApplyList.sort(applicantOrder(this.applicantKeys));
     applications.getChild('lst_content').numItems = inst.m_aryLegionApplyList.length;
-    this.enableSave();
+    this.followEntry();
     posts.getChild('list_zhili').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_TYPE).length;
     posts.getChild('list_zhili').selectedIndex = inst.m_nJobGetType - 1;
     posts.getChild('btn_box').setPage('boxType', 5 - (inst.isPostPaid ? Job.MEMBER : inst.ownJob));
@@ -236,6 +238,31 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     }
   }
 
+  private get entryNow(): Entry {
+    const { m_nLegionApplyLimitLevel, m_nLegionApplyLimitPower, m_bApplyApproval } = LegionData.inst;
+    return [m_nLegionApplyLimitLevel, m_nLegionApplyLimitPower, m_bApplyApproval];
+  }
+
+  private get chosenEntry(): Entry {
+    const [level, power] = this.limits;
+    return [Number(level.text), Number(power.text), this.applications.getChild('btn_approval').selected];
+  }
+
+  private showEntry([level, power, approval]: Entry): void {
+    this.limits.forEach((input, i) => {
+      const limit = String([level, power][i]);
+      if (input.text !== limit) input.replace(limit);
+    });
+    this.applications.getChild('btn_approval').selected = approval;
+  }
+
+  private followEntry(): void {
+    const { entryBefore, entryNow } = this;
+    this.entryBefore = entryNow;
+    this.showEntry(followNews(this.chosenEntry, entryBefore, entryNow));
+    this.enableSave();
+  }
+
   private checkLimits(): void {
     const [level, power] = this.limits;
     const most = numberSetting(MOST_POWER);
@@ -245,13 +272,8 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   }
 
   private enableSave(): void {
-    const { inst } = LegionData;
-    const [level, power] = this.limits;
     this.applications.getChild('btn_limit').enabled =
-      !inst.isLedByLord &&
-      (Number(level.text) !== inst.m_nLegionApplyLimitLevel ||
-        Number(power.text) !== inst.m_nLegionApplyLimitPower ||
-        this.applications.getChild('btn_approval').selected !== inst.m_bApplyApproval);
+      !LegionData.inst.isLedByLord && this.chosenEntry.join() !== this.entryNow.join();
   }
 
   private saveLimits(): void {

@@ -106,8 +106,14 @@ export function recvLegionHelpTip({ buildId, techId, buildLv, time }: Reply<'Pro
     prompt(HELPED.research, time, TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techId)?.name);
 }
 
-export function sendInteriorNotice(notice: string, place: string): void {
-  SentTexts.send(API.ProtoFaction_FactionSetNoticeReq, { notice }, { place, text: notice });
+/** A notice that the player has written, and the one that he had read by then. */
+export interface WrittenNotice {
+  notice: string;
+  read: string;
+}
+
+export function sendInteriorNotice(written: WrittenNotice, place: string): void {
+  SentTexts.send(API.ProtoFaction_FactionSetNoticeReq, { notice: written.notice }, { place, text: written });
 }
 
 export function recvInteriorNotice({ notice }: Reply<'ProtoFaction_FactionSetNoticeReq'>): void {

@@ -60,6 +60,9 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
         `${TemplateReader.getLanguageById(MAILS_LEFT)}: ${LegionData.getSurplusMailCount()}`;
     }
     if (record.type === WriteTo.LEGION) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    if (record.type === WriteTo.NORMAL)
+      for (const event of [GameEventType.LEGION_MEMBER, GameEventType.LEGION_EXIT])
+        GameEventManager.on(event, this, this.update);
     SentTexts.closeOnArrival(this, this.place, () => this.mail);
     this.takeUpUnsent();
     this.update();
@@ -81,9 +84,11 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
   }
 
   private update(): void {
+    const toMembers = this.writeTo === WriteTo.NORMAL;
+    // Whoever has left since he was chosen does not read it.
+    if (toMembers) this.receivers = this.receivers.filter((uid) => LegionData.getLengionJobInfoByUid(uid));
     const { view, receivers } = this;
     const { length } = [...this.letter.text];
-    const toMembers = this.writeTo === WriteTo.NORMAL;
     view.getChild('text_warning').visible = length >= this.longest;
     view.getChild('text_content_length').text = `${length}/${this.longest}`;
     view.getChild('btn_ok').enabled = !!this.letter.text.trim() && (!toMembers || receivers.length > 0);

@@ -194,9 +194,12 @@ it('sends a mail to chosen members; it stands there, and only there, until it ha
     'Anneke',
     'Wulf',
   ]);
-  rowOf(picker, 'list_content', 1).dispatch('click');
+  for (const row of [0, 1]) rowOf(picker, 'list_content', row).dispatch('click');
   childAt(picker, 'btn_ok').dispatch('click');
   expect(send.enabled).toBe(true);
+  // Anneke leaves the legion, and shall not read it.
+  LegionData.inst.m_aryMember.pop();
+  GameEventManager.event(GameEventType.LEGION_MEMBER);
   text.write('  ');
   expect(send.enabled).toBe(false);
   text.write('Meet me');

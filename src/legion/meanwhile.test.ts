@@ -1,0 +1,110 @@
+import { beforeAll, beforeEach, expect, it } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { catchRequests, sent } from '../core/testing/sentRequests';
+import type { World } from '../engine/testing/headless';
+import type { UiButton } from '../engine/ui/UiButton';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiInput } from '../engine/ui/UiInput';
+import type { UiList } from '../engine/ui/UiList';
+import type { UiSlider } from '../engine/ui/UiSlider';
+import '../player/testing/player';
+import { decode } from '../proto/Proto';
+import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../ui/framework/testing/panels';
+import '../ui/widgets/register';
+import { CityData } from '../worldmap/CityData';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+import './register';
+
+const EMPTY = new Uint8Array();
+/** Whose legion a row shows. */
+const OWN = 3;
+const OTHER = 4;
+let world: World;
+
+beforeAll(async () => {
+  await loadPanelCode();
+  world = startPanels();
+  catchRequests();
+  Object.assign(ManageBasis, { CityData: CityData.inst });
+});
+
+beforeEach(() => {
+  sent.length = 0;
+  Object.assign(LegionData.inst, { m_nID: 7, m_strNotice: 'Old', m_strFlagInfo: '1100:1:#f1d7cf' });
+});
+
+const open = (panel: P) => {
+  openPanel(panel);
+  world.advance(500);
+};
+const press = (panel: P, button: string) => {
+  childAt<UiButton>(viewOf(panel), button).event('click');
+  world.advance(500);
+};
+/** By another officer. */
+const change = (fields: Partial<LegionData>) => {
+  Object.assign(LegionData.inst, fields);
+  GameEventManager.event(GameEventType.LEGION_UPDATE);
+  world.advance(100);
+};
+
+it('an editor shows the notice of another officer, and replaces it only if the player has read it', () => {
+  const input = () => childAt<UiInput>(viewOf(P.LEGION_INTERIOR_NOTICE), 'text_title/title');
+  open(P.LEGION_INTERIOR_NOTICE);
+  change({ m_strNotice: 'News' });
+  expect(input().text).toBe('News');
+  press(P.LEGION_INTERIOR_NOTICE, 'btn_ok');
+  expect([isShown(P.LEGION_INTERIOR_NOTICE), sent]).toEqual([false, []]);
+
+  open(P.LEGION_INTERIOR_NOTICE);
+  input().text = 'Mine';
+  change({ m_strNotice: 'More news' });
+  expect(input().text).toBe('Mine');
+  press(P.LEGION_INTERIOR_NOTICE, 'btn_ok');
+  expect([isShown(P.COMMON_MESSAGEBOX), sent]).toEqual([true, []]);
+  ManageBasis.PanelManage.hidePanel(P.COMMON_MESSAGEBOX);
+  ManageBasis.PanelManage.hidePanel(P.LEGION_INTERIOR_NOTICE);
+});
+
+it('whoever changes the cloth of the flag keeps the sign that another officer has chosen meanwhile', () => {
+  const [, cloth] = LegionData.getFlagID();
+  open(P.LEGION_INTERIOR_FLAG);
+  childAt<UiSlider>(viewOf(P.LEGION_INTERIOR_FLAG), 'com_BgColor').value = 2;
+  change({ m_strFlagInfo: '1100:5:#f1d7cf' });
+  press(P.LEGION_INTERIOR_FLAG, 'btn_sure');
+  expect(sent.map(([, body]) => body)).toEqual([{ iconStr: `${cloth}:5:#f1d7cf` }]);
+  open(P.LEGION_INTERIOR_FLAG);
+  press(P.LEGION_INTERIOR_FLAG, 'btn_sure');
+  expect(sent).toHaveLength(1);
+});
+
+it('the list of legions leaves out those that are dissolved, and lets whoever is dismissed apply', () => {
+  const tell = (...uids: number[]) =>
+    LegionLogic.recvGetAllLegionInfo({
+      factionSimpleInfoMap: Object.fromEntries(
+        uids.map((uid) => [uid, decode('ProtoFaction.FactionSimpleInfo', EMPTY)]),
+      ),
+    } as never);
+  tell(7, 8);
+  open(P.LEGION_LIST_WND);
+  const factions = [7, 8].map((factionUid) => ({ ...decode('ProtoFaction.FactionListInfo', EMPTY), factionUid }));
+  LegionLogic.recvGetLegionList({ factions } as never);
+  const rows = () => {
+    world.advance(100);
+    const list = childAt<UiList>(viewOf(P.LEGION_LIST_WND), 'list_content');
+    return list.children.map((row) => [row.name, pageOf(row as UiComponent, 'status')]);
+  };
+  expect(rows()).toEqual([
+    ['legion_7', OWN],
+    ['legion_8', OTHER],
+  ]);
+  tell(7);
+  expect(rows()).toEqual([['legion_7', OWN]]);
+  LegionLogic.recvGetMember({ members: [] } as never);
+  expect(rows().at(-1)).not.toEqual(['legion_7', OWN]);
+});
