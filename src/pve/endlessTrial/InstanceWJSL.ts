@@ -122,6 +122,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     const isEnd = !this.stages[curPass - 1];
     const isBox = stage.type === BOX;
     view.setPage('c_state', isBox ? 1 : 0);
+    view.setPage('c_new', maxPass ? 0 : 1);
     const resets = InstanceWJSLLogic.getResetCount();
     const batch = view.getChild('btn_batch');
     batch.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.RESET);
