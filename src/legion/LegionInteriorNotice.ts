@@ -14,6 +14,8 @@ import { LegionLogic } from './LegionLogic';
 const TITLE = 601141;
 const TO_ALL = 601149;
 const ASK_REPLACE = 601151;
+/** A question has room for so much of a notice. */
+const QUOTED = 120;
 
 export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   private readonly input = this.view.getChild('text_title').getChild('title');
@@ -76,7 +78,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     else if (this.read === m_strNotice) LegionLogic.sendInteriorNotice(this.written, this.place);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById2(ASK_REPLACE, safeText(m_strNotice)),
+        content: TemplateReader.getLanguageById2(ASK_REPLACE, safeText(beginning(m_strNotice))),
         about: () => LegionData.inst.m_strNotice,
         okHandler: Callback.of(this, () => {
           this.read = m_strNotice;
@@ -89,4 +91,9 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     SentTexts.forget(this.place);
     this.closeInterface();
   }
+}
+
+function beginning(notice: string): string {
+  const letters = [...notice.replace(/\s+/g, ' ')];
+  return letters.length > QUOTED ? `${letters.slice(0, QUOTED).join('')}…` : letters.join('');
 }
