@@ -118,6 +118,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private SeleteIlluminatePos: (Point & { withArrow: boolean }) | null = null;
   /** The view follows a march so fast that nobody could look at what it passes: that is asked for later. */
   private isRushing = false;
+  private isFitting = false;
   private zoom = ResouMapData.ScaleDef || 1;
   private frames = 0;
   /** When a finger last went down on the map, in server time. */
@@ -153,7 +154,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.m_ResourceMap.on('down', this, this.mouseDown);
     this.m_ResourceMap.on('wheel', this, this.wheel);
     this.m_ResourceMap.onClick(this, () => this.MapOnClick());
-    stage.on('resize', this, this.resize);
+    stage.on('resize', this, this.fitStage);
     const { RMAP_OCCUPIED_UPDATA, RMAP_HUNTWILDLV_UPDATA } = GameEventType;
     for (const event of [RMAP_OCCUPIED_UPDATA, RMAP_HUNTWILDLV_UPDATA] as const)
       GameEventManager.on(event, this, this.MapResUpData);
@@ -296,6 +297,13 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (SysGameConfig.GUIDE_ONGOING) RMap_QuickReturn.shown?.Guidelines(false);
   }
 
+  /** The screen has changed, not the part of the land that the player looks at: its window stays. */
+  private fitStage(): void {
+    this.isFitting = true;
+    this.resize();
+    this.isFitting = false;
+  }
+
   private scrollTo(x: number, y: number): void {
     const place = this.dragging.clamp(-x, -y);
     this.m_ResourceMap.setXY(place.x, place.y);
@@ -330,13 +338,17 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.AmbushAreaLayer.setShowRect(cells);
     this.OccupiedAreaLayer?.setShowRect(cells);
     for (const layer of this.MapLayer) layer.show(cells);
+    if (!this.isFitting) this.leaveCell();
+    if (!this.isRushing) this.getQingHuangTreasureInfo();
+    this.MapResUpData();
+  }
+
+  private leaveCell(): void {
     if (this.MoveOffSeleteItem) {
       this.MoveOffSeleteItem = false;
       this.ShowSeleteIlluminate(null);
     }
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
-    if (!this.isRushing) this.getQingHuangTreasureInfo();
-    this.MapResUpData();
   }
 
   getQingHuangTreasureInfo(): void {

@@ -31,6 +31,9 @@ const ENEMY = '1,2,3,4,5,-1';
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
 const SPACE = 'ProtoQinHuangTreasure.SpaceInfo';
 const MIDDLE = { x: 667, y: 375 };
+const destinationInfo = { destinationCoordinateInfo: { X: CELL.x, Y: CELL.y } };
+const open = () => ResouMapLogic.recvGetSpaceInfo({ resourceInfo: decode(SPACE, encode(SPACE, destinationInfo)) });
+const isOpen = () => ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
 let world: World;
 
 beforeAll(async () => {
@@ -54,15 +57,11 @@ beforeAll(async () => {
 
 it('the window of a cell follows who comes there, and a press only counts for what could be read', () => {
   const { PanelManage } = ManageBasis;
-  const { X, Y } = { X: CELL.x, Y: CELL.y };
-  const destinationInfo = { destinationCoordinateInfo: { X, Y } };
   const arrives = (marchingStatus: MarchStatus) =>
     ResouMapData.setMarchingData(
       [decode(ROUTE, encode(ROUTE, { heroUidStr: ENEMY, playerUid: 99, marchingStatus, destinationInfo }))],
       1,
     );
-  const open = () => ResouMapLogic.recvGetSpaceInfo({ resourceInfo: decode(SPACE, encode(SPACE, destinationInfo)) });
-  const isOpen = () => PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
   const send = vi.spyOn(ResouMapLogic, 'MarchingTeamMove').mockReturnValue();
   onTestFinished(() => send.mockRestore());
   const press = () => PanelManage.getPanelById(PanelManageIdx.RMAP_FIELD_INFO)!.getSendButton()!.dispatch('click');
@@ -92,6 +91,18 @@ it('the window of a cell follows who comes there, and a press only counts for wh
   ResouMapLogic.recvGetAllMarchRouteInfo({ marchRouteInfos: [] });
   world.advance(200);
   expect(isOpen()).toBe(false);
+  world.advance(1000);
+});
+
+it('the window of a cell stays when the screen changes, and closes when the map moves', () => {
+  open();
+  stage.resize(1000, 750);
+  expect(isOpen()).toBe(true);
+  stage.resize(1334, 750);
+  expect(isOpen()).toBe(true);
+  MapBasis.inst!.MapMove(900, 0);
+  expect(isOpen()).toBe(false);
+  MapBasis.MapJumpToCoordinatePoint(CELL.x, CELL.y);
   world.advance(1000);
 });
 
