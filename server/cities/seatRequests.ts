@@ -108,7 +108,8 @@ on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, conte
       tellOfficer(context);
       return { type };
     case OfficeAction.LEAVE: {
-      need(own.seat && !isResting(now), Text.POSTS_REST);
+      need(own.seat, Text.HAS_CHANGED);
+      need(!isResting(now), Text.POSTS_REST);
       const [city, seat] = placeOf(own.seat);
       leaveSeat(server, player, now);
       return { type, cityId: city, index: seat };

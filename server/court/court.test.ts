@@ -11,6 +11,7 @@ import '../legion/legion';
 import '../legion/legionMissions';
 import { tellAtLogin } from '../core/handlers';
 import { enter, everyLegion } from '../legion/legions';
+import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { bag } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
@@ -97,6 +98,7 @@ it('nobody takes a lord from a post over which he has no power, nor dismisses wh
   now += 5;
   appoint(BORIS, HERALD, 0);
   expect(postOf(server, CLARA)).toBe(0);
+  expect(mailbox(players[CLARA - 1], now).mails.at(-1)!.text).toMatch('no longer Herald');
 });
 
 it('the first king is told to all who were there before he was found', () => {

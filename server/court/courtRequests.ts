@@ -32,6 +32,7 @@ import { on, onLogin } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { leaderOf, legionByUid } from '../legion/legions';
 import { isLord } from '../../src/core/uids';
+import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
@@ -121,6 +122,13 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   need(!before || power.includes(before), HELD_BY_OTHERS);
   const change = { at: now, by: player.uid };
   if (before) Object.assign(own[before], { uid: 0, ...change });
+  if (post.uid && !isLord(post.uid))
+    sendMail(server, server.playerByUid(post.uid)!, {
+      kind: MailKind.SYSTEM,
+      title: 'Your post at the court',
+      text: `You are no longer ${titleOf(id)}, my lord. ${profile(player).name} has decided so.`,
+      sender: 'The Court',
+    });
   Object.assign(post, { uid, ...change });
   const changed = new Set([id, ...(before ? [before] : [])]);
   server.tell(othersThan(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));

@@ -163,7 +163,8 @@ on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle, jobType, jobSite 
   const own = legion.members[player.uid];
   const uid = String(playerUid);
   const other = legion.members[uid];
-  need(other && other.job > own.job && row('FACTION_JOB', jobTitle) && jobType <= SeatKind.POWER);
+  need(other, Text.HAS_CHANGED);
+  need(other.job > own.job && row('FACTION_JOB', jobTitle) && jobType <= SeatKind.POWER);
   need(own.job === Job.LEADER || systemOf(server, legion) === JobSystem.APPOINTMENT, Text.NOT_YOURS_TO_GIVE);
   const holder = jobTitle === Job.MEMBER ? undefined : holderOf(legion, jobTitle, jobType, jobSite);
   for (const one of [uid, holder ?? uid]) need(!isUnseen(legion.members[one].changed, context), Text.POST_CHANGED);

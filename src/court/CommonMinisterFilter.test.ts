@@ -4,6 +4,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
@@ -13,7 +14,7 @@ import { LegionMemberData } from '../legion/LegionMemberData';
 import '../legion/register';
 import { Job } from '../legion/rules';
 import { CharData } from '../player/CharData';
-import { decode } from '../proto/Proto';
+import { decode, Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
@@ -64,6 +65,20 @@ it('nobody loses a seat that he was given while others were looked at', () => {
     return isShown(P.COMMON_MINISTER_FILTER);
   });
   expect(isOpen).toEqual([true, false]);
+});
+
+it('after a refusal no seat is offered that somebody has got while the answer was on its way', () => {
+  const newest = member(9);
+  Object.assign(LegionData.inst, { m_nOwnJob: Job.LEADER, m_aryMember: [member(8), newest] });
+  openPanel(P.COMMON_MINISTER_FILTER, { changeJob: Job.DEPUTY, changeUid: 0, changeJobSite: 1 });
+  world.advance(500);
+  Object.assign(newest, { m_nJob: Job.DEPUTY, m_nJobSite: 1 });
+  const isOpen = vi.spyOn(Requests, 'isOpen').mockReturnValue(true);
+  GameEventManager.event(GameEventType.LEGION_MEMBER);
+  isOpen.mockRestore();
+  expect(isShown(P.COMMON_MINISTER_FILTER)).toBe(true);
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoFaction_FactionChangeJobReq, 601442, undefined]);
+  expect(isShown(P.COMMON_MINISTER_FILTER)).toBe(false);
 });
 
 it('rows stay where they are while members come and go', () => {

@@ -12,7 +12,7 @@ import { postName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { Requests } from '../core/Requests';
+import { NO_ANSWER, Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -95,6 +95,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     else {
       GameEventManager.onMsg(CHANGE_JOB, this, this.closeWithProfile);
       GameEventManager.on(E.LEGION_MEMBER, this, this.membersChanged);
+      GameEventManager.on(E.REQUEST_FAILED, this, this.refused);
       GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
     }
     return true;
@@ -189,15 +190,23 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
 
   // Posts of the legion
 
-  /** Whoever has been given the seat since then must not lose it unseen. */
-  private membersChanged(): void {
+  /** Somebody else has been given the seat since then: he must not lose it unseen. */
+  private get isTaken(): boolean {
     const { changeUid, changeJob, changeJobType, changeJobSite } = this.post;
     const holder = LegionData.holderOf(changeJob, changeJobType, changeJobSite);
-    const isTaken = !!holder && holder.m_nUID !== changeUid;
+    return !!holder && holder.m_nUID !== changeUid;
+  }
+
+  private membersChanged(): void {
     // The members that come with the answer have their posts already.
-    if (!isTaken || Requests.isOpen(CHANGE_JOB)) return this.update();
+    if (!this.isTaken || Requests.isOpen(CHANGE_JOB)) return this.update();
     prompt(Text.POST_CHANGED);
     this.closeWithProfile();
+  }
+
+  /** The server has said why. */
+  private refused(code: number, errno: number): void {
+    if (code === CHANGE_JOB && errno !== NO_ANSWER && this.isTaken) this.closeWithProfile();
   }
 
   /** Each keeps his row, also who has left, so that none moves under the finger. Newcomers stand at the end. */

@@ -212,7 +212,8 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     openPanel(P.COMMON_MESSAGEBOX, {
       content: TemplateReader.getLanguageById2(LEAVE_FIRST, city, postIn(own.cityId, own.index)?.name ?? ''),
       okHandler: Callback.of(null, () => {
-        CityLogic.sendCityPosCommon(OfficeAction.LEAVE);
+        // Somebody may have taken it meanwhile.
+        if (CityData.inst.getMyOfficerInfo()) CityLogic.sendCityPosCommon(OfficeAction.LEAVE);
         this.chooseTeams();
       }),
     });

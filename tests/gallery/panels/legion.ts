@@ -472,7 +472,7 @@ export const panels: PanelSamples = {
   },
   LEGION_MEMBER_JOBINFO: () => {
     legion();
-    return { selectJobTitle: 2, fame: 2, isChangeJob: true, selectJobSite: 1, selectJobNum: 1 };
+    return { selectJobTitle: 2, fame: 2, isChangeJob: true, selectJobSite: 2, selectJobNum: 1 };
   },
   LEGION_MEMBER_JOBUP: () => {
     legion();
