@@ -1,7 +1,10 @@
-/** Keeps blanks, and the signs that `cleanName` takes out, from being typed into a name. */
-export const NAME_SIGNS = '^\\s,:;|_[\\]<>';
+/** They separate the fields of joined texts, and begin markup. */
+const SEPARATORS = ',:;|_[\\]<>';
 
-/** A typed name without the signs that separate the fields of joined texts and that begin markup. */
+/** For the field that a name is typed into: neither blanks nor separators. */
+export const NAME_RESTRICT = `^\\s${SEPARATORS}`;
+
+/** A typed name without separators. */
 export function cleanName(name: string): string {
-  return name.replace(/[,:;|_[\]<>]/g, '').trim();
+  return name.replace(new RegExp(`[${SEPARATORS}]`, 'g'), '').trim();
 }

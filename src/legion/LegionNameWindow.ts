@@ -1,4 +1,4 @@
-import { NAME_SIGNS } from '../core/cleanName';
+import { NAME_RESTRICT } from '../core/cleanName';
 import { ResConfig } from '../core/ResConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -33,7 +33,7 @@ export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'
     view.getChild('lbl_title1').title = TemplateReader.getLanguageById(NAME);
     view.getChild('lbl_title2').title = TemplateReader.getLanguageById(LETTERS);
     nameInput.prompt = TemplateReader.getLanguageById(Text.LEGION_NAME_LENGTH);
-    nameInput.restrict = NAME_SIGNS;
+    nameInput.restrict = NAME_RESTRICT;
     nameInput.maxLength = LegionData.LEGION_NAME_LENGTH_MAX;
     tagInput.prompt = TemplateReader.getLanguageById(LETTERS_LENGTH);
     tagInput.restrict = 'a-zA-Z';

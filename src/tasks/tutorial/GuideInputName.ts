@@ -1,4 +1,4 @@
-import { NAME_SIGNS } from '../../core/cleanName';
+import { NAME_RESTRICT } from '../../core/cleanName';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameConfig } from '../../core/GameConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -33,7 +33,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
   constructor() {
     super('Guide/GuideInputName');
     const { view } = this;
-    this.input.restrict = NAME_SIGNS;
+    this.input.restrict = NAME_RESTRICT;
     const { PLAYER_NAME_LENGTH_MIN: least, PLAYER_NAME_LENGTH_MAX: most } = LanguageConfig;
     this.input.maxLength = most;
     view.getChild('text_rule').text = TemplateReader.getLanguageById2(RULE, least, most);
