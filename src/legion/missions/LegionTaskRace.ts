@@ -151,6 +151,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
       Object.assign(new CommonRankingItem(), { aryParam: [name, score, award(rank)] });
     return {
       nType: 1,
+      PanelId: this.panelID,
       aryTitle: COLUMNS.map((id) => text(id)),
       aryItem: Array.from({ length: PLACES }, (_, i) => {
         const entry = ranking[i];

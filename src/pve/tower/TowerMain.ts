@@ -477,6 +477,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     const { aryRank } = this.tower;
     return {
       nType: RANKING,
+      PanelId: this.panelID,
       aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
       aryItem: Array.from({ length: numberSetting(Setting.TOWER_RANKS) }, (_, i) => {
         const team = aryRank[i];

@@ -50,12 +50,12 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     return true;
   }
 
-  /** For whoever has opened it, when places change while they are read. */
+  /** For the panel that has opened it, when places change while they are read. */
   static renew(ranking: Partial<CommonRankingParam>): void {
     const { PanelManage } = ManageBasis;
     if (!PanelManage.IsPanelShow(PanelManageIdx.COMMON_RANKING)) return;
     const shown = PanelManage.getPanelById(PanelManageIdx.COMMON_RANKING)!;
-    if (shown.record.nType !== ranking.nType) return;
+    if (shown.record.PanelId !== ranking.PanelId) return;
     Object.assign(shown.record, ranking);
     shown.update();
   }

@@ -12,4 +12,6 @@ export class CommonRankingParam extends ComPublicData {
   nType = 0;
   /** The language id of a help text. */
   nHelpId: TextId = 0;
+  /** The panel that shows it, and may renew it. */
+  PanelId = 0;
 }

@@ -17,6 +17,7 @@ import { startPanels, table } from '../framework/testing/panels';
 import { ComChooseItem } from './ComChooseItem';
 import { PackChoices } from './PackChoices';
 import { CommonBuyCount } from './CommonBuyCount';
+import { CommonRanking } from './CommonRanking';
 import { CommonRankingParam } from './CommonRankingParam';
 import { CommonWait } from './CommonWait';
 import { ComRanking1Data } from './ComRanking1Data';
@@ -685,6 +686,20 @@ it('a ranking keeps nothing of the one before', () => {
   ranking(1, 'One,CD', { pOwnItem: null });
   const own = view.getChild('com_own') as UiComponent;
   expect(['text_rank', 'text_name'].map((name) => own.getChild(name).text)).toEqual(['--', '--']);
+});
+
+it('a panel renews only its own ranking', () => {
+  const ranking = (PanelId: number, name: string) => ({ PanelId, nType: 6, aryItem: [{ aryParam: [name, '', ''] }] });
+  show(Idx.COMMON_RANKING, Object.assign(new CommonRankingParam(), ranking(Idx.INSTANCE_WJSL, 'One,CD')));
+  const list = panels.getPanelById(Idx.COMMON_RANKING)!.m_comBase.getChild('lst_content') as UiList;
+  const nameAfter = (PanelId: number, name: string) => {
+    CommonRanking.renew(ranking(PanelId, name));
+    return (list.children[0] as UiComponent).getChild('text_name').text;
+  };
+  expect([nameAfter(Idx.TOWER_MAIN, 'Two,CD'), nameAfter(Idx.INSTANCE_WJSL, 'Two,CD')]).toEqual([
+    expect.stringContaining('One'),
+    expect.stringContaining('Two'),
+  ]);
 });
 
 describe('a resource bar', () => {
