@@ -276,19 +276,19 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
   },
   sell(context, run, deeds, product, [id]) {
     renewDiscounts(context, run, deeds);
-    const runs = context.now < cardEnd(deeds);
+    const hasCard = context.now < cardEnd(deeds);
     if (Number(id)) {
-      need(!runs, Text.BOUGHT);
+      need(!hasCard, Text.BOUGHT);
       return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
     }
     need(product.id === GameDataConfig.RECHARGE_ID_2060060);
     return {
       name: run.plan.name,
-      closed: runs && discounts(run).some((pack) => !deeds.taken[pack.id]) ? Text.BOUGHT : undefined,
+      closed: hasCard && discounts(run).some((pack) => !deeds.taken[pack.id]) ? Text.BOUGHT : undefined,
       credit() {
         // The card brings all of today's packs, also those that he has bought already.
         const bought = discounts(run).filter((pack) => packState(deeds, pack).status !== OPEN);
-        if (!runs) owe(context, { [run.plan.name]: bought.map(({ rewards }) => rewards) });
+        if (!hasCard) owe(context, { [run.plan.name]: bought.map(({ rewards }) => rewards) });
         deeds.counters.buyTime = cardUntil(cardEnd(deeds), CARD_DAYS, context.now);
       },
     };

@@ -43,10 +43,9 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
 
   constructor() {
     super('Arena/GodArrangment');
-    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.GOD_OF_WAR_MATCH_BG;
-    this.coverScreen(view.getChild('lod_bg'));
+    this.fillScreen(view.getChild('lod_bg'));
     this.teams = [0, 1, 2, 3, 4, 5].map(
       (index) =>
         new GodOfWarMatchEndCom(

@@ -17,10 +17,9 @@ export class GodOfWarMatching extends QF_Dialog<'Arena/GodLayer'> {
 
   constructor() {
     super('Arena/GodLayer');
-    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.GOD_OF_WAR_MATCH_BG;
-    this.coverScreen(view.getChild('lod_bg'));
+    this.fillScreen(view.getChild('lod_bg'));
     this.match = new MatchShow(view.getChild('lst_chanllenge'), view.getTransition('ani_matching'), this.figures);
   }
 

@@ -37,10 +37,9 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
 
   constructor() {
     super('Arena/PantheonArrangment');
-    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.SPORTSINFOBG;
-    this.coverScreen(view.getChild('lod_bg'));
+    this.fillScreen(view.getChild('lod_bg'));
     const passing = view.getTransition('ani_matching');
     this.match = new MatchShow(view.getChild('lst_chanllenge'), passing, this.figures);
     passing.setHook('ee', Callback.of(this, this.clash, ['ani_fight2'], false));

@@ -47,10 +47,9 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
 
   constructor() {
     super('Arena/SportsFunction');
-    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.SPORTSINFOBG;
-    this.coverScreen(view.getChild('lod_bg'));
+    this.fillScreen(view.getChild('lod_bg'));
     view.getChild('title').text = TemplateReader.getLanguageById(TITLE);
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('lst_function').setRenderer(this, this.drawContest);

@@ -58,10 +58,9 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
 
   constructor() {
     super('Arena/CityOfficerrrangment');
-    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.GOD_OF_WAR_MATCH_BG;
-    this.coverScreen(view.getChild('lod_bg'));
+    this.fillScreen(view.getChild('lod_bg'));
     this.rows = ROWS.map((number) => {
       const pair = view.getChild(`com_team${number}`);
       const others = () => this.rows.slice(0, this.nTeamNum).map(({ own }) => own);

@@ -110,10 +110,9 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
 
   constructor() {
     super('Holiday/com_drop');
-    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getDialogBg('market');
-    this.coverScreen(view.getChild('lod_bg'));
+    this.fillScreen(view.getChild('lod_bg'));
     this.hero.scale.set(FIGURE);
     view.getChild('com_lod').node.addChild(this.hero);
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);

@@ -62,10 +62,9 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   constructor() {
     super('QuestionsAnswer/QuestionsAnswer');
-    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getDialogBg('courtyard');
-    this.coverScreen(view.getChild('lod_bg'));
+    this.fillScreen(view.getChild('lod_bg'));
     view.getChild('com_section').onClick(this, this.doMove);
     view.getChild('btn_close').onClick(this, this.doClose);
     view.getChild('btn_rank').onClick(this, () => {

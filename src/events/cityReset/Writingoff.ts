@@ -18,9 +18,8 @@ export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
 
   constructor() {
     super('Rise/com_prelude');
-    this.no_bars = true;
     this.view.getChild('lod').url = ResConfig.getActivityOpenBg2('CityReset.jpg');
-    this.coverScreen(this.view.getChild('lod'));
+    this.fillScreen(this.view.getChild('lod'));
     // Also beside the picture, where the screen is taller.
     this.onClick(this, this.goOn);
     this.layer.setHook(

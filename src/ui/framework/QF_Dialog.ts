@@ -186,6 +186,12 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     this.otherBgFix('exactfit', picture);
   }
 
+  /** So does the content, without bars above and below. */
+  protected fillScreen(picture: UiObject): void {
+    this.no_bars = true;
+    this.coverScreen(picture);
+  }
+
   otherBgFix(mode: string, picture: UiObject): void {
     const content = this.m_comBase;
     const [sx, sy, x, y] = QF_Dialog.getBgFixParams(

@@ -5,7 +5,6 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
-import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { BuildData } from '../../../home/BuildData';
@@ -25,7 +24,6 @@ import type { MissingHero, Mode, Unit } from './unitList';
 
 const ACADEMY_FIRST = 209026;
 const NOTHING_TO_RETURN = 1106014;
-const NAMES = { hero: Text.HERO_UNITS, troop: Text.TROOP_UNITS };
 const REBIRTH = {
   hero: { free: 1106010, paid: 1106012, kind: 1 },
   troop: { free: 1106011, paid: 1106013, kind: 2 },
@@ -94,7 +92,7 @@ function rebirthPrice(unit: HeroDataClass | ArmyClassData): string {
 /** Returns a unit to its first level for its materials, when the player agrees. */
 export function askRebirth(mode: Mode, unit: HeroDataClass | ArmyClassData | null, PanelId: number): void {
   if (!unit || unit.lv <= 1) {
-    prompt(NOTHING_TO_RETURN, TemplateReader.getLanguageById(NAMES[mode]));
+    prompt(NOTHING_TO_RETURN);
     return;
   }
   const cost = rebirthPrice(unit);
