@@ -106,6 +106,42 @@ it('the window of a cell stays when the screen changes, and closes when the map 
   world.advance(1000);
 });
 
+it('whoever goes on after a battle keeps what a second one has changed', () => {
+  const fight = (killMarchNum: number) => {
+    const record = {
+      heroUidStr: ENEMY,
+      playerUid: 99,
+      marchingStatus: MarchStatus.FIGHTS,
+      holyGrailId: 1,
+      killMarchNum,
+    };
+    ResouMapLogic.recvReturnMarchRouteStatus({
+      marchRouteInfos: [decode(ROUTE, encode(ROUTE, record))],
+      factionKingAreaIndex: 1,
+    });
+  };
+  fight(1);
+  world.advance(1500);
+  fight(2);
+  world.advance(5000);
+  expect(ResouMapData.getMarchingDataByUid(ENEMY, 1)).toMatchObject({ status: MarchStatus.MOVES, killMarchNum: 2 });
+});
+
+it('the window of a monster shows what others leave of it', () => {
+  const cell = { destinationCoordinateInfo: { X: CELL.x, Y: CELL.y } };
+  const MONSTER = 'ProtoQinHuangTreasure.WildMonsterInfo';
+  const wounded = (rate: number) => ({ ...cell, resourceId: 2001, elementType: 2, wildMonsterHPRate: String(rate) });
+  ResouMapData.EnteredTheMap = true;
+  ResouMapData.setResouMapData([wounded(10_000)], 1);
+  ResouMapLogic.recvGetWildMonsterInfo({ resourceInfo: decode(MONSTER, encode(MONSTER, wounded(10_000))) });
+  const { view } = ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_FIELD_INFO)!;
+  ResouMapData.setResouMapData([wounded(6000)], 1);
+  world.advance(200);
+  expect(view.getChild('text_MonHp').text).toBe('60%');
+  ResouMapData.setResouMapData([{ ...cell, elementType: -1 }], 1);
+  world.advance(1000);
+});
+
 it.each([
   ['a tap', 100, 3, 1],
   ['a press let go before the mark is full', 600, 3, 0],

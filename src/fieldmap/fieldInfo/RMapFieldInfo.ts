@@ -38,7 +38,7 @@ import {
   RMapFieldInfo_KingwarScore,
 } from './warBodies';
 import type { MarchingClass } from '../MarchingClass';
-import { type Details, elementAt, type PartData, readDetails } from './details';
+import { type Details, elementAt, leftAt, type PartData, readDetails } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 import type { RMapFieldInfoData } from './RMapFieldInfoData';
 
@@ -123,6 +123,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   private changedAt = -Infinity;
   /** What the map knows there. What is new in view may be told of later than its details. */
   private element = 0;
+  private left = '';
   private page = -1;
 
   constructor() {
@@ -161,6 +162,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     this.state = stateOf(this.shownCell);
     this.changedAt = -Infinity;
     this.element = elementAt(detailsData.pos);
+    this.left = JSON.stringify(leftAt(detailsData.pos));
     timer.loop(LOOKS_EVERY, this, this.follow);
     map.MarchingFollowTeam = null;
     map.ShowSeleteIlluminate(x, y);
@@ -191,9 +193,12 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
       return;
     }
     this.shownCell.collectingMarch = march;
+    const left = leftAt(detailsData.pos);
+    const isLess = this.left !== (this.left = JSON.stringify(left));
+    if (isLess && !isNews) Object.assign(detailsData, left);
     const state = stateOf(this.shownCell);
     if (state !== this.state) this.changedAt = timer.now;
-    else if (march === before) return;
+    else if (march === before && !isLess) return;
     this.state = state;
     this.UpData();
     if (march !== before) this.chooseOwnTeam();

@@ -52,6 +52,14 @@ export function elementAt({ x, y }: Point): number {
   return element && element.type !== AREA ? element.id : 0;
 }
 
+/** What others change there while the player reads of it. */
+export function leftAt({ x, y }: Point): Partial<Details> {
+  const element = ResouMapData.getMapResDataToXY(x, y);
+  if (!element) return {};
+  const { monsterHPPer: health, remainder: remainderResource, receivePlayerUids, difPlayerUids } = element;
+  return { health, remainderResource, receivePlayerUids, difPlayerUids, factionHelpNum: difPlayerUids.length };
+}
+
 type Told = Partial<
   Messages['ProtoQinHuangTreasure.CollectResourceInfo'] &
     Messages['ProtoQinHuangTreasure.WildMonsterInfo'] &
