@@ -228,7 +228,9 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   const legion = needLegion(context);
   const hunt = huntOf(server, legion);
   const boss = bosses()[instId];
-  need(isOpen(player, FunctionManageIdx.LEGION_BOSS) && boss && instId === hunt.boss && canBeFought(hunt));
+  need(isOpen(player, FunctionManageIdx.LEGION_BOSS) && boss);
+  need(canBeFought(hunt), Text.BOSS_AWAY);
+  need(instId === hunt.boss, Text.HAS_CHANGED);
   needTeam(player, TYPE, boss.ban);
   const level = attributes(player)[LEVEL];
   const enemy = { stage: `boss${boss.id}`, level, power: fairPower(level), chief: boss.heroId };

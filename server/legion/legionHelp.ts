@@ -6,7 +6,7 @@ import { daily } from '../core/daily';
 import { headOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
 import { handlerOf, on, onDone } from '../core/handlers';
-import { type Legion, legionOf, needLegion, ofLegion, onGreeting, tellLegion } from './legions';
+import { type Legion, legionOf, needLegion, ofLegion, onGreeting } from './legions';
 import { countDeed, Deed } from '../tasks/deeds';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
@@ -37,13 +37,10 @@ const requestsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'help', () => ({ next: 1, all: [] as Request[] }));
 
 /** Those that still run and need more hands. */
-export function openRequests(server: GameServer, legion: Legion): Request[] {
-  const own = requestsOf(server, legion);
-  own.all = own.all.filter(
+export const openRequests = (server: GameServer, legion: Legion): Request[] =>
+  requestsOf(server, legion).all.filter(
     ({ until, helpers, player }) => until > server.now && helpers.length < MOST_HELPERS && legion.members[player],
   );
-  return own.all;
-}
 
 const waitingFor = ({ server, player }: Context, legion: Legion) =>
   openRequests(server, legion).filter((one) => one.player !== player.uid && !one.helpers.includes(player.uid));
@@ -70,14 +67,18 @@ function helpInfo(context: Context, legion: Legion) {
 }
 
 on('ProtoFaction_FactionGetHelpInfoReq', (_request, context) => helpInfo(context, needLegion(context)));
-onGreeting((context, legion) => context.push('ProtoFaction_FactionGetHelpInfoReq', helpInfo(context, legion)));
+// Others ask, help, and finish their work.
+onGreeting(
+  (context, legion) => context.push('ProtoFaction_FactionGetHelpInfoReq', helpInfo(context, legion)),
+  (context, legion) =>
+    waitingFor(context, legion)
+      .map(({ id }) => id)
+      .join(),
+);
 
 export function askForHelp(server: GameServer, legion: Legion, work: Omit<Request, 'id' | 'helpers'>): void {
   const own = requestsOf(server, legion);
-  openRequests(server, legion).push({ ...work, id: own.next++, helpers: [] });
-  tellLegion(server, legion, (context) =>
-    context.push('ProtoFaction_FactionGetHelpInfoReq', helpInfo(context, legion)),
-  );
+  own.all = [...openRequests(server, legion), { ...work, id: own.next++, helpers: [] }];
 }
 
 onDone('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ server, player }, { manorId: land }) => {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY, WEEK } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft } from '../modes/attempts';
@@ -70,7 +71,7 @@ it('wears bosses down blow by blow, opens their boxes once for each member, and 
   const fight = (instId = 0) => ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId, params: '' });
   const open = (site: number, type: number, uid = ANNA) =>
     ask('ProtoFactionBoss_FactionBossDrawRewardReq', { instId: 0, site, type }, uid);
-  expect([fight(1), open(1, 1)]).toEqual([REFUSED, REFUSED]);
+  expect([fight(1), open(1, 1)]).toEqual([Text.HAS_CHANGED, REFUSED]);
   for (let i = 0; i < 3; i++) expect(fight().type).toBe(BOSS);
   expect(fight()).toBe(REFUSED);
   const { instId, ratio } = info();

@@ -97,9 +97,9 @@ export class LegionBossLogic {
     GameEventManager.event(GameEventType.LEGION_BOSS_STATUS_UP);
   }
 
-  /** Whichever boss is looked at, the one of today is fought. */
-  static attack(this: void): void {
-    CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_LEGION_BOSS, LegionBossData.BossMainInfo?.instId ?? 0);
+  /** Whichever boss is looked at, the one of today is fought. The server refuses another than that for which a team was chosen. */
+  static attack(this: void, instId = LegionBossData.BossMainInfo?.instId ?? 0): void {
+    CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_LEGION_BOSS, instId);
   }
 
   static sendExitInterface(): void {

@@ -117,7 +117,7 @@ addHooks({
 });
 offerNextBattle(BattleType.COMBAT_TYPE_LEGION_BOSS, {
   possible: LegionBossData.isCanAttack,
-  start: LegionBossLogic.attack,
+  start: () => LegionBossLogic.attack(),
 });
 
 const { PANELLAYER, POPUPLAYER } = PanelManageLayer;

@@ -335,13 +335,14 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   }
 
   private StartAttack(): void {
-    const { ban, bantxt } = this.rows[this.info.instId];
+    const { instId } = this.info;
+    const { ban, bantxt } = this.rows[instId];
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: TYPE,
       strBan: ban,
       strBanTip: bantxt,
       aryHero: heroCandidates(ban),
-      hCallback: Callback.of(null, LegionBossLogic.attack),
+      hCallback: Callback.of(null, () => LegionBossLogic.attack(instId)),
     });
   }
 
