@@ -101,6 +101,11 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     return true;
   }
 
+  /** Posts may have changed hands while the line was cut. */
+  override socketReconnect(): void {
+    if (this.kind === Kind.MEMBERS) LegionLogic.sendGetMember();
+  }
+
   private update(): void {
     if (this.kind === Kind.MEMBERS) this.renewMembers();
     this.view.getChild('lis_player').numItems =

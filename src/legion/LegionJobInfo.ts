@@ -41,6 +41,11 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     return true;
   }
 
+  /** Somebody may have got the seat while the line was cut. */
+  override socketReconnect(): void {
+    LegionLogic.sendGetMember();
+  }
+
   private update(): void {
     const { view } = this;
     const { selectJobTitle, fame, isChangeJob, selectJobType, selectJobSite } = this.seat;
