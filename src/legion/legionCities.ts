@@ -10,6 +10,7 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
@@ -25,6 +26,9 @@ const DECLARED = 601371;
 const DECLARED_AND_RALLIED = 601370;
 const RALLY_ON_OWN = 1106037;
 const GO_TO_RALLY = 1106029;
+const TO_READ = 1500;
+
+let lastCall = { cityID: 0, at: 0 };
 
 export function sendDeclareWar({ cityID, isFire = false }: { cityID: number; isFire?: boolean }): void {
   Requests.send(API.ProtoFaction_FactionDeclareWarReq, { cityId: cityID, fire: Number(isFire) }, { once: cityID });
@@ -49,7 +53,12 @@ export function sendFire({ cityID, fire }: { cityID: number; fire: number }): vo
     });
 }
 
+/** The legion was called there a moment ago: whoever presses now still means to call it. */
+export const wasJustCalled = (cityID: number): boolean =>
+  lastCall.cityID === cityID && timer.now - lastCall.at < TO_READ;
+
 export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
+  if (fireTimes > LegionData.inst.m_nJihuoValue) lastCall = { cityID: cityId, at: timer.now };
   LegionData.inst.m_nJihuoValue = fireTimes;
   if (!isAtRest() || !cityName(cityId) || num(playerUid) === CharData.playerUid) return;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

@@ -15,10 +15,13 @@ import '../player/testing/player';
 import { decode } from '../proto/Proto';
 import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
+import type { CityCellData } from '../worldmap/CityCellData';
 import { CityData } from '../worldmap/CityData';
+import '../worldmap/register';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import './register';
+import { rally } from './territory/cityActions';
 
 const EMPTY = new Uint8Array();
 /** Whose legion a row shows. */
@@ -107,4 +110,15 @@ it('the list of legions leaves out those that are dissolved, and lets whoever is
   expect(rows()).toEqual([['legion_7', OWN]]);
   LegionLogic.recvGetMember({ members: [] } as never);
   expect(rows().at(-1)).not.toEqual(['legion_7', OWN]);
+});
+
+it('whoever calls the legion at the same moment as another officer does not call it off', () => {
+  const city = { m_nCityID: 3, isFire: () => true } as CityCellData;
+  LegionLogic.recvFire({ fireTimes: LegionData.inst.m_nJihuoValue + 1, cityId: 3, playerUid: 0n });
+  world.advance(300);
+  rally(city, () => {});
+  expect(sent).toEqual([]);
+  world.advance(2000);
+  rally(city, () => {});
+  expect(sent.map(([, body]) => body)).toEqual([{ cityId: 3, fireOrNot: 0 }]);
 });

@@ -130,6 +130,8 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
       GameEventManager.on(GameEventType.WORLDMAP_MOVE2, this, this.resize);
     }
     this.UpData();
+    // Another officer may call the legion there, and a war may begin.
+    GameEventManager.on(GameEventType.CITY_UPDATE, this, this.UpData);
     const opening = this.view.getTransition('start');
     opening.stop();
     opening.play();

@@ -121,6 +121,7 @@ export function declareWar(city: CityCellData, done: () => void): void {
 export function rally(city: CityCellData, done: () => void): void {
   const { m_nCityID: cityID } = city;
   if (city.isFire()) {
+    if (LegionLogic.wasJustCalled(cityID)) return;
     LegionLogic.sendFire({ cityID, fire: 0 });
     done();
     return;
