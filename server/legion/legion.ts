@@ -265,7 +265,7 @@ on('ProtoFaction_FactionJoinReq', ({ factionUid, state }, context) => {
     delete legion.applicants[player.uid];
     tellApplicants(server, legion);
   } else if (membership(player).freeAt <= server.now) {
-    need(attributes(player)[LEVEL] >= level && teamPower(player) >= power);
+    need(attributes(player)[LEVEL] >= level && teamPower(player) >= power, Text.HAS_CHANGED);
     need(!isFull(legion), FULL);
     const open = everyLegion(server).filter(({ applicants }) => applicants[player.uid]).length;
     need(open < MOST_APPLICATIONS, Text.TOO_MANY_APPLICATIONS);

@@ -103,7 +103,7 @@ it('admits at once or by approval, and forgets other applications', () => {
   expect(decide(BORIS, CLARA, 1)).toBe(3);
 
   ask(ANNA, 'ProtoFaction_FactionSetLimitReq', { limitLv: 11, limitPower: 0n, approve: 0 });
-  expect(join(DORA, wolves.uid)).toBe(3);
+  expect(join(DORA, wolves.uid)).toBe(Text.HAS_CHANGED);
   attributes(player(DORA))[LEVEL] = 11;
   join(DORA, wolves.uid);
   expect(own(DORA)).toBe(wolves);
@@ -294,7 +294,7 @@ it('a legion that a player has closed is open again under a lord whom nobody pla
   enter(server as never, wolves, lord);
   ask(ANNA, 'ProtoFaction_FactionSetLimitReq', { limitLv: 99, limitPower: 10n ** 12n, approve: 0 });
   const shown = () => ask(BORIS, 'ProtoFaction_FactionGetListReq') as { factions: { limitLv: number }[] };
-  expect([join(BORIS, wolves.uid), shown().factions[0].limitLv]).toEqual([3, 99]);
+  expect([join(BORIS, wolves.uid), shown().factions[0].limitLv]).toEqual([Text.HAS_CHANGED, 99]);
   ask(ANNA, 'ProtoFaction_FactionChangeJobReq', { playerUid: BigInt(FIRST_LORD), jobTitle: 1, jobType: 0, jobSite: 1 });
   now += DAY;
   ask(ANNA, 'ProtoFaction_FactionExitReq');

@@ -42,6 +42,7 @@ const NPC_LEVEL = 601536;
 const NPC_MEMBERS = 601537;
 const NPC_FAME = 601701;
 const GUARDIAN = 40001;
+const NOWHERE = -1;
 
 enum Status {
   APPLY,
@@ -109,6 +110,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     GameEventManager.on(GameEventType.LEGION_LIST, this, this.received);
     GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetFactionSimpleInfoReq, this, this.dropDissolved);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
     // For members it stays open whatever their own legion tells.
     if (LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.isFreeNow);
     else GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
@@ -118,6 +120,13 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private isFreeNow(): void {
     GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
     this.refresh();
+  }
+
+  /** It may be full by now, or ask for more. The list stays where it is. */
+  private refused(code: number): void {
+    if (code !== Proto.API.ProtoFaction_FactionJoinReq) return;
+    this.scrollTo = NOWHERE;
+    LegionLogic.sendGetLegionList();
   }
 
   private dropDissolved(): void {

@@ -319,6 +319,7 @@ export function popRecruitTip(): boolean {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
     content: TemplateReader.getLanguageById(CALL_FOR_RECRUITS),
+    about: () => inst.legionRecruitTime,
     okHandler: Callback.of(null, sendResetRecruit),
   });
   return true;

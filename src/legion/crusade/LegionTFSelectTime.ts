@@ -42,7 +42,14 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     this.city = city;
     this.view.setPage('c_state', city.getTFTimeState(0) === 1 && this.firstFree(0) >= 0 ? 0 : 1);
     this.showDay();
+    GameEventManager.on(GameEventType.CITY_UPDATE, this, this.follow);
     return true;
+  }
+
+  /** Another legion may take the chosen hour. */
+  private follow(): void {
+    if (this.hour >= 0 && this.city.getTFState(this.day, this.hour) !== CrusadePlan.POSSIBLE) this.hour = -1;
+    this.update();
   }
 
   private get day(): number {
