@@ -32,6 +32,7 @@ export class Explorer {
     private readonly random: () => number,
     private readonly press: (point: PointData | Target, name: string) => Promise<void>,
     private readonly stuck: (top: ComponentBasis) => void,
+    private readonly isDull: (path: string) => boolean = () => false,
   ) {}
 
   async goOn(): Promise<void> {
@@ -40,7 +41,8 @@ export class Explorer {
     const all = targetsIn(root).filter(({ path }) => !top || path.includes(`/${top.name}`));
     all.sort(() => this.random() - 0.5);
     const things = all.flatMap((target) => {
-      const thing = top && CLOSES.test(target.path) ? undefined : this.thingAt(place, target);
+      const thing =
+        (top && CLOSES.test(target.path)) || this.isDull(target.path) ? undefined : this.thingAt(place, target);
       return thing ? [{ target, thing }] : [];
     });
     things.sort((a, b) => a.thing.times - b.thing.times);

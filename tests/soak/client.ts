@@ -16,8 +16,18 @@ const FINGER = 1;
 /** Frames that pass in a tap. */
 const FEWEST = 2;
 
-/** The whole game without a browser, as fast as the machine can: its frames take no time, and the server's clock goes with them. */
-export async function startClient(server: GameServer, account: string, screen = SMALL_PHONE) {
+const nextRound = () => new Promise<void>((resolve) => setImmediate(resolve));
+
+/**
+ * The whole game without a browser, as fast as the machine can: its frames take no time, and the server's clock goes with them.
+ * Where several play, each frame waits for what `frameEnds` says.
+ */
+export async function startClient(
+  server: Pick<GameServer, 'port' | 'now' | 'clockOffset'>,
+  account: string,
+  screen = SMALL_PHONE,
+  frameEnds = nextRound,
+) {
   const [width, height] = screen.split('x').map(Number);
   const world = startHeadless(width, height);
   const { platform } = world;
@@ -47,7 +57,7 @@ export async function startClient(server: GameServer, account: string, screen = 
   async function wait(ms: number): Promise<void> {
     for (let left = ms; left > 0; left -= FRAME) {
       world.frame(FRAME);
-      await new Promise((resolve) => setImmediate(resolve));
+      await frameEnds();
     }
     server.clockOffset += platform.time / 1000 - server.now;
   }

@@ -1,8 +1,5 @@
 import '../../src/engine/testing/node';
 import type { PointData } from 'pixi.js';
-import { hasChanged } from '../../server/core/atOnce';
-import type { Connection } from '../../server/core/Connection';
-import { onDone } from '../../server/core/handlers';
 import { reach } from '../../server/core/reach';
 import { refuse } from '../../server/core/Refusal';
 import { passSecond } from '../../server/core/seconds';
@@ -18,15 +15,16 @@ import { SceneType } from '../../src/core/SceneType';
 import { seeded } from '../../src/core/seeded';
 import { stage } from '../../src/engine/Stage';
 import { UiInput } from '../../src/engine/ui/UiInput';
-import { root } from '../../src/engine/ui/UiRoot';
-import { Proto, type RequestName } from '../../src/proto/Proto';
+import type { RequestName } from '../../src/proto/Proto';
 import type { ComponentBasis } from '../../src/ui/framework/ComponentBasis';
+import { Anew, find, QUIET, words } from './Anew';
 import { startClient } from './client';
 import { Explorer, placeNow } from './Explorer';
+import { loseLine, onChange } from './lines';
 import { PASSING, settle, topmost, windows } from './openWindows';
 import { richPlayer } from './richPlayer';
-import { type Target, targetsIn } from './targetsIn';
-import { changes, NOTHING, type Words, wordsIn } from './wordsIn';
+import type { Target } from './targetsIn';
+import { changes, NOTHING, says, type Words } from './wordsIn';
 
 // Presses each thing in each window: npx tsx tests/soak/lostAnswers.ts [minutes] [level] [seed]
 // What would change something on the server is lost with the line before it arrives. The same press then loses the answer.
@@ -41,8 +39,6 @@ import { changes, NOTHING, type Words, wordsIn } from './wordsIn';
 // With an even seed he is in no legion, else he leads one. Needs the content: npm run content
 const [minutes = 2, level = 60, seed = 1] = process.argv.slice(2).map(Number);
 const LOGIN_TAKES = 15_000;
-/** Until windows have shown what came, and locks have ended. */
-const QUIET = 2500;
 const LONGEST_RETURN = 30_000;
 const MOST_LEVELS = 3;
 const LATEST = 6;
@@ -86,6 +82,7 @@ async function enter(): Promise<void> {
 }
 
 await enter();
+const anew = new Anew(client, random);
 
 // What is lost
 
@@ -115,31 +112,22 @@ interface Loss {
 /** The press that is under way, and what gets lost in it. */
 let now: Press | null = null;
 let loss: Loss | null = null;
-/** Logins are lost by themselves, settings are kept here, too. Whoever asks for the first time on a day finds new records. */
-const LEFT_OUT = /(Login|SystemConfiguration|Info|GetTeam|Rank|LackOfResource)Req$/;
 const known = new Set<string>();
 const whereOf = ({ place, name }: Press, request: RequestName) => `${place} ${short(name)}, ${request}`;
 
-/** Some lines end, others fall silent: it takes the client a while to see that. */
-function lose(line: Connection): void {
-  if (random() < 0.85) line.cut();
-  else Object.assign(line, { deliver() {}, receive: () => Promise.resolve() });
-}
-
-for (const name of Object.keys(Proto.API) as RequestName[])
-  onDone(name, ({ player: asks }) => {
-    if (!now || asks !== player || LEFT_OUT.test(name) || !hasChanged()) return;
-    const key = kindOf(whereOf(now, name));
-    const isLost = loss && !now.lost && (loss.of ? loss.of === name : !known.has(key));
-    known.add(key);
-    if (isLost) {
-      now.lost = name;
-      for (const line of server.everyone) if (line.player === player) lose(line);
-      // Refused, it has changed nothing, as if it had never arrived.
-      if (loss?.way === 'request') refuse();
-    }
-    now.done.add(name);
-  });
+onChange((asks, name) => {
+  if (!now || asks !== player) return;
+  const key = kindOf(whereOf(now, name));
+  const isLost = loss && !now.lost && (loss.of ? loss.of === name : !known.has(key));
+  known.add(key);
+  if (isLost) {
+    now.lost = name;
+    loseLine(server, player, random);
+    // Refused, it has changed nothing, as if it had never arrived.
+    if (loss?.way === 'request') refuse();
+  }
+  now.done.add(name);
+});
 
 GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelID, panelData, name }) => {
   const { des, content } = (panelData ?? {}) as { des?: string; content?: string };
@@ -147,9 +135,6 @@ GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelID, panelDat
   else if (!PASSING.has(panelID)) now?.came.add(name);
 });
 
-/** Lines that fly past, what officers say, and dots of what is new until somebody has seen it. */
-const PASSES = /com_bulletSc|com_playerhead\d\/(paper|text)$|Bag\/lst_\w+\/[\w.~]+!dot$/;
-const words = () => new Map([...wordsIn(topmost() ?? root)].filter(([path]) => !PASSES.test(path)));
 const owned = (): Record<string, number> => ({ ...attributes(player), ...bag(player), [POWER]: 0 });
 
 const boxText = ({ top, before }: Press) =>
@@ -193,67 +178,6 @@ async function comeBack(): Promise<void> {
   await client.wait(QUIET);
 }
 
-// Opening anew
-
-type Show = (id: number, record?: object | null, ...rest: unknown[]) => boolean;
-const panels = ManageBasis.PanelManage as unknown as { showPanel: Show };
-const show = panels.showPanel;
-const copyOf = (record?: object | null) =>
-  record && Object.assign(Object.create(Object.getPrototypeOf(record) as object) as object, record);
-/** How each window was opened: what it is given may be used up. */
-const shown = new Map<number, Parameters<Show>>();
-panels.showPanel = (id, record, ...rest) => {
-  shown.set(id, [id, copyOf(record), ...rest]);
-  return show.call(panels, id, record, ...rest);
-};
-
-/** Tabs and rows that were chosen in each open window: presses that changed nothing. */
-const ways = new Map<ComponentBasis, Press[]>();
-
-/** Rows of a list bear the same name. */
-function find({ name, at }: Press): PointData | undefined {
-  if (!('path' in at)) return at;
-  const far = (one: Target) => Math.hypot(one.x - at.x, one.y - at.y);
-  const [nearest] = targetsIn(root)
-    .filter(({ path }) => path === name)
-    .sort((a, b) => far(a) - far(b));
-  return nearest;
-}
-
-/** False when it does not come again, or otherwise. */
-async function openAnew(way: readonly Press[]): Promise<boolean> {
-  const top = topmost();
-  const args = top && shown.get(top.panelID);
-  // Boxes and prizes come only once.
-  if (!args || top.panelID === P.COMMON_MESSAGEBOX || ManageBasis.PanelManage.getPanelData(top.panelID)?.showsPrizes)
-    return false;
-  ManageBasis.PanelManage.hidePanel(top.panelID);
-  await settle(client.wait);
-  panels.showPanel(args[0], copyOf(args[1]), ...args.slice(2));
-  await settle(client.wait);
-  for (const step of way) {
-    const target = find(step);
-    if (!target) return false;
-    await client.tap(target, random);
-    await settle(client.wait);
-  }
-  await client.wait(QUIET);
-  return topmost()?.name === top.name;
-}
-
-/** What the open window shows otherwise than when it is opened anew, by where it stands. */
-async function staleWords(): Promise<Map<string, string>> {
-  const top = topmost();
-  const way = (top && ways.get(top)) ?? [];
-  const first = words();
-  if (!(await openAnew(way))) return new Map();
-  const second = words();
-  if (!(await openAnew(way))) return new Map();
-  const restless = changes(second, words());
-  if (topmost()) ways.set(topmost()!, way);
-  return new Map([...changes(first, second)].filter(([path]) => !restless.has(path)));
-}
-
 // What is wrong
 
 const rows = (all: Map<string, string>) =>
@@ -267,21 +191,6 @@ function judgeStanding(request: RequestName): void {
   if (!GameSocket.isAlive()) return;
   if (PanelManage.IsPanelShow(P.COMMON_WAIT)) tell('stays', `a wait after ${request}`);
   for (const { name, touchable } of windows()) if (!touchable) tell('stays', `${name} is locked after ${request}`);
-}
-
-/** Says so, also as "1.2K". */
-function says(all: Words, amount: number): boolean {
-  const sizes: Record<string, number> = { K: 1e3, M: 1e6 };
-  const numbers = [...all.values()]
-    .join(' ')
-    .replace(/,(?=\d{3})/g, '')
-    .matchAll(/(\d+(?:\.\d+)?)([KM]?)/g);
-  return (
-    amount === 1 ||
-    [...numbers].some(
-      ([, digits, size]) => Math.abs(Number(digits) * (sizes[size] ?? 1) - amount) <= (sizes[size] ?? 0) / 10,
-    )
-  );
 }
 
 /** What he has pressed until now. */
@@ -332,20 +241,20 @@ function judgeCourse(lossy: Press, usual: readonly Press[], where: string): void
 
 /** The answer has been lost. */
 async function judgeWords(request: RequestName, where: string): Promise<void> {
-  let stale = await staleWords();
+  let stale = await anew.staleWords();
   if (!stale.size) return;
   const place = placeNow();
   // Now that the window is as it opens, only the press tells them apart. Some of it may be so whenever that is pressed.
   if ((await pressAgain(request, true))?.lost && placeNow() === place) {
-    stale = await staleWords();
+    stale = await anew.staleWords();
     if (stale.size && (await pressAgain(request))?.done.has(request))
-      for (const path of (await staleWords()).keys()) stale.delete(path);
+      for (const path of (await anew.staleWords()).keys()) stale.delete(path);
   } else if (stale.size > FEW) return;
   if ([...stale.keys()].some((path) => CHOSEN.test(path))) return;
   if (stale.size) tell('stale', `${where}: ${place} shows${rows(stale)}`, `${where} ${[...stale.keys()][0]}`);
 }
 
-const unsaid = ({ before, taken }: Press) => [...taken].filter(([, amount]) => !says(before, amount));
+const unsaid = ({ before, taken }: Press) => [...taken].filter(([, amount]) => !says(before.values(), amount));
 
 async function judgeSecond(request: RequestName, where: string): Promise<void> {
   const lossy = await pressAgain(request, true);
@@ -391,10 +300,8 @@ const explorer = new Explorer(
     const { top } = own;
     pressed.push(own);
     if (own.lost) await judge(own, own.lost);
-    else if (top === topmost() && top && !own.done.size && !own.came.size && 'path' in at)
-      ways.set(top, [...(ways.get(top) ?? []), own]);
-    const open = windows();
-    for (const one of ways.keys()) if (!open.includes(one)) ways.delete(one);
+    else if (top === topmost() && top && !own.done.size && !own.came.size && 'path' in at) anew.chose(top, own);
+    anew.forgetClosed();
   },
   () => ManageBasis.PanelManage.hideAllNoMainUI(),
 );

@@ -9,7 +9,7 @@ const KNOWS = /(Logic|Data)\.ts$/;
 
 Object.assign(console, { log() {}, info() {}, debug() {}, warn() {}, error() {} });
 let time = from;
-const client = await startClient({ port, now: time, clockOffset: 0 } as never, 'Anna');
+const client = await startClient({ port, now: time, clockOffset: 0 }, 'Anna');
 
 await client.enter();
 

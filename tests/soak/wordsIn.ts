@@ -32,3 +32,18 @@ export function changes(before: Words, after: Words): Map<string, string> {
   }
   return all;
 }
+
+/** Whether they name the amount, also as "1.2K". */
+export function says(texts: Iterable<string>, amount: number): boolean {
+  const sizes: Record<string, number> = { K: 1e3, M: 1e6 };
+  const numbers = [...texts]
+    .join(' ')
+    .replace(/,(?=\d{3})/g, '')
+    .matchAll(/(\d+(?:\.\d+)?)([KM]?)/g);
+  return (
+    amount === 1 ||
+    [...numbers].some(
+      ([, digits, size]) => Math.abs(Number(digits) * (sizes[size] ?? 1) - amount) <= (sizes[size] ?? 0) / 10,
+    )
+  );
+}

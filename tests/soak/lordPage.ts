@@ -1,0 +1,178 @@
+import '../../src/engine/testing/node';
+import { CharData } from '../../src/player/CharData';
+import { GameEventManager } from '../../src/core/GameEventManager';
+import { GameEventType } from '../../src/core/GameEventType';
+import { ManageBasis } from '../../src/core/ManageBasis';
+import { openPanel } from '../../src/core/openPanel';
+import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
+import { SceneType } from '../../src/core/SceneType';
+import { seeded } from '../../src/core/seeded';
+import { platform } from '../../src/engine/Platform';
+import { stage } from '../../src/engine/Stage';
+import { UiInput } from '../../src/engine/ui/UiInput';
+import { UiList } from '../../src/engine/ui/UiList';
+import type { UiObject } from '../../src/engine/ui/UiObject';
+import { root } from '../../src/engine/ui/UiRoot';
+import { Anew, QUIET, type Step } from './Anew';
+import { startClient } from './client';
+import { Explorer, placeNow } from './Explorer';
+import { settle, topmost, windows } from './openWindows';
+import { targetsIn } from './targetsIn';
+import { NOTHING, wordsIn } from './wordsIn';
+
+// The page of one of several lords, in a process of its own: severalLords.ts says what he does.
+const [account, ...numbers] = process.argv.slice(2);
+const [port, begin, began, pace, seed] = numbers.map(Number);
+const LOGIN_TAKES = 15_000;
+/** Between reading and pressing. */
+const THOUGHT = 1500;
+/** These go when they have been seen. */
+const SEEN = /!dot|"New"/;
+/** Then a window opens at another page, without what was only begun, or cannot be opened alone. */
+const OTHERWISE = /row_on|focus|lst_fun\/tab_\d\/well|"Of |COMMON_TEAM_VIEW/;
+/** Windows that concern nobody else. */
+const ALONE =
+  /VIEWINFO|TIPS$|BOXREVIEW|_S_INFO$|DESCRIPTION|^(HERO_(?!TEAM_WND)|WAREHOUSE|PLAYER_|WELFARE|RECOMMEND|SMITHY|BAG|PUB_|BUILD|HOME_|RECHARGE|COMMON_ONLOADING)/;
+
+const inWords = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? one.stack : one)).join(' ');
+const hear = (...parts: unknown[]) => void (process.connected && process.send!({ heard: inWords(parts) }));
+Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hear });
+process.on('unhandledRejection', (error) => hear(error));
+process.on('disconnect', () => process.exit());
+
+/** Time passes for all lords and their server alike. */
+const timeOfAll = () => begin * 1000 + (Date.now() - began) * pace;
+async function frameEnds(): Promise<void> {
+  do await new Promise((resolve) => setTimeout(resolve, Math.max(0, (platform.now() - timeOfAll()) / pace)));
+  while (platform.now() > timeOfAll());
+}
+
+const random = seeded(seed);
+const client = await startClient({ port, now: timeOfAll() / 1000, clockOffset: 0 }, account, undefined, frameEnds);
+const closeAll = () => ManageBasis.PanelManage.hideAllNoMainUI();
+
+async function enter(): Promise<void> {
+  await client.enter();
+  await client.wait(LOGIN_TAKES);
+  closeAll();
+  await settle(client.wait);
+}
+
+await enter();
+const anew = new Anew(client, random);
+
+/** Windows and words that have come since the last press. */
+let came: string[] = [];
+GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelData, name }) => {
+  const { des, content } = (panelData ?? {}) as { des?: string; content?: string };
+  came.push((des ?? content) ? `"${des ?? content}"` : name);
+});
+
+const textsOf = (object: UiObject) => [...wordsIn(object).values()].filter((text) => text.startsWith('"'));
+
+/** What is written where the finger is, on its row or in the whole window. */
+function readAt({ at }: Step): string {
+  const hit = stage.input.hitPath(at.x, at.y);
+  let under: UiObject | null = targetsIn(root).findLast(({ object }) => hit.includes(object.node))?.object ?? null;
+  while (under && !(under.parent instanceof UiList)) under = under.parent;
+  return textsOf(under ?? topmost() ?? root).join(' ');
+}
+
+export interface Press {
+  /** What was pressed, and where. */
+  name: string;
+  place: string;
+  /** What he had read, a moment before he pressed. */
+  read: string[];
+  /** What was written under his finger then, and as he pressed. */
+  under: [string, string];
+  came: string[];
+}
+const isSaid = (what: string) => what.startsWith('"');
+let last: Press;
+let keep = () => {};
+
+async function press(at: Step['at'], name: string): Promise<void> {
+  const step = { at, name };
+  const top = topmost();
+  const place = placeNow();
+  const read = textsOf(topmost() ?? root);
+  const before = readAt(step);
+  await client.wait(THOUGHT * random());
+  const under: Press['under'] = [before, readAt(step)];
+  came = [];
+  await client.tap(at, random);
+  await settle(client.wait);
+  const { keyboardFocus } = stage;
+  if (keyboardFocus instanceof UiInput && !keyboardFocus.text) keyboardFocus.write(`Of ${account}`);
+  keyboardFocus?.blur();
+  if (ALONE.test(placeNow())) dull.add(name);
+  last = { name, place, read, under, came };
+  anew.forgetClosed();
+  keep = () => void (top && top === topmost() && came.every(isSaid) && 'path' in at && anew.chose(top, step));
+  if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) await enter();
+}
+
+/** What leads there. */
+const dull = new Set<string>();
+let explorer: Explorer;
+let comeBack = () => Promise.resolve();
+
+const acts = {
+  async open(scene: SceneType, panel?: P, fields?: object): Promise<void> {
+    comeBack = () => acts.open(scene, panel, fields);
+    // All that is there is new to him.
+    explorer = new Explorer(random, press, closeAll, (path) => dull.has(path));
+    closeAll();
+    if (ManageBasis.SceneManage.CurrSceneID !== scene) ManageBasis.SceneManage.changeScene(scene);
+    await settle(client.wait);
+    if (panel) openPanel(panel, fields);
+    await settle(client.wait);
+  },
+  /** One of these if it is there, else whatever is new. */
+  async press(names: string[]): Promise<Press> {
+    if (!topmost() || ALONE.test(placeNow())) await comeBack();
+    const there = targetsIn(root).filter(({ path }) => names.some((name) => path.endsWith(name)));
+    const target = there[Math.floor(random() * there.length)];
+    if (target) await press(target, target.path);
+    else await explorer.goOn();
+    return last;
+  },
+  /** The last press has changed nothing but what the window shows. */
+  keep: () => keep(),
+  async stale(isThorough: boolean): Promise<[place: string, stale: [string, string][]]> {
+    await client.wait(QUIET);
+    const place = placeNow();
+    const comeAnew = async () => {
+      ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+      await enter();
+    };
+    const stale = [...(await anew.staleWords(isThorough ? comeAnew : undefined))].filter(
+      ([path, change]) => !(SEEN.test(path + change) && change.endsWith(NOTHING)),
+    );
+    return [place, stale.some(([path, change]) => OTHERWISE.test(path + change)) ? [] : stale];
+  },
+  /** Waits and locks. */
+  standing(): string[] {
+    const { GameSocket, PanelManage } = ManageBasis;
+    if (!GameSocket.isAlive() || PanelManage.IsPanelShow(P.COMMON_SOCKET_RECONNECT)) return ['away'];
+    const locked = windows().filter(({ touchable }) => !touchable);
+    return [
+      ...locked.map(({ name }) => `${name} is locked`),
+      ...(PanelManage.IsPanelShow(P.COMMON_WAIT) ? ['a wait'] : []),
+    ];
+  },
+  owns: (ids: string[]): number[] => ids.map((id) => CharData.getResValue(id)),
+};
+export type Acts = typeof acts;
+
+type Order = [act: keyof Acts, ...args: never[]];
+const orders: Order[] = [];
+process.on('message', (order: Order) => void orders.push(order));
+process.send!({ done: null });
+for (;;) {
+  const order = orders.shift();
+  if (order)
+    process.send!({ done: await (acts[order[0]] as (...args: never[]) => unknown)(...(order.slice(1) as never[])) });
+  else await client.wait(100);
+}

@@ -1,0 +1,277 @@
+import '../../src/engine/testing/node';
+import { type ChildProcess, fork } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
+import type { Player } from '../../server/core/Player';
+import { reach } from '../../server/core/reach';
+import { refuse } from '../../server/core/Refusal';
+import { passSecond } from '../../server/core/seconds';
+import { crown } from '../../server/court/court';
+import { tellInfo, tellMembers } from '../../server/legion/legion';
+import { enter, found, greet, leave, legionOf } from '../../server/legion/legions';
+import { startServer } from '../../server/main';
+import { attributes, LEVEL, POWER, STAMINA } from '../../server/player/attributes';
+import { profile } from '../../server/player/profile';
+import { bag } from '../../server/player/rewards';
+import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
+import { SceneType } from '../../src/core/SceneType';
+import { seeded } from '../../src/core/seeded';
+import { SysGameConfig } from '../../src/core/SysGameConfig';
+import { LegionTab } from '../../src/legion/legionPages';
+import { Job } from '../../src/legion/rules';
+import { type RequestName, requestName } from '../../src/proto/Proto';
+import { loseLine, onChange } from './lines';
+import type { Acts } from './lordPage';
+import { richPlayer } from './richPlayer';
+import { says } from './wordsIn';
+
+// Four lords of one legion press things in the same windows, each on a page of his own: npx tsx tests/soak/severalLords.ts
+// [minutes] [level] [seed]. Now and then a request or an answer gets lost with somebody's line. Tells
+//   error     what clients and server report
+//   unread    what somebody has lost by the press of another one, who had not read his name
+//   moved     what was pressed, though something else had stood there a moment before
+//   unsaid    what a press has taken, though the window had not said so
+//   silent    what is refused without a text: the window could have known
+//   books     what a client believes to own otherwise than the server
+//   stale     what a window shows otherwise than when it is opened anew, "known anew": after another login
+//   stays     a wait or a lock that does not end
+// Needs the content: npm run content
+const [minutes = 5, level = 60, seed = 1] = process.argv.slice(2).map(Number);
+const PAGE = fileURLToPath(new URL('lordPage.ts', import.meta.url));
+/** How much faster than outside time passes. */
+const PACE = 8;
+const LATEST = 8;
+const LOSES = 0.04;
+const MOST_LEVELS = 3;
+const LEGION_LEVEL = 5;
+
+const { HOME, RMAP, WMAP } = SceneType;
+/** Where lords get in each other's way. */
+const PLACES: Parameters<Acts['open']>[] = [
+  ...[LegionTab.AFFAIRS, LegionTab.MAP, LegionTab.MEMBERS, LegionTab.MEMBERS, LegionTab.TASKS].map(
+    (tab): Parameters<Acts['open']> => [HOME, P.LEGION_INFO_DLG, { tab }],
+  ),
+  [HOME, P.LEGION_LIST_WND],
+  [HOME, P.LEGION_INTERIOR_HELP],
+  [HOME, P.PALACE_MAIN],
+  [HOME, P.PALACE_VISIT],
+  [HOME, P.COMMON_MINISTER],
+  [HOME, P.AUCTION],
+  [HOME, P.ARENA_DLG],
+  [HOME, P.GODOFWAR],
+  [HOME, P.PANTHEON_MAIN],
+  [HOME, P.TOWER_MAIN],
+  [HOME, P.WORLD_BOSS],
+  [HOME, P.EVENT_ESCORT],
+  [HOME, P.CHAT_WND],
+  [HOME, P.MAIL_WND],
+  [HOME, P.GOD_HERO_RANK],
+  [HOME, P.SHOP_DLG],
+  [HOME, P.FORCE_MAIN],
+  [WMAP],
+  [RMAP],
+];
+const STEPS = 10;
+
+const random = seeded(seed);
+const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
+const { log } = console;
+const kindOf = (text: string) => text.replace(/~?\d+/g, '#');
+const short = (path: string) => path.replace(/.*Layer\/\w+\//, '');
+
+const taps: string[] = [];
+const told = new Set<string>();
+function tell(sort: string, what: string, kind = what): void {
+  const key = `${sort} ${kindOf(kind)}`;
+  if (!told.has(key)) log(`${sort}: ${what}\n    after ${taps.slice(-LATEST).join('\n          ')}`);
+  told.add(key);
+}
+const inWords = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? one.stack : one)).join(' ');
+const hear = (...parts: unknown[]) => tell('error', `the server: ${inWords(parts)}`);
+Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hear });
+process.on('unhandledRejection', (error) => hear(error));
+
+const server = await startServer({ lords: 40 });
+passSecond(server);
+const [begin, began] = [server.now, Date.now()];
+
+/** They run by themselves. */
+const BY_TIME = new Set([POWER, STAMINA, SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME]);
+const REFUSED = /code:(\d+) +错误码(\d+)/;
+const WITHOUT_TEXT = 3;
+
+class Lord {
+  readonly player: Player;
+  /** Where he stands in what belongs to all. */
+  stands = new Set<string>();
+  /** What the server has done for his last press, and what others have lost by that. */
+  readonly done = new Set<RequestName>();
+  readonly losses = new Map<Lord, string>();
+  loses: 'request' | 'answer' | null = null;
+  private readonly page: ChildProcess;
+  private answer: (value: never) => void = () => {};
+  readonly isThere = new Promise<void>((resolve) => (this.answer = resolve as never));
+
+  constructor(
+    readonly name: string,
+    readonly post: Job,
+  ) {
+    this.player = richPlayer(server, name, level);
+    profile(this.player).name = name;
+    const args = [name, server.port, begin, began, PACE, seed * 10 + post];
+    this.page = fork(PAGE, args.map(String), { execArgv: ['--import', 'tsx'] });
+    this.page.on('message', ({ heard, done }: { heard?: string; done: never }) =>
+      heard === undefined ? this.answer(done) : this.hear(heard),
+    );
+    this.page.on('exit', () => tell('error', `${name} has gone`));
+  }
+
+  private hear(words: string): void {
+    const [, code, errno] = REFUSED.exec(words) ?? [];
+    if (words.startsWith('GameSocket.')) return;
+    if (!code) tell('error', `${this.name}: ${words}`, words.slice(0, 200));
+    else if (Number(errno) === WITHOUT_TEXT) tell('silent', requestName(Number(code)) ?? code);
+  }
+
+  do<A extends keyof Acts>(act: A, ...args: Parameters<Acts[A]>): Promise<Awaited<ReturnType<Acts[A]>>> {
+    return new Promise((resolve) => {
+      this.answer = resolve;
+      this.page.send([act, ...args]);
+    });
+  }
+
+  leave = () => this.page.kill('SIGKILL');
+
+  owns = (): Record<string, number> =>
+    Object.fromEntries(
+      Object.entries({ ...attributes(this.player), ...bag(this.player) }).filter(([id]) => !BY_TIME.has(Number(id))),
+    );
+}
+
+const lords = [
+  new Lord('Anna', Job.LEADER),
+  new Lord('Bert', Job.DEPUTY),
+  new Lord('Carl', Job.CAPTAIN),
+  new Lord('Dora', Job.MEMBER),
+];
+
+/** Whoever has left comes back to the legion, and to his post if that is free. */
+function gather(): void {
+  const [{ player: first }] = lords;
+  const founding = { name: `Wolves ${taps.length}`, tag: `W${taps.length % 90}`, flag: '1:1:#ffffff' };
+  const legion =
+    lords.map(({ player }) => legionOf({ server, player })).find(Boolean) ??
+    found(server, first, founding as Parameters<typeof found>[2]);
+  legion.level = Math.max(legion.level, LEGION_LEVEL);
+  for (const { player, post } of lords) {
+    const last = legionOf({ server, player });
+    if (last === legion && player !== first) continue;
+    reach(server, player, (context) => {
+      if (last && last !== legion) leave(server, last, player);
+      if (last !== legion) enter(server, legion, player);
+      const isFree = Object.values(legion.members).every(({ job, site }) => job !== post || site !== 1);
+      if (isFree && post !== Job.MEMBER) Object.assign(legion.members[player.uid], { job: post, site: 1 });
+      greet(context);
+    });
+  }
+  tellMembers(server, legion);
+  tellInfo(server, legion);
+}
+
+const placesOf = ({ player }: Lord) => new Set(standsAt(player.uid, server.world.slices));
+
+/** Posts, bids, places: wherever somebody stands in what belongs to all. */
+function* standsAt(uid: number, value: unknown, path = 'world'): Generator<string> {
+  if (value === uid) yield path;
+  else if (typeof value === 'object' && value)
+    for (const [key, inner] of Object.entries(value)) {
+      if (Number(key) !== uid) yield* standsAt(uid, inner, `${path}.${key}`);
+      else yield `${path}.${key} ${(inner as { job?: Job } | null)?.job ?? ''}`;
+    }
+}
+
+onChange((player, name) => {
+  const asks = lords.find((lord) => lord.player === player);
+  if (!asks) return;
+  const { loses } = asks;
+  asks.loses = null;
+  if (loses) loseLine(server, player, random);
+  if (loses === 'request') refuse();
+  asks.done.add(name);
+  changing.add(name);
+  for (const other of lords) {
+    const now = placesOf(other);
+    const [loss] = [...other.stands].filter((place) => !now.has(place));
+    if (loss && other !== asks) asks.losses.set(other, `${name} takes ${loss}`);
+    other.stands = now;
+  }
+});
+
+let second = begin;
+setInterval(() => {
+  const time = begin + ((Date.now() - began) / 1000) * PACE;
+  server.clockOffset += time - server.time;
+  if (second >= time) return;
+  for (; second < time; second++) passSecond(server);
+  for (const lord of lords) lord.stands = placesOf(lord);
+}, 20);
+
+/** What has changed something when it was pressed, and what chooses a team at once. */
+const useful = new Set(['btn_auto', 'btn_ok'].map((name) => `HERO_TEAM_WND/HeroTeam:HeroTeam/${name}`));
+const changing = new Set<RequestName>();
+
+async function press(lord: Lord): Promise<void> {
+  const had = lord.owns();
+  lord.done.clear();
+  lord.losses.clear();
+  lord.loses = random() < LOSES ? pick(['request', 'answer'] as const) : null;
+  const own = await lord.do('press', random() < 0.6 ? [...useful] : []);
+  const where = `${own.place} ${short(own.name)}`;
+  const done = [...lord.done].join(', ');
+  taps.push(`${lord.name} in ${where}: ${[...lord.done, ...own.came].join(', ')}`);
+  if (!done) {
+    await lord.do('keep');
+    return;
+  }
+  useful.add(own.name);
+  const [before, after] = own.under;
+  const lines = own.read.join(' ');
+  if (kindOf(before) !== kindOf(after)) tell('moved', `${where}, ${done}: ${before}, then ${after}`, where);
+  for (const [other, loss] of lord.losses)
+    if (!lines.includes(other.name)) tell('unread', `${where}: ${loss} from ${other.name}`, loss);
+  const has = lord.owns();
+  for (const [id, amount] of Object.entries(had)) {
+    const taken = amount - (has[id] ?? 0);
+    if (taken > 0 && !says(own.read, taken)) tell('unsaid', `${where}, ${done}: takes ${taken} of ${id}`, where + id);
+  }
+}
+
+async function judge(lord: Lord, isThorough: boolean): Promise<void> {
+  for (const what of await lord.do('standing')) tell('stays', `${lord.name}: ${what}`);
+  const owns = lord.owns();
+  const ids = Object.keys(owns);
+  const believes = await lord.do('owns', ids);
+  ids.forEach((id, i) => {
+    if (believes[i] !== owns[id]) tell('books', `${lord.name} has ${owns[id]} of ${id}, not ${believes[i]}`, id);
+  });
+  const [place, stale] = await lord.do('stale', isThorough);
+  const rows = stale.slice(0, 5).map(([path, change]) => `\n    ${short(path)}: ${change}`);
+  if (stale.length)
+    tell('stale', `${lord.name}${isThorough ? ', known anew' : ''}, ${place}:${rows.join('')}`, place + stale[0][0]);
+}
+
+gather();
+await Promise.all(lords.map(({ isThere }) => isThere));
+let rounds = 0;
+for (const end = Date.now() + minutes * 60_000; Date.now() < end; rounds++) {
+  gather();
+  crown(server, legionOf({ server, player: lords[0].player })!.uid);
+  const place = pick(PLACES);
+  await Promise.all(lords.map((lord) => lord.do('open', ...place)));
+  for (let step = 0; step < STEPS; step++) await Promise.all(lords.map(press));
+  await Promise.all(lords.map((lord) => judge(lord, random() < 0.3)));
+  for (const { player } of lords)
+    if (attributes(player)[LEVEL] > level + MOST_LEVELS) attributes(player)[LEVEL] = level;
+}
+log(`\n${taps.length} presses in ${rounds} places, ${changing.size} kinds of requests, ${told.size} findings`);
+for (const lord of lords) lord.leave();
+process.exit(told.size ? 1 : 0);
