@@ -6,6 +6,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { keepRows } from '../core/keepRows';
 import { LanguageConfig } from '../core/LanguageConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { postName } from '../core/names';
@@ -214,12 +215,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     if (code === CHANGE_JOB && errno !== NO_ANSWER && this.isTaken) this.closeWithProfile();
   }
 
-  /** Each keeps his row, also who has left, so that none moves under the finger. Newcomers stand at the end. */
   private renewMembers(): void {
-    const now = new Map(LegionData.inst.m_aryMember.map((member) => [member.m_nUID, member]));
-    const shown = this.members.map((member) => now.get(member.m_nUID) ?? member);
-    const newcomers = [...now.values()].filter((member) => !shown.includes(member));
-    this.members = [...shown, ...this.sorted(newcomers)];
+    this.members = keepRows(this.members, this.sorted(LegionData.inst.m_aryMember), ({ m_nUID }) => m_nUID);
   }
 
   private sorted(members: readonly LegionMemberData[]): LegionMemberData[] {

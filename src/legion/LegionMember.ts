@@ -5,6 +5,7 @@ import { followNews } from '../core/followNews';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { keepRows } from '../core/keepRows';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -27,6 +28,7 @@ import { CityData } from '../worldmap/CityData';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import type { LegionMemberData } from './LegionMemberData';
+import type { LegionApplyData } from './legionRecords';
 import { drawMemberRow } from './memberRow';
 import { openMember } from './memberActions';
 import { applicantOrder, type Direction, type MemberKey, memberOrder } from './memberOrder';
@@ -71,6 +73,9 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   private readonly applications = this.view.getChild('LegionApplyList');
   /** Of the reputation that is looked at, from 0. */
   private fameIndex = 0;
+  private applicants: LegionApplyData[] = [];
+  /** Those whom the player has admitted or refused himself. */
+  private readonly answered = new Set<number>();
   private entryBefore: Entry = [0, 0, false];
 
   constructor() {
@@ -85,6 +90,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
           (index === APPLICATIONS && LegionData.isApplyListShowRedDot()),
       );
     });
+    tabs.on('clickitem', this, this.sortApplicants);
     tabs.numItems = TABS.length;
     tabs.selectedIndex = POSTS;
     const members = view.getChild('list_content');
@@ -173,8 +179,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     this.members = [...inst.m_aryMember].sort(memberOrder(this.memberKeys));
     view.getChild('list_content').numItems = this.members.length;
     for (const limit of [...this.limits, applications.getChild('btn_approval')]) limit.touchable = !inst.isLedByLord;
-    inst.m_aryLegionApplyList.sort(applicantOrder(this.applicantKeys));
-    applications.getChild('lst_content').numItems = inst.m_aryLegionApplyList.length;
+    this.renewApplicants();
     this.followEntry();
     posts.getChild('list_zhili').numItems = TemplateReader.getTemplateArray(TemplateReader.FACTION_TYPE).length;
     posts.getChild('list_zhili').selectedIndex = inst.m_nJobGetType - 1;
@@ -198,7 +203,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
       this.applications.getChild(`btn_sort_${key}`).onSwitch(this, () => {
         this.applicantKeys = { [key]: this.applicantKeys[key] === 1 ? -1 : 1 };
         for (const one of APPLICANT_KEYS) mark(this.applications.getChild(`btn_sort_${one}`), this.applicantKeys[one]);
-        this.update();
+        this.sortApplicants();
       });
     for (const one of APPLICANT_KEYS) mark(this.applications.getChild(`btn_sort_${one}`), this.applicantKeys[one]);
   }
@@ -220,8 +225,22 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
 
   // Applications
 
+  private sortApplicants(): void {
+    this.applicants = [];
+    this.renewApplicants();
+  }
+
+  private renewApplicants(): void {
+    const now = LegionData.inst.m_aryLegionApplyList.sort(applicantOrder(this.applicantKeys));
+    const waiting = new Set(now.map(({ m_nUID }) => m_nUID));
+    const shown = this.applicants.filter(({ m_nUID }) => waiting.has(m_nUID) || !this.answered.has(m_nUID));
+    this.applicants = keepRows(shown, now, ({ m_nUID }) => m_nUID);
+    this.applications.getChild('lst_content').numItems = this.applicants.length;
+  }
+
   private drawApplicant(index: number, item: UiOf<'Legion/applicant_row'>): void {
-    const { m_nUID: playerUID, m_strHead, m_strName, m_nLv, m_nPower } = LegionData.inst.m_aryLegionApplyList[index];
+    const applicant = this.applicants[index];
+    const { m_nUID: playerUID, m_strHead, m_strName, m_nLv, m_nPower } = applicant;
     item.name = `applicant_${playerUID}`;
     item.setPage('row', index % 2);
     PlayerHeadFrameLogic.updateHead(item.getChild('com_userhead'), m_strHead);
@@ -233,8 +252,13 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
       ['btn_ok', 1],
     ] as const) {
       const button = item.getChild(name);
+      // He may have found another legion, or an answer from another officer.
+      button.enabled = LegionData.inst.m_aryLegionApplyList.includes(applicant);
       button.offAll(this);
-      button.onClick(this, () => LegionLogic.sendApplyResult({ result, playerUID }));
+      button.onClick(this, () => {
+        this.answered.add(playerUID);
+        LegionLogic.sendApplyResult({ result, playerUID });
+      });
     }
   }
 
