@@ -186,6 +186,7 @@ export function giveUp(city: CityCellData, done: () => void): void {
   openPanel(P.COMMON_MESSAGEBOX, {
     state: 1,
     content: TemplateReader.getLanguageById2(LegionData.isMainCityID(cityID) ? GIVE_UP_MAIN : GIVE_UP, m_temCity?.name),
+    about: () => [city.isMyLegion(), LegionData.isMainCityID(cityID)].join(),
     okHandler: Callback.of(null, () => {
       LegionLogic.sendGiveUp({ cityID });
       done();
@@ -228,6 +229,7 @@ export function makeMainCity(city: CityCellData, done: () => void): void {
       m_temCity?.name,
       hours,
     ),
+    about: () => inst.m_nMainCityID,
     okHandler: Callback.of(null, send),
   });
 }
