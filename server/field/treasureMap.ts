@@ -192,7 +192,7 @@ on('ProtoQinHuangTreasure_TreasureGetSpaceInfoReq', ({ resourceCoordinate }) => 
 /** The nearest one of a kind, from a team or from home; asked again, the next one. */
 on(
   'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq',
-  ({ resourceType, resourceLv, requestNum, ownHeroIdsStr }, { server, now }) => {
+  ({ resourceType, resourceLv, requestNum, ownHeroIdsStr }, { server, player, now }) => {
     const march = marchByKey(server, ownHeroIdsStr);
     const from = march ? placeAt(march, now) : centreOfArea(homeOf(OWN_REALM));
     const found = Object.entries(sitesOf(server))
@@ -202,7 +202,7 @@ on(
           resourceType === Kind.MONSTER
             ? type === Kind.MONSTER
             : type === Kind.RESOURCE && data.includes(`:${resourceType}:`);
-        return isWanted && lv === resourceLv;
+        return isWanted && lv === resourceLv && !isKeptFrom(player.uid, site, now);
       })
       .map(([key, site]) => {
         const { x, y } = cellOfKey(Number(key));

@@ -260,7 +260,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const { ui } = this;
     const head = ui.getChild('com_head');
     head.getChild('txt_cityname').text = war.cityName;
-    head.getChild('txt_name_r').text = war.defName || TemplateReader.getLanguageById(GUARDS);
     this.showCity();
     this.numRefresh(war);
     this.btnStateRefresh();
@@ -280,7 +279,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   private showCity(): void {
-    const { ui, cityData } = this;
+    const { ui, cityData, war } = this;
     const head = ui.getChild('com_head');
     const level = head.getChild('text_city_lv');
     level.text = TemplateReader.getLanguageById2(Text.LEVEL_SHORT, cityData?.m_cityLevel ?? 1);
@@ -288,6 +287,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     level.x = name.x + (name.width + Math.min(name.width, name.textWidth)) / 2 + LEVEL_GAP;
     const owner = LegionData.getLegionSimpleInfo(cityData?.m_nLegionID ?? 0);
     ui.setPage('c_flag', owner ? 1 : 0);
+    // It may change hands while the player looks on.
+    const holder = cityData && !war.guideState ? owner?.strName : war.defName;
+    head.getChild('txt_name_r').text = holder || TemplateReader.getLanguageById(GUARDS);
     this.refreshBoxDis();
     const block = ui.getChild('com_crusaderewards');
     block.visible = this.isCrusade;
