@@ -24,6 +24,7 @@ import { groupsOf, newGroup } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { legionRanking } from '../legion/legionRankings';
 import { found } from '../legion/legions';
+import { hunter } from '../modes/monsterHunt';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { preferences } from '../player/preferences';
@@ -568,6 +569,23 @@ it('shows a monster to the player who has called it with a horn', () => {
   expect(called()).toContainEqual(expect.objectContaining({ itemId: WHISTLE, npcLv: 1 }));
   player = rival;
   expect(called()).toEqual([]);
+});
+
+it('whoever has tracked a monster down sees what others leave of it', () => {
+  const target = nearest(Kind.MONSTER, ({ id }) => id === 2001);
+  const key = cellKey(target.x, target.y);
+  const monster = { name: 'Raider', leader: 1, level: 1, power: 1e6, quality: 1, drop: '', since: 0 };
+  Object.assign(siteAt(server, target)!, {
+    quarry: { ...monster, finder: rival.uid, legion: 0, slot: 0, helpers: [] },
+  });
+  hunter(rival).slots = [{ ...monster, status: 11, cell: key }];
+  send(target);
+  march()!.power = 5e5;
+  clock(march()!.until - server.now);
+  const news = pushed.find(({ to, name }) => to === rival.uid && name.includes('HunterReturnMonster'));
+  const { health } = siteAt(server, target)!;
+  expect(health).toBeLessThan(7000);
+  expect(news?.body).toMatchObject({ monsterHunter: { wildMonsterHPRate: String(health), factionHelpNum: 1 } });
 });
 
 it('a called monster is kept for its caller, and later free for all', () => {
