@@ -54,6 +54,18 @@ it('a legion is handed over only after a question, and the window waits for that
   expect(isShown(P.COMMON_MINISTER_FILTER)).toBe(false);
 });
 
+it('opens for the legion after many lords were offered for the court', () => {
+  const lords = decode('ProtoActivity.TemplateRanks', new Uint8Array());
+  lords.templateRank = Array.from({ length: 30 }, () => decode('ProtoActivity.TemplateRank', new Uint8Array()));
+  Object.assign(LegionData.inst, { m_nOwnJob: Job.LEADER, m_aryMember: [member(8)] });
+  openPanel(P.COMMON_MINISTER_FILTER, { ministerID: 2 });
+  world.advance(500);
+  GameEventManager.event(GameEventType.ACTIVITY_RANK_MINISTER, [{ rank: lords }]);
+  PanelManage.inst.hidePanel(P.COMMON_MINISTER_FILTER);
+  openPanel(P.COMMON_MINISTER_FILTER, { changeJob: Job.DEPUTY, changeUid: 0, changeJobSite: 1 });
+  expect(isShown(P.COMMON_MINISTER_FILTER)).toBe(true);
+});
+
 it('nobody loses a seat that he was given while others were looked at', () => {
   const newest = member(9);
   Object.assign(LegionData.inst, { m_nOwnJob: Job.LEADER, m_aryMember: [member(8), newest] });

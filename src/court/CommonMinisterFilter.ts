@@ -85,6 +85,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     this.members = [];
     this.ranking = new ActivityRankData();
     this.found = null;
+    // The list changes its height with the page, and would draw the rows of last time again.
+    this.view.getChild('lis_player').numItems = 0;
     this.view.getChild('text_input').title = '';
     for (const name of NAMES) this.view.getChild(name).setPage('status', 0);
     const isCourt = record.ministerID > 0 && !record.changeJob;
