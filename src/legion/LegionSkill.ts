@@ -1,6 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { goesOn } from '../core/goesOn';
+import { keepRows } from '../core/keepRows';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -38,6 +39,7 @@ export class LegionSkill extends Page<'Legion/LegionSkill'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
+    this.skills = [];
     this.update();
     GameEventManager.on(GameEventType.LEGION_SKILL_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
@@ -45,7 +47,7 @@ export class LegionSkill extends Page<'Legion/LegionSkill'> {
   }
 
   update(): void {
-    this.skills = listedSkills();
+    this.skills = keepRows(this.skills, listedSkills(), ({ m_nID }) => m_nID);
     this.view.getChild('list_content').numItems = this.skills.length;
   }
 

@@ -20,6 +20,7 @@ import { CityData } from '../worldmap/CityData';
 import '../worldmap/register';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
+import { LegionSkill } from './LegionSkill';
 import './register';
 import { rally } from './territory/cityActions';
 
@@ -121,4 +122,19 @@ it('whoever calls the legion at the same moment as another officer does not call
   world.advance(2000);
   rally(city, () => {});
   expect(sent.map(([, body]) => body)).toEqual([{ cityId: 3, fireOrNot: 0 }]);
+});
+
+it('no skill moves away under the finger when another officer locks one', () => {
+  const tell = (skillId: number, skillState: number) =>
+    LegionLogic.recvSetSkillState({
+      infos: [{ ...decode('ProtoFaction.FactionSkillInfo', EMPTY), skillId, skillLv: 1, skillState }],
+    } as never);
+  for (const id of [1, 2, 3]) tell(id, 1);
+  const page = new LegionSkill();
+  page.onDisplay();
+  const rows = () => page.view.getChild('list_content').children.map(({ name }) => name);
+  const before = rows();
+  tell(1, 0);
+  expect([before.length > 2, rows()]).toEqual([true, before]);
+  page.onHide();
 });

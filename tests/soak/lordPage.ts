@@ -26,10 +26,11 @@ const [port, begin, began, pace, seed] = numbers.map(Number);
 const LOGIN_TAKES = 15_000;
 /** Between reading and pressing. */
 const THOUGHT = 1500;
+const LONGEST_BATTLE = 120_000;
 /** These go when they have been seen. */
 const SEEN = /!dot|"New"/;
 /** Then a window opens at another page, without what was only begun, or cannot be opened alone. */
-const OTHERWISE = /row_on|focus|lst_fun\/tab_\d\/well|"Of |COMMON_TEAM_VIEW/;
+const OTHERWISE = /[/](gold|well|row): there|row_on|focus|"Of |COMMON_TEAM_VIEW|LEGION_JOB_CHANGE/;
 /** Windows that concern nobody else. */
 const ALONE =
   /VIEWINFO|TIPS$|BOXREVIEW|_S_INFO$|DESCRIPTION|^(HERO_(?!TEAM_WND)|WAREHOUSE|PLAYER_|WELFARE|RECOMMEND|SMITHY|BAG|PUB_|BUILD|HOME_|RECHARGE|COMMON_ONLOADING)/;
@@ -99,7 +100,8 @@ async function press(at: Step['at'], name: string): Promise<void> {
   const read = textsOf(topmost() ?? root);
   const before = readAt(step);
   await client.wait(THOUGHT * random());
-  const under: Press['under'] = [before, readAt(step)];
+  // Whatever opens meanwhile is seen.
+  const under: Press['under'] = [before, top === topmost() ? readAt(step) : before];
   came = [];
   await client.tap(at, random);
   await settle(client.wait);
@@ -116,22 +118,31 @@ async function press(at: Step['at'], name: string): Promise<void> {
 /** What leads there. */
 const dull = new Set<string>();
 let explorer: Explorer;
-let comeBack = () => Promise.resolve();
+let goThere = () => Promise.resolve();
+
+/** Until somebody has won. */
+async function watchBattle(): Promise<void> {
+  const isOn = () => ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE && !topmost();
+  for (let waited = 0; isOn() && waited < LONGEST_BATTLE; waited += 1000) await client.wait(1000);
+}
 
 const acts = {
   async open(scene: SceneType, panel?: P, fields?: object): Promise<void> {
-    comeBack = () => acts.open(scene, panel, fields);
     // All that is there is new to him.
     explorer = new Explorer(random, press, closeAll, (path) => dull.has(path));
-    closeAll();
-    if (ManageBasis.SceneManage.CurrSceneID !== scene) ManageBasis.SceneManage.changeScene(scene);
-    await settle(client.wait);
-    if (panel) openPanel(panel, fields);
-    await settle(client.wait);
+    goThere = async () => {
+      closeAll();
+      if (ManageBasis.SceneManage.CurrSceneID !== scene) ManageBasis.SceneManage.changeScene(scene);
+      await settle(client.wait);
+      if (panel) openPanel(panel, fields);
+      await settle(client.wait);
+    };
+    await goThere();
   },
   /** One of these if it is there, else whatever is new. */
   async press(names: string[]): Promise<Press> {
-    if (!topmost() || ALONE.test(placeNow())) await comeBack();
+    await watchBattle();
+    if (!topmost() || ALONE.test(placeNow())) await goThere();
     const there = targetsIn(root).filter(({ path }) => names.some((name) => path.endsWith(name)));
     const target = there[Math.floor(random() * there.length)];
     if (target) await press(target, target.path);

@@ -7,7 +7,7 @@ import { refuse } from '../../server/core/Refusal';
 import { passSecond } from '../../server/core/seconds';
 import { crown } from '../../server/court/court';
 import { tellInfo, tellMembers } from '../../server/legion/legion';
-import { enter, found, greet, leave, legionOf } from '../../server/legion/legions';
+import { enter, found, greet, leave, legionOf, membership } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { attributes, LEVEL, POWER, STAMINA } from '../../server/player/attributes';
 import { profile } from '../../server/player/profile';
@@ -40,6 +40,8 @@ const PAGE = fileURLToPath(new URL('lordPage.ts', import.meta.url));
 /** How much faster than outside time passes. */
 const PACE = 8;
 const LATEST = 8;
+/** So many presses lead to one that changes something. */
+const WAY = 3;
 const LOSES = 0.04;
 const MOST_LEVELS = 3;
 const LEGION_LEVEL = 5;
@@ -70,7 +72,7 @@ const PLACES: Parameters<Acts['open']>[] = [
   [WMAP],
   [RMAP],
 ];
-const STEPS = 10;
+const STEPS = 20;
 
 const random = seeded(seed);
 const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
@@ -106,6 +108,8 @@ class Lord {
   /** What the server has done for his last press, and what others have lost by that. */
   readonly done = new Set<RequestName>();
   readonly losses = new Map<Lord, string>();
+  /** His last presses. */
+  way: string[] = [];
   loses: 'request' | 'answer' | null = null;
   private readonly page: ChildProcess;
   private answer: (value: never) => void = () => {};
@@ -215,8 +219,12 @@ setInterval(() => {
   for (const lord of lords) lord.stands = placesOf(lord);
 }, 20);
 
-/** What has changed something when it was pressed, and what chooses a team at once. */
+/** What concerns others as well. */
+const SHARED =
+  /Proto(Arena|Auction|Chat|CityPos|CityWar|Cross|EternalTower|Escort|Faction|GodOfWar|Groups|Mail|Minister|Pantheon|Peak|QinHuang|WorldBoss|Write)/;
+/** What has changed something when it was pressed, what led there, and what chooses a team at once. */
 const useful = new Set(['btn_auto', 'btn_ok'].map((name) => `HERO_TEAM_WND/HeroTeam:HeroTeam/${name}`));
+const counts: Record<string, number> = {};
 const changing = new Set<RequestName>();
 
 async function press(lord: Lord): Promise<void> {
@@ -225,14 +233,16 @@ async function press(lord: Lord): Promise<void> {
   lord.losses.clear();
   lord.loses = random() < LOSES ? pick(['request', 'answer'] as const) : null;
   const own = await lord.do('press', random() < 0.6 ? [...useful] : []);
+  counts[own.place] = (counts[own.place] ?? 0) + 1;
   const where = `${own.place} ${short(own.name)}`;
   const done = [...lord.done].join(', ');
   taps.push(`${lord.name} in ${where}: ${[...lord.done, ...own.came].join(', ')}`);
+  lord.way = [...lord.way.slice(1 - WAY), own.name];
   if (!done) {
     await lord.do('keep');
     return;
   }
-  useful.add(own.name);
+  if (SHARED.test(done)) for (const name of lord.way) useful.add(name);
   const [before, after] = own.under;
   const lines = own.read.join(' ');
   if (kindOf(before) !== kindOf(after)) tell('moved', `${where}, ${done}: ${before}, then ${after}`, where);
@@ -243,6 +253,10 @@ async function press(lord: Lord): Promise<void> {
     const taken = amount - (has[id] ?? 0);
     if (taken > 0 && !says(own.read, taken)) tell('unsaid', `${where}, ${done}: takes ${taken} of ${id}`, where + id);
   }
+}
+
+async function pressMuch(lord: Lord): Promise<void> {
+  for (let step = 0; step < STEPS; step++) await press(lord);
 }
 
 async function judge(lord: Lord, isThorough: boolean): Promise<void> {
@@ -260,18 +274,19 @@ async function judge(lord: Lord, isThorough: boolean): Promise<void> {
 }
 
 gather();
+crown(server, membership(lords[0].player).legion);
 await Promise.all(lords.map(({ isThere }) => isThere));
 let rounds = 0;
 for (const end = Date.now() + minutes * 60_000; Date.now() < end; rounds++) {
   gather();
-  crown(server, legionOf({ server, player: lords[0].player })!.uid);
   const place = pick(PLACES);
   await Promise.all(lords.map((lord) => lord.do('open', ...place)));
-  for (let step = 0; step < STEPS; step++) await Promise.all(lords.map(press));
+  await Promise.all(lords.map(pressMuch));
   await Promise.all(lords.map((lord) => judge(lord, random() < 0.3)));
   for (const { player } of lords)
     if (attributes(player)[LEVEL] > level + MOST_LEVELS) attributes(player)[LEVEL] = level;
 }
 log(`\n${taps.length} presses in ${rounds} places, ${changing.size} kinds of requests, ${told.size} findings`);
+if (process.env.VERBOSE) log([...changing].sort().join('\n'), counts);
 for (const lord of lords) lord.leave();
 process.exit(told.size ? 1 : 0);
