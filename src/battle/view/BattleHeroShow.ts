@@ -10,7 +10,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { FrameAnimation } from '../../engine/FrameAnimation';
 import { Skeleton } from '../../engine/Skeleton';
-import { stage } from '../../engine/Stage';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -133,11 +132,5 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
 
   override closeInterfaceAndRestore(): void {
     if (!this.playing) super.closeInterfaceAndRestore();
-  }
-
-  override resize(): void {
-    super.resize();
-    const { view } = this;
-    view?.getChild('bannershow').setScale(view.width / stage.designWidth, view.height / stage.designHeight);
   }
 }
