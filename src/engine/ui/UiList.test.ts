@@ -30,6 +30,7 @@ describe('places of the items', () => {
     ['column', {}, 3, [0, 100], [100, 140]],
     ['row', {}, 3, [220, 0], [320, 40]],
     ['flowHorizontal', { width: 330 }, 4, [220, 0], [320, 90]],
+    ['flowHorizontal', { width: 250, autoResizeItem: true }, 3, [0, 50], [250, 90]],
     ['flowVertical', { height: 100 }, 3, [110, 0], [210, 90]],
     ['pages', { width: 220, height: 100 }, 5, [0, 50], [440, 100]],
   ])('%s', (layout, more, count, third, size) => {

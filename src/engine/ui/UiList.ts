@@ -353,8 +353,13 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     const width = item?.width ?? sample?.initWidth;
     const height = item?.height ?? sample?.initHeight;
     if (!width || !height) return;
-    shape.itemWidth = this.autoResizeItem && shape.layout === 'column' ? this.width : width;
-    shape.itemHeight = this.autoResizeItem && shape.layout === 'row' ? this.height : height;
+    shape.itemWidth = width;
+    shape.itemHeight = height;
+    if (!this.autoResizeItem) return;
+    if (shape.layout === 'column') shape.itemWidth = this.width;
+    else if (shape.layout === 'row') shape.itemHeight = this.height;
+    else if (shape.layout === 'flowHorizontal')
+      shape.itemWidth = (this.width + shape.columnGap) / this.shape.perLine - shape.columnGap;
   }
 
   private takeRow(url: string): UiObject | null {
@@ -508,9 +513,10 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
 
   private sizeRow(row: UiObject): void {
     if (!this.autoResizeItem) return;
-    const { layout } = this.shape.shape;
+    const { layout, itemWidth } = this.shape.shape;
     if (layout === 'column') row.width = this.width;
     else if (layout === 'row') row.height = this.height;
+    else if (layout === 'flowHorizontal') row.width = itemWidth;
   }
 
   /** A window with few rows is small. Without any it keeps its size for what it says instead, and so it does for what takes the place of the list. */
