@@ -53,7 +53,7 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
 
   override resize(): void {
     super.resize();
-    const scale = stage.height / stage.designHeight;
+    const scale = Math.min(stage.width / stage.designWidth, stage.height / stage.designHeight);
     this.view?.setPivot(0, 0, true);
     this.view?.setXY(10 * scale, stage.height - 128 * scale);
   }
