@@ -87,14 +87,14 @@ it('crowns the leader of the legion that rules, who fills the posts below his', 
 });
 
 it('nobody takes a lord from a post over which he has no power, nor dismisses whom he has not seen there', () => {
-  const HERALD = 5;
+  const [TREASURER, HERALD] = [4, 5];
   appoint(ANNA, CHANCELLOR, BORIS);
   appoint(ANNA, MARSHAL, CLARA);
   expect(appoint(BORIS, HERALD, CLARA)).toBe(601745);
   expect(postOf(server, CLARA)).toBe(MARSHAL);
   now += 3600;
   appoint(ANNA, HERALD, CLARA);
-  expect(appoint(BORIS, HERALD, 0)).toBe(601442);
+  expect([appoint(BORIS, HERALD, 0), appoint(BORIS, TREASURER, CLARA)]).toEqual([601442, 601442]);
   now += 5;
   appoint(BORIS, HERALD, 0);
   expect(postOf(server, CLARA)).toBe(0);

@@ -120,6 +120,7 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   need(!uid || now >= post.at + numberSetting(Setting.POST_LOCKED), Text.POST_CHANGED);
   const before = uid && postOf(server, uid);
   need(!before || power.includes(before), HELD_BY_OTHERS);
+  need(!before || !isUnseen(own[before], context), Text.POST_CHANGED);
   const change = { at: now, by: player.uid };
   if (before) Object.assign(own[before], { uid: 0, ...change });
   if (post.uid && !isLord(post.uid))

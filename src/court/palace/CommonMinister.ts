@@ -100,6 +100,8 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     if (!post) return;
     const holder = post.playerUID;
     const isHolder = holder === uid;
+    const servesAs = () => MinisterLogic.inst.getMinisterDataByPlayerUID(uid)?.id;
+    const before = servesAs();
     const wait = lockedFor(post);
     if (!isHolder && wait) {
       prompt(LOCKED, ComFunConfig.frameTime(wait));
@@ -119,7 +121,8 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
       content,
       ...(desc && { title: TemplateReader.getLanguageById2(TITLE, desc) }),
       okHandler: Callback.of(null, () => {
-        const isAsAsked = MinisterLogic.inst.getMinisterDataByMinisterID(id)?.playerUID === holder;
+        const isAsAsked =
+          MinisterLogic.inst.getMinisterDataByMinisterID(id)?.playerUID === holder && servesAs() === before;
         if (!isAsAsked || !MinisterLogic.inst.isPower(id)) {
           prompt(Text.POST_CHANGED);
           return;

@@ -75,3 +75,16 @@ it('changes the ranking that one reads when a new season has emptied the tower',
   openPanel(P.TOWER_MAIN);
   expect([rank(['Anna'], true), rank(['Boris'], false), rank([], false)]).toEqual(['Anna', 'Boris', '--']);
 });
+
+it('the chosen team stays chosen when the tower is told anew', () => {
+  vi.spyOn(CharData, 'lv', 'get').mockReturnValue(100);
+  const name = 'ProtoCampaign.CampaignTowerForeverInfoResp';
+  const ownTowerForeverObj = [1, 2].map((index) => ({ playerUid: BigInt(CharData.playerUid), index, first: 1001 }));
+  const tell = () => TowerLogic.recvCampaignTowerForeverInfoResp(decode(name, encode(name, { ownTowerForeverObj })));
+  openPanel(P.TOWER_MAIN);
+  tell();
+  const teams = childAt<UiList>(viewOf(P.TOWER_MAIN), 'lst_team');
+  tap(teams.children[1]);
+  tell();
+  expect(teams.selectedIndex).toBe(1);
+});

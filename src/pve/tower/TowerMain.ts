@@ -144,16 +144,25 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     return true;
   }
 
+  /** Teams may have moved while the line was cut, his own after a fight included. */
+  override socketReconnect(): void {
+    TowerLogic.sendCampaignTowerForeverInfoReq();
+  }
+
   override onHide(): void {
     super.onHide();
     TowerLogic.sendCampaignLeaveTowerForeverReq();
   }
 
-  /** The tower as it is now, with what has happened while the player was away. It also comes when a new season begins. */
+  /**
+   * The tower as it is now, with what has happened while the player was away. It also comes when a new season begins
+   * or a cut line is back: then the team that he has chosen stays chosen, or the next press would send another one.
+   */
   private eventInit(): void {
     TowerLogic.sendCampaignTowerForeverRankReq();
     this.update();
-    this.onClickJumpTeam(this.tower.getfirstTeam());
+    const chosen = this.tower.getTeamByIndex(this.view.getChild('lst_team').selectedIndex + 1);
+    this.onClickJumpTeam(chosen ?? this.tower.getfirstTeam());
     const aryChande = this.tower.getChangeTeam();
     if (aryChande.length) openPanel(PanelManageIdx.GODOFWAR_SETTLEMENT, { type: TOWER, style: MOVED, aryChande });
   }
