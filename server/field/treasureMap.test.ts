@@ -201,6 +201,18 @@ it('a hunt can be paid with stamina that has grown since anybody asked for it', 
   expect(owned(player, STAMINA)).toBe(1);
 });
 
+it('whoever turns to another monster when the first has gone is told the stamina that he has', () => {
+  send(nearest(Kind.MONSTER, ({ id }) => id === 2001));
+  removeSite(server, cellKey(march()!.target.x, march()!.target.y));
+  const context = new Context(server, player);
+  const destinationCoordinateInfo = cell(nearest(Kind.MONSTER, ({ id }) => id === 2001));
+  const request = { groupUid: 1, destinationCoordinateInfo, status: Errand.GO, otherHeroIdsStr: '' };
+  answerOf('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', request, context);
+  const told = context.before.findLast(({ name }) => name === 'ProtoPlayer_PlayerSyncLocalAttrReq')!;
+  expect(told.body).toMatchObject({ attrs: { [STAMINA]: 90 } });
+  expect(owned(player, STAMINA)).toBe(90);
+});
+
 it('refuses what a team cannot do', () => {
   const water = { x: 0, y: 0 };
   for (let y = 100; y < 400 && canStand(water); y++) Object.assign(water, { x: 30, y });

@@ -331,7 +331,6 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
     need(target.cart.raids < limits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
     need(!isPeacefulPixel(meeting!.place), NO_FIGHT);
   }
-  if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
   const { x, y } = target && !isMoving(target) ? target.target : cell;
   const changes = {
     ...pace,
@@ -344,6 +343,8 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
       ? chase(server, march, target, now, changes)
       : walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand });
   need(sets, Text.NO_TARGET);
+  // Not before it has turned: what the last hunt has cost may come back, and the client keeps what it is told last.
+  if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
   if (!known) sendOut(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }
 
