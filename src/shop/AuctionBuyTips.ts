@@ -12,6 +12,7 @@ import { MessageBox } from '../ui/widgets/MessageBox';
 import { AuctionData } from './AuctionData';
 import { AuctionLogic } from './AuctionLogic';
 import type { AuctionBuyTipsParam } from './auctionRecords';
+import { buyPrice } from './auctionRow';
 
 const BID = 0;
 const BID_QUESTION = 1016032;
@@ -50,10 +51,11 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
     return true;
   }
 
-  /** Somebody has taken it, or the auction is over. */
+  /** Somebody has taken it, the auction is over, or who has been outbid would buy it for more. A bid names its price. */
   private closeOutdated(): void {
-    const listing = AuctionData.inst.listingOf(this.TipsData.auctionUid);
-    if (!listing || listing.isOver) this.closeInterface();
+    const { type, auctionUid, price } = this.TipsData;
+    const listing = AuctionData.inst.listingOf(auctionUid);
+    if (!listing || listing.isOver || (type !== BID && price !== buyPrice(listing))) this.closeInterface();
   }
 
   private get question(): MessageBoxID {

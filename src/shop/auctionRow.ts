@@ -15,12 +15,16 @@ import { restPrice } from './auctionRules';
 const BID = 0;
 const BUY = 1;
 
+/** What having it at once costs the player now: his own bid counts while it leads. */
+export function buyPrice({ auctionTM, auctionPlayerUid, isOver, paid }: AuctionInfoClass): number {
+  return restPrice(auctionTM, !isOver && auctionPlayerUid === CharData.playerUid ? paid : 0);
+}
+
 /** A listing with all that the player can do about it. The server decides what of that is granted. */
 export function drawListing(row: UiOf<'Auction/listing'>, listing: AuctionInfoClass): void {
   const { auctionUid, price, auctionTM } = listing;
   const { itemId, num } = auctionTM;
-  const isLeading = !listing.isOver && listing.auctionPlayerUid === CharData.playerUid;
-  const rest = restPrice(auctionTM, isLeading ? listing.paid : 0);
+  const rest = buyPrice(listing);
   row.name = `listing_${auctionUid}`;
   row.setPage('c_zt', AuctionData.inst.stateOf(listing));
   drawThing(row.getChild('com_things'), row.getChild('text_name'), itemId, num);

@@ -1,23 +1,29 @@
 import { beforeAll, expect, it, vi } from 'vitest';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
-import { startPanels } from '../ui/framework/testing/panels';
+import { isShown, loadPanelCode, startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { AuctionData } from './AuctionData';
 import { AuctionLogic } from './AuctionLogic';
 import { AuctionMyBid_Main } from './AuctionMyBid_Main';
+import './register';
 
 const NOW = 1_700_000_000;
 const OVER = 2;
+const BUY = 1;
 
-beforeAll(() => {
+beforeAll(async () => {
+  await loadPanelCode();
   startPanels();
   vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(NOW);
 });
 
-it('what somebody else buys keeps its row until the bids are opened anew', () => {
-  const things = TemplateReader.getTemplateArray(TemplateReader.AUCTION_THINGS).slice(0, 3);
-  const info = things.map(({ id }, i) => ({
+const things = () => TemplateReader.getTemplateArray(TemplateReader.AUCTION_THINGS).slice(0, 3);
+
+function begin() {
+  const info = things().map(({ id }, i) => ({
     auctionUid: BigInt(i + 1),
     auctionId: id,
     auctionPlayerUid: 0n,
@@ -35,17 +41,36 @@ it('what somebody else buys keeps its row until the bids are opened anew', () =>
     auctionType: 100,
     dayRewardsTime: 0n,
   } as never);
+  return info;
+}
+
+const change = (auctionInfo: ReturnType<typeof begin>[number]) =>
+  AuctionLogic.recvReturnAuctionItemInfo({ auctionInfo, auctionEndTime: BigInt(NOW + 600) } as never);
+
+it('what somebody else buys keeps its row until the bids are opened anew', () => {
+  const info = begin();
   const page = new AuctionMyBid_Main();
   const rows = () => page.view.getChild('list_things').children.map(({ name }) => name);
   page.onDisplay();
   const before = rows();
   const first = info.find(({ auctionUid }) => before[0] === `listing_${auctionUid}`)!;
-  AuctionLogic.recvReturnAuctionItemInfo({
-    auctionInfo: { ...first, auctionPlayerUid: 9n, auctionStatus: OVER },
-    auctionEndTime: BigInt(NOW + 600),
-  } as never);
+  change({ ...first, auctionPlayerUid: 9n, auctionStatus: OVER });
   expect(rows()).toEqual(before);
   page.onHide();
   page.onDisplay();
   expect(rows()).toEqual([...before.slice(1), before[0]]);
+});
+
+it('whoever is outbid while he is asked whether to buy does not pay more than he was asked', () => {
+  const [info] = begin();
+  const [{ addprice, maxprice }] = things();
+  vi.spyOn(CharData, 'isShortOfGold').mockReturnValue(false);
+  vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(7);
+  const own = { ...info, auctionPlayerUid: 7n, price: 100 + addprice };
+  change(own);
+  openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type: BUY, auctionUid: 1, price: maxprice - 100 });
+  change(own);
+  expect(isShown(PanelManageIdx.AUCTION_BUYTIPS)).toBe(true);
+  change({ ...own, auctionPlayerUid: 9n, price: 100 + 2 * addprice });
+  expect(isShown(PanelManageIdx.AUCTION_BUYTIPS)).toBe(false);
 });
