@@ -151,6 +151,8 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     super.onDisplay();
     const { inst } = LegionData;
     this.sortMembers('online', -1);
+    this.answered.clear();
+    this.sortApplicants();
     this.entryBefore = this.entryNow;
     this.showEntry(this.entryBefore);
     LegionLogic.sendGetMember();

@@ -130,7 +130,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private cityDataState = 0;
   /** The legion has written something that he has not seen. */
   private flag_chat = false;
-  /** He has called the legion's members; the call counts as soon as it stands in the chat. */
   /** Groups walk about before the city. */
   private guajiSwitch = false;
   private readonly dragging = new MapDrag(this.field, () => (this.looksAround = true));
