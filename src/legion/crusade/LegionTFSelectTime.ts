@@ -48,6 +48,8 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
 
   /** Another legion may take the chosen hour. */
   private follow(): void {
+    // After midnight "Today" would be another day than the player has chosen from.
+    if (TimeUtil.getTodayTimeStamp(0) !== this.midnight) return;
     if (this.hour >= 0 && this.city.getTFState(this.day, this.hour) !== CrusadePlan.POSSIBLE) this.hour = -1;
     this.update();
   }

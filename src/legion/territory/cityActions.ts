@@ -137,6 +137,7 @@ export function rally(city: CityCellData, done: () => void): void {
     state: 1,
     content: TemplateReader.getLanguageById2(Text.ASK_RALLY, inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()),
     IsMaskClick: false,
+    about: () => city.isFire(),
     okHandler: Callback.of(null, () => {
       LegionLogic.sendFire({ cityID, fire: 1 });
       done();
