@@ -130,7 +130,10 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   private dropDissolved(): void {
-    this.rows = this.rows.filter(({ m_nUID }) => LegionData.getLegionSimpleInfo(m_nUID));
+    const left = this.rows.filter(({ m_nUID }) => LegionData.getLegionSimpleInfo(m_nUID));
+    // Other news of legions must not search for what he is still typing.
+    if (left.length === this.rows.length) return;
+    this.rows = left;
     this.refresh();
   }
 
