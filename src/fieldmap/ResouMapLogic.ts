@@ -567,11 +567,12 @@ export class ResouMapLogic {
     const march = ResouMapData.getMarchingDataByUid(record.heroUidStr, variant);
     if (record.marchingStatus !== MarchStatus.FIGHTS || !march) return;
     const goesOn = variant ? record.holyGrailId > 0 || march.holyGrailId > 0 : march.marchingType === MarchKind.ESCORT;
-    if (!goesOn) return;
     const { heroUidStr: key } = record;
+    // Somebody else may have come upon it in its last battle, and taken what it carried.
+    ResouMapLogic.lastBattles.delete(key);
+    if (!goesOn) return;
     ResouMapLogic.lastBattles.set(key, record);
     const goOn = () => {
-      // Somebody else may have come upon it meanwhile.
       if (ResouMapLogic.lastBattles.get(key) !== record) return;
       ResouMapLogic.lastBattles.delete(key);
       if (ResouMapData.getMarchingDataByUid(key, variant)?.status !== MarchStatus.FIGHTS) return;

@@ -107,12 +107,12 @@ it('the window of a cell stays when the screen changes, and closes when the map 
 });
 
 it('whoever goes on after a battle keeps what a second one has changed', () => {
-  const fight = (killMarchNum: number) => {
+  const fight = (killMarchNum: number, holyGrailId = 1) => {
     const record = {
       heroUidStr: ENEMY,
       playerUid: 99,
       marchingStatus: MarchStatus.FIGHTS,
-      holyGrailId: 1,
+      holyGrailId,
       killMarchNum,
     };
     ResouMapLogic.recvReturnMarchRouteStatus({
@@ -124,7 +124,13 @@ it('whoever goes on after a battle keeps what a second one has changed', () => {
   world.advance(1500);
   fight(2);
   world.advance(5000);
-  expect(ResouMapData.getMarchingDataByUid(ENEMY, 1)).toMatchObject({ status: MarchStatus.MOVES, killMarchNum: 2 });
+  const march = () => ResouMapData.getMarchingDataByUid(ENEMY, 1);
+  expect(march()).toMatchObject({ status: MarchStatus.MOVES, killMarchNum: 2 });
+  fight(3);
+  world.advance(1500);
+  fight(3, 0);
+  world.advance(5000);
+  expect(march(), 'it has lost the grail').toMatchObject({ status: MarchStatus.FIGHTS, holyGrailId: 0 });
 });
 
 it('the window of a monster shows what others leave of it', () => {
