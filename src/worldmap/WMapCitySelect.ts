@@ -91,6 +91,8 @@ function tellWhyItRests(): void {
 /** The ring of actions over a cleared city. */
 export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   private CityId = 0;
+  /** What has a place in the ring. */
+  private placed: string[] = [];
   private cityNode: WMap_City | null = null;
 
   constructor() {
@@ -129,6 +131,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
       stage.on('down', this, this.mouseDown);
       GameEventManager.on(GameEventType.WORLDMAP_MOVE2, this, this.resize);
     }
+    this.placed = [];
     this.UpData();
     // Another officer may call the legion there, and a war may begin.
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.UpData);
@@ -147,21 +150,22 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   UpData(): void {
     const { view } = this;
     const shown = actionsOf(this.CityId);
+    // What goes leaves its place empty: no other button moves under the finger.
+    if (!shown.every((name) => this.placed.includes(name))) this.placed = shown;
     const war = this.city ? warOf(this.city) : War.ENTER;
     const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
     const declares = war !== War.ENTER;
     const isFought = (this.city?.m_nState ?? CityState.PEACE) >= CityState.FOUGHT_FOR;
     view.setPage('c_war', declares ? 1 : isFought ? 2 : 0);
     view.getChild('btn_war').title = TemplateReader.getLanguageById(declares ? Text.DECLARE_WAR : Text.FIGHT_FOR_CITY);
-    view.setPage('c_pos', shown.length - 1);
+    view.setPage('c_pos', this.placed.length - 1);
     view.getChild('btn_hero').grayed = !FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
     view.getChild('btn_war').grayed = !isOpen || war > War.DECLARE;
     for (const name of BUTTONS) {
       const button = view.getChild(name);
-      const place = shown.indexOf(name);
-      button.visible = place >= 0;
-      if (place < 0) continue;
-      const { x, y } = view.getChild(PLACES[place]);
+      button.visible = shown.includes(name);
+      if (!button.visible) continue;
+      const { x, y } = view.getChild(PLACES[this.placed.indexOf(name)]);
       button.setXY(x, y);
     }
   }
