@@ -7,7 +7,7 @@ import type { ComponentBasis } from '../../src/ui/framework/ComponentBasis';
 import { topmost, windows } from './openWindows';
 import { type Target, targetsIn } from './targetsIn';
 
-const CLOSES = /btn_(close|clsoe|back|exit)|UPLEVEL.*btn_getReward/;
+export const CLOSES = /btn_(close|clsoe|back|exit)|UPLEVEL.*btn_getReward/;
 /** Rows of a list and cities of a map are alike: so many of them are pressed. */
 const ALIKE = 6;
 /** So often he comes back to a thing for what lies behind it. */
@@ -32,7 +32,6 @@ export class Explorer {
     private readonly random: () => number,
     private readonly press: (point: PointData | Target, name: string) => Promise<void>,
     private readonly stuck: (top: ComponentBasis) => void,
-    private readonly isDull: (path: string) => boolean = () => false,
   ) {}
 
   async goOn(): Promise<void> {
@@ -41,8 +40,7 @@ export class Explorer {
     const all = targetsIn(root).filter(({ path }) => !top || path.includes(`/${top.name}`));
     all.sort(() => this.random() - 0.5);
     const things = all.flatMap((target) => {
-      const thing =
-        (top && CLOSES.test(target.path)) || this.isDull(target.path) ? undefined : this.thingAt(place, target);
+      const thing = top && CLOSES.test(target.path) ? undefined : this.thingAt(place, target);
       return thing ? [{ target, thing }] : [];
     });
     things.sort((a, b) => a.thing.times - b.thing.times);

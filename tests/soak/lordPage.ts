@@ -15,14 +15,15 @@ import type { UiObject } from '../../src/engine/ui/UiObject';
 import { root } from '../../src/engine/ui/UiRoot';
 import { Anew, QUIET, type Step } from './Anew';
 import { startClient } from './client';
-import { Explorer, placeNow } from './Explorer';
+import { CLOSES, placeNow } from './Explorer';
 import { settle, topmost, windows } from './openWindows';
-import { targetsIn } from './targetsIn';
+import { type Target, targetsIn } from './targetsIn';
 import { NOTHING, wordsIn } from './wordsIn';
 
 // The page of one of several lords, in a process of its own: severalLords.ts says what he does.
 const [account, ...numbers] = process.argv.slice(2);
-const [port, begin, began, pace, seed] = numbers.map(Number);
+const [port, , began, pace, seed] = numbers.map(Number);
+let [, begin] = numbers.map(Number);
 const LOGIN_TAKES = 15_000;
 /** Between reading and pressing. */
 const THOUGHT = 1500;
@@ -30,7 +31,7 @@ const LONGEST_BATTLE = 120_000;
 /** These go when they have been seen. */
 const SEEN = /!dot|"New"/;
 /** Then a window opens at another page, without what was only begun, or cannot be opened alone. */
-const OTHERWISE = /[/](gold|well|row): there|row_on|focus|"Of |COMMON_TEAM_VIEW|LEGION_JOB_CHANGE/;
+const OTHERWISE = /[/](gold|well|row)there|row_on|focus|"Of |COMMON_TEAM_VIEW|LEGION_JOB_CHANGE/;
 /** Windows that concern nobody else. */
 const ALONE =
   /VIEWINFO|TIPS$|BOXREVIEW|_S_INFO$|DESCRIPTION|^(HERO_(?!TEAM_WND)|WAREHOUSE|PLAYER_|WELFARE|RECOMMEND|SMITHY|BAG|PUB_|BUILD|HOME_|RECHARGE|COMMON_ONLOADING)/;
@@ -40,6 +41,8 @@ const hear = (...parts: unknown[]) => void (process.connected && process.send!({
 Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hear });
 process.on('unhandledRejection', (error) => hear(error));
 process.on('disconnect', () => process.exit());
+// Gone before anybody could listen.
+if (!process.connected) process.exit();
 
 /** Time passes for all lords and their server alike. */
 const timeOfAll = () => begin * 1000 + (Date.now() - began) * pace;
@@ -100,8 +103,8 @@ async function press(at: Step['at'], name: string): Promise<void> {
   const read = textsOf(topmost() ?? root);
   const before = readAt(step);
   await client.wait(THOUGHT * random());
-  // Whatever opens meanwhile is seen.
-  const under: Press['under'] = [before, top === topmost() ? readAt(step) : before];
+  // Whatever opens meanwhile is seen; prizes come one by one.
+  const under: Press['under'] = [before, top === topmost() && !place.startsWith('BATTLE') ? readAt(step) : before];
   came = [];
   await client.tap(at, random);
   await settle(client.wait);
@@ -115,9 +118,30 @@ async function press(at: Step['at'], name: string): Promise<void> {
   if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) await enter();
 }
 
+const kindOf = (path: string) => path.replace(/\d+/g, '#');
+
 /** What leads there. */
 const dull = new Set<string>();
-let explorer: Explorer;
+/** How often he has pressed it since he came here. */
+let times = new Map<string, number>();
+
+/** Others have shown what is useful. The new comes before the old, and buttons before rows. */
+function worth({ path }: Target, useful: readonly string[]): number {
+  if (dull.has(path)) return 0;
+  const kind = useful.some((name) => path.endsWith(name)) ? 6 : /\/butt?n_\w+$|\/btn_\w+$/.test(path) ? 2 : 1;
+  return (CLOSES.test(path) ? 0.2 : kind) / (1 + (times.get(path) ?? 0)) ** 2;
+}
+
+function choose(useful: readonly string[]): Target | undefined {
+  const top = topmost();
+  const all = targetsIn(root).filter(({ path }) => !top || path.includes(`/${top.name}`));
+  // Many rows are no more than one button.
+  const alike = (path: string) => all.filter((one) => kindOf(one.path) === kindOf(path)).length;
+  const worths = all.map((target) => worth(target, useful) / alike(target.path));
+  let left = random() * worths.reduce((sum, one) => sum + one, 0);
+  return all.find((_target, i) => (left -= worths[i]) < 0);
+}
+
 let goThere = () => Promise.resolve();
 
 /** Until somebody has won. */
@@ -126,10 +150,12 @@ async function watchBattle(): Promise<void> {
   for (let waited = 0; isOn() && waited < LONGEST_BATTLE; waited += 1000) await client.wait(1000);
 }
 
+const isAway = () =>
+  !ManageBasis.GameSocket.isAlive() || ManageBasis.PanelManage.IsPanelShow(P.COMMON_SOCKET_RECONNECT);
+
 const acts = {
   async open(scene: SceneType, panel?: P, fields?: object): Promise<void> {
-    // All that is there is new to him.
-    explorer = new Explorer(random, press, closeAll, (path) => dull.has(path));
+    times = new Map();
     goThere = async () => {
       closeAll();
       if (ManageBasis.SceneManage.CurrSceneID !== scene) ManageBasis.SceneManage.changeScene(scene);
@@ -139,15 +165,21 @@ const acts = {
     };
     await goThere();
   },
-  /** One of these if it is there, else whatever is new. */
-  async press(names: string[]): Promise<Press> {
+  async press(useful: string[]): Promise<Press> {
     await watchBattle();
     if (!topmost() || ALONE.test(placeNow())) await goThere();
-    const there = targetsIn(root).filter(({ path }) => names.some((name) => path.endsWith(name)));
-    const target = there[Math.floor(random() * there.length)];
-    if (target) await press(target, target.path);
-    else await explorer.goOn();
+    const target = choose(useful);
+    if (!target) await goThere();
+    const { path, ...at } = target ?? { path: 'the land', x: random() * stage.width, y: random() * stage.height };
+    times.set(path, (times.get(path) ?? 0) + 1);
+    await press(target ?? at, path);
     return last;
+  },
+  async jump(seconds: number): Promise<void> {
+    begin += seconds;
+    Object.assign(platform, { time: timeOfAll() });
+    do await client.wait(1000);
+    while (isAway());
   },
   /** The last press has changed nothing but what the window shows. */
   keep: () => keep(),
@@ -157,6 +189,8 @@ const acts = {
     const comeAnew = async () => {
       ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
       await enter();
+      // What leads to a window asks for some of what that shows.
+      await goThere();
     };
     const stale = [...(await anew.staleWords(isThorough ? comeAnew : undefined))].filter(
       ([path, change]) => !(SEEN.test(path + change) && change.endsWith(NOTHING)),
@@ -165,12 +199,11 @@ const acts = {
   },
   /** Waits and locks. */
   standing(): string[] {
-    const { GameSocket, PanelManage } = ManageBasis;
-    if (!GameSocket.isAlive() || PanelManage.IsPanelShow(P.COMMON_SOCKET_RECONNECT)) return ['away'];
+    if (isAway()) return ['away'];
     const locked = windows().filter(({ touchable }) => !touchable);
     return [
       ...locked.map(({ name }) => `${name} is locked`),
-      ...(PanelManage.IsPanelShow(P.COMMON_WAIT) ? ['a wait'] : []),
+      ...(ManageBasis.PanelManage.IsPanelShow(P.COMMON_WAIT) ? ['a wait'] : []),
     ];
   },
   owns: (ids: string[]): number[] => ids.map((id) => CharData.getResValue(id)),

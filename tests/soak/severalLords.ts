@@ -2,12 +2,11 @@ import '../../src/engine/testing/node';
 import { type ChildProcess, fork } from 'node:child_process';
 import { fileURLToPath } from 'node:url';
 import type { Player } from '../../server/core/Player';
-import { reach } from '../../server/core/reach';
 import { refuse } from '../../server/core/Refusal';
 import { passSecond } from '../../server/core/seconds';
 import { crown } from '../../server/court/court';
-import { tellInfo, tellMembers } from '../../server/legion/legion';
-import { enter, found, greet, leave, legionOf, membership } from '../../server/legion/legions';
+import { admit, join, tellInfo, tellMembers } from '../../server/legion/legion';
+import { found, leave, legionOf, membership } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { attributes, LEVEL, POWER, STAMINA } from '../../server/player/attributes';
 import { profile } from '../../server/player/profile';
@@ -20,7 +19,7 @@ import { LegionTab } from '../../src/legion/legionPages';
 import { Job } from '../../src/legion/rules';
 import { type RequestName, requestName } from '../../src/proto/Proto';
 import { loseLine, onChange } from './lines';
-import type { Acts } from './lordPage';
+import type { Acts, Press } from './lordPage';
 import { richPlayer } from './richPlayer';
 import { says } from './wordsIn';
 
@@ -73,9 +72,10 @@ const PLACES: Parameters<Acts['open']>[] = [
   [RMAP],
 ];
 const STEPS = 20;
+const LONGEST_JUMP = 1800;
 
 const random = seeded(seed);
-const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
+const pick = <T>(list: ArrayLike<T>): T => list[Math.floor(random() * list.length)];
 const { log } = console;
 const kindOf = (text: string) => text.replace(/~?\d+/g, '#');
 const short = (path: string) => path.replace(/.*Layer\/\w+\//, '');
@@ -94,12 +94,19 @@ process.on('unhandledRejection', (error) => hear(error));
 
 const server = await startServer({ lords: 40 });
 passSecond(server);
-const [begin, began] = [server.now, Date.now()];
+const began = Date.now();
+let begin = server.now;
 
 /** They run by themselves. */
 const BY_TIME = new Set([POWER, STAMINA, SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME]);
 const REFUSED = /code:(\d+) +错误码(\d+)/;
 const WITHOUT_TEXT = 3;
+
+function newLord(name: string): Player {
+  const player = richPlayer(server, name, level);
+  profile(player).name = name;
+  return player;
+}
 
 class Lord {
   readonly player: Player;
@@ -109,7 +116,7 @@ class Lord {
   readonly done = new Set<RequestName>();
   readonly losses = new Map<Lord, string>();
   /** His last presses. */
-  way: string[] = [];
+  way: Press[] = [];
   loses: 'request' | 'answer' | null = null;
   private readonly page: ChildProcess;
   private answer: (value: never) => void = () => {};
@@ -119,8 +126,7 @@ class Lord {
     readonly name: string,
     readonly post: Job,
   ) {
-    this.player = richPlayer(server, name, level);
-    profile(this.player).name = name;
+    this.player = newLord(name);
     const args = [name, server.port, begin, began, PACE, seed * 10 + post];
     this.page = fork(PAGE, args.map(String), { execArgv: ['--import', 'tsx'] });
     this.page.on('message', ({ heard, done }: { heard?: string; done: never }) =>
@@ -158,25 +164,29 @@ const lords = [
   new Lord('Dora', Job.MEMBER),
 ];
 
-/** Whoever has left comes back to the legion, and to his post if that is free. */
+/** They want to join the legion. */
+const strangers = ['Egon', 'Finn', 'Gero', 'Hans'].map((name) => newLord(name));
+
+/** Whoever has left the legion comes back, and to his post if that is free. Strangers apply again. */
 function gather(): void {
   const [{ player: first }] = lords;
-  const founding = { name: `Wolves ${taps.length}`, tag: `W${taps.length % 90}`, flag: '1:1:#ffffff' };
+  const letters = [...'ABCD'].map(() => pick('ABCDEFGHIJ')).join('');
+  const founding = { name: `Wolves ${letters}`, tag: letters.slice(1), flag: '1100:1:#f1d7cf' };
   const legion =
     lords.map(({ player }) => legionOf({ server, player })).find(Boolean) ??
     found(server, first, founding as Parameters<typeof found>[2]);
-  legion.level = Math.max(legion.level, LEGION_LEVEL);
+  Object.assign(legion, { level: Math.max(legion.level, LEGION_LEVEL), entry: { ...legion.entry, approval: true } });
   for (const { player, post } of lords) {
     const last = legionOf({ server, player });
-    if (last === legion && player !== first) continue;
-    reach(server, player, (context) => {
-      if (last && last !== legion) leave(server, last, player);
-      if (last !== legion) enter(server, legion, player);
-      const isFree = Object.values(legion.members).every(({ job, site }) => job !== post || site !== 1);
-      if (isFree && post !== Job.MEMBER) Object.assign(legion.members[player.uid], { job: post, site: 1 });
-      greet(context);
-    });
+    if (last !== legion) {
+      if (last) leave(server, last, player);
+      admit(server, legion, player);
+    }
+    const own = legion.members[player.uid];
+    const isFree = Object.values(legion.members).every(({ job, site }) => job !== post || site !== 1);
+    if (own.job === Job.MEMBER && post !== Job.MEMBER && isFree) Object.assign(own, { job: post, site: 1 });
   }
+  for (const player of strangers) if (!legionOf({ server, player })) join(server, legion, player);
   tellMembers(server, legion);
   tellInfo(server, legion);
 }
@@ -188,6 +198,7 @@ function* standsAt(uid: number, value: unknown, path = 'world'): Generator<strin
   if (value === uid) yield path;
   else if (typeof value === 'object' && value)
     for (const [key, inner] of Object.entries(value)) {
+      if (key === 'by') continue;
       if (Number(key) !== uid) yield* standsAt(uid, inner, `${path}.${key}`);
       else yield `${path}.${key} ${(inner as { job?: Job } | null)?.job ?? ''}`;
     }
@@ -232,27 +243,34 @@ async function press(lord: Lord): Promise<void> {
   lord.done.clear();
   lord.losses.clear();
   lord.loses = random() < LOSES ? pick(['request', 'answer'] as const) : null;
-  const own = await lord.do('press', random() < 0.6 ? [...useful] : []);
+  const own = await lord.do('press', [...useful]);
   counts[own.place] = (counts[own.place] ?? 0) + 1;
   const where = `${own.place} ${short(own.name)}`;
   const done = [...lord.done].join(', ');
   taps.push(`${lord.name} in ${where}: ${[...lord.done, ...own.came].join(', ')}`);
-  lord.way = [...lord.way.slice(1 - WAY), own.name];
+  lord.way = [...lord.way.slice(1 - WAY), own];
   if (!done) {
     await lord.do('keep');
     return;
   }
-  if (SHARED.test(done)) for (const name of lord.way) useful.add(name);
+  if (SHARED.test(done)) for (const { name } of lord.way) useful.add(name);
   const [before, after] = own.under;
-  const lines = own.read.join(' ');
+  const lines = lord.way.flatMap(({ read }) => read).join(' ');
   if (kindOf(before) !== kindOf(after)) tell('moved', `${where}, ${done}: ${before}, then ${after}`, where);
   for (const [other, loss] of lord.losses)
     if (!lines.includes(other.name)) tell('unread', `${where}: ${loss} from ${other.name}`, loss);
   const has = lord.owns();
   for (const [id, amount] of Object.entries(had)) {
     const taken = amount - (has[id] ?? 0);
-    if (taken > 0 && !says(own.read, taken)) tell('unsaid', `${where}, ${done}: takes ${taken} of ${id}`, where + id);
+    if (taken > 0 && !says([lines], taken)) tell('unsaid', `${where}, ${done}: takes ${taken} of ${id}`, where + id);
   }
+}
+
+/** Auctions, wars and bosses have their hours. */
+async function jump(seconds: number): Promise<void> {
+  begin += seconds;
+  second += seconds;
+  await Promise.all(lords.map((lord) => lord.do('jump', seconds)));
 }
 
 async function pressMuch(lord: Lord): Promise<void> {
@@ -278,6 +296,7 @@ crown(server, membership(lords[0].player).legion);
 await Promise.all(lords.map(({ isThere }) => isThere));
 let rounds = 0;
 for (const end = Date.now() + minutes * 60_000; Date.now() < end; rounds++) {
+  await jump(random() * LONGEST_JUMP);
   gather();
   const place = pick(PLACES);
   await Promise.all(lords.map((lord) => lord.do('open', ...place)));
