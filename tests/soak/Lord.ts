@@ -23,6 +23,7 @@ import { Wishes } from './Wishes';
 const RICH = 1e9;
 const SOME = 1000;
 const HEROES = 20;
+const TRIES = 30;
 /** Items below are amounts of the lord himself. */
 const FIRST_THING = 11_000;
 const STRANGER = 'Somebody else';
@@ -148,6 +149,15 @@ export class Lord {
     const answer = await line.ask(name, body as never);
     await this.listen();
     return { isGranted: answer.errno === 1, body: answer.body };
+  }
+
+  /** Something that the server would grant. */
+  wish(server: GameServer, name: RequestName): Wish | null {
+    for (let i = 0; i < TRIES; i++) {
+      const wish = { name, body: this.wishes.request(server, name) };
+      if (this.tryOut(server, wish)) return wish;
+    }
+    return null;
   }
 
   wealth(server: GameServer): Amounts {

@@ -31,7 +31,8 @@ const LONGEST_BATTLE = 120_000;
 /** These go when they have been seen. */
 const SEEN = /!dot|"New"/;
 /** Then a window opens at another page, without what was only begun, or cannot be opened alone. */
-const OTHERWISE = /[/](gold|well|row)there|row_on|focus|"Of |COMMON_TEAM_VIEW|LEGION_JOB_CHANGE/;
+const OTHERWISE =
+  /[/](gold|well|row)there|row_on|focus|"Of |"Chosen|COMMON_TEAM_VIEW|LEGION_JO(B_CHANGE|IN_TIP)|_rank|btn_more/;
 /** Windows that concern nobody else. */
 const ALONE =
   /VIEWINFO|TIPS$|BOXREVIEW|_S_INFO$|DESCRIPTION|^(HERO_(?!TEAM_WND)|WAREHOUSE|PLAYER_|WELFARE|RECOMMEND|SMITHY|BAG|PUB_|BUILD|HOME_|RECHARGE|COMMON_ONLOADING)/;
@@ -74,12 +75,14 @@ GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelData, name }
 
 const textsOf = (object: UiObject) => [...wordsIn(object).values()].filter((text) => text.startsWith('"'));
 
-/** What is written where the finger is, on its row or in the whole window. */
+/** What is written where the finger is: on its row, in the question, or on the button alone. */
 function readAt({ at }: Step): string {
   const hit = stage.input.hitPath(at.x, at.y);
-  let under: UiObject | null = targetsIn(root).findLast(({ object }) => hit.includes(object.node))?.object ?? null;
-  while (under && !(under.parent instanceof UiList)) under = under.parent;
-  return textsOf(under ?? topmost() ?? root).join(' ');
+  const under = targetsIn(root).findLast(({ object }) => hit.includes(object.node))?.object ?? root;
+  if (topmost()?.panelID === P.COMMON_MESSAGEBOX) return textsOf(topmost()!).join(' ');
+  let row: UiObject | null = under;
+  while (row && !(row.parent instanceof UiList)) row = row.parent;
+  return textsOf(row ?? under).join(' ');
 }
 
 export interface Press {
@@ -186,6 +189,8 @@ const acts = {
   async stale(isThorough: boolean): Promise<[place: string, stale: [string, string][]]> {
     await client.wait(QUIET);
     const place = placeNow();
+    // It is opened with what has been asked before.
+    if (place === 'CITY_WAR_DLG') return [place, []];
     const comeAnew = async () => {
       ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
       await enter();

@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url';
 import type { Player } from '../../server/core/Player';
 import { refuse } from '../../server/core/Refusal';
 import { passSecond } from '../../server/core/seconds';
+import { everyCity, handOver } from '../../server/cities/cities';
 import { crown } from '../../server/court/court';
 import { admit, join, tellInfo, tellMembers } from '../../server/legion/legion';
 import { found, leave, legionOf, membership } from '../../server/legion/legions';
@@ -19,8 +20,10 @@ import { LegionTab } from '../../src/legion/legionPages';
 import { Job } from '../../src/legion/rules';
 import { type RequestName, requestName } from '../../src/proto/Proto';
 import { loseLine, onChange } from './lines';
+import { inWords as bodyInWords, Lord as Officer } from './Lord';
 import type { Acts, Press } from './lordPage';
 import { richPlayer } from './richPlayer';
+import { requests } from './Wishes';
 import { says } from './wordsIn';
 
 // Four lords of one legion press things in the same windows, each on a page of his own: npx tsx tests/soak/severalLords.ts
@@ -38,12 +41,15 @@ const [minutes = 5, level = 60, seed = 1] = process.argv.slice(2).map(Number);
 const PAGE = fileURLToPath(new URL('lordPage.ts', import.meta.url));
 /** How much faster than outside time passes. */
 const PACE = 8;
-const LATEST = 8;
+const LATEST = 12;
+/** These only ask, or leave him nothing to do. */
+const IDLE = /Get|Info|Query|Exist|Exit|Rank|Search|List|Check|Init|Dismiss/;
 /** So many presses lead to one that changes something. */
 const WAY = 3;
 const LOSES = 0.04;
 const MOST_LEVELS = 3;
-const LEGION_LEVEL = 5;
+const LEGION_LEVEL = 10;
+const CITIES = 3;
 
 const { HOME, RMAP, WMAP } = SceneType;
 /** Where lords get in each other's way. */
@@ -71,7 +77,10 @@ const PLACES: Parameters<Acts['open']>[] = [
   [WMAP],
   [RMAP],
 ];
-const STEPS = 20;
+const STEPS = 12;
+const LOOKS = 4;
+/** So much happens meanwhile. */
+const FEWEST = 15;
 const LONGEST_JUMP = 1800;
 
 const random = seeded(seed);
@@ -164,8 +173,32 @@ const lords = [
   new Lord('Dora', Job.MEMBER),
 ];
 
+/** What concerns others as well. */
+const SHARED =
+  /^Proto(Auction|Barracks|Chat|CityPos|CityWar|Clash|CrossFactionKing|DianFeng|Escort|Faction\w*|GodHero|Groups|Mail|Minister|Organize|QinHuangTreasure|Temple|WorldBoss)_/;
+const deeds = requests().filter((name) => SHARED.test(name) && !IDLE.test(name));
+const changing = new Set<RequestName>();
+
+/** He has no page, and does at random what concerns others while they look. */
+const officer = new Officer('Egon', random);
+await officer.raise(server);
+profile(officer.player(server)).name = 'Egon';
+let isBusy = false;
+
+async function work(): Promise<void> {
+  for (let done = 0; isBusy || done < FEWEST;) {
+    const wish = officer.wish(server, pick(deeds));
+    if (wish) {
+      const { isGranted } = await officer.ask(server, wish);
+      if (isGranted) taps.push(`Egon: ${wish.name} ${bodyInWords(wish.body).slice(0, 150)}`);
+      if (isGranted) done++;
+    }
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+}
+
 /** They want to join the legion. */
-const strangers = ['Egon', 'Finn', 'Gero', 'Hans'].map((name) => newLord(name));
+const strangers = ['Finn', 'Gero', 'Hans'].map((name) => newLord(name));
 
 /** Whoever has left the legion comes back, and to his post if that is free. Strangers apply again. */
 function gather(): void {
@@ -175,16 +208,21 @@ function gather(): void {
   const legion =
     lords.map(({ player }) => legionOf({ server, player })).find(Boolean) ??
     found(server, first, founding as Parameters<typeof found>[2]);
+  for (const city of everyCity(server).slice(0, CITIES))
+    if (city.owner !== legion.uid) handOver(server, city, legion.uid);
   Object.assign(legion, { level: Math.max(legion.level, LEGION_LEVEL), entry: { ...legion.entry, approval: true } });
-  for (const { player, post } of lords) {
+  const officers = [...lords, { player: officer.player(server), post: Job.DEPUTY }];
+  for (const { player, post } of officers) {
     const last = legionOf({ server, player });
     if (last !== legion) {
       if (last) leave(server, last, player);
       admit(server, legion, player);
     }
     const own = legion.members[player.uid];
-    const isFree = Object.values(legion.members).every(({ job, site }) => job !== post || site !== 1);
-    if (own.job === Job.MEMBER && post !== Job.MEMBER && isFree) Object.assign(own, { job: post, site: 1 });
+    const isTaken = (seat: number) =>
+      Object.values(legion.members).some(({ job, site }) => job === post && site === seat);
+    const seat = [1, 2].find((one) => !isTaken(one));
+    if (own.job === Job.MEMBER && post !== Job.MEMBER && seat) Object.assign(own, { job: post, site: seat });
   }
   for (const player of strangers) if (!legionOf({ server, player })) join(server, legion, player);
   tellMembers(server, legion);
@@ -205,6 +243,7 @@ function* standsAt(uid: number, value: unknown, path = 'world'): Generator<strin
 }
 
 onChange((player, name) => {
+  changing.add(name);
   const asks = lords.find((lord) => lord.player === player);
   if (!asks) return;
   const { loses } = asks;
@@ -212,7 +251,6 @@ onChange((player, name) => {
   if (loses) loseLine(server, player, random);
   if (loses === 'request') refuse();
   asks.done.add(name);
-  changing.add(name);
   for (const other of lords) {
     const now = placesOf(other);
     const [loss] = [...other.stands].filter((place) => !now.has(place));
@@ -230,13 +268,9 @@ setInterval(() => {
   for (const lord of lords) lord.stands = placesOf(lord);
 }, 20);
 
-/** What concerns others as well. */
-const SHARED =
-  /Proto(Arena|Auction|Chat|CityPos|CityWar|Cross|EternalTower|Escort|Faction|GodOfWar|Groups|Mail|Minister|Pantheon|Peak|QinHuang|WorldBoss|Write)/;
 /** What has changed something when it was pressed, what led there, and what chooses a team at once. */
 const useful = new Set(['btn_auto', 'btn_ok'].map((name) => `HERO_TEAM_WND/HeroTeam:HeroTeam/${name}`));
 const counts: Record<string, number> = {};
-const changing = new Set<RequestName>();
 
 async function press(lord: Lord): Promise<void> {
   const had = lord.owns();
@@ -253,7 +287,7 @@ async function press(lord: Lord): Promise<void> {
     await lord.do('keep');
     return;
   }
-  if (SHARED.test(done)) for (const { name } of lord.way) useful.add(name);
+  if ([...lord.done].some((one) => SHARED.test(one))) for (const { name } of lord.way) useful.add(name);
   const [before, after] = own.under;
   const lines = lord.way.flatMap(({ read }) => read).join(' ');
   if (kindOf(before) !== kindOf(after)) tell('moved', `${where}, ${done}: ${before}, then ${after}`, where);
@@ -274,7 +308,8 @@ async function jump(seconds: number): Promise<void> {
 }
 
 async function pressMuch(lord: Lord): Promise<void> {
-  for (let step = 0; step < STEPS; step++) await press(lord);
+  // Some only look.
+  for (let step = Math.floor(random() * STEPS) - LOOKS; step > 0; step--) await press(lord);
 }
 
 async function judge(lord: Lord, isThorough: boolean): Promise<void> {
@@ -300,7 +335,11 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end; rounds++) {
   gather();
   const place = pick(PLACES);
   await Promise.all(lords.map((lord) => lord.do('open', ...place)));
+  isBusy = true;
+  const worked = work();
   await Promise.all(lords.map(pressMuch));
+  isBusy = false;
+  await worked;
   await Promise.all(lords.map((lord) => judge(lord, random() < 0.3)));
   for (const { player } of lords)
     if (attributes(player)[LEVEL] > level + MOST_LEVELS) attributes(player)[LEVEL] = level;

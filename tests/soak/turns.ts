@@ -23,7 +23,6 @@ import { hearFailures, jump, openWorld, pass, removeWorlds, restart } from './wo
 // lost, paid twice or left without an end: npx tsx tests/soak/turns.ts [minutes] [seed]
 const [minutes = 5, seed = 1] = process.argv.slice(2).map(Number);
 const STEPS = 400;
-const TRIES = 30;
 const FIGHTS = 0.1;
 const BEFORE = 3;
 const CITIES = 3;
@@ -72,11 +71,7 @@ function wishOf(lord: Lord, names = requests()): Wish | null {
   const [seldom] = [0, 1, 2].map(() => pick(names)).sort((a, b) => countOf(a) - countOf(b));
   const name = random() < FIGHTS ? BATTLE : seldom;
   if ((ENDS.test(name) || bringing.has(name)) && random() < 0.95) return null;
-  for (let i = 0; i < TRIES; i++) {
-    const wish = { name, body: lord.wishes.request(server, name) };
-    if (lord.tryOut(server, wish)) return wish;
-  }
-  return null;
+  return lord.wish(server, name);
 }
 
 async function act(lord: Lord, names = requests()): Promise<void> {
