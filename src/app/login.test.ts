@@ -353,7 +353,7 @@ it.each<[string, () => unknown]>([
   const type = BattleType.COMBAT_TYPE_JJC;
   const player = await prepareFight(type);
   const rival = server.login({ address: '' } as never, { passport: 'rival', password: 'secret' } as never);
-  takePlace(server, climber(player).stage, rival.uid, 0);
+  takePlace(server, climber(player).stage, rival.uid, player.uid);
   climber(player).offered = [rival.uid];
   // First with the answer itself: he still fights.
   onceDone('ProtoCampaign_CampaignBatValidReq', () => server.cutAll());
