@@ -30,9 +30,11 @@ const THOUGHT = 1500;
 const LONGEST_BATTLE = 120_000;
 /** These go when they have been seen. */
 const SEEN = /!dot|"New"/;
-/** Then a window opens at another page, without what was only begun, or cannot be opened alone. */
+/** Then a window opens at another page, without what was only begun, or without what its opener adds. */
 const OTHERWISE =
-  /[/](gold|well|row)there|row_on|focus|"Of |"Chosen|COMMON_TEAM_VIEW|LEGION_JO(B_CHANGE|IN_TIP)|_rank|btn_more/;
+  /[/](gold|well|row)there|row_on|focus|btn_more|"Of |"Chosen|COMMON_(TEAM_VIEW|PLAYER_INF)|LEGION_JO(B_CH|IN_T)/;
+/** Others bid and grow every few seconds; rankings and the list of legions show when they were opened. */
+const RESTLESS = /Auctionmain|text_power|_rank|LEGION_LIST_WND/;
 /** Windows that concern nobody else. */
 const ALONE =
   /VIEWINFO|TIPS$|BOXREVIEW|_S_INFO$|DESCRIPTION|^(HERO_(?!TEAM_WND)|WAREHOUSE|PLAYER_|WELFARE|RECOMMEND|SMITHY|BAG|PUB_|BUILD|HOME_|RECHARGE|COMMON_ONLOADING)/;
@@ -198,7 +200,7 @@ const acts = {
       await goThere();
     };
     const stale = [...(await anew.staleWords(isThorough ? comeAnew : undefined))].filter(
-      ([path, change]) => !(SEEN.test(path + change) && change.endsWith(NOTHING)),
+      ([path, change]) => !RESTLESS.test(path) && !(SEEN.test(path + change) && change.endsWith(NOTHING)),
     );
     return [place, stale.some(([path, change]) => OTHERWISE.test(path + change)) ? [] : stale];
   },

@@ -16,7 +16,6 @@ import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
 import { SceneType } from '../../src/core/SceneType';
 import { seeded } from '../../src/core/seeded';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
-import { LegionTab } from '../../src/legion/legionPages';
 import { Job } from '../../src/legion/rules';
 import { type RequestName, requestName } from '../../src/proto/Proto';
 import { loseLine, onChange } from './lines';
@@ -54,26 +53,14 @@ const CITIES = 3;
 const { HOME, RMAP, WMAP } = SceneType;
 /** Where lords get in each other's way. */
 const PLACES: Parameters<Acts['open']>[] = [
-  ...[LegionTab.AFFAIRS, LegionTab.MAP, LegionTab.MEMBERS, LegionTab.MEMBERS, LegionTab.TASKS].map(
-    (tab): Parameters<Acts['open']> => [HOME, P.LEGION_INFO_DLG, { tab }],
-  ),
-  [HOME, P.LEGION_LIST_WND],
-  [HOME, P.LEGION_INTERIOR_HELP],
-  [HOME, P.PALACE_MAIN],
-  [HOME, P.PALACE_VISIT],
-  [HOME, P.COMMON_MINISTER],
-  [HOME, P.AUCTION],
-  [HOME, P.ARENA_DLG],
-  [HOME, P.GODOFWAR],
-  [HOME, P.PANTHEON_MAIN],
-  [HOME, P.TOWER_MAIN],
-  [HOME, P.WORLD_BOSS],
-  [HOME, P.EVENT_ESCORT],
-  [HOME, P.CHAT_WND],
-  [HOME, P.MAIL_WND],
-  [HOME, P.GOD_HERO_RANK],
-  [HOME, P.SHOP_DLG],
-  [HOME, P.FORCE_MAIN],
+  ...[0, 1, 2, 2, 3, 4, 5].map((tab): Parameters<Acts['open']> => [HOME, P.LEGION_INFO_DLG, { tab }]),
+  ...[
+    ...[P.LEGION_LIST_WND, P.LEGION_INTERIOR_HELP, P.LEGION_INTERIOR_GIFT, P.LEGION_MISSION, P.LEGION_TF],
+    ...[P.LEGION_MAP_HARVEST, P.LEGION_GIVE_UP, P.LEGION_BAOKU, P.LEGION_LIST_BOSS, P.LEGION_JOURNAL],
+    ...[P.PALACE_MAIN, P.PALACE_VISIT, P.COMMON_MINISTER, P.MAP_CITY_OFFICER, P.FORCE_MAIN, P.SERVER_MISSION],
+    ...[P.ARENA_DLG, P.GODOFWAR, P.PANTHEON_MAIN, P.TOWER_MAIN, P.WORLD_BOSS, P.EVENT_ESCORT, P.INSTANCE_XB],
+    ...[P.AUCTION, P.SHOP_DLG, P.CHAT_WND, P.MAIL_WND, P.GOD_HERO_RANK],
+  ].map((panel): Parameters<Acts['open']> => [HOME, panel]),
   [WMAP],
   [RMAP],
 ];
