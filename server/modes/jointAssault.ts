@@ -287,7 +287,9 @@ on('ProtoOrganize_OrganizeKickReq', ({ kickUid }, context) => {
 
 on('ProtoOrganize_OrganizeModifyPasswordReq', ({ password }, context) => {
   need(PASSWORD.test(password));
-  ownRoom(context).password = password;
+  const room = ownRoom(context);
+  room.password = password;
+  tellRoom(context.server, room, context.player);
   return { password };
 });
 

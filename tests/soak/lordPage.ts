@@ -32,7 +32,7 @@ const LONGEST_BATTLE = 120_000;
 const SEEN = /!dot|"New"/;
 /** Then a window opens at another page, without what was only begun, or without what its opener adds. */
 const OTHERWISE =
-  /[/](gold|well|row)there|row_on|focus|btn_more|"Of |"Chosen|COMMON_(TEAM_VIEW|PLAYER_INF)|LEGION_JO(B_CH|IN_T)/;
+  /[/](gold|well|row|tab_on)there|row_on|focus|btn_more|"Of |"Chosen|COMMON_(TEAM_VIEW|PLAYER_INF)|LEGION_JO(B_CH|IN_T)/;
 /** Others bid and grow every few seconds; rankings and the list of legions show when they were opened. */
 const RESTLESS = /Auctionmain|text_power|_rank|LEGION_LIST_WND/;
 /** Windows that concern nobody else. */

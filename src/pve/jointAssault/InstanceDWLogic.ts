@@ -5,9 +5,11 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
 import { Requests } from '../../core/Requests';
 import { HeroTeamLogic } from '../../hero/teams/HeroTeamLogic';
 import type { Messages } from '../../generated/proto/messages';
+import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
 import { VipData } from '../../shop/VipData';
 import { ROOM_PLACES } from './assaultRules';
@@ -18,6 +20,7 @@ const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 export const WORLD = 1;
 export const LEGION = 2;
 const TIP_SEEN = 2;
+const REMOVED = 905057;
 /** The record's `param` for whoever follows an invitation. */
 export const INVITED = 'invited';
 
@@ -119,6 +122,9 @@ export class InstanceDWLogic {
   }
 
   static recvGetInfo(reply: Reply<'ProtoOrganize_OrganizeGetMainInfoReq'>): void {
+    const isWaiting =
+      ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM) &&
+      InstanceDWLogic.inst.m_data?.ownRoom?.aryPlayer.some((one) => one.playerUID === CharData.playerUid && !one.state);
     InstanceDWLogic.inst.m_data = Object.assign(new InstanceDWData(), {
       passID: reply.id,
       cdWorldTime: reply.wordTime,
@@ -128,6 +134,8 @@ export class InstanceDWLogic {
       mapInstance: reply.npcData,
       ownRoom: reply.uid && reply.info ? readRoom(reply.info) : null,
     });
+    // A room ends only when all have won.
+    if (isWaiting && !reply.uid) prompt(REMOVED);
     InstanceDWLogic.changed();
   }
 

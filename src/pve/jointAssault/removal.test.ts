@@ -1,0 +1,32 @@
+import { expect, it } from 'vitest';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import '../../core/testing/sentRequests';
+import { CharData } from '../../player/CharData';
+import '../../player/testing/player';
+import { decode } from '../../proto/Proto';
+import { isShown, loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import { InstanceDWLogic } from './InstanceDWLogic';
+import './register';
+
+it('whoever is removed from a team reads it, but nobody whose team has won', async () => {
+  await loadPanelCode();
+  const world = startPanels();
+  const tell = (uid: number, hasWon = 0) => {
+    const info = { uid, instId: 1, password: '', otherInfos: [`${CharData.playerUid},1001,Bert,100,${hasWon},60,0`] };
+    InstanceDWLogic.recvGetInfo({
+      ...decode('ProtoOrganize.OrganizeGetMainInfoResp', new Uint8Array()),
+      ...(uid && { uid, info }),
+    } as never);
+    world.advance(100);
+  };
+  for (const hasWon of [1, 0]) {
+    tell(5, hasWon);
+    openPanel(P.INSTANCE_DW_TEAM);
+    world.advance(500);
+    expect(isShown(P.INSTANCE_DW_TEAM)).toBe(true);
+    tell(0);
+    expect([isShown(P.INSTANCE_DW_TEAM), isShown(P.COMMON_PROMPT_TEXT)]).toEqual([false, !hasWon]);
+  }
+});
