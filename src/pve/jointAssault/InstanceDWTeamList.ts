@@ -9,6 +9,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ROOM_PLACES } from './assaultRules';
 import { buyAttempts, hasAttempt } from '../instanceFight';
@@ -48,6 +49,10 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     this.showRooms();
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.closeInRoom);
     GameEventManager.on(GameEventType.INSTANCE_DW_ROOM_LIST_UPDATE, this, this.refresh);
+    // The team has gone, is full or has a password now.
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code) => {
+      if (code === Proto.API.ProtoOrganize_OrganizeJoinRoomReq) InstanceDWLogic.sendGetRoomList(record.passID);
+    });
     InstanceDWLogic.sendGetRoomList(record.passID);
     return true;
   }
