@@ -152,6 +152,15 @@ it('friends of heroes are paid for what they did before they opened the page', (
   expect(ask('ProtoActivity_ActivityGetLOLMissionRewardReq', { type: 1, id: 1 })).toMatchObject({ score: 10 });
 });
 
+it('friends of heroes get what they have earned by letter though they have never opened the page', () => {
+  ask('ProtoActivity_ActivityGetAllActivityInfoReq');
+  countDeed(new Context(server as never, player), Deed.BATTLE_WON, 10);
+  server.now += 9 * DAY;
+  ask('ProtoActivity_ActivityGetAllActivityInfoReq');
+  const letters = mailbox(player, server.now).mails.filter(({ text }) => /Companions/.test(text));
+  expect(letters.map(({ rewards }) => rewards)).toEqual([expect.stringContaining(row('COUPLE_AIM', 1)!.rewards)]);
+});
+
 it('registers only heroes that the player has, each once', () => {
   const register = (id: number, heroId: number) =>
     ask('ProtoActivity_ActivityGetLOLRewardReq', { type: 1, id, heroId });

@@ -122,8 +122,9 @@ onActivity(PanelManageIdx.ACTIVITY_HERO_COUPLE, {
     return {};
   },
   owed(context, run, deeds) {
-    const own = context.player.look('heroCouples', none);
-    if (own.start !== run.start) return [];
+    const last = context.player.look('heroCouples', none);
+    // Whoever has never opened the page has his missions still to claim.
+    const own = last.start === run.start ? last : none();
     const missions = [...table('COUPLE_AIM').values()]
       .filter((aim) => !own.missions.includes(aim.id) && isReached(aim, progress(context, aim, run, deeds)))
       .map(({ rewards }) => rewards);
