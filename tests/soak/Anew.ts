@@ -64,7 +64,7 @@ export class Anew {
   }
 
   /** What the open window shows otherwise than when it is opened anew, by where it stands. */
-  async staleWords(between = async () => {}): Promise<Map<string, string>> {
+  async staleWords(): Promise<Map<string, string>> {
     const top = topmost();
     const way = (top && this.ways.get(top)) ?? [];
     const args = top && this.shown.get(top.panelID);
@@ -73,7 +73,6 @@ export class Anew {
       return new Map();
     const open = async () => (await this.open(args, way)) && topmost()?.name === top.name;
     const first = words();
-    await between();
     if (!(await open())) return new Map();
     const second = words();
     if (!(await open())) return new Map();

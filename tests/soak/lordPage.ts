@@ -13,12 +13,12 @@ import { UiInput } from '../../src/engine/ui/UiInput';
 import { UiList } from '../../src/engine/ui/UiList';
 import type { UiObject } from '../../src/engine/ui/UiObject';
 import { root } from '../../src/engine/ui/UiRoot';
-import { Anew, QUIET, type Step } from './Anew';
+import { Anew, QUIET, type Step, words } from './Anew';
 import { startClient } from './client';
 import { CLOSES, placeNow } from './Explorer';
 import { settle, topmost, windows } from './openWindows';
 import { type Target, targetsIn } from './targetsIn';
-import { NOTHING, wordsIn } from './wordsIn';
+import { changes, NOTHING, type Words, wordsIn } from './wordsIn';
 
 // The page of one of several lords, in a process of its own: severalLords.ts says what he does.
 const [account, ...numbers] = process.argv.slice(2);
@@ -33,8 +33,8 @@ const SEEN = /!dot|"New"/;
 /** Then a window opens at another page, without what was only begun, or without what its opener adds. */
 const OTHERWISE =
   /[/](gold|well|row|tab_on)there|row_on|focus|btn_more|"Of |"Chosen|COMMON_(TEAM_VIEW|PLAYER_INF)|LEGION_JO(B_CH|IN_T)/;
-/** Others bid and grow every few seconds; rankings and the list of legions show when they were opened. */
-const RESTLESS = /Auctionmain|text_power|_rank|LEGION_LIST_WND/;
+/** Others bid, talk and grow every few seconds; rankings and the list of legions show when they were opened. */
+const RESTLESS = /Auctionmain|CHAT_WND|text_(power|contribute)|_rank|LEGION_LIST_WND/;
 /** Windows that concern nobody else. */
 const ALONE =
   /VIEWINFO|TIPS$|BOXREVIEW|_S_INFO$|DESCRIPTION|^(HERO_(?!TEAM_WND)|WAREHOUSE|PLAYER_|WELFARE|RECOMMEND|SMITHY|BAG|PUB_|BUILD|HOME_|RECHARGE|COMMON_ONLOADING)/;
@@ -158,8 +158,20 @@ async function watchBattle(): Promise<void> {
 const isAway = () =>
   !ManageBasis.GameSocket.isAlive() || ManageBasis.PanelManage.IsPanelShow(P.COMMON_SOCKET_RECONNECT);
 
+/** What a window shows otherwise than it should, by where it stands. */
+type Shown = [window: string, changes: [path: string, change: string][]];
+
+function worthTelling(all: Map<string, string>): Shown[1] {
+  const changed = [...all].filter(
+    ([path, change]) => !RESTLESS.test(path) && !(SEEN.test(path + change) && change.endsWith(NOTHING)),
+  );
+  return changed.some(([path, change]) => OTHERWISE.test(path + change)) ? [] : changed;
+}
+
+export type Place = [scene: SceneType, panel?: P, fields?: object];
+
 const acts = {
-  async open(scene: SceneType, panel?: P, fields?: object): Promise<void> {
+  async open(...[scene, panel, fields]: Place): Promise<void> {
     times = new Map();
     goThere = async () => {
       closeAll();
@@ -188,21 +200,34 @@ const acts = {
   },
   /** The last press has changed nothing but what the window shows. */
   keep: () => keep(),
-  async stale(isThorough: boolean): Promise<[place: string, stale: [string, string][]]> {
+  /** Where the open window shows something otherwise than when it is opened anew. */
+  async stale(): Promise<Shown> {
     await client.wait(QUIET);
     const place = placeNow();
     // It is opened with what has been asked before.
-    if (place === 'CITY_WAR_DLG') return [place, []];
-    const comeAnew = async () => {
-      ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
-      await enter();
-      // What leads to a window asks for some of what that shows.
-      await goThere();
+    return [place, place === 'CITY_WAR_DLG' ? [] : worthTelling(await anew.staleWords())];
+  },
+  /** Where windows show something otherwise than after another login. */
+  async outdated(places: Place[]): Promise<Shown[]> {
+    const look = async (): Promise<Words[]> => {
+      const all = [];
+      for (const place of places) {
+        await acts.open(...place);
+        all.push(place[1] && topmost()?.panelID === place[1] ? words() : new Map());
+      }
+      return all;
     };
-    const stale = [...(await anew.staleWords(isThorough ? comeAnew : undefined))].filter(
-      ([path, change]) => !RESTLESS.test(path) && !(SEEN.test(path + change) && change.endsWith(NOTHING)),
-    );
-    return [place, stale.some(([path, change]) => OTHERWISE.test(path + change)) ? [] : stale];
+    const before = await look();
+    ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+    await enter();
+    const after = await look();
+    const again = await look();
+    return places.map(([, panel], i) => {
+      if (![before, after, again].every((all) => all[i].size)) return [P[panel ?? 0], []];
+      const restless = changes(after[i], again[i]);
+      const all = [...changes(before[i], after[i])].filter(([path]) => !restless.has(path));
+      return [P[panel ?? 0], worthTelling(new Map(all))];
+    });
   },
   /** Waits and locks. */
   standing(): string[] {

@@ -20,20 +20,22 @@ import { Job } from '../../src/legion/rules';
 import { type RequestName, requestName } from '../../src/proto/Proto';
 import { loseLine, onChange } from './lines';
 import { inWords as bodyInWords, Lord as Officer } from './Lord';
-import type { Acts, Press } from './lordPage';
+import type { Acts, Place, Press } from './lordPage';
 import { richPlayer } from './richPlayer';
 import { requests } from './Wishes';
 import { says } from './wordsIn';
 
-// Four lords of one legion press things in the same windows, each on a page of his own: npx tsx tests/soak/severalLords.ts
-// [minutes] [level] [seed]. Now and then a request or an answer gets lost with somebody's line. Tells
+// Four lords of one legion press things in the same windows, each on a page of his own, while a fifth one does at random what
+// concerns them. Now and then a request or an answer gets lost with somebody's line: npx tsx tests/soak/severalLords.ts [minutes]
+// [level] [seed] tells
 //   error     what clients and server report
 //   unread    what somebody has lost by the press of another one, who had not read his name
 //   moved     what was pressed, though something else had stood there a moment before
 //   unsaid    what a press has taken, though the window had not said so
 //   silent    what is refused without a text: the window could have known
 //   books     what a client believes to own otherwise than the server
-//   stale     what a window shows otherwise than when it is opened anew, "known anew": after another login
+//   stale     what a window shows otherwise than when it is opened anew
+//   outdated  what a window shows otherwise than after another login
 //   stays     a wait or a lock that does not end
 // Needs the content: npm run content
 const [minutes = 5, level = 60, seed = 1] = process.argv.slice(2).map(Number);
@@ -52,23 +54,26 @@ const CITIES = 3;
 
 const { HOME, RMAP, WMAP } = SceneType;
 /** Where lords get in each other's way. */
-const PLACES: Parameters<Acts['open']>[] = [
-  ...[0, 1, 2, 2, 3, 4, 5].map((tab): Parameters<Acts['open']> => [HOME, P.LEGION_INFO_DLG, { tab }]),
+const PLACES: Place[] = [
+  ...[0, 1, 2, 2, 3, 4, 5].map((tab): Place => [HOME, P.LEGION_INFO_DLG, { tab }]),
   ...[
     ...[P.LEGION_LIST_WND, P.LEGION_INTERIOR_HELP, P.LEGION_INTERIOR_GIFT, P.LEGION_MISSION, P.LEGION_TF],
     ...[P.LEGION_MAP_HARVEST, P.LEGION_GIVE_UP, P.LEGION_BAOKU, P.LEGION_LIST_BOSS, P.LEGION_JOURNAL],
     ...[P.PALACE_MAIN, P.PALACE_VISIT, P.COMMON_MINISTER, P.MAP_CITY_OFFICER, P.FORCE_MAIN, P.SERVER_MISSION],
     ...[P.ARENA_DLG, P.GODOFWAR, P.PANTHEON_MAIN, P.TOWER_MAIN, P.WORLD_BOSS, P.EVENT_ESCORT, P.INSTANCE_XB],
     ...[P.AUCTION, P.SHOP_DLG, P.CHAT_WND, P.MAIL_WND, P.GOD_HERO_RANK],
-  ].map((panel): Parameters<Acts['open']> => [HOME, panel]),
+  ].map((panel): Place => [HOME, panel]),
   [WMAP],
   [RMAP],
 ];
+/** He presses at most so often there; who would press less than a third of that only looks. */
 const STEPS = 12;
 const LOOKS = 4;
 /** So much happens meanwhile. */
 const FEWEST = 15;
 const LONGEST_JUMP = 1800;
+const LOGS_IN = 0.1;
+const PLACES_AT_ONCE = 12;
 
 const random = seeded(seed);
 const pick = <T>(list: ArrayLike<T>): T => list[Math.floor(random() * list.length)];
@@ -257,7 +262,6 @@ setInterval(() => {
 
 /** What has changed something when it was pressed, what led there, and what chooses a team at once. */
 const useful = new Set(['btn_auto', 'btn_ok'].map((name) => `HERO_TEAM_WND/HeroTeam:HeroTeam/${name}`));
-const counts: Record<string, number> = {};
 
 async function press(lord: Lord): Promise<void> {
   const had = lord.owns();
@@ -265,7 +269,6 @@ async function press(lord: Lord): Promise<void> {
   lord.losses.clear();
   lord.loses = random() < LOSES ? pick(['request', 'answer'] as const) : null;
   const own = await lord.do('press', [...useful]);
-  counts[own.place] = (counts[own.place] ?? 0) + 1;
   const where = `${own.place} ${short(own.name)}`;
   const done = [...lord.done].join(', ');
   taps.push(`${lord.name} in ${where}: ${[...lord.done, ...own.came].join(', ')}`);
@@ -287,19 +290,19 @@ async function press(lord: Lord): Promise<void> {
   }
 }
 
-/** Auctions, wars and bosses have their hours. */
+/** Auctions, wars and bosses have their hours. Everybody's phone has slept until then. */
 async function jump(seconds: number): Promise<void> {
   begin += seconds;
   second += seconds;
+  for (const { player } of lords) loseLine(server, player, () => 0);
   await Promise.all(lords.map((lord) => lord.do('jump', seconds)));
 }
 
 async function pressMuch(lord: Lord): Promise<void> {
-  // Some only look.
   for (let step = Math.floor(random() * STEPS) - LOOKS; step > 0; step--) await press(lord);
 }
 
-async function judge(lord: Lord, isThorough: boolean): Promise<void> {
+async function judge(lord: Lord): Promise<void> {
   for (const what of await lord.do('standing')) tell('stays', `${lord.name}: ${what}`);
   const owns = lord.owns();
   const ids = Object.keys(owns);
@@ -307,19 +310,22 @@ async function judge(lord: Lord, isThorough: boolean): Promise<void> {
   ids.forEach((id, i) => {
     if (believes[i] !== owns[id]) tell('books', `${lord.name} has ${owns[id]} of ${id}, not ${believes[i]}`, id);
   });
-  const [place, stale] = await lord.do('stale', isThorough);
-  const rows = stale.slice(0, 5).map(([path, change]) => `\n    ${short(path)}: ${change}`);
-  if (stale.length)
-    tell('stale', `${lord.name}${isThorough ? ', known anew' : ''}, ${place}:${rows.join('')}`, place + stale[0][0]);
+  const shown = [await lord.do('stale')];
+  const places = Array.from({ length: PLACES_AT_ONCE }, () => pick(PLACES));
+  if (random() < LOGS_IN) shown.push(...(await lord.do('outdated', places)));
+  for (const [i, [place, stale]] of shown.entries()) {
+    const rows = stale.slice(0, 5).map(([path, change]) => `\n    ${short(path)}: ${change}`);
+    const what = `${lord.name}, ${place}:${rows.join('')}`;
+    if (stale.length) tell(i ? 'outdated' : 'stale', what, place + stale[0][0]);
+  }
 }
 
-gather();
-crown(server, membership(lords[0].player).legion);
 await Promise.all(lords.map(({ isThere }) => isThere));
 let rounds = 0;
 for (const end = Date.now() + minutes * 60_000; Date.now() < end; rounds++) {
-  await jump(random() * LONGEST_JUMP);
   gather();
+  crown(server, membership(lords[0].player).legion);
+  await jump(random() * LONGEST_JUMP);
   const place = pick(PLACES);
   await Promise.all(lords.map((lord) => lord.do('open', ...place)));
   isBusy = true;
@@ -327,11 +333,10 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end; rounds++) {
   await Promise.all(lords.map(pressMuch));
   isBusy = false;
   await worked;
-  await Promise.all(lords.map((lord) => judge(lord, random() < 0.3)));
+  await Promise.all(lords.map(judge));
   for (const { player } of lords)
     if (attributes(player)[LEVEL] > level + MOST_LEVELS) attributes(player)[LEVEL] = level;
 }
 log(`\n${taps.length} presses in ${rounds} places, ${changing.size} kinds of requests, ${told.size} findings`);
-if (process.env.VERBOSE) log([...changing].sort().join('\n'), counts);
 for (const lord of lords) lord.leave();
 process.exit(told.size ? 1 : 0);
