@@ -34,7 +34,7 @@ const SEEN = /!dot|"New"/;
 const OTHERWISE =
   /[/](gold|well|row|tab_on)there|row_on|focus|btn_more|"Of |"Chosen|COMMON_(TEAM_VIEW|PLAYER_INF)|LEGION_JO(B_CH|IN_T)/;
 /** Others bid, talk and grow every few seconds; rankings and the list of legions show when they were opened. */
-const RESTLESS = /Auctionmain|CHAT_WND|text_(power|contribute)|_rank|LEGION_LIST_WND/;
+const RESTLESS = /Auctionmain|CHAT_WND|list_chat|PALACE_VISIT|text_(power|contribute)|_rank|LEGION_LIST_WND/;
 /** Windows that concern nobody else. */
 const ALONE =
   /VIEWINFO|TIPS$|BOXREVIEW|_S_INFO$|DESCRIPTION|^(HERO_(?!TEAM_WND)|WAREHOUSE|PLAYER_|WELFARE|RECOMMEND|SMITHY|BAG|PUB_|BUILD|HOME_|RECHARGE|COMMON_ONLOADING)/;
