@@ -28,13 +28,15 @@ const LOGIN_TAKES = 15_000;
 /** Between reading and pressing. */
 const THOUGHT = 1500;
 const LONGEST_BATTLE = 120_000;
+const LONGEST_RETURN = 60_000;
 /** These go when they have been seen. */
 const SEEN = /!dot|"New"/;
 /** Then a window opens at another page, without what was only begun, or without what its opener adds. */
 const OTHERWISE =
-  /[/](gold|well|row|tab_on)there|row_on|focus|btn_more|"Of |"Chosen|COMMON_(TEAM_VIEW|PLAYER_INF)|LEGION_JO(B_CH|IN_T)/;
-/** Others bid, talk and grow every few seconds; rankings and the list of legions show when they were opened. */
-const RESTLESS = /Auctionmain|CHAT_WND|list_chat|PALACE_VISIT|text_(power|contribute)|_rank|LEGION_LIST_WND/;
+  /[/](gold|well|row|tab_on)there|row_on|focus|btn_(more|view)|"Of |"Chosen|COMMON_(TEAM_VIEW|PLAYER_INF)|LEGION_JO(B_CH|IN_T)/;
+/** Others bid, talk and grow every few seconds; rankings, logs and the list of legions stay as they were opened. */
+const RESTLESS =
+  /Auctionmain|CHAT_WND|list_chat|PALACE_VISIT|JOURNAL|CANONIZATION|INTERIOR_FLAG|text_time|text_(power|contribute)|_rank|LEGION_LIST_WND/;
 /** Windows that concern nobody else. */
 const ALONE =
   /VIEWINFO|TIPS$|BOXREVIEW|_S_INFO$|DESCRIPTION|^(HERO_(?!TEAM_WND)|WAREHOUSE|PLAYER_|WELFARE|RECOMMEND|SMITHY|BAG|PUB_|BUILD|HOME_|RECHARGE|COMMON_ONLOADING)/;
@@ -158,6 +160,11 @@ async function watchBattle(): Promise<void> {
 const isAway = () =>
   !ManageBasis.GameSocket.isAlive() || ManageBasis.PanelManage.IsPanelShow(P.COMMON_SOCKET_RECONNECT);
 
+/** Nobody opens anything while his line is mended. */
+async function comeBack(): Promise<void> {
+  for (let waited = 0; isAway() && waited < LONGEST_RETURN; waited += 1000) await client.wait(1000);
+}
+
 /** What a window shows otherwise than it should, by where it stands. */
 type Shown = [window: string, changes: [path: string, change: string][]];
 
@@ -174,6 +181,7 @@ const acts = {
   async open(...[scene, panel, fields]: Place): Promise<void> {
     times = new Map();
     goThere = async () => {
+      await comeBack();
       closeAll();
       if (ManageBasis.SceneManage.CurrSceneID !== scene) ManageBasis.SceneManage.changeScene(scene);
       await settle(client.wait);
@@ -195,8 +203,8 @@ const acts = {
   async jump(seconds: number): Promise<void> {
     begin += seconds;
     Object.assign(platform, { time: timeOfAll() });
-    do await client.wait(1000);
-    while (isAway());
+    await client.wait(1000);
+    await comeBack();
   },
   /** The last press has changed nothing but what the window shows. */
   keep: () => keep(),
@@ -225,7 +233,8 @@ const acts = {
     return places.map(([, panel], i) => {
       if (![before, after, again].every((all) => all[i].size)) return [P[panel ?? 0], []];
       const restless = changes(after[i], again[i]);
-      const all = [...changes(before[i], after[i])].filter(([path]) => !restless.has(path));
+      // Some dots stand there after each login.
+      const all = [...changes(before[i], after[i])].filter(([path]) => !restless.has(path) && !path.endsWith('!dot'));
       return [P[panel ?? 0], worthTelling(new Map(all))];
     });
   },
