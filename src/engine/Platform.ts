@@ -14,8 +14,8 @@ export interface Platform {
   loadPicture(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Picture>;
   loadFont(name: string, url: string): Promise<void>;
   playAudio(url: string, options: AudioOptions): AudioChannel;
-  /** Lets the player write at a place of the stage; absent without a screen. */
-  editText?(request: EditRequest): TextEditor;
+  /** Lets the player write at a place of the stage. */
+  editText(request: EditRequest): TextEditor;
   /** Puts a field in the page before anybody writes there, so that the browser can fill it in; absent without a screen. */
   keepField?(request: EditRequest): KeptField;
   /** Draws the tree; absent without a screen. */

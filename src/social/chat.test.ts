@@ -6,7 +6,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
-import type { EditRequest } from '../engine/Platform';
 import type { World } from '../engine/testing/headless';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiInput } from '../engine/ui/UiInput';
@@ -137,13 +136,7 @@ it('a talk that the player begins moves to its own channel with the first line',
 });
 
 it('what the player has begun to write waits for those to whom he writes it, and nobody else finds it in the field', () => {
-  let field: EditRequest | null = null;
-  Object.assign(world.platform, {
-    editText(request: EditRequest) {
-      field = request;
-      return { place: () => {}, close: () => request.onClose() };
-    },
-  });
+  const { platform } = world;
   const open = (record?: object) => {
     ManageBasis.PanelManage.hidePanel(Idx.CHAT_WND);
     openPanel(Idx.CHAT_WND, record);
@@ -154,18 +147,18 @@ it('what the player has begun to write waits for those to whom he writes it, and
   const toLegion = { tab: Channel.CHAT_TYPE_LEGION };
   const input = open(toKenji);
   input.focus();
-  field!.onInput('Secret');
+  platform.editing!.onInput('Secret');
   // He goes on writing in another channel.
   rowOf(viewOf(Idx.CHAT_WND), 'list_type', 0).dispatch('click');
-  expect([input.focused, field!.text, input.text]).toEqual([true, '', '']);
+  expect([input.focused, platform.editing!.text, input.text]).toEqual([true, '', '']);
   // He has just sent a line.
   const later = vi.spyOn(CharData, 'time', 'get').mockReturnValue(60);
   onTestFinished(() => later.mockRestore());
-  field!.onInput('Hello');
-  field!.onEnter();
+  platform.editing!.onInput('Hello');
+  platform.editing!.onEnter();
   expect(sent.at(-1)).toEqual([API.ProtoChat_ChatReq, { channelId: Channel.CHAT_TYPE_WORLD, text: 'Hello' }]);
-  expect([field!.text, input.text]).toEqual(['', '']);
-  field!.onInput('To all');
+  expect([platform.editing!.text, input.text]).toEqual(['', '']);
+  platform.editing!.onInput('To all');
   expect([open(toKenji).text, open().text]).toEqual(['Secret', 'To all']);
 
   LegionData.inst.m_nID = 5;

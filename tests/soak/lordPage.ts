@@ -22,8 +22,8 @@ import { changes, NOTHING, type Words, wordsIn } from './wordsIn';
 
 // The page of one of several lords, in a process of its own: severalLords.ts says what he does.
 const [account, ...numbers] = process.argv.slice(2);
-const [port, , began, pace, seed] = numbers.map(Number);
-let [, begin] = numbers.map(Number);
+const [port, start, began, pace, seed] = numbers.map(Number);
+let begin = start;
 const LOGIN_TAKES = 15_000;
 /** Between reading and pressing. */
 const THOUGHT = 1500;

@@ -1,5 +1,14 @@
 import { timer } from '../Timers';
-import type { AudioChannel, AudioOptions, KeyValueStore, Picture, Platform, RawSocket } from '../Platform';
+import type {
+  AudioChannel,
+  AudioOptions,
+  EditRequest,
+  KeyValueStore,
+  Picture,
+  Platform,
+  RawSocket,
+  TextEditor,
+} from '../Platform';
 
 /** Milliseconds that any sound lasts. */
 const SOUND = 1000;
@@ -29,13 +38,15 @@ export class HeadlessSocket implements RawSocket {
   }
 }
 
-/** The game without a screen: time, files, storage and sockets are in the hands of the test. */
+/** The game without a screen: time, files, storage, sockets and keyboard are in the hands of the test. */
 export class HeadlessPlatform implements Platform {
   time = 1_800_000_000_000;
   readonly values = new Map<string, string>();
   readonly sockets: HeadlessSocket[] = [];
   readonly audio: PlayedAudio[] = [];
   files: (url: string) => Uint8Array | string | null = () => null;
+  /** The field in which the player writes. */
+  editing: EditRequest | null = null;
 
   readonly store: KeyValueStore = {
     get: (key) => this.values.get(key) ?? null,
@@ -75,6 +86,17 @@ export class HeadlessPlatform implements Platform {
 
   loadFont(): Promise<void> {
     return Promise.resolve();
+  }
+
+  editText(request: EditRequest): TextEditor {
+    this.editing = request;
+    return {
+      place() {},
+      close: () => {
+        this.editing = null;
+        request.onClose();
+      },
+    };
   }
 
   playAudio(url: string, options: AudioOptions): AudioChannel {

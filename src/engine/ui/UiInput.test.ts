@@ -1,27 +1,13 @@
 import { beforeAll, expect, it } from 'vitest';
 import { makeComponent } from '../testing/component';
 import { startHeadless, type World } from '../testing/headless';
-import type { EditRequest } from '../Platform';
 import type { InputChild } from './PackageFormat';
 import type { UiInput } from './UiInput';
 
 let world: World;
-let request: EditRequest | null = null;
 
 beforeAll(() => {
   world = startHeadless();
-  Object.assign(world.platform, {
-    editText(asked: EditRequest) {
-      request = asked;
-      return {
-        place() {},
-        close() {
-          request = null;
-          asked.onClose();
-        },
-      };
-    },
-  });
 });
 
 function field(more: Partial<InputChild> = {}): UiInput {
@@ -52,8 +38,8 @@ it('gives the keyboard back when its window closes', () => {
   input.on('leave', null, () => heard.push('leave'));
   world.click(50, 10);
   expect(input.focused).toBe(true);
-  request!.onInput('hello');
+  world.platform.editing!.onInput('hello');
   input.parent!.visible = false;
   world.advance(200);
-  expect([request, input.focused, input.text, heard]).toEqual([null, false, 'hello', ['leave']]);
+  expect([world.platform.editing, input.focused, input.text, heard]).toEqual([null, false, 'hello', ['leave']]);
 });

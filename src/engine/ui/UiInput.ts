@@ -99,8 +99,7 @@ export class UiInput extends UiText {
     stage.keyboardFocus?.blur();
     this.visibleText(false);
     stage.keyboardFocus = this;
-    this.editor = this.kept?.edit(this.fieldPlace) ??
-      platform.editText?.(this.request) ?? { place: () => {}, close: () => this.left() };
+    this.editor = this.kept?.edit(this.fieldPlace) ?? platform.editText(this.request);
     timer.frameLoop(1, this, this.watchPlace);
     this.event('focus');
   }

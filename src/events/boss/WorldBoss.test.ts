@@ -6,7 +6,6 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { catchRequests, line, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
-import type { EditRequest } from '../../engine/Platform';
 import type { UiInput } from '../../engine/ui/UiInput';
 import { ChatLogic } from '../../social/ChatLogic';
 import { SentLine } from '../../social/Drafts';
@@ -108,18 +107,12 @@ it('whoever wants to be revived for gold at every fall reads how far the price r
 });
 
 it('a line that has not arrived comes back also to whoever is about to write the next one', () => {
-  let field: EditRequest | null = null;
-  Object.assign(world.platform, {
-    editText(request: EditRequest) {
-      field = request;
-      return { place: () => {}, close: () => request.onClose() };
-    },
-  });
+  const { platform } = world;
   told(false);
   openPanel(PanelManageIdx.WORLD_BOSS);
   world.advance(500);
   const input = childAt<UiInput>(viewOf(PanelManageIdx.WORLD_BOSS), 'text_input');
   input.focus();
   ChatLogic.drafts.comeBack(new SentLine(AT_WORLD_BOSS, 'Strike!'));
-  expect([input.focused, field!.text]).toEqual([true, 'Strike!']);
+  expect([input.focused, platform.editing!.text]).toEqual([true, 'Strike!']);
 });
