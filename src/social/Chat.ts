@@ -1,5 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { keepRows } from '../core/keepRows';
 import { numberSetting } from '../core/numberSetting';
 import { prompt } from '../core/prompt';
 import { Setting } from '../core/settings';
@@ -60,6 +61,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   /** Server second from which the next line may go out. */
   private m_nNextSendTime = 0;
   private m_aryShowChannelID: number[] = [];
+  /** Those with other players, where he sees them: each line that comes would else move them under his finger. */
+  private talks: ChatContactData[] = [];
   private pressed = { x: 0, y: 0, at: 0 };
   private m_isTouchChatInfo = false;
   /** Numbers of the listed lines. */
@@ -115,6 +118,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     // Without a channel it opens on that of the last time.
     if (record?.tab && !record.isBack())
       this.m_nSelectChannel = record.tab === Channel.CHAT_TYPE_PRIVATE ? this.beginTalk(record) : record.tab;
+    this.talks = [];
     this.listChannels();
     if (!this.isListed) [this.m_nSelectChannel] = this.m_aryShowChannelID;
     this.view.getTransition('ani_open').play();
@@ -156,11 +160,12 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   }
 
   private listChannels(): void {
-    const talks = ChatLogic.m_contactData.map(({ nChannelID }) => nChannelID);
+    const talks = ChatLogic.m_contactData;
     const listed = talks.filter(
-      (channel, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || channel === this.m_nSelectChannel,
+      ({ nChannelID }, i) => i < ChatLogic.CHAT_MAX_PRIVATE_TYPE_VALUE || nChannelID === this.m_nSelectChannel,
     );
-    this.m_aryShowChannelID = [...ChatLogic.getShowBaseChannel(), ...listed];
+    this.talks = keepRows(this.talks, listed, ({ nPlayerUID }) => nPlayerUID).filter((talk) => talks.includes(talk));
+    this.m_aryShowChannelID = [...ChatLogic.getShowBaseChannel(), ...this.talks.map(({ nChannelID }) => nChannelID)];
   }
 
   private drawChannels(): void {

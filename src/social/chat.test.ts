@@ -135,6 +135,21 @@ it('a talk that the player begins moves to its own channel with the first line',
   expect(ChatLogic.m_nSelectChannel).toBe(TALK);
 });
 
+it('talks stay under the finger while others write, and are sorted when the chat opens anew', () => {
+  receive(message(TALK, 1, KENJI, 'Hi'), message(TALK + 1, 2, WULF, 'Ho'));
+  const names = () =>
+    childAt<UiList>(viewOf(Idx.CHAT_WND), 'list_type')
+      .children.map((row) => (row as UiOf<'Chat/ChatTypeItem2'>).findChild('com_name'))
+      .flatMap((name) => (name as UiOf<'Chat/ChatTypeItem2'> | null)?.findChild('text_title')?.text ?? []);
+  openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_WORLD });
+  world.advance(50);
+  const before = names();
+  receive(message(TALK, 3, KENJI, 'Are you there?'), message(TALK + 2, 4, 23, 'I am new'));
+  expect(names()).toEqual([...before, 'Lord 23']);
+  openPanel(Idx.CHAT_WND);
+  expect(names().slice(-3)).toEqual(['Lord 23', 'Lord 21', 'Lord 22']);
+});
+
 it('what the player has begun to write waits for those to whom he writes it, and nobody else finds it in the field', () => {
   const { platform } = world;
   const open = (record?: object) => {
