@@ -18,7 +18,9 @@ import '../player/signRequests';
 import './territory';
 import { Status } from '../field/March';
 import { marchesOn } from '../field/marches';
-import { removeSite } from '../field/sites';
+import { addSite, removeSite } from '../field/sites';
+import { placeOfArea } from '../field/land';
+import { homeOf, OWN_REALM } from '../field/realms';
 import { cellKey } from '../../src/fieldmap/grid';
 import { groupsOf, newGroup } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
@@ -180,6 +182,20 @@ it('gathers on the field map one march after the other, and keeps what they brin
   for (let i = 0; i < 400 && group().auto; i++) pass(300, 300);
   expect([group().state, group().auto, owned(player, SILVER)]).toEqual([HeroState.NORMAL, null, silver]);
   expect(stores().qHRewardStr).toMatch(/^3:1000[24]:\d+/);
+});
+
+it('hunts what is for all, however near the monsters are that others have tracked down', () => {
+  pass(1);
+  const { x, y } = placeOfArea(homeOf(OWN_REALM));
+  const tracked = { finder: 8, legion: 0, slot: 0, since: now, helpers: [] };
+  for (let i = 1; i < 5; i++)
+    addSite(server as never, cellKey(x + i, y), {
+      ...{ id: 4001, left: 0, health: 10_000, opened: [] },
+      quarry: { ...tracked, finderName: '', name: '', leader: 1, level: 1, power: 1, quality: 1, drop: '' },
+    });
+  run(AutoState.RMAP, { num: 1, qhSet: { ...gathers, resourceLvStr: '-1', monsterLvStr: '1:1' } });
+  pass(2);
+  expect(group()).toMatchObject({ state: HeroState.RMAP, auto: { left: 0 } });
 });
 
 const march = () => Object.values(marchesOn(server as never)).find(({ leader }) => leader.uid === player.uid)!;

@@ -12,7 +12,7 @@ import { foodRoom } from './foodLimit';
 import { placeOfArea } from './land';
 import { Errand } from './March';
 import { marchByKey, marchesOn } from './marches';
-import { isKeptFrom } from './quarries';
+import { isForAll } from './quarries';
 import { homeOf, OWN_REALM } from './realms';
 import { dropOf, Kind, kindOf, rowOf, siteAt, sitesOf } from './sites';
 import { HUNTED_LEVEL } from './marchSteps';
@@ -58,7 +58,7 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
           ? lv <= hunts
           : kind === Kind.RESOURCE && lv <= gathers && wanted.includes(Number(data.split(':')[1]));
       const cell = cellOfKey(Number(key));
-      if (!isWanted || isKeptFrom(player.uid, site, server.now) || taken.has(`${cell.x},${cell.y}`)) return [];
+      if (!isWanted || !isForAll(player.uid, site, server.now) || taken.has(`${cell.x},${cell.y}`)) return [];
       return { cell, lv, hunts: Number(kind === Kind.MONSTER), way: apart(from, cellCentre(cell.x, cell.y)) };
     })
     .sort((a, b) => b.hunts - a.hunts || b.lv - a.lv || a.way - b.way)

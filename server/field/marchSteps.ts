@@ -35,7 +35,7 @@ import { MarchCard, showCard } from './marchCards';
 import {
   fightEnds,
   groupOwner,
-  holderOf,
+  keeperOf,
   marchByKey,
   marchesOn,
   removeMarch,
@@ -436,7 +436,7 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
     saveMarch(server, march, { at: place, way: [place, place], gone: 0, since: now, until: fightOver + MOMENT });
     return true;
   }
-  const other = follows ? marchByKey(server, follows, map) : holderOf(server, target, map);
+  const other = follows ? marchByKey(server, follows, map) : keeperOf(server, target, march.leader.server, map);
   if (!follows && (!other || other === march)) return false;
   // Nobody gains by those who are beaten already.
   if (!other || !areEnemies(march, other) || other.coverUntil > now || !healthOf(other)) giveUp(server, march, now);
@@ -496,7 +496,7 @@ export function step(server: GameServer, march: March): void {
 function goOn(server: GameServer, march: March, now: number): void {
   const { x, y } = march.target;
   const there = cellCentre(x, y);
-  if (march.map === TREASURE) drinkIfWeak(server, march);
+  if (march.map === TREASURE) drinkIfWeak(server, march, march.next === Next.GO_HOME);
   if (march.next === Next.GO_HOME || !healthOf(march)) turnBack(server, march, now);
   // Whom it chased it still chases.
   else if (march.follows) meetOthers(server, march, now);

@@ -9,7 +9,7 @@ import { onGone } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { KING_WAR, SECOND_WAR, TREASURE, WAR_MAPS } from './land';
 import { atSpeed, isMoving, type March, marchRecord, Status, type WireMarch } from './March';
-import { goneRecord, siteAt, siteRecord, type WireElement } from './sites';
+import { goneRecord, Kind, kindOf, siteAt, siteRecord, type WireElement } from './sites';
 import { mapIndex, phases, warOf } from './warState';
 
 type Marches = Record<string, March>;
@@ -45,13 +45,25 @@ export function marchByKey(server: GameServer, key: string, map = TREASURE): Mar
 const stands = (march: March): boolean => !isMoving(march) && march.status !== Status.FIGHTS;
 
 /** Whoever stands on a cell. */
-export function holderOf(server: GameServer, { x, y }: March['target'], map = TREASURE): March | undefined {
+export function holderOf(
+  server: GameServer,
+  { x, y }: March['target'],
+  map = TREASURE,
+  counts: (march: March) => boolean = () => true,
+): March | undefined {
   const holder = Object.values(marchesOn(server, map)).find(
-    (march) => stands(march) && march.target.x === x && march.target.y === y,
+    (march) => stands(march) && march.target.x === x && march.target.y === y && counts(march),
   );
   // Who meets him may change him.
   if (holder) keepAsItIs(holder);
   return holder;
+}
+
+/** Whoever keeps those of a realm from a cell. A ruin has room for several: nobody waits there for his friends. */
+export function keeperOf(server: GameServer, cell: March['target'], realm: number, map = TREASURE): March | undefined {
+  const site = map === TREASURE ? siteAt(server, cell) : undefined;
+  const isShared = !!site && kindOf(site) === Kind.RUIN;
+  return holderOf(server, cell, map, ({ leader }) => !isShared || leader.server !== realm);
 }
 
 /** When the last fight on a cell is over; 0 when nobody fights there. */

@@ -14,7 +14,7 @@ import { strangerBy } from '../season/rivalry';
 import { canStand, isPeaceful, placeOfArea } from './land';
 import { Errand, type March, Status } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
-import { isKeptFrom } from './quarries';
+import { isForAll } from './quarries';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { Kind, kindOf, sitesOf, strengthOfSite } from './sites';
 import { walk } from './marchSteps';
@@ -52,10 +52,7 @@ function siteFor(server: GameServer, march: March, kind: Kind, random: Random): 
     .filter(
       ([, site]) =>
         kindOf(site) === kind &&
-        !site.quarry &&
-        !site.legend &&
-        (site.from ?? 0) <= now &&
-        !isKeptFrom(march.leader.uid, site, now) &&
+        isForAll(march.leader.uid, site, now) &&
         (kind !== Kind.MONSTER || strengthOfSite(site) < march.power),
     )
     .map(([key]) => {

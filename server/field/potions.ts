@@ -29,11 +29,15 @@ export function drink(context: Context, march: March, potion: number): void {
   noteWounds(context.server, march);
 }
 
-/** After a fight, as its owner has set it: the weakest potion that helps enough, else the best that he has. */
-export function drinkIfWeak(server: GameServer, march: March): void {
+/**
+ * As its owner has set it: the weakest potion that helps enough, else the best that he has. Home heals for nothing, so
+ * whoever goes there drinks only when he is beaten and his lord may want to send him elsewhere.
+ */
+export function drinkIfWeak(server: GameServer, march: March, goesHome = false): void {
   const owner = groupOwner(server, march);
   if (!owner) return;
   const health = healthOf(march);
+  if (goesHome && (health || groupsOf(owner).all[march.group]?.auto)) return;
   const below = drinksBelow(owner);
   if (health >= below || (!health && !wants(owner, Kind.useBloodBottleType))) return;
   const held = POTIONS.filter((potion) => owned(owner, potion));

@@ -37,6 +37,10 @@ const isKept = (since: number, now: number): boolean => now < since + numberSett
 export const isKeptFrom = (uid: number, { called }: Site, now: number): boolean =>
   !!called && called.by !== uid && isKept(called.at ?? 0, now);
 
+/** What teams that go by themselves look for: neither tracked down nor a hero of legend, and to be had already. */
+export const isForAll = (uid: number, site: Site, now: number): boolean =>
+  !site.quarry && !site.legend && (site.from ?? 0) <= now && !isKeptFrom(uid, site, now);
+
 const isOurs = (player: Player, { finder, legion }: Quarry): boolean =>
   player.uid === finder || (legion > 0 && membership(player).legion === legion);
 

@@ -466,6 +466,35 @@ it('whoever lies in ambush falls upon enemies who pass', () => {
   expect(own.team.every(({ health }) => health === 0)).toBe(true);
 });
 
+it('several search a ruin at once, beside friends but not beside enemies', () => {
+  const ruin = nearest(Kind.RUIN);
+  const [group] = Object.values(groupsOf(rival).all);
+  const friend = newMarch(rival, group, home, server.now);
+  const until = server.now + 1e4;
+  const searches = { status: Status.COLLECTS, at: cellCentre(ruin.x, ruin.y), target: ruin, until };
+  saveMarch(server, friend, searches);
+  expect(send(ruin, { seen: { resourceId: siteAt(server, ruin)!.id, heroIdsStr: '' } })).toBeUndefined();
+  clock(own().until - server.now);
+  expect([own().status, siteAt(server, ruin)!.opened]).toEqual([Status.COLLECTS, [player.uid]]);
+  ask('RecallMarch', { heroIdsStr: own().key });
+  clock(own().until - server.now);
+  friend.leader.server = REALMS[1];
+  // Where enemies stand it is fought, and near home nobody fights.
+  expect(send(ruin)).toBe(800296);
+});
+
+it('a winner on his way home keeps his potions until he is sent elsewhere', () => {
+  preferences(player)[Setting.useBloodBottleRate] = 9000;
+  bag(player)[20176] = 1;
+  send(nearest(Kind.MONSTER, ({ id }) => id === 2001));
+  own().power = 60_000;
+  clock(own().until - server.now + 5);
+  const tired = healthOf(own());
+  expect([tired < 9000, own().status, owned(player, 20176)]).toEqual([true, Status.RETURNS, 1]);
+  send(nearest(Kind.RESOURCE));
+  expect([healthOf(own()) > tired, owned(player, 20176)]).toEqual([true, 0]);
+});
+
 it.each([
   ['not before its lord wants it', {}, 0],
   ['not after a defeat', { [Setting.useBloodBottleRate]: 4000 }, 0],

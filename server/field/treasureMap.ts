@@ -21,6 +21,7 @@ import { cellOf, Errand, Goal, healthOf, isMoving, type March, Next, paceOf, pla
 import {
   allRecords,
   holderOf,
+  keeperOf,
   lookAway,
   mapBefore,
   marchByKey,
@@ -31,7 +32,7 @@ import {
   tellSite,
   watch,
 } from './marches';
-import { drink } from './potions';
+import { drink, drinkIfWeak } from './potions';
 import { helpsOf, isKeptFrom, KEPT, needHunter } from './quarries';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';
@@ -304,7 +305,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   const target = follows ? marchByKey(server, follows) : undefined;
   need(!follows || target, Text.NO_TARGET);
   const site = follows ? undefined : siteAt(server, cell);
-  const holder = target ?? (site?.legend ? undefined : holderOf(server, cell));
+  const holder = target ?? (site?.legend ? undefined : keeperOf(server, cell, OWN_REALM));
   const march = known ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
   if (holder && holder !== march) needEnemy(march, holder, now);
   const isMonster = !!site && kindOf(site) === Kind.MONSTER && !site.legend;
@@ -338,6 +339,8 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
     coverUntil: holder ? 0 : march.coverUntil,
     ...(holder && holder !== march && !siteAt(server, { x, y }) && { goal: Goal.TEAM }),
   };
+  // On its way home it has not drunk.
+  if (known) drinkIfWeak(server, known);
   const sets =
     target && meeting
       ? chase(server, march, target, now, changes)
@@ -363,7 +366,7 @@ function takesPlots({ server, player }: Context, cell: Point): boolean {
 /** What the player was shown there. Of an enemy's ambush he knows nothing. */
 function needAsSeen(server: GameServer, cell: Point, { resourceId, heroIdsStr }: Seen): void {
   const site = siteAt(server, cell);
-  const holder = holderOf(server, cell);
+  const holder = keeperOf(server, cell, OWN_REALM);
   const isHidden = holder?.status === Status.AMBUSHES && holder.leader.server !== OWN_REALM;
   need((site?.id ?? 0) === resourceId && (isHidden ? '' : (holder?.key ?? '')) === heroIdsStr, Text.HAS_CHANGED);
 }
