@@ -81,6 +81,9 @@ interface Field {
 
 const noBattle = (): Field => ({});
 const fieldOf = (player: Player): Field => player.slice('battle', noBattle);
+/** Whether he fights one of that type, whose end is not known yet. */
+export const isInBattle = (player: Player, type: number): boolean =>
+  player.look('battle', noBattle).now?.setup.type === type;
 
 /** Soldiers take a share of what their hero has, and add what they are themselves. */
 function soldiers(player: Player, hero: Hero, props: Record<string, number>): HeroBattleInfo | undefined {

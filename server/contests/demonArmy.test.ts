@@ -2,6 +2,8 @@ import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import './demonArmy';
+import '../profile/vipRequests';
+import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
 import { owedTo } from '../core/records';
 import { heroes } from '../heroes/heroes';
 import { passSecond } from '../core/seconds';
@@ -41,4 +43,20 @@ it('heroes with little training earn the first prize in a new world, whichever a
     expect(ask('ProtoWorldBoss_DemonArmyTrialRewardReq', { id: 21 }).refused).toBeFalsy();
     Object.assign(server, { now: server.now + DAY });
   }
+});
+
+it('whoever has bought attempts gets his gold back when the army has fallen before he could use them', () => {
+  const { player, server, ask, fight } = fighter();
+  Object.assign(attributes(player), { [GOLD]: 100, [VIP_LEVEL]: 5 });
+  const { sumHp } = ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply;
+  fight(TYPE, 0);
+  expect(ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: TYPE, num: 3 }).reply.buyCount).toBe(3);
+  server.world.slice('demonArmy', () => ({ hurt: 0 })).hurt = sumHp - 1;
+  server.now += 121;
+  const { refused } = ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 0, params: '' });
+  expect(refused).toBeFalsy();
+  const last = ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 0, star: 3, validStr: 'x' });
+  expect(Object.values(owedTo({ player }))).toEqual([['3:10001:90']]);
+  const told = last.pushed.filter(({ name }) => name === 'ProtoCampaign_CampaignTogetherBuyPurchaseReq').at(-1);
+  expect(told?.body).toMatchObject({ count: 2, buyCount: 0 });
 });

@@ -7,7 +7,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';
 import { heroesOf } from '../battle/contestants';
-import { attemptsLeft, sellOnlyIf, takeAttempts } from '../modes/attempts';
+import { attemptsLeft, payBack, sellOnlyIf, takeAttempts } from '../modes/attempts';
 import { attributes, POWER } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -116,18 +116,23 @@ sellOnlyIf(TYPE, ({ server }) => {
   need(hurt < life, Text.IS_OVER);
 });
 
-function strike(server: GameServer, uid: number, damage: number, time: number): void {
+type Striker = Pick<Context, 'server' | 'player'>;
+
+function strike(striker: Striker, damage: number, time: number): void {
+  const { server } = striker;
+  const { uid } = striker.player;
   invasion(server);
   const own = server.world.slice('demonArmy', nothing);
   own.hurt = Math.min(own.life, own.hurt + damage);
   if (damage > (own.results[uid]?.damage ?? 0)) own.results[uid] = { damage, time: Math.round(time * 1000) };
+  if (own.hurt >= own.life) payBack(striker, TYPE);
 }
 
 lordsDo(THIRD_OF_A_DAY, (lord, { server, now, random }) => {
   const { day, hurt, life } = invasion(server);
   if (gameDay(now) !== day || random() > LORD_FIGHTS || hurt >= life) return;
   const part = LORD_BLOW.least + (LORD_BLOW.most - LORD_BLOW.least) * random();
-  strike(server, lord.uid, Math.round(part * attributes(lord)[POWER]), now);
+  strike({ server, player: lord }, Math.round(part * attributes(lord)[POWER]), now);
 });
 
 // Battles
@@ -166,7 +171,7 @@ onBattle(TYPE, {
   },
   useAttempt: (context) => takeAttempts(context, TYPE),
   end(context, { outcome, isOfToday, stake: { level, best } }) {
-    const { server, player, now } = context;
+    const { now } = context;
     const enemies = outcome?.data.defArr.filter((unit) => !unit.isSummon) ?? [];
     const damage = Math.round(enemies.reduce((sum, { maxhp, hp }) => sum + maxhp - Math.max(0, hp), 0));
     if (!isOfToday) {
@@ -176,7 +181,7 @@ onBattle(TYPE, {
       give(context, dropStr);
       return { dropStr, params: `${damage},${Math.max(damage, best)}` };
     }
-    strike(server, player.uid, damage, now);
+    strike(context, damage, now);
     const own = fighter(context);
     own.level = level;
     own.best = Math.max(own.best, damage);

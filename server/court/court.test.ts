@@ -183,5 +183,5 @@ it('has a hymn sung for the whole legion, and for the realm only by those who se
   expect([ANNA, BORIS, CLARA].map(buffs)).toEqual([['21'], [], ['21']]);
   (server as { everyone: object[] }).everyone.push({ player: players[BORIS - 1], push() {} });
   use(ANNA, OF_REALM);
-  expect([ANNA, BORIS].map(buffs)).toEqual([['22'], ['22']]);
+  expect([ANNA, BORIS].map(buffs), 'beside that of the legion').toEqual([['21', '22'], ['22']]);
 });

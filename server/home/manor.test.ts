@@ -133,6 +133,11 @@ it('an upgrade is shortened by items, of which the missing ones are bought, and 
   server.now = build(2, 2, 2).upgradeEndTime - 30;
   ask('ProtoManor_ManorSpeedBuildUpgradeReq', { manorId: 2 });
   expect(seen(2).level).toBe(2);
+  // Members of his legion have helped since he looked.
+  server.now = build(1, 1, 6).upgradeEndTime - 400;
+  bag(player)[HOURGLASS] = 9;
+  speedUp(HOURGLASS, 9);
+  expect([seen(1).level, bag(player)[HOURGLASS]]).toEqual([6, 7]);
 });
 
 it('what is researched strengthens the city, and goes on while the player is away', () => {

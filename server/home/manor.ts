@@ -179,7 +179,8 @@ on('ProtoManor_ManorSpeedBuildUpgradeReq', (request, context) => {
   const land = lands(context)[request.manorId];
   need(land?.end, Text.CONDITIONS_NOT_MET);
   if (request.itemId) {
-    const seconds = paySpeedUp(context, request, GameDataConfig.SHOP_TYPE_BUILD_CD);
+    const rest = land.end - clock(context);
+    const seconds = paySpeedUp(context, request, { rest, shopType: GameDataConfig.SHOP_TYPE_BUILD_CD });
     land.end = Math.max(land.end - seconds, clock(context));
   } else {
     need(land.end - context.now <= numberSetting(Setting.FREE_BUILDING_SECONDS), Text.CONDITIONS_NOT_MET);

@@ -93,7 +93,8 @@ on('ProtoManor_ManorSpeedTechUpgradeReq', (request, context) => {
   const tech = research(context)[request.techId];
   need(tech?.end, Text.CONDITIONS_NOT_MET);
   if (request.itemId) {
-    const seconds = paySpeedUp(context, request, GameDataConfig.SHOP_TYPE_TECH_CD);
+    const rest = tech.end - clock(context);
+    const seconds = paySpeedUp(context, request, { rest, shopType: GameDataConfig.SHOP_TYPE_TECH_CD });
     tech.end = Math.max(tech.end - seconds, clock(context));
   } else {
     need(tech.end - context.now <= numberSetting(Setting.FREE_RESEARCH_SECONDS), Text.CONDITIONS_NOT_MET);

@@ -129,9 +129,10 @@ const hasStronger = (context: Context, buff: Row<'HBUFF'>) =>
 
 function strengthen(context: Context, buff: Row<'HBUFF'>, count: number): void {
   const buffs = buffsOf(context);
-  // What is left of the same buff is not lost.
+  // What is left of the same buff is not lost, and that of a weaker one goes on behind it.
   const from = Math.max(context.now, (buffs[buff.id] ?? 0) / 1000);
-  for (const id of Object.keys(buffs)) if (sameGroup(gradeOf(id), buff.gp)) delete buffs[id];
+  for (const id of Object.keys(buffs))
+    if (sameGroup(gradeOf(id), buff.gp) && buffs[id] > 0) buffs[id] += buff.time * count * 1000;
   buffs[buff.id] = buff.time < 0 ? -1 : Math.floor((from + buff.time * count) * 1000);
   context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire({ [buff.id]: buffs[buff.id] }) });
   tellProps(context, Object.values(heroes(context.player)));
@@ -149,6 +150,7 @@ function shared({ item, count }: Use, context: Context, others: Iterable<Player>
   const { server, player, now } = context;
   const buff = row('HBUFF', item.data);
   need(buff);
+  need(!hasStronger(context, buff), Text.STRONGER_EFFECT);
   const { legion } = membership(player);
   const notice = {
     itemId: item.id,
@@ -268,18 +270,24 @@ function onTheWire(buffs: Record<string, number>): Record<string, bigint> {
   return Object.fromEntries(Object.entries(buffs).map(([id, end]) => [id, BigInt.asUintN(64, BigInt(end))]));
 }
 
-onBasicBonus((player) =>
-  Object.keys(player.slice<Record<string, number>>('itemBuffs', () => ({})))
+onBasicBonus((player) => {
+  const running = Object.keys(player.slice<Record<string, number>>('itemBuffs', () => ({})));
+  const grades = running.map(gradeOf);
+  return running
+    .filter((id) => !isOutranked(gradeOf(id), grades))
     .map((id) => row('HBUFF', id)?.prop)
     .filter(Boolean)
-    .join(','),
-);
+    .join(',');
+});
 
-/** Heroes lose what a buff gave them as soon as it is over. */
+/** Heroes lose what a buff gave them as soon as it is over. A weaker one may have waited for that. */
 afterEach((context) => {
   const { player } = context;
   const running = Object.keys(player.slice('itemBuffs', () => ({}))).length;
-  if (running && Object.keys(buffsOf(context)).length < running) tellProps(context, Object.values(heroes(player)));
+  const left = running ? buffsOf(context) : {};
+  if (Object.keys(left).length === running) return;
+  context.pushAfter('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire(left) });
+  tellProps(context, Object.values(heroes(player)));
 });
 
 on('ProtoBuff_BuffGetItemBuffsReq', (_request, context) => ({ itemBuffs: onTheWire(buffsOf(context)) }));

@@ -101,6 +101,9 @@ describe('using items', () => {
       { itemBuffs: { 11: 1_010_800_000n } },
       { itemBuffs: { 12: 1_003_600_000n } },
     ]);
+    // The weaker one goes on behind it.
+    Object.assign(context, { now: context.now + 3601 });
+    expect(ask('Buff_BuffGetItemBuffs')).toEqual({ itemBuffs: { 11: 1_014_400_000n } });
   });
 });
 

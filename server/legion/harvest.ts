@@ -51,9 +51,13 @@ function harvestOf(context: Context, legion: Legion, city: City): string {
   const { collectionTime, collection, maxRes } = cityRow(city.id);
   const last = lastIn(context, legion, city.id);
   const charges = chargesSince(last, now, collectionTime, collection);
-  const share = Math.min(stockOf(city, now), charges * OF_A_HARVEST);
+  const stock = stockOf(city, now);
+  // The others wait until there is stock for them.
+  const used = Math.min(charges, Math.ceil(stock / OF_A_HARVEST));
+  const share = Math.min(stock, used * OF_A_HARVEST);
   if (!share) return '';
-  harvested(player)[city.id] = Math.floor(charges < collection ? last + charges * collectionTime : now);
+  const since = charges < collection ? last : now - charges * collectionTime;
+  harvested(player)[city.id] = Math.floor(since + used * collectionTime);
   takeStock(server, city, share);
   const job = legion.members[player.uid].job as 1;
   const bonuses = new Map(

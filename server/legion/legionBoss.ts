@@ -9,7 +9,7 @@ import { bestBox, BOXES } from '../../src/legion/boss/bossRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { withHoliday } from '../activities/holiday';
 import { ofWeek } from '../core/weekly';
-import { sellOnlyIf, useAttempts } from '../modes/attempts';
+import { payBack, sellOnlyIf, useAttempts } from '../modes/attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
 import { needTeam } from '../battle/bans';
 import { fightOut, onBattle, openStage } from '../battle/battles';
@@ -202,7 +202,9 @@ on('ProtoFactionBoss_FactionBossGetInjuryRankInfoReq', (_request, context) => {
 // Fights
 
 /** `part` of a victory. */
-function strike(server: GameServer, legion: Legion, uid: number, part: number, injury: number): void {
+function strike(striker: Pick<Context, 'server' | 'player'>, legion: Legion, part: number, injury: number): void {
+  const { server } = striker;
+  const { uid } = striker.player;
   const hunt = huntOf(server, legion);
   const before = reached(hunt, hunt.boss);
   const today = gameDay(server.now);
@@ -220,6 +222,7 @@ function strike(server: GameServer, legion: Legion, uid: number, part: number, i
     if (bosses()[boss + 1]) Object.assign(hunt, { boss: boss + 1, hurt: 0, life: lifeOf(legion, boss + 1) });
   }
   tell(server, legion, hunt.boss !== boss || reached(hunt, boss) !== before);
+  if (!canBeFought(hunt)) payBack(striker, TYPE, (buyer) => !!legion.members[buyer]);
 }
 
 /** The saved team attacks at once; what its battle looks like and how it ended. */
@@ -241,7 +244,7 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   const health = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
   // Every attack upon it ends with stars.
   const left = enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
-  strike(server, legion, player.uid, 1 - left / Math.max(1, health), Math.round(health - left));
+  strike(context, legion, 1 - left / Math.max(1, health), Math.round(health - left));
   countDeed(context, Deed.FOUGHT_BOSS);
   const drop = withHoliday(context, boss.drop);
   give(context, drop);
@@ -292,7 +295,7 @@ lordsDo(THIRD_OF_A_DAY, (lord, { server, random }) => {
   const legion = legionOf({ server, player: lord });
   if (!legion || random() > LORD_FIGHTS || !canBeFought(huntOf(server, legion))) return;
   const part = 0.3 + 0.7 * random();
-  strike(server, legion, lord.uid, part, Math.round(part * attributes(lord)[POWER] * 4));
+  strike({ server, player: lord }, legion, part, Math.round(part * attributes(lord)[POWER] * 4));
 });
 
 // Boxes

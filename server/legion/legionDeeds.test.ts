@@ -167,7 +167,10 @@ it('lets members harvest each city by itself in a season, and empties its stock'
   expect([harvest(ANNA, 1), cityById(server as never, 1)!.stock]).toEqual([3, 94]);
   expect(harvest(ANNA)).toMatchObject({ infos: [{ lastLevyTime: now }, { lastLevyTime: now }] });
   Object.assign(cityById(server as never, 1)!, { stock: 1 });
-  expect(harvest(BORIS, 1)).toMatchObject({ rewardStr: expect.stringMatching(/^3:10002:2\d\d,/) });
+  const { rewardStr, infos } = harvest(BORIS, 1) as { rewardStr: string; infos: { lastLevyTime: number }[] };
+  expect(rewardStr).toMatch(/^3:10002:2\d\d,/);
+  // What there was no stock for can be harvested later.
+  expect(infos[0].lastLevyTime).toBeLessThanOrEqual(now - HOUR);
 });
 
 it('counts as help only what has helped somebody', () => {

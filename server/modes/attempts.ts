@@ -1,8 +1,12 @@
 import { purchaseCost } from '../../src/core/purchaseCost';
 import { splitList } from '../../src/core/splitList';
 import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
-import type { Context } from '../core/Context';
+import { isInBattle } from '../battle/battles';
+import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
+import type { GameServer } from '../core/GameServer';
+import { reach } from '../core/reach';
+import { owe } from '../core/records';
 import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
@@ -61,6 +65,39 @@ export function sellOnlyIf(id: number, check: (context: Context) => void): void 
   usable.set(id, check);
 }
 
+/** Who has bought such attempts today. */
+function buyersOf({ world, now }: GameServer, id: number): number[] {
+  const sold = world.slice('attemptsSold', () => ({ day: 0, to: {} as Record<string, number[]> }));
+  const day = gameDay(now);
+  if (sold.day !== day) Object.assign(sold, { day, to: {} });
+  return (sold.to[id] ??= []);
+}
+
+/** Somebody has ended what they were for. Whoever still has some that he has bought gets his gold back by mail. */
+export function payBack(by: Pick<Context, 'server'>, id: number, isMeant = (_uid: number) => true): void {
+  const { server } = by;
+  for (const uid of buyersOf(server, id).filter(isMeant)) {
+    const player = server.playerByUid(uid);
+    if (!player) continue;
+    // What he has just done is told before this.
+    if (by instanceof Context && by.player === player) payBackTo(by, id);
+    else reach(server, player, (context) => payBackTo(context, id));
+  }
+}
+
+function payBackTo(context: Context, id: number): void {
+  const { cost, time } = row('PURCHASE', id)!;
+  const { bought, used } = purchases(context);
+  // The battle that he is in still takes one.
+  const left = attemptsLeft(context, id) - Number(isInBattle(context.player, id));
+  const unused = Math.min(bought[id] ?? 0, Math.floor(left / time));
+  if (unused <= 0) return;
+  bought[id] -= unused;
+  const gold = purchaseCost(splitList(cost).map(Number), bought[id], unused);
+  owe(context, { [`Attempts at the ${row('FORMATION', id)!.title} that came too late`]: [`${ITEM}:${GOLD}:${gold}`] });
+  tellAttempts(context, id, used[id], bought[id]);
+}
+
 /** How often the player may still buy them today. */
 export function purchasesLeft(context: Context, id: number): number {
   const column = row('PURCHASE', id)?.vip_item as keyof Row<'VIP'> | undefined;
@@ -79,6 +116,10 @@ export function buyAttempts(context: Context, id: number, count: number): void {
   usable.get(id)?.(context);
   pay(context, `${ITEM}:${GOLD}:${purchaseCost(splitList(purchase.cost).map(Number), bought[id] ?? 0, count)}`);
   bought[id] = (bought[id] ?? 0) + count;
+  if (usable.has(id)) {
+    const buyers = buyersOf(context.server, id);
+    if (!buyers.includes(context.player.uid)) buyers.push(context.player.uid);
+  }
   bringers.get(id)?.(context, count);
   tellAttempts(context, id, used[id], bought[id]);
 }

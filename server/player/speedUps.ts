@@ -12,19 +12,27 @@ interface Wanted {
   shopId: number;
 }
 
-/** Takes items that shorten a work, buys the missing ones, and gives the seconds. */
-export function paySpeedUp(context: Context, { itemId, itemNum, shopId }: Wanted, shopType: number): number {
+/**
+ * Takes items that shorten a work, buys the missing ones, and gives the seconds. Others may have helped since the player chose: no more
+ * are taken than the rest of the work needs.
+ */
+export function paySpeedUp(
+  context: Context,
+  { itemId, itemNum, shopId }: Wanted,
+  { rest, shopType }: { rest: number; shopType: number },
+): number {
   const item = row('ITEM', itemId);
   need(
     item?.type === GameDataConfig.ITEM_TYPE_CD && itemNum > 0 && itemNum <= numberSetting(Setting.MOST_USED_AT_ONCE),
   );
-  const own = Math.min(owned(context.player, itemId), itemNum);
+  const count = Math.min(itemNum, Math.ceil(Math.max(0, rest) / Number(item.data)));
+  const own = Math.min(owned(context.player, itemId), count);
   const costs = own ? [`${ITEM}:${itemId}:${own}`] : [];
-  if (own < itemNum) {
+  if (own < count) {
     const goods = row('SHOP', shopId);
     need(goods?.type === shopType && pieces(goods.item)[0].id === itemId);
-    costs.push(times(goods.cost, itemNum - own));
+    costs.push(times(goods.cost, count - own));
   }
   pay(context, costs.join(','));
-  return Number(item.data) * itemNum;
+  return Number(item.data) * count;
 }
