@@ -49,6 +49,7 @@ import {
 } from './legions';
 import type { Player } from '../core/Player';
 import { earnPrestige, prestigeOf } from './prestige';
+import { isUnseen } from '../core/freshChange';
 import { isMisleading, WRONG_SIGNS } from '../profile/playerNames';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
@@ -378,7 +379,10 @@ on('ProtoFaction_FactionSetLimitReq', ({ limitLv, limitPower, approve }, context
   const legion = needLegion(context, 'allowjoin');
   // What he sets would not hold.
   need(!isLord(leaderOf(legion)), Text.POST_FORBIDS);
-  legion.entry = { level: limitLv, power: Number(limitPower), approval: approve === 1 };
+  // All of them come at once, also those that he has not touched.
+  need(!isUnseen(legion.entry.changed, context), Text.HAS_CHANGED);
+  const changed = { at: context.now, by: context.player.uid };
+  legion.entry = { level: limitLv, power: Number(limitPower), approval: approve === 1, changed };
   tellApplicants(context.server, legion);
 });
 

@@ -109,6 +109,20 @@ it('admits at once or by approval, and forgets other applications', () => {
   expect(own(DORA)).toBe(wolves);
 });
 
+it('two officers who change the entry rules at the same time do not undo each other', () => {
+  found(ANNA, 'Wolves', 'WLV');
+  const wolves = own(ANNA)!;
+  join(BORIS, wolves.uid);
+  wolves.members[BORIS].job = 2;
+  const rule = (uid: number, limitLv: number, approve: number) =>
+    ask(uid, 'ProtoFaction_FactionSetLimitReq', { limitLv, limitPower: 0n, approve });
+  rule(ANNA, 30, 0);
+  expect(rule(BORIS, 0, 1)).toBe(Text.HAS_CHANGED);
+  now += 5;
+  rule(BORIS, 30, 1);
+  expect(wolves.entry).toMatchObject({ level: 30, approval: true });
+});
+
 it('lets members go after a while; whoever leaves waits, whoever is dismissed hears of it', () => {
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;

@@ -34,6 +34,7 @@ interface Entry {
   level: number;
   power: number;
   approval: boolean;
+  changed?: Change;
 }
 
 export interface Legion {

@@ -2,6 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { goesOn } from '../core/goesOn';
+import { keepRows } from '../core/keepRows';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -60,6 +61,7 @@ type Row = UiOf<'Legion/legion_row'>;
 export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   static readonly MAX_APPLY_NUMBER = MOST_APPLICATIONS;
 
+  /** Also those that have been dissolved since: the others stay where the player sees them. */
   private rows: LegionListData[] = [];
   private found: LegionListData[] = [];
   private filter = 0;
@@ -105,11 +107,11 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     view.getChild('com_screen').selected = false;
     this.chooseFilter(0);
     LegionLogic.sendGetLegionList();
-    this.refresh();
+    this.look();
     stage.on('down', this, this.pressed);
     GameEventManager.on(GameEventType.LEGION_LIST, this, this.received);
     GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
-    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetFactionSimpleInfoReq, this, this.dropDissolved);
+    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetFactionSimpleInfoReq, this, this.draw);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
     // For members it stays open whatever their own legion tells.
     if (LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.isFreeNow);
@@ -119,7 +121,8 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   private isFreeNow(): void {
     GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
-    this.refresh();
+    this.onlySee = false;
+    this.draw();
   }
 
   /** It may be full by now, or ask for more. The list stays where it is. */
@@ -129,35 +132,31 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     LegionLogic.sendGetLegionList();
   }
 
-  private dropDissolved(): void {
-    const left = this.rows.filter(({ m_nUID }) => LegionData.getLegionSimpleInfo(m_nUID));
-    // Other news of legions must not search for what he is still typing.
-    if (left.length === this.rows.length) return;
-    this.rows = left;
-    this.refresh();
-  }
-
   private received(rows: LegionListData[]): void {
-    this.rows = rows;
+    const isFirst = !this.rows.length;
+    this.rows = keepRows(this.rows, rows, ({ m_nUID }) => m_nUID);
     this.view.setPage('c_state', rows.length ? 0 : 1);
-    this.refresh();
+    this.found = this.found.map((one) => this.rows.find(({ m_nUID }) => m_nUID === one.m_nUID)!);
+    if (isFirst) this.look();
+    else this.draw();
     const at = this.scrollTo
-      ? rows.findIndex(({ m_nUID }) => m_nUID === this.scrollTo)
+      ? this.rows.findIndex(({ m_nUID }) => m_nUID === this.scrollTo)
       : this.onlySee
         ? -1
-        : rows.findIndex(hasRoom);
+        : this.rows.findIndex(hasRoom);
     this.scrollTo = 0;
     if (at >= 0) this.view.getChild('list_content').scrollToView(at + Number(this.showsNpc), false, true);
   }
 
   private rowChanged(info: Messages['ProtoFaction.FactionListInfo']): void {
     this.rows.find(({ m_nUID }) => m_nUID === info.factionUid)?.init(info);
-    this.refresh();
+    this.draw();
   }
 
-  private refresh(): void {
+  /** News of legions do not search anew: they would move the rows, and find what he is still typing. */
+  private draw(): void {
     this.view.setPage('c1', LegionData.isHaveLegion() ? 1 : 0);
-    this.look();
+    this.view.getChild('list_content').numItems = this.listed.length + Number(this.showsNpc);
   }
 
   private get listed(): LegionListData[] {
@@ -197,7 +196,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     const typed = text !== '';
     const rows = typed ? search(this.rows, text) : this.filter ? this.rows : [];
     this.found = rows.filter((row) => this.passes(row, typed));
-    this.view.getChild('list_content').numItems = this.listed.length + Number(this.showsNpc);
+    this.draw();
     return !typed || this.found.length > 0;
   }
 
@@ -255,7 +254,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   private statusOf(row: LegionListData): Status {
     if (LegionData.isHaveLegion()) return row.m_nUID === LegionData.inst.legionID ? Status.OWN : Status.NONE;
-    if (this.onlySee) return Status.NONE;
+    if (this.onlySee || !stands(row)) return Status.NONE;
     if (row.isApply()) return Status.APPLIED;
     if (!hasRoom(row)) return Status.FULL;
     return row.m_bApplyApproval ? Status.APPLY : Status.JOIN;
@@ -286,7 +285,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   private hasTooMany(): boolean {
-    const isOver = this.rows.filter((row) => row.isApply()).length >= LegionList.MAX_APPLY_NUMBER;
+    const isOver = this.rows.filter((row) => stands(row) && row.isApply()).length >= LegionList.MAX_APPLY_NUMBER;
     if (isOver) prompt(Text.TOO_MANY_APPLICATIONS);
     return isOver;
   }
@@ -306,7 +305,12 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   onClickAutoJion(): void {
     if (this.hasTooMany()) return;
     const powerOf = (uid: number) => LegionData.getLegionSimpleInfo(uid)?.legionPower ?? 0;
-    const best = bestLegion(this.rows.filter(isOfOwnServer), seeker(), hasRoom, powerOf);
+    const best = bestLegion(
+      this.rows.filter((row) => stands(row) && isOfOwnServer(row)),
+      seeker(),
+      hasRoom,
+      powerOf,
+    );
     if (best) LegionLogic.sendJoin({ legionUID: best.m_nUID, state: 1 });
     else prompt(NO_LEGION_NOW);
   }
@@ -319,6 +323,8 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
 const capacity = ({ m_nLv }: LegionListData) =>
   TemplateReader.getTemplateById(TemplateReader.FACTION_LV, m_nLv)?.max ?? 0;
+/** It has not been dissolved. */
+const stands = ({ m_nUID }: LegionListData) => !!LegionData.getLegionSimpleInfo(m_nUID);
 const hasRoom = (row: LegionListData) => row.m_nPlayerNum < capacity(row);
 /** What he lacks. */
 function tellLimits({ m_strName, m_nLimitLv, m_nLimitPower }: LegionListData): void {

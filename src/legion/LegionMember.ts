@@ -74,8 +74,6 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   /** Of the reputation that is looked at, from 0. */
   private fameIndex = 0;
   private applicants: LegionApplyData[] = [];
-  /** Those whom the player has admitted or refused himself. */
-  private readonly answered = new Set<number>();
   private entryBefore: Entry = [0, 0, false];
 
   constructor() {
@@ -151,7 +149,6 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     super.onDisplay();
     const { inst } = LegionData;
     this.sortMembers('online', -1);
-    this.answered.clear();
     this.sortApplicants();
     this.entryBefore = this.entryNow;
     this.showEntry(this.entryBefore);
@@ -234,9 +231,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
 
   private renewApplicants(): void {
     const now = LegionData.inst.m_aryLegionApplyList.sort(applicantOrder(this.applicantKeys));
-    const waiting = new Set(now.map(({ m_nUID }) => m_nUID));
-    const shown = this.applicants.filter(({ m_nUID }) => waiting.has(m_nUID) || !this.answered.has(m_nUID));
-    this.applicants = keepRows(shown, now, ({ m_nUID }) => m_nUID);
+    this.applicants = keepRows(this.applicants, now, ({ m_nUID }) => m_nUID);
     this.applications.getChild('lst_content').numItems = this.applicants.length;
   }
 
@@ -254,13 +249,10 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
       ['btn_ok', 1],
     ] as const) {
       const button = item.getChild(name);
-      // He may have found another legion, or an answer from another officer.
+      // He has an answer by now, or has found another legion.
       button.enabled = LegionData.inst.m_aryLegionApplyList.includes(applicant);
       button.offAll(this);
-      button.onClick(this, () => {
-        this.answered.add(playerUID);
-        LegionLogic.sendApplyResult({ result, playerUID });
-      });
+      button.onClick(this, () => LegionLogic.sendApplyResult({ result, playerUID }));
     }
   }
 

@@ -7,12 +7,13 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiButton } from '../engine/ui/UiButton';
-import type { UiComponent } from '../engine/ui/UiComponent';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiInput } from '../engine/ui/UiInput';
 import type { UiList } from '../engine/ui/UiList';
 import type { UiSlider } from '../engine/ui/UiSlider';
 import '../player/testing/player';
 import { decode } from '../proto/Proto';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import type { CityCellData } from '../worldmap/CityCellData';
@@ -20,6 +21,7 @@ import { CityData } from '../worldmap/CityData';
 import '../worldmap/register';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
+import { LegionMember } from './LegionMember';
 import { LegionSkill } from './LegionSkill';
 import './register';
 import { rally } from './territory/cityActions';
@@ -28,13 +30,14 @@ const EMPTY = new Uint8Array();
 /** Whose legion a row shows. */
 const OWN = 3;
 const OTHER = 4;
+const FULL = 5;
 let world: World;
 
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
   catchRequests();
-  Object.assign(ManageBasis, { CityData: CityData.inst });
+  Object.assign(ManageBasis, { CityData: CityData.inst, CrossServerLogic: CrossServerLogic.inst });
 });
 
 beforeEach(() => {
@@ -87,7 +90,7 @@ it('whoever changes the cloth of the flag keeps the sign that another officer ha
   expect(sent).toHaveLength(1);
 });
 
-it('the list of legions leaves out those that are dissolved, and lets whoever is dismissed apply', () => {
+it('in the list of legions nobody moves up when one is dissolved, and whoever is dismissed can apply', () => {
   const tell = (...uids: number[]) =>
     LegionLogic.recvGetAllLegionInfo({
       factionSimpleInfoMap: Object.fromEntries(
@@ -95,7 +98,8 @@ it('the list of legions leaves out those that are dissolved, and lets whoever is
       ),
     } as never);
   tell(7, 8);
-  open(P.LEGION_LIST_WND);
+  openPanel(P.LEGION_LIST_WND, { isOnlySee: true });
+  world.advance(500);
   const factions = [7, 8].map((factionUid) => ({ ...decode('ProtoFaction.FactionListInfo', EMPTY), factionUid }));
   LegionLogic.recvGetLegionList({ factions } as never);
   const rows = () => {
@@ -107,10 +111,13 @@ it('the list of legions leaves out those that are dissolved, and lets whoever is
     ['legion_7', OWN],
     ['legion_8', OTHER],
   ]);
-  tell(7);
-  expect(rows()).toEqual([['legion_7', OWN]]);
   LegionLogic.recvGetMember({ members: [] } as never);
-  expect(rows().at(-1)).not.toEqual(['legion_7', OWN]);
+  tell(8);
+  // Before them stands the garrison of the land.
+  expect(rows().slice(1)).toEqual([
+    ['legion_7', OTHER],
+    ['legion_8', FULL],
+  ]);
 });
 
 it('whoever calls the legion at the same moment as another officer does not call it off', () => {
@@ -122,6 +129,33 @@ it('whoever calls the legion at the same moment as another officer does not call
   world.advance(2000);
   rally(city, () => {});
   expect(sent.map(([, body]) => body)).toEqual([{ cityId: 3, fireOrNot: 0 }]);
+});
+
+it('no applicant moves up to where another one has just been answered', () => {
+  const apply = (...uids: number[]) => {
+    const applys = uids.map((uid) => ({
+      ...decode('ProtoFaction.FactionApplyMessage', EMPTY),
+      playerUid: BigInt(uid),
+      playerLv: 100 - uid,
+    }));
+    LegionLogic.recvGetApplyList({ applys, limitLv: 0, limitPower: 0n, approve: 1 });
+    world.advance(100);
+  };
+  apply(1, 2);
+  const page = new LegionMember();
+  page.onDisplay();
+  const rows = () =>
+    (page.view.getChild('LegionApplyList').getChild('lst_content').children as UiOf<'Legion/applicant_row'>[]).map(
+      (row) => [row.name, row.getChild('btn_ok').enabled],
+    );
+  world.advance(100);
+  apply(2, 0);
+  expect(rows()).toEqual([
+    ['applicant_1', false],
+    ['applicant_2', true],
+    ['applicant_0', true],
+  ]);
+  page.onHide();
 });
 
 it('no skill moves away under the finger when another officer locks one', () => {
