@@ -4,6 +4,7 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
+import { keepRows } from '../core/keepRows';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { numberSetting } from '../core/numberSetting';
@@ -54,6 +55,8 @@ interface CountWindow {
 export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> {
   private m_param = new BuildUpLevelCDWindowData();
   private m_aryItems: Offer[] = [];
+  /** Of those what can be used or bought now. */
+  private suiting: Offer[] = [];
   private price = 0;
   /** Of the work that it was opened for: the next one may begin in the same moment. */
   private level = 0;
@@ -79,6 +82,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     const { work, view } = this;
     if (!work?.endTime) return false;
     this.level = work.level;
+    this.m_aryItems = [];
     super.onDisplay(record);
     this.setTitle({ nLanguageID: Text.SPEED_UP_BUILDING });
     const isTech = this.m_param.techID > 0;
@@ -129,9 +133,10 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     const price = view.getChild('lab_cost');
     price.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
     price.title = String(this.price);
-    this.m_aryItems = suitingSpeedUps(offersOf(work.shopType), rest);
+    this.suiting = suitingSpeedUps(offersOf(work.shopType), rest);
+    this.m_aryItems = work.isFree ? [] : keepRows(this.m_aryItems, this.suiting, rowOf);
     view.getChild('list_item').numItems = this.m_aryItems.length;
-    const owned = this.m_aryItems.reduce((sum, item) => sum + item.seconds * item.owned, 0);
+    const owned = this.suiting.reduce((sum, item) => sum + item.seconds * item.owned, 0);
     view.getChild('txt_auto_item_total_vale').text =
       `${TemplateReader.getLanguageById(OWNED_TIME)}: ${ComFunConfig.frameTime(owned)}`;
   }
@@ -142,12 +147,13 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     const item = itemRow(itemID);
     row.name = `item_${itemID}`;
     row.setPage('c_button', owned ? 0 : 1);
-    ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${owned}`);
+    ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${BagData.inst.getItemNum(itemID)}`);
     row.getChild('txt_name').text = item?.name ?? '';
     row.getChild('txt_des').text = item?.desc ?? '';
     const use = row.getChild('btn_OK');
     const buy = row.getChild('btn_OK1');
     const price = row.getChild('lab_cost');
+    use.enabled = buy.enabled = this.suiting.includes(offer);
     use.title = TemplateReader.getLanguageById(Text.USE);
     use.setPage('c_ani', (this.work?.level ?? 0) <= HINT_UP_TO ? 1 : 0);
     buy.title = TemplateReader.getLanguageById(Text.BUY);
@@ -222,6 +228,9 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     openPanel(P.COMMON_MESSAGEBOX, { state: 1, about: this.isRunning, content, okHandler: Callback.of(null, then) });
   }
 }
+
+/** What is used up is sold in another row: a further press in its place must not pay. */
+const rowOf = ({ itemID, owned }: Offer) => (owned ? itemID : -itemID);
 
 function offersOf(shopType: number): Offer[] {
   return ManageBasis.classes.ShopLogic.getShopData(shopType).aryItem.map(({ temShop }) => {

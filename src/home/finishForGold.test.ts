@@ -5,10 +5,13 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import { BagData } from '../items/BagData';
 import '../player/testing/player';
+import { decode } from '../proto/Proto';
+import { ShopData } from '../shop/ShopData';
 import { ShopLogic } from '../shop/ShopLogic';
 import { isShown, loadPanelCode, startPanels, viewOf } from '../ui/framework/testing/panels';
 import { MessageBox } from '../ui/widgets/MessageBox';
@@ -100,4 +103,32 @@ it.each([
     return isShown(Idx.COMMON_MESSAGEBOX);
   };
   expect([5000, 9000, 0].map(isAskedWith)).toEqual([true, true, false]);
+});
+
+it('where the last speed-up of a kind was used, the next press uses no other one', () => {
+  const [quarter, eightHours] = [30120, 30122];
+  const hold = (itemId: number, num: number) => {
+    BagData.inst.updateItem(
+      Object.assign(decode('ProtoItem.ItemInfo', new Uint8Array()), { itemId, num: BigInt(num) }),
+    );
+    GameEventManager.event(GameEventType.BAG_UPDATE);
+    world.advance(100);
+  };
+  const press = () => {
+    const use = viewOf(Idx.BUILD_UPLEVEL_CD_WND).getChild('list_item').rowAt(0).getChild('btn_OK');
+    if (use.touchable) use.fireClick();
+    return sent.map(([, { itemId }]) => itemId);
+  };
+  ShopLogic.inst.m_mapShopData.set(
+    D.SHOP_TYPE_BUILD_CD,
+    new ShopData().init(TemplateReader.getShopByType(D.SHOP_TYPE_BUILD_CD)!),
+  );
+  hold(quarter, 1);
+  hold(eightHours, 1);
+  build(7, NOW + 90_000);
+  sent.length = 0;
+  openPanel(Idx.BUILD_UPLEVEL_CD_WND, { landID: HALL });
+  expect(press()).toEqual([quarter]);
+  hold(quarter, 0);
+  expect(press()).toEqual([quarter]);
 });
