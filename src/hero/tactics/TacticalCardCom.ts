@@ -79,13 +79,18 @@ export class TacticalCardCom {
       return;
     }
     const gold = costCount(methodRow(id)?.cost);
+    const unlock = () => {
+      if (!CharData.isShortOfGold(gold)) TacticalLogic.sendTacticalUnlockAssistedSiteReq(id);
+    };
+    if (!gold) {
+      unlock();
+      return;
+    }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       PanelId: PanelManageIdx.TACTICAL_DETAIL,
       content: TemplateReader.getLanguageById2(UNLOCK, gold),
-      okHandler: Callback.of(null, () => {
-        if (!CharData.isShortOfGold(gold)) TacticalLogic.sendTacticalUnlockAssistedSiteReq(id);
-      }),
+      okHandler: Callback.of(null, unlock),
     });
   }
 }

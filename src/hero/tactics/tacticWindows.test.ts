@@ -202,3 +202,12 @@ it('a link to a page of the lord that is still closed tells its level and its na
 it.each([1000, 2000, 3000])('tactic %i promises before it is bought what it gives at first', (tid) => {
   expect(methodRow(tid)?.maxlv).toBe(findStep(stepKey({ tid, lv: 1, star: 0 }))?.skilllv);
 });
+
+it.each([
+  ['com_hero1', 1001, false],
+  ['com_hero2', 1002, true],
+])('asks before it unlocks a slot only when that costs gold: %s', (card, id, asks) => {
+  const unlocking = [API.ProtoTactical_TacticalUnlockAssistedSiteReq, { id }];
+  childAt(openTactic(tactic(1000, {})), card).dispatch('click');
+  expect([sent, isShown(Idx.COMMON_MESSAGEBOX)]).toEqual([asks ? [] : [unlocking], asks]);
+});
