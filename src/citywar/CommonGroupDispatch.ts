@@ -1,6 +1,7 @@
 import { BattleType } from '../core/BattleType';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { goesOn } from '../core/goesOn';
 import { guideDone, thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
@@ -32,6 +33,7 @@ import { AutoState } from './AutoState';
 import type { CommonGroupDispatchParam } from './CommonGroupDispatchParam';
 import { DispatchPage, dispatchPage, onSortGroup } from './dispatchRules';
 import { drawGroup, drawNewGroup, type GroupRow } from './groupRow';
+import { exists, GroupRows } from './GroupRows';
 import { chooseTeam } from './groupTeam';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
@@ -57,6 +59,7 @@ const CHANGES = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_BARRACK
 export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private m_param!: CommonGroupDispatchParam;
   private m_aryGroups: PlayerGroupsItemData[] = [];
+  private readonly rows = new GroupRows();
   private m_nMaxRebirthValue = 0;
   private m_isUplevelVIP = false;
   /** Something was done; with nothing left to do the window closes. */
@@ -77,6 +80,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   override onDisplay(param: CommonGroupDispatchParam): boolean {
     super.onDisplay(param);
     this.m_param = param;
+    this.rows.clear();
     this.m_isAutoClose = false;
     this.view.setPage('c_type', this.isKingsWar ? 1 : 0);
     this.setMaskClick(!this.isKingsWar);
@@ -102,7 +106,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   }
 
   private get fallen(): PlayerGroupsItemData[] {
-    return this.m_aryGroups.filter((group) => hasFallenIn(group, this.m_param.cityId));
+    return this.m_aryGroups.filter((group) => exists(group) && hasFallenIn(group, this.m_param.cityId));
   }
 
   /** The items are there, and a revival is left or can be had. */
@@ -127,15 +131,15 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const { most, canGrow } = revivalLimit(nFormationID);
     [this.m_nMaxRebirthValue, this.m_isUplevelVIP] = [most, canGrow];
     const inWar = nType === HeroState.CITY_WAR;
-    this.m_aryGroups = PlayerGroupsData.inst
+    const groups = PlayerGroupsData.inst
       .getGroupsArray()
       .filter(({ nState }) => inWar || nState === HeroState.NORMAL || nState === nType);
-    for (const group of this.m_aryGroups)
+    for (const group of groups)
       if (inWar) {
         group.nMaxRebirthValue = most;
         group.curCityID = cityId;
       }
-    this.m_aryGroups.sort(onSortGroup);
+    this.m_aryGroups = this.rows.update(groups.sort(onSortGroup));
     view.getChild('lst_team').numItems = this.m_aryGroups.length + 1;
 
     const fallen = inWar ? this.fallen : [];
@@ -156,7 +160,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     if (
       this.m_isAutoClose &&
       !canRevive &&
-      !this.m_aryGroups.some((group) => group.nStateSecond === HeroCityWarState.NORMAL)
+      !this.m_aryGroups.some((group) => exists(group) && group.nStateSecond === HeroCityWarState.NORMAL)
     )
       this.closeInterface();
   }
@@ -193,9 +197,11 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     this.m_isAutoClose = false;
     switch (this.pageOf(group)) {
       case DispatchPage.FIGHTING_HERE:
+        if (goesOn()) return;
         CityWarLogic.retreatSingleGroup(group.nBattleUID);
         break;
       case DispatchPage.IN_BARRACKS:
+        if (goesOn()) return;
         LegionLogic.sendBarracksDelete(group.nBattleUID);
         break;
       case DispatchPage.REVIVE:

@@ -8,6 +8,7 @@ import { Page } from '../ui/framework/Page';
 import { CityWarLogic } from './CityWarLogic';
 import { followMarch, goToWar, toWarOf } from './groupPlaces';
 import { drawGroup, drawNewGroup, type GroupRow } from './groupRow';
+import { GroupRows } from './GroupRows';
 import { chooseTeam } from './groupTeam';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
@@ -41,6 +42,7 @@ export function pageOf({ nState, nStateSecond }: PlayerGroupsItemData): GroupPag
 export class Force_Groups extends Page<'Force/Force_Team'> {
   private readonly m_List = this.view.getChild('lst_team');
   private m_aryGroups: PlayerGroupsItemData[] = [];
+  private readonly rows = new GroupRows();
 
   constructor() {
     super('Force/Force_Team');
@@ -50,6 +52,7 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
+    this.rows.clear();
     this.update();
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, this.updateSoon);
     return true;
@@ -65,7 +68,7 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
   }
 
   update(): void {
-    this.m_aryGroups = PlayerGroupsData.inst.getGroupsArray().sort((a, b) => this.onSortGroup(a, b));
+    this.m_aryGroups = this.rows.update(PlayerGroupsData.inst.getGroupsArray().sort((a, b) => this.onSortGroup(a, b)));
     this.m_List.numItems = this.m_aryGroups.length + 1;
     this.view.getChild('gro_first').visible = !this.m_aryGroups.length;
   }

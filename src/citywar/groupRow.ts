@@ -9,6 +9,7 @@ import { teamSums } from '../hero/teams/teamSums';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showTeamLook } from '../ui/widgets/teamLook';
 import { placeOf } from './groupPlaces';
+import { exists } from './GroupRows';
 import { moreGroups } from './groupTeam';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
@@ -26,6 +27,7 @@ const OF_ONE_LINE = 72;
 export function drawNewGroup(row: GroupRow): void {
   row.height = OF_ONE_LINE;
   row.setPage('c_state', 0);
+  row.grayed = false;
   const free = moreGroups();
   row.getChild('text_none').text = free
     ? TemplateReader.getLanguageById(MORE_POSSIBLE, [free])
@@ -36,6 +38,7 @@ export function drawNewGroup(row: GroupRow): void {
 /** A group in a list: who it is, where it stands and how it is. What its buttons do is for the list. */
 export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
   row.height = row.initHeight;
+  row.grayed = !exists(group);
   updatePhantom(row, group);
   row.getChild('text_team_name').text = group.strName;
   row.getChild('text_power').text = ComFunConfig.frameValue2(group.getGroupPower());

@@ -182,6 +182,19 @@ it('sends a group to the barracks when there is food for it, and shows where foo
   ]);
 });
 
+it('no group moves under the finger that sends the next one, until another one is formed', () => {
+  push(record(1), record(2), record(3));
+  open(Idx.COMMON_GROUP_DISPATCH, { nFormationID: BattleType.COMBAT_TYPE_GCZ, strTypeParam: `${CITY},1` });
+  push(record(1, { state: HeroState.CITY_WAR, param: `${CITY},0,1`, battleUid: 71 }));
+  expect(names(Idx.COMMON_GROUP_DISPATCH)).toEqual(['G1', 'G2', 'G3']);
+  PlayerGroupsLogic.recvGroupsDismissGroupsReq({ uids: [2] } as never);
+  world.advance(50);
+  const row = rowOf(viewOf(Idx.COMMON_GROUP_DISPATCH), 'lst_team', 2);
+  expect([names(Idx.COMMON_GROUP_DISPATCH), row.grayed]).toEqual([['G1', 'G2', 'G3'], true]);
+  push(record(4));
+  expect(names(Idx.COMMON_GROUP_DISPATCH)).toEqual(['G3', 'G4', 'G1']);
+});
+
 it('a new team for the wide land is the one that goes next, also before the server has answered', () => {
   field.map = { MapType: 0 } as never;
   onTestFinished(() => void (field.map = null));

@@ -20,6 +20,7 @@ import { CityData } from '../../worldmap/CityData';
 import { CityState } from '../../worldmap/cityRules';
 import { AutoState } from '../AutoState';
 import { drawGroup, drawNewGroup, type GroupRow } from '../groupRow';
+import { GroupRows } from '../GroupRows';
 import { chooseTeam } from '../groupTeam';
 import { HeroCityWarState } from '../HeroCityWarState';
 import { HeroState } from '../HeroState';
@@ -70,6 +71,7 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
   /** In the order in which they were ticked. Records may be replaced meanwhile, so only their uids count. */
   private readonly AtuoCityGroupMap = new Map<number, PlayerGroupsItemData>();
   private AllGroups: PlayerGroupsItemData[] = [];
+  private readonly rows = new GroupRows();
   private MaxNum = 0;
   private record!: ForceAutoSendData;
 
@@ -86,6 +88,7 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     super.onDisplay(record);
     this.record = record;
     this.AtuoCityGroupMap.clear();
+    this.rows.clear();
     for (const group of record.groupsArr) this.AtuoCityGroupMap.set(group.nUID, group);
     this.MaxNum = this.inCities ? PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY) : fieldTeams();
     this.UpData();
@@ -103,7 +106,7 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
   }
 
   UpData(): void {
-    this.AllGroups = PlayerGroupsData.inst.getGroupsArray().sort(GroupsSort);
+    this.AllGroups = this.rows.update(PlayerGroupsData.inst.getGroupsArray().sort(GroupsSort));
     this.view.getChild('lst_team').numItems = this.AllGroups.length + 1;
   }
 
