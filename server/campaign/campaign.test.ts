@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { stageId } from '../../src/worldmap/rules';
-import { attributes, EXPERIENCE, LEVEL } from '../player/attributes';
+import { attributes, EXPERIENCE, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { claimSign } from '../player/signs';
 import { openStages } from './campaign';
@@ -32,7 +32,7 @@ it('who wins stage after stage has the level for the next city', () => {
   ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId: stageId(5, 1) });
 });
 
-it('the lord of a city speaks once, and what lies there is found once', () => {
+it('the lord of a city speaks once, what lies there is found once, and who wins again gets a tenth', () => {
   const { player, ask } = fighter();
   const win = (instId: number) => ({
     words: ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId }).reply.groupInfo?.atkLanArr,
@@ -42,7 +42,10 @@ it('the lord of a city speaks once, and what lies there is found once', () => {
   const keep = stageId(2, 4);
   const soul = `3:${row('HERO', row('FBCITY', gate)!.Img)!.needSoul}:`;
   openStages(player, 2, 0);
-  expect([win(gate), win(gate)].map(({ drops }) => drops.includes(soul))).toEqual([true, false]);
+  const found = [win(gate), win(gate)].map(({ drops }) => drops);
+  expect(found.map((drops) => drops.includes(soul))).toEqual([true, false]);
+  const [first, again] = found.map((drops) => pieces(drops).find(({ id }) => id === SILVER)!.count);
+  expect(again).toBe(first / 10);
   openStages(player, 2, 3);
   expect([win(keep), win(keep)].map(({ words }) => words)).toEqual([[row('FBCITY', keep)!.lan_1], undefined]);
 });

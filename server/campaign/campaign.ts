@@ -4,7 +4,15 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { compareStages, type ItemStage } from '../../src/hero/heroes/rules';
-import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId, WITH_SOLDIERS } from '../../src/worldmap/rules';
+import {
+  cityOfStage,
+  heroFightId,
+  PAID_AGAIN,
+  placeOfStage,
+  rowsFrom,
+  stageId,
+  WITH_SOLDIERS,
+} from '../../src/worldmap/rules';
 import { attributes, EXPERIENCE, FOOD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -210,7 +218,7 @@ function openCampaign(type: number, context: Context, instId: number) {
 }
 
 /** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */
-function mainLineDrops(city: number, place: number): string {
+function mainLineDrops(city: number, place: number, share: number): string {
   return [
     [EXPERIENCE, 300 + 200 * city + 8 * city ** 2 + 20 * place],
     [SILVER, 600 + 300 * city],
@@ -220,7 +228,8 @@ function mainLineDrops(city: number, place: number): string {
     [SKILL_BOOK, 8 + 4 * city],
     [MANUAL, 2 + 6 * city],
   ]
-    .map(([id, count]) => `3:${id}:${count}`)
+    .map(([id, count]) => [id, Math.floor(count * share)])
+    .flatMap(([id, count]) => (count ? `3:${id}:${count}` : []))
     .join(',');
 }
 
@@ -234,13 +243,15 @@ function record(context: Context, type: number, stage: number, stars: number): s
     city.heroStars[place] = stars;
     return (first ? row('FBCITYHERO', stage)?.rewards_show : row('FBCITYHERO', stage)?.rewards_show1) ?? '';
   }
-  const find = city.stars[place] ? '' : row('FBCITY', stage)!.ext_rewards2;
+  const isFirst = !city.stars[place];
   city.stars[place] = Math.max(city.stars[place] ?? 0, stars);
   if (!city.passedAt && cleared(player, id)) {
     city.passedAt = context.now;
     give(context, row('CITY', id)?.ext_rewards ?? '');
   }
-  return together([mainLineDrops(id, place), find]);
+  return isFirst
+    ? together([mainLineDrops(id, place, 1), row('FBCITY', stage)!.ext_rewards2])
+    : mainLineDrops(id, place, PAID_AGAIN / 100);
 }
 
 for (const type of [MAIN_LINE, HERO_STAGE])

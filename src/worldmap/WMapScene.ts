@@ -33,8 +33,8 @@ export class WMapScene extends SceneBasis {
   }
 
   /**
-   * "city" names a city, or with -2 to -5 a way to choose one; "cityOrMAX" a city, or the last one that is open when
-   * it is not. "flashcity" is the button that blinks in the city's ring.
+   * "city" names a city, or with -2 to -5 a way to choose one; "cityOrMAX" a city, or the last one with something to
+   * fight for when it is not open. "flashcity" is the button that blinks in the city's ring.
    */
   override jumpTo(parameters: ReadonlyMap<string, string>): void {
     const { PanelManage } = ManageBasis;
@@ -45,7 +45,16 @@ export class WMapScene extends SceneBasis {
     else if (city === -3) PanelManage.WMapJumpType3();
     else if (city === -4) PanelManage.WMapJumpType4();
     else if (city === TO_SWEEP) WorldMap.MapMoveToCity(WorldMapData.getCityToSweep(), true);
-    else if (city > 0) WorldMap.MapMoveToCity(most ? Math.min(city, WorldMapData.getMaxCityId()) : city, true);
+    else if (most && city > WorldMapData.getMaxCityId()) this.goToFight();
+    else if (city > 0) WorldMap.MapMoveToCity(city, true);
+  }
+
+  private goToFight(): void {
+    const city = WorldMapData.getCityToFight();
+    const progress = WorldMapData.WCityDataS.get(city);
+    // Over a cleared city a ring opens, from which its stages or its heroes are reached.
+    if (progress?.passValid) WMapCitySelectData.WMapComFlash ||= progress.isMaxStar() ? 'btn_hero' : 'btn_chapter';
+    WorldMap.MapMoveToCity(city, true);
   }
 
   override SceneDisable(): void {

@@ -1,5 +1,7 @@
 import type { PointData } from 'pixi.js';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
@@ -160,6 +162,18 @@ export class WorldMapData {
     const wonIn = (id: number) => WorldMapData.WCityDataS.get(id)?.ordinaryStar.some((stars) => stars > 0);
     const last = WorldMapData.PreCityData.findLast(({ id }) => wonIn(id));
     return last?.id ?? (WorldMapData.getMaxCityClearanceId() || 1);
+  }
+
+  /** The city whose stages come next. While the player's level keeps him out of it, the last one where he has left something to win. */
+  static getCityToFight(): number {
+    const next = WorldMapData.getMaxCityId();
+    if (WorldMapData.getIsCityClearance() || WorldMapData.getCityHeroIdx(next)) return next;
+    const fightsHeroes = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
+    const left = WorldMapData.PreCityData.findLast(({ id }) => {
+      const city = WorldMapData.WCityDataS.get(id);
+      return !!city?.passValid && (!city.isMaxStar() || (fightsHeroes && !city.passHeroValid));
+    });
+    return left?.id ?? (WorldMapData.getMaxCityClearanceId() || next);
   }
 
   static getMAXCityHeroIdx(): number {

@@ -5,6 +5,9 @@ const HERO_FIGHTS = 90_400_000;
 /** Stages show the power of their heroes, as a lord sees his own; with its soldiers a team is worth so much more. */
 export const WITH_SOLDIERS = 1.6;
 
+/** What a stage of the main line still pays, in percent, once it is won: it can be fought for its stars as often as one likes. */
+export const PAID_AGAIN = 10;
+
 /** Counted from 1. */
 export const stageId = (city: number, number: number): number => CAMPAIGN + 100 * city + number;
 export const heroFightId = (city: number, number: number): number => HERO_FIGHTS + 100 * city + number;

@@ -423,8 +423,10 @@ it.each([
   ['a city, whose war button blinks', { city: '3', flashcity: 'btn_war' }, 3, 'btn_war'],
   ['the last open city in place of one that is closed', { cityOrMAX: '9' }, 3, ''],
   ['the last city with a battle to sweep', { city: '-5' }, 1, ''],
-  ['the last city of all when every one is cleared', { cityOrMAX: '99' }, 24, '', 24],
-])('a link leads to %s', (_name, parameters, target, blinking, cleared = 2) => {
+  ['the last city of all when every one is cleared', { cityOrMAX: '99' }, 24, 'btn_hero', 24],
+  ['the last one that is won while the next asks for more levels', { cityOrMAX: '99' }, 2, 'btn_hero', 2, 1],
+])('a link leads to %s', (_name, parameters, target, blinking, cleared = 2, level = 60) => {
+  Object.assign(ManageBasis.CharData, { lv: level });
   receive(...Array.from({ length: cleared }, (_, i) => city(i + 1, stars(i + 1), i ? {} : { ordinaryStar: [3] })));
   const go = vi.spyOn(WorldMap, 'MapMoveToCity').mockReturnValue();
   new WMapScene().jumpTo(new Map(Object.entries(parameters)));

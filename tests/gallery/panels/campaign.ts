@@ -1,3 +1,5 @@
+import { stageId } from '../../../src/worldmap/rules';
+import { WorldMapData } from '../../../src/worldmap/WorldMapData';
 import type { PanelSamples } from '../panels';
 import { campaign, heroes } from './heroes';
 
@@ -12,7 +14,11 @@ const during =
 
 export const panels: PanelSamples = {
   BATTLE_HERO_SHOW: during({ heroID: 1016 }),
-  MAP_CITYHEROUI: during({ CityID: 4 }),
+  MAP_CITYHEROUI: () => {
+    const record = during({ CityID: 4 })();
+    [3, 2].forEach((stars, place) => WorldMapData.setMapCityInstStar(stageId(4, place + 1), stars));
+    return record;
+  },
   MAP_CITY_BONUS: during(),
   MAP_CITY_REWARDS: during({ tab: 4 }),
   MAP_CITY_STEP_REWARDS: during(),
