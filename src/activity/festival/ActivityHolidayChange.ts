@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
+import { keepRows } from '../../core/keepRows';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -11,8 +12,9 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
 import { PER_OFFER } from '../rowRules';
-import { rowStates } from '../rowStates';
+import { type RowState, rowStates } from '../rowStates';
 import { affordable, isUsedUp, withCoin } from './festivalRows';
 
 const LEFT = 110156;
@@ -21,12 +23,20 @@ const PER_DAY = 1;
 
 /** Trades the festival's coins. */
 export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
+  private offers: RowState[] = [];
+
   constructor() {
     super('Holiday/Com_change');
   }
 
+  override onDisplay(record: ActivityParam): boolean {
+    this.offers = [];
+    return super.onDisplay(record);
+  }
+
   refresh(activity: ActivityInfo): void {
-    const offers = rowStates(activity).sort((a, b) => Number(a.left <= 0) - Number(b.left <= 0) || a.id - b.id);
+    const sorted = rowStates(activity).sort((a, b) => Number(a.left <= 0) - Number(b.left <= 0) || a.id - b.id);
+    const offers = (this.offers = keepRows(this.offers, sorted, ({ id }) => id));
     const list = this.view.getChild('lst_change');
     list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_change.lst_change_item'>) => {
       const { id, row, left, goal } = offers[index];

@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
+import { keepRows } from '../../core/keepRows';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -25,6 +26,8 @@ const PER_DAY = 1;
 export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
   private readonly choices = new PackChoices();
   private m_day = 1;
+  /** What is sold out stands last when the player comes or turns to another day, and does not make room under his finger. */
+  private listed: RowState[] = [];
 
   constructor() {
     super('Holiday/Com_shop', [GameEventType.RECHARGE_UPDATA]);
@@ -32,21 +35,27 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     days.on('clickitem', this, () => {
       const { activity } = this.binding;
       const isOpen = activity && isDayOpen(activity, days.selectedIndex + 1);
-      if (isOpen) this.m_day = days.selectedIndex + 1;
+      if (isOpen) this.turnTo(days.selectedIndex + 1);
       else prompt(DAY_CLOSED);
       this.binding.update();
       if (isOpen) this.view.getChild('lst_shop').scrollToView(0);
     });
   }
 
+  private turnTo(day: number): void {
+    this.m_day = day;
+    this.listed = [];
+  }
+
   /** Begins where something is free, else today. */
   override onDisplay(record: ActivityParam): boolean {
+    this.listed = [];
     if (!super.onDisplay(record)) return false;
     if (record.isBack()) return true;
     const activity = this.binding.activity!;
     const packs = rowStates(activity);
     const free = findFree(activity);
-    this.m_day = Math.min(free ? dayOf(free) : dayOfActivity(activity), Math.max(...packs.map(dayOf)));
+    this.turnTo(Math.min(free ? dayOf(free) : dayOfActivity(activity), Math.max(...packs.map(dayOf))));
     this.binding.update();
     return true;
   }
@@ -63,9 +72,10 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     days.numItems = Math.max(...packs.map(dayOf));
     days.selectedIndex = this.m_day - 1;
     const isGone = ({ left, status }: RowState) => Number(left <= 0 && status !== CLAIMABLE);
-    const shown = packs
+    const sorted = packs
       .filter((pack) => dayOf(pack) === this.m_day)
       .sort((a, b) => isGone(a) - isGone(b) || a.id - b.id);
+    const shown = (this.listed = keepRows(this.listed, sorted, ({ id }) => id));
     const list = this.view.getChild('lst_shop');
     list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_shop.lst_shop_item'>) =>
       this.drawPack(activity, shown[index], item),

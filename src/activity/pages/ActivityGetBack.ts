@@ -1,5 +1,6 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
+import { keepRows } from '../../core/keepRows';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { canPay } from '../../core/costs';
@@ -9,8 +10,9 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showPrice, showSource } from '../../ui/widgets/costLine';
-import { ActivityGetBackLogic, fetched, GETBACK_STATUS } from '../ActivityGetBackLogic';
+import { ActivityGetBackLogic, fetched, type GetBackItemInfo, GETBACK_STATUS } from '../ActivityGetBackLogic';
 import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
 
 const ASK_GOLD = 1019001;
 const NOTHING = 3;
@@ -20,6 +22,7 @@ const { NOT_GET, MONEY_GET } = GETBACK_STATUS;
 export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   protected override readonly place = 'treasury';
   protected override readonly hero = 1008;
+  private rows: GetBackItemInfo[] = [];
 
   constructor() {
     super('Welfare/GetBack', [GameEventType.GETBACK_RESOURCES_UPDATE]);
@@ -28,13 +31,21 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     this.view.getChild('btn_all').onClick(this, () => this.buy(0, this.open.length));
   }
 
+  override onDisplay(record: ActivityParam): boolean {
+    this.rows = [];
+    return super.onDisplay(record);
+  }
+
   private get open() {
     return ActivityGetBackLogic.resourcesArr.filter(({ status }) => status !== MONEY_GET);
   }
 
   refresh(): void {
     const { view, open } = this;
-    const rows = [...open, ...ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET)];
+    const sorted = [...open, ...ActivityGetBackLogic.resourcesArr.filter(({ status }) => status === MONEY_GET)];
+    // A new day brings other features.
+    const rows = keepRows(this.rows, sorted, ({ functionId }) => functionId).filter((row) => sorted.includes(row));
+    this.rows = rows;
     const hasFree = rows.some(({ status }) => status === NOT_GET);
     view.setPage('c_status', !rows.length ? NOTHING : !open.length ? MONEY_GET : hasFree ? 0 : 1);
     const list = view.getChild('lst_getback');

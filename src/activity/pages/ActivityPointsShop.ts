@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { keepRows } from '../../core/keepRows';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -15,6 +16,7 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
+import type { ActivityParam } from '../ActivityParam';
 import { rowById } from '../activityRows';
 import { isStart } from '../runningActivities';
 
@@ -27,8 +29,15 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
   protected override readonly place = 'market';
   protected override readonly hero = 1028;
 
+  private goods: number[] = [];
+
   constructor() {
     super('Activity/PayExchange');
+  }
+
+  override onDisplay(record: ActivityParam): boolean {
+    this.goods = [];
+    return super.onDisplay(record);
   }
 
   refresh(activity: ActivityInfo): void {
@@ -38,7 +47,8 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
     // By their digits: ten stands before nine.
     const ids = [...mapItem.keys()].map(String).sort().map(Number);
     const isLeft = (id: number) => (mapItem.get(id)?.leftNum ?? 0) > 0;
-    const goods = [...ids.filter(isLeft), ...ids.filter((id) => !isLeft(id))];
+    const sorted = [...ids.filter(isLeft), ...ids.filter((id) => !isLeft(id))];
+    const goods = (this.goods = keepRows(this.goods, sorted, (id) => id));
     const list = this.view.getChild('lst_exchange');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/PayExchange.lst_exchange_item'>) => {
       const id = goods[index];
@@ -46,7 +56,7 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
       const row = rowById(activity, id);
       const rewards = String(gift?.rewards ?? row?.rewards);
       const price = Number(gift?.price ?? row?.cost);
-      const left = mapItem.get(id)!.leftNum;
+      const left = mapItem.get(id)?.leftNum ?? 0;
       const isReminded = activity.customParam?.get(id) ?? true;
       const [type, thing] = rewards.split(':').map(Number);
       item.name = `good_${id}`;

@@ -2,6 +2,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ManageBasis } from '../../core/ManageBasis';
 import { FunctionManage } from '../../core/FunctionManage';
 import { GameEventType } from '../../core/GameEventType';
+import { keepRows } from '../../core/keepRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -31,12 +32,15 @@ function inOrder(states: readonly RowState[]): RowState[] {
 
 /** Tasks and a shop for those who dig. */
 export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
+  private offers: RowState[] = [];
+
   constructor() {
     super('Welfare/TreasureExp', [GameEventType.RECHARGE_UPDATA]);
   }
 
   override onDisplay(record: ActivityTreasureData): boolean {
     this.view.setPage('c_type', Math.max(record.type - 1, 0));
+    this.offers = [];
     return super.onDisplay(Object.assign(record, { tab: record.activityId }));
   }
 
@@ -44,7 +48,8 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
     const { activityId } = activity;
     const states = rowsOf(tablesOf(activity)[1], activity.worldLv).map((row) => stateOf(activity, row));
     const tasks = inOrder(states.filter(({ row }) => Number(row.type) === TASK));
-    const offers = inOrder(states.filter(({ row }) => Number(row.type) > TASK));
+    const sorted = inOrder(states.filter(({ row }) => Number(row.type) > TASK));
+    const offers = (this.offers = keepRows(this.offers, sorted, ({ id }) => id));
     const waits = (rows: readonly RowState[]) => rows.some(({ status }) => status === CLAIMABLE);
     this.view.getChild('btn_tab_act').showRedPoint(waits(tasks));
     this.view.getChild('btn_tab_buy').showRedPoint(waits(offers));

@@ -58,9 +58,12 @@ const LATER_STEPS = ['fakeEmbattle', 'NoSave'];
 export class HeroTeam_SaveParam {
   isJumpBindArmy = false;
   isJumpPower = false;
+  /** The team that is being saved. */
+  sent = '';
 
   init(): void {
     this.isJumpBindArmy = this.isJumpPower = false;
+    this.sent = '';
   }
 }
 
@@ -220,6 +223,7 @@ export function onComplete(team: TeamWindow, ids: readonly number[]): void {
     return;
   }
   const strHeroList = ids.map((id) => (id ? HeroData.HeroIdToUId(id) : -1)).join(',');
+  team.m_saveParam.sent = strHeroList;
   const officer = battleOf(team) === BattleType.COMBAT_TYPE_OFFICER;
   HeroTeamLogic.sendSaveHeroTeam({
     formationID: officer ? 1000 * battleOf(team) + team.m_param.nGroupUID + 1 : battleOf(team),
@@ -233,13 +237,19 @@ export function onComplete(team: TeamWindow, ids: readonly number[]): void {
   }
 }
 
-/** A team is saved. Late answers to other windows don't concern this one. */
+/** A team is saved. Late answers to other windows, or from before this one was opened anew, don't concern it. */
 export function eventHeroTeamUpdate(team: TeamWindow, key: number): void {
+  const { sent } = team.m_saveParam;
+  if (!sent) return;
   const officerTeam =
     battleOf(team) === BattleType.COMBAT_TYPE_OFFICER &&
     key >= BattleType.COMBAT_TYPE_OFFICER_1 &&
     key <= BattleType.COMBAT_TYPE_OFFICER_5;
-  if (key === battleOf(team) || officerTeam) accept(team);
+  if (key !== battleOf(team) && !officerTeam) return;
+  team.m_saveParam.sent = '';
+  // He has changed it since he pressed.
+  if (chosenIn(team).join() !== sent) onClickSave(team);
+  else accept(team);
 }
 
 /** Whoever asked for the team gets it. */

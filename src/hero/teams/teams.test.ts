@@ -582,6 +582,21 @@ describe('the OK button', () => {
     expect(window.closeInterface).toHaveBeenCalledOnce();
   });
 
+  it('sets out only after a press, and with the team that stands there when it is saved', () => {
+    const hCallback = vi.fn();
+    const window = team(COMBAT_TYPE_JJC, [1, 2], { hCallback: Callback.of(null, hCallback, [], false) });
+    // The answer to a press from before the window was opened anew.
+    eventHeroTeamUpdate(window, COMBAT_TYPE_JJC);
+    press(window);
+    window.board[0] = null;
+    const answer = () => eventHeroTeamUpdate(window, COMBAT_TYPE_JJC);
+    Requests._received(Proto.API.ProtoCampaign_CampaignBatsetupReq, 1, 1, answer);
+    expect(hCallback).not.toHaveBeenCalled();
+    expect(sent.at(-1)).toEqual([COMBAT_TYPE_JJC, '-1,-1,-1,12,-1,-1']);
+    answer();
+    expect(hCallback).toHaveBeenCalledExactlyOnceWith([-1, -1, -1, 12, -1, -1], '', expect.anything());
+  });
+
   it('saves each team against officers by itself', () => {
     const window = team(COMBAT_TYPE_OFFICER, [1], { nGroupUID: 2, isSaveAutoClose: false });
     press(window);
