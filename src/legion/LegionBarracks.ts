@@ -5,6 +5,7 @@ import { HeroState } from '../citywar/HeroState';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { keepRows } from '../core/keepRows';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -31,7 +32,7 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     list.setVirtual();
     list.setRenderer(this, this.draw);
     list.on('clickitem', this, (item: { data: number }) => this.show(item.data));
-    view.getChild('btn_view_own').onClick(this, this.update);
+    view.getChild('btn_view_own').onClick(this, this.list);
     view.getChild('btn_ok').onClick(this, this.place);
     view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
   }
@@ -40,16 +41,22 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     super.onDisplay();
     LegionLogic.sendGetBarracksArmy();
     this.view.getChild('btn_view_own').selected = false;
-    this.update();
+    this.list();
     GameEventManager.on(GameEventType.LEGION_BARRACKS_UPDATE, this, this.update);
     return true;
+  }
+
+  private list(): void {
+    this.armies = [];
+    this.update();
   }
 
   update(): void {
     const { view } = this;
     const { inst } = LegionData;
     const ownOnly = view.getChild('btn_view_own').selected;
-    this.armies = inst.m_aryLegionBarracksArmy.filter((army) => !ownOnly || isOwn(army));
+    const armies = inst.m_aryLegionBarracksArmy.filter((army) => !ownOnly || isOwn(army));
+    this.armies = keepRows(this.armies, armies, ({ m_nArmyUID }) => m_nArmyUID);
     view.getChild('list_content').numItems = this.armies.length;
     view.getChild('text_army_value').text = TemplateReader.getLanguageById2(
       ARMIES,
@@ -65,7 +72,11 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     PlayerHeadFrameLogic.updateHead(item.getChild('com_head'), army.m_strPlayerHead);
     item.getChild('text_name').text = army.m_nPlayerName;
     item.getChild('text_power').text = ComFunConfig.frameValue2(army.m_nMaxPower);
-    item.setPage('c_operate', LegionData.inst.factionJudge('team') || isOwn(army) ? 1 : 0);
+    const { inst } = LegionData;
+    const isThere = inst.m_aryLegionBarracksArmy.includes(army);
+    item.grayed = !isThere;
+    item.touchable = isThere;
+    item.setPage('c_operate', isThere && (inst.factionJudge('team') || isOwn(army)) ? 1 : 0);
     const button = item.getChild('btn_delete');
     button.offAll(this);
     button.onClick(this, (event?: { stop?(): void }) => {
