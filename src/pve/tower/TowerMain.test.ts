@@ -1,4 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest';
+import { CampaginLogic } from '../../battle/CampaginLogic';
 import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
@@ -11,6 +12,7 @@ import type { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
+import { VipData } from '../../shop/VipData';
 import { decode, encode, Proto } from '../../proto/Proto';
 import '../../pvp/contestRegister';
 import { panelWish } from '../../ui/framework/panelWish';
@@ -35,6 +37,30 @@ function tap(object: UiObject): void {
   world.tap(object);
   world.advance(1000);
 }
+
+it('the button on a way attacks nobody who has come just before the press', () => {
+  vi.spyOn(TowerData, 'isStart', 'get').mockReturnValue(true);
+  vi.spyOn(VipData, 'getSurplusValue').mockReturnValue(3);
+  const fight = vi.spyOn(CampaginLogic, 'reqBattleInfo').mockReturnValue(false);
+  const { lowestLayer } = TowerData.inst;
+  const team = { playerUid: BigInt(CharData.playerUid), index: 1, first: 1001, heroStr: '1,2' };
+  const name = 'ProtoCampaign.CampaignTowerForeverInfoResp';
+  openPanel(P.TOWER_MAIN);
+  TowerLogic.recvCampaignTowerForeverInfoResp(decode(name, encode(name, { ownTowerForeverObj: [team] })));
+  world.advance(1000);
+  const comes = { playerUid: 99n, index: 1, first: 1002, heroStr: '3', layer: lowestLayer, position: 1 };
+  const moved = 'ProtoCampaign.CampaignBattleTowerForeverResp';
+  TowerLogic.recvCampaignBattleTowerForeverResp(decode(moved, encode(moved, { towerForeverObj: [comes] })));
+  const press = () => {
+    const rows = childAt<UiList>(viewOf(P.TOWER_MAIN), 'lst_tower').children as UiComponent[];
+    const reserve = rows.find((row) => row.name === 'layer_reserve')!;
+    world.tap(childAt(childAt(reserve, 'img_line1'), 'btn_battle'));
+    return fight.mock.calls.length;
+  };
+  expect(press()).toBe(0);
+  world.advance(1000);
+  expect(press()).toBe(1);
+});
 
 it('shows the team of whoever is tapped, also on his picture', () => {
   openPanel(P.TOWER_MAIN);

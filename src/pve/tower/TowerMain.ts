@@ -71,6 +71,8 @@ const TOWER = 3;
 const FIRST = 4;
 const SECOND = 5;
 const UNKNOWN = { level: 99, power: 999_999 };
+/** Nobody sees who has come and presses within less. */
+const TO_LOOK = 1000;
 
 type Occupant = TowerTeam | Defender | null;
 
@@ -91,6 +93,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   private fighting: Attack | null = null;
   /** What can be done to the team that the player looks at. */
   private choices: Attack[] = [];
+  /** Who stands in each place, and when he has come there. */
+  private readonly arrivals = new Map<string, { who: string; at: number }>();
   /** The strike has been seen; the result is shown when both are there. */
   private hasStruck = false;
   private m_bBattleInterva = false;
@@ -160,6 +164,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
    */
   private eventInit(): void {
     TowerLogic.sendCampaignTowerForeverRankReq();
+    this.arrivals.clear();
     this.update();
     const chosen = this.tower.getTeamByIndex(this.view.getChild('lst_team').selectedIndex + 1);
     this.onClickJumpTeam(chosen ?? this.tower.getfirstTeam());
@@ -259,11 +264,18 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     resonating: ReadonlySet<string>,
   ): void {
     const occupant = this.tower.getEnemyInfo(layer, position)!;
+    this.noteArrival(occupant, `${layer}_${position}`);
     place.name = `place_${position}`;
     this.drawOccupant(place, occupant);
     place.setPage('c_resonate', resonating.has(signOf(occupant)) ? 1 : 0);
     place.offAll(this);
     place.onClick(this, () => this.onClickPlayerSlot(occupant, layer, position));
+  }
+
+  private noteArrival(occupant: TowerTeam | Defender, at: string): void {
+    const who = nameOf(occupant);
+    const before = this.arrivals.get(at);
+    if (before?.who !== who) this.arrivals.set(at, { who, at: before ? timer.now : -TO_LOOK });
   }
 
   private drawOccupant(place: UiOf<'Arena/tower_place'>, occupant: TowerTeam | Defender): void {
@@ -411,11 +423,13 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     const { team, layer, position } = attack;
     const target = this.tower.getEnemyInfo(layer, position);
     const { seen = target } = attack;
+    const cameAt = this.arrivals.get(`${layer}_${position}`)?.at ?? -TO_LOOK;
     const upper = this.rowOf(layer);
     const own = this.rowOf(team.layer);
     guideDone();
     if (!TowerData.isStart) prompt(Text.TOWER_CLOSED);
     else if (target && isTeam(target) && target.playerUid === CharData.playerUid) prompt(Text.OWN_TEAM_STANDS_THERE);
+    else if (!attack.seen && timer.now < cameAt + TO_LOOK) prompt(Text.HAS_CHANGED);
     else if (hasAttempt(TYPE) && upper && own && !this.fighting) {
       this.tower.battleInfo = null;
       if (!CampaginLogic.reqBattleInfo(TYPE, team.index, [layer, position, nameOf(seen)].join())) return;
