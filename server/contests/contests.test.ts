@@ -88,9 +88,12 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
     throw new Error('no temples');
   });
   temples[0].scores[player.uid] = 9999;
+  const push = vi.fn();
+  vi.spyOn(server, 'everyone', 'get').mockReturnValue([{ player, push }] as never);
   goOn(MONDAY + hours(14));
-  // The frame of the winner comes beside those that he has for ever.
+  // The frame of the winner comes beside those that he has for ever, and he can activate it at once.
   expect(frames(player, server.now).held).toMatchObject({ 1: { endTime: 0 }, 6: { state: READY } });
+  expect(push).toHaveBeenCalledWith('ProtoPlayer_PlayerTitleInfoReq', expect.anything());
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');
   expect(mailbox(player, server.now).mails.at(-1)).toMatchObject({ title: 'Temple of Dawn' });
   expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toMatchObject({ rewardStr: expect.any(String) });

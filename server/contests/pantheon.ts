@@ -20,7 +20,7 @@ import { keepBattle } from '../battle/battleReports';
 import { duelOf, fightOut } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
-import { frames, headOf, READY } from '../player/frames';
+import { headOf, lendFrame } from '../player/frames';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
@@ -31,6 +31,7 @@ import { isLord } from '../../src/core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { onTurn } from '../core/periods';
+import { reach } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
@@ -330,7 +331,5 @@ function settle(server: GameServer, temple: number): void {
   const places = ranking(server, temple);
   places.forEach(([uid], i) => payPlace(server, uid, rankType, name, i + 1));
   const first = places.length && !isLord(places[0][0]) && server.playerByUid(places[0][0]);
-  if (!first) return;
-  const { held } = frames(first, server.now);
-  held[headFrame] = { state: held[headFrame]?.state ?? READY, endTime: server.now + FRAME_DAYS * DAY };
+  if (first) reach(server, first, (context) => lendFrame(context, headFrame, server.now + FRAME_DAYS * DAY));
 }

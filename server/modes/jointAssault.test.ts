@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes, LEVEL } from '../player/attributes';
@@ -127,4 +127,10 @@ it('help can be offered in three fortresses that were taken', () => {
   expect(offer('1,2,3,4').refused).toBe(true);
   expect(offer('5,4,2').refused).toBeUndefined();
   expect(ask('ProtoOrganize_OrganizeGetAssistInstIdInfoReq').reply.assistInstIdStr).toBe('5,4,2');
+  const push = vi.fn();
+  Object.assign(own.server, { everyone: [{ player, push }] });
+  vi.spyOn(Math, 'random').mockReturnValue(0.9);
+  passSecond(own.server as never);
+  const left = expect.objectContaining({ surplusAssistCount: 2 });
+  expect(push, 'he is called upon').toHaveBeenCalledWith('ProtoOrganize_OrganizeGetMainInfoReq', left);
 });

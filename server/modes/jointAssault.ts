@@ -411,6 +411,7 @@ function callHelpers(server: GameServer): void {
     const pass = row('FB_TEAM_WORD', offers[Math.floor(Math.random() * offers.length)]);
     if (!pass || (today[ASSISTS] ?? 0) >= ASSISTS_A_DAY) continue;
     today[ASSISTS] = (today[ASSISTS] ?? 0) + 1;
+    reach(server, player, tellMain);
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
       template: CALLED_UPON,

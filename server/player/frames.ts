@@ -63,3 +63,10 @@ export function giveFrames(context: Context, rewards: string): void {
   for (const id of fresh) own.held[id] = { state: READY, endTime: 0 };
   if (fresh.length) context.pushAfter('ProtoPlayer_PlayerTitleInfoReq', frameInfo(context.player, context.now));
 }
+
+/** One that its owner activates himself, and that goes at `endTime`. */
+export function lendFrame(context: Context, id: number, endTime: number): void {
+  const { held } = frames(context.player, context.now);
+  held[id] = { state: held[id]?.state ?? READY, endTime };
+  context.pushAfter('ProtoPlayer_PlayerTitleInfoReq', frameInfo(context.player, context.now));
+}
