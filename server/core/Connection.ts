@@ -40,6 +40,8 @@ export class Connection {
   private waiting = 0;
   /** Its login has told earlier answers again, and they are not yet known to have come. */
   private hasToldAgain = false;
+  /** Whoever comes asks a hundred things at once: what has changed otherwise is told when all are answered. */
+  private owesNews = false;
 
   constructor(
     private readonly server: GameServer,
@@ -89,6 +91,17 @@ export class Connection {
   }
 
   private async receive(data: Buffer): Promise<void> {
+    const answer = await this.read(data);
+    if (!this.server.isOpen) return;
+    await this.server.turns.take(this.payer, () => {
+      answer?.();
+      if (this.waiting <= 1) this.tellNews();
+      return this.payer;
+    });
+  }
+
+  /** How a request is to be answered, if at all. */
+  private async read(data: Buffer): Promise<(() => void) | undefined> {
     let frame;
     try {
       frame = decode('Proto.Message', data);
@@ -103,7 +116,6 @@ export class Connection {
     }
     const { faults } = this.server;
     if (faults.delay) await new Promise((resolve) => setTimeout(resolve, faults.delay));
-    if (!this.server.isOpen) return;
     if (faults.drop.has(name)) return;
     if (faults.cut.has(name)) {
       this.cut();
@@ -118,10 +130,7 @@ export class Connection {
       this.send(name, undefined, sequence, refused);
       return;
     }
-    await this.server.turns.take(this.payer, () => {
-      this.answer(name, frame.request?.value ?? new Uint8Array(), sequence, frame.header);
-      return this.payer;
-    });
+    return () => this.answer(name, frame.request?.value ?? new Uint8Array(), sequence, frame.header);
   }
 
   /** Whose time it takes to answer. */
@@ -174,7 +183,9 @@ export class Connection {
     // Before it has its token, a client could not ask about any news.
     const hasCome = !this.player;
     if (name === LOGIN) this.player = context.player;
-    tellAfter(context);
+    // What he has changed himself is told with the answer.
+    this.owesNews = !told && name !== LOGIN && !context.guideStep;
+    if (!this.owesNews) tellAfter(context);
     if (told) keepAnswer(this.token, sequence, this.server.now, [...told, ...context.before, ...context.after]);
     // A client that has just come asks for all of that anyway.
     if (name !== LOGIN) this.pushAll(context.before);
@@ -190,6 +201,14 @@ export class Connection {
       tellAtLogin(news, hasCome, isMended);
       this.pushAll([...news.before, ...news.after]);
     }
+  }
+
+  private tellNews(): void {
+    if (!this.owesNews || !this.player) return;
+    this.owesNews = false;
+    const news = new Context(this.server, this.player);
+    tellAfter(news);
+    this.pushAll([...news.before, ...news.after]);
   }
 
   /** Only who is logged in may ask for anything else. */

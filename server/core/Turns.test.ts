@@ -1,13 +1,17 @@
 import { expect, it } from 'vitest';
 import { Turns } from './Turns';
 
+const work = (ms: number) => {
+  for (const end = performance.now() + ms; performance.now() < end;);
+};
+
 it('lets whoever costs most wait for all others, and for a while', async () => {
   const turns = new Turns(true);
   const answered: string[] = [];
   const ask = (who: string, cost: number) =>
     turns.take(who, () => {
       answered.push(who);
-      for (const end = performance.now() + cost; performance.now() < end;);
+      work(cost);
       return who;
     });
   await ask('greedy', 1050);
@@ -17,4 +21,15 @@ it('lets whoever costs most wait for all others, and for a while', async () => {
   expect(answered).toEqual(['greedy', 'modest', 'newcomer']);
   await greedy;
   expect(performance.now() - start).toBeGreaterThan(300);
+});
+
+it('lets in one after the other when many come at once, so that each soon has all that he asks for', async () => {
+  const turns = new Turns(true);
+  const answered: number[] = [];
+  const come = async (uid: number) => {
+    await turns.take('an address', () => (work(20), uid));
+    for (let i = 0; i < 3; i++) await turns.take(uid, () => (work(5), answered.push(uid), uid));
+  };
+  await Promise.all([1, 2, 3].map(come));
+  expect(answered).toEqual([1, 1, 1, 2, 2, 2, 3, 3, 3]);
 });

@@ -1,9 +1,15 @@
 /** Milliseconds of the server's time that somebody may take at once, and then each second. */
 const MOST = 1000;
 const PER_SECOND = 100;
+/**
+ * What somebody who comes counts for until he is in. Each asks a hundred things then, and gives up when answers take too long: when all
+ * come at once, such as after a restart, those who are in hear them before the next ones are let in.
+ */
+const COMING = 200;
 /** Milliseconds after which those are heard who have come meanwhile. */
 const ROUND = 15;
 
+/** A player, or the address of somebody who is not in. */
 type Payer = string | number;
 interface Waiting {
   payer: Payer;
@@ -12,6 +18,8 @@ interface Waiting {
   done: () => void;
   failed: (error: unknown) => void;
 }
+
+const isComing = ({ payer }: Waiting) => typeof payer === 'string';
 
 /** Requests are answered one after another: first that of whoever has cost least, and who costs too much has to wait. */
 export class Turns {
@@ -39,10 +47,13 @@ export class Turns {
     setImmediate(() => {
       this.isCalled = false;
       const end = performance.now() + ROUND;
-      const costs = new Map(this.waiting.map((one) => [one, this.costOf(one.payer)]));
+      const costs = new Map(this.waiting.map((one) => [one, this.costOf(one.payer) + (isComing(one) ? COMING : 0)]));
       this.waiting.sort((a, b) => costs.get(a)! - costs.get(b)!);
-      while (this.waiting.length && costs.get(this.waiting[0])! <= MOST && performance.now() < end)
+      for (let isFirst = true; this.waiting.length; isFirst = false) {
+        const [next] = this.waiting;
+        if (costs.get(next)! > MOST || performance.now() > end || (isComing(next) && !isFirst)) break;
         this.serve(this.waiting.shift()!);
+      }
       if (!this.waiting.length) return;
       const tooMuch = costs.get(this.waiting[0])! - MOST;
       if (tooMuch > 0) setTimeout(() => this.call(), (tooMuch / PER_SECOND) * 1000);

@@ -192,7 +192,7 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
   ).toContainEqual([20301, 1n]);
 });
 
-it('tells a player what his heroes lose when a frame runs out, even if somebody else saw that first', async () => {
+it('tells a player once what his heroes lose when a frame runs out, behind all that he asks, even if somebody else saw that first', async () => {
   const client = await Client.open();
   const { playerUid } = await client.login('cassia');
   const cassia = server.playerByUid(Number(playerUid))!;
@@ -200,8 +200,12 @@ it('tells a player what his heroes lose when a frame runs out, even if somebody 
   frames(cassia, server.now).held[4].endTime = 1;
   headOf(cassia, server.now);
   client.heard.length = 0;
-  await client.ask('ProtoPlayer_PlayerHeartbeatReq');
-  await expect.poll(() => client.heard.map((one) => one.name)).toContain('ProtoHero_HeroUpdatePropReq');
+  const refused = 'ProtoPlayer_PlayerModifyNameReq';
+  const asked: RequestName[] = ['ProtoItem_ItemGetItemInfoReq', 'ProtoPlayer_PlayerHeartbeatReq', refused];
+  await Promise.all(asked.map((name) => client.ask(name)));
+  const news = 'ProtoHero_HeroUpdatePropReq';
+  const heard = () => client.heard.flatMap(({ name }) => (name === news || asked.includes(name!) ? name! : []));
+  await expect.poll(heard).toEqual([...asked, news]);
 });
 
 it('saves a team of own heroes only, and finds it again after a restart', async () => {
