@@ -13,6 +13,7 @@ import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { keepOffers } from './keepOffers';
 import { getUseItem } from './packChoice';
 import { ResourceNeed } from './panelRecords';
 import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
@@ -24,12 +25,15 @@ const NO_PACKS = 702210;
 export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLayer'> {
   private need = new ResourceNeed();
   private offers: PackOffer[] = [];
+  /** With those that have been used up meanwhile. */
+  private rows: PackOffer[] = [];
 
   constructor() {
     super('Home/BuildResourceAddLayer');
-    this.view
-      .getChild('list_item')
-      .setRenderer(this, (index, row) => drawPack(row, this.offers[index], this, this.use, this.buy));
+    this.view.getChild('list_item').setRenderer(this, (index, row) => {
+      const offer = this.rows[index];
+      drawPack(row, offer, this.offers.includes(offer), this, this.use, this.buy);
+    });
     this.view.getChild('btn_auto').onClick(this, this.onAuto);
   }
 
@@ -50,6 +54,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     }
     super.onDisplay(record);
     for (const type of [E.BUILD_UPDATE, E.BUILD_HARVEST]) GameEventManager.on(type, this, () => this.update());
+    this.rows = [];
     this.update();
     return true;
   }
@@ -72,6 +77,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
       Number(this.need.needResValue),
     );
     this.offers = packsOf(resource);
+    this.rows = keepOffers(this.rows, this.offers);
     const amounts = new Map(this.offers.map(({ itemID, amount }) => [itemID, amount]));
     const total = getUseItem(this.offers, missing).reduce(
       (sum, { itemID, itemNum }) => sum + itemNum * amounts.get(itemID)!,
@@ -81,8 +87,8 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
       ? TemplateReader.getLanguageById2(PACKS_GIVE, total)
       : TemplateReader.getLanguageById(NO_PACKS);
     view.getChild('btn_auto').enabled = total > 0;
-    view.getChild('list_item').numItems = this.offers.length;
-    view.setPage('c_type', this.offers.length ? 0 : 1);
+    view.getChild('list_item').numItems = this.rows.length;
+    view.setPage('c_type', this.rows.length ? 0 : 1);
   }
 
   private readonly use = ({ itemID }: PackOffer): void => {

@@ -4,7 +4,6 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
-import { keepRows } from '../core/keepRows';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { numberSetting } from '../core/numberSetting';
@@ -23,6 +22,7 @@ import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { payOrSource, showPrice } from '../ui/widgets/costLine';
+import { keepOffers } from './keepOffers';
 import { BuildUpLevelCDWindowData } from './panelRecords';
 import { type SpeedUp, speedUpCounts, suitingSpeedUps } from './speedUps';
 import { buildingWork, researchWork, type Work } from './works';
@@ -134,7 +134,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     price.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
     price.title = String(this.price);
     this.suiting = suitingSpeedUps(offersOf(work.shopType), rest);
-    this.m_aryItems = work.isFree ? [] : keepRows(this.m_aryItems, this.suiting, rowOf);
+    this.m_aryItems = work.isFree ? [] : keepOffers(this.m_aryItems, this.suiting);
     view.getChild('list_item').numItems = this.m_aryItems.length;
     const owned = this.suiting.reduce((sum, item) => sum + item.seconds * item.owned, 0);
     view.getChild('txt_auto_item_total_vale').text =
@@ -228,9 +228,6 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     openPanel(P.COMMON_MESSAGEBOX, { state: 1, about: this.isRunning, content, okHandler: Callback.of(null, then) });
   }
 }
-
-/** What is used up is sold in another row: a further press in its place must not pay. */
-const rowOf = ({ itemID, owned }: Offer) => (owned ? itemID : -itemID);
 
 function offersOf(shopType: number): Offer[] {
   return ManageBasis.classes.ShopLogic.getShopData(shopType).aryItem.map(({ temShop }) => {

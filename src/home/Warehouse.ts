@@ -17,6 +17,7 @@ import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { keepOffers } from './keepOffers';
 import type { WarehouseData } from './panelRecords';
 import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
 
@@ -62,20 +63,22 @@ function stocks(): Stock[] {
 export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
   private stocks: Stock[] = [];
   private offers: PackOffer[] = [];
+  /** With those that have been used up meanwhile. */
+  private rows: PackOffer[] = [];
 
   constructor() {
     super('Warehouse/Warehouse');
     const { view } = this;
     view.getChild('list_res').setRenderer(this, this.drawStock);
     view.getChild('list_res').on('clickitem', this, () => {
+      this.rows = [];
       this.update();
       view.getChild('list_item').scrollPane?.scrollTop();
     });
-    view
-      .getChild('list_item')
-      .setRenderer(this, (index, row) =>
-        drawPack(row as UiOf<'Home/pack_row'>, this.offers[index], this, this.use, this.buy),
-      );
+    view.getChild('list_item').setRenderer(this, (index, row) => {
+      const offer = this.rows[index];
+      drawPack(row as UiOf<'Home/pack_row'>, offer, this.offers.includes(offer), this, this.use, this.buy);
+    });
     view.getChild('btn_use_all').onClick(this, this.onUseAll);
     view.getChild('btn_add').onClick(this, this.onBonus);
     view.getChild('text_des').text = TemplateReader.getLanguageById(YOUR_PACKS);
@@ -94,6 +97,7 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
     const list = this.view.getChild('list_res');
     list.numItems = this.stocks.length;
     list.selectedIndex = chosen;
+    this.rows = [];
     this.update();
     GameEventManager.on(E.PROPERTYS_LOGIC_UPDATE, this, this.refresh);
     timer.loop(SECOND, this, this.updateBar, [true]);
@@ -120,8 +124,9 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
   update(): void {
     const { view, stock } = this;
     this.offers = packsOf(stock.id);
-    view.getChild('list_item').numItems = this.offers.length;
-    view.setPage('c_type', this.offers.length ? 0 : 1);
+    this.rows = keepOffers(this.rows, this.offers);
+    view.getChild('list_item').numItems = this.rows.length;
+    view.setPage('c_type', this.rows.length ? 0 : 1);
     view.getChild('btn_use_all').enabled = this.offers.some(({ owned }) => owned > 0);
     view.getChild('btn_add').title =
       `${TemplateReader.getLanguageById(PRODUCTION[stock.id])}: ${bonusPercent(PRODUCES + PER, this.bonusKey)}%`;

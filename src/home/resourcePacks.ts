@@ -35,6 +35,7 @@ export function packsOf(resource: number): PackOffer[] {
 export function drawPack(
   row: UiOf<'Home/pack_row'>,
   offer: PackOffer,
+  isThere: boolean,
   owner: object,
   use: (offer: PackOffer) => void,
   buy: (offer: PackOffer) => void,
@@ -43,12 +44,13 @@ export function drawPack(
   const item = itemRow(itemID);
   row.name = `item_${itemID}`;
   row.setPage('c_button', owned ? 0 : 1);
-  ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${owned}`);
+  ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${isThere ? owned : 0}`);
   if (item) nameItem(row.getChild('txt_name'), item);
   row.getChild('txt_des').text = item?.desc ?? '';
   showPrice(row.getChild('lab_cost'), cost);
   const press = (button: UiButton, title: string, then: (one: PackOffer) => void) => {
     button.title = title;
+    button.enabled = isThere;
     button.offAll(owner);
     button.onClick(owner, () => then(offer));
   };
