@@ -26,6 +26,9 @@ const { API } = Proto;
 const NONE = -1;
 const FOLDED = 76;
 const MEMBER = 64;
+/** Looks, ten a second, until a finger that has claimed row after row does not go on where the last one was. */
+const TO_NOTICE = 10;
+const LOOKS_EVERY = 100;
 const EVENTS = [
   GameEventType.ACTIVITY_UPDATE,
   GameEventType.ACTIVITY_PRIVILEGE,
@@ -131,6 +134,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
       this.place(page);
     }
     this.m_comActivity = page;
+    page.touchable = true;
     this.m_actID = activity.activityId;
     this.m_actTabName = tab.tabName;
     this.drawTabs();
@@ -192,8 +196,25 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   private eventActivityUpdate(): void {
     if (!this.updateTab()) return this.closeWithPopups();
     const index = getTabIdx(this.m_aryTab, this.m_actID, this.m_actTabName);
-    if (index < 0) ManageBasis.PanelManage.closePopupsOver(this);
-    this.updateType(Math.max(index, 0), index < 0 ? 0 : this.m_actID);
+    if (index >= 0) return this.updateType(index, this.m_actID);
+    ManageBasis.PanelManage.closePopupsOver(this);
+    this.updateType(0);
+    this.holdPage();
+  }
+
+  /** It came by itself, perhaps below what the player has just won: he must not buy there what he never looked at. */
+  private holdPage(): void {
+    const page = this.m_comActivity;
+    if (!page) return;
+    page.touchable = false;
+    let seen = 0;
+    const look = () => {
+      seen = ManageBasis.PanelManage.isShowingPrizes ? 0 : seen + 1;
+      if (seen < TO_NOTICE) return;
+      timer.clear(this, look);
+      page.touchable = true;
+    };
+    timer.loop(LOOKS_EVERY, this, look);
   }
 
   /** Asking whether they run lets the store fetch what has just begun. */

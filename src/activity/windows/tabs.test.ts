@@ -93,6 +93,22 @@ it('begins at the top of its list, and where it was left after a look at somethi
   expect(list.posY).toBe(0);
 });
 
+it('takes no press at once on the page that comes when all of the last one is claimed', () => {
+  const FIRST_STEPS = 21;
+  begin(22);
+  const steps = (status: number) => ({ 1: { status: 2 }, 2: { status: 2 }, 3: { status: 2 }, 4: { status } });
+  tell(FIRST_STEPS, steps(1));
+  openPanel(P.ACTIVITY, { defaultActID: FIRST_STEPS });
+  world.advance(1000);
+  tell(FIRST_STEPS, steps(2));
+  world.advance(500);
+  const page = childAt(viewOf(P.ACTIVITY), 'TimeExchange');
+  const early = page.touchable;
+  world.advance(1000);
+  expect([early, page.touchable]).toEqual([false, true]);
+  ManageBasis.PanelManage.hidePanel(P.ACTIVITY);
+});
+
 it('stays with what was chosen when something before it comes or goes', () => {
   const PACKS = 62;
   const packs = { 11001: { status: 0 }, 12001: { status: 0 }, 13001: { status: 1 } };
