@@ -169,7 +169,7 @@ it('counts prestige for legion and member, and keeps the last week', () => {
   const claim = (id: number, uid = ANNA) => ask('ProtoFaction_FactionGetPrestigeRewardReq', { id }, uid);
   expect([claim(12), claim(11).id, claim(11), claim(11, BORIS).id]).toEqual([REFUSED, 11, REFUSED, 11]);
   now += WEEK;
-  expect(info()).toMatchObject({ prestige: 0, stage: '' });
+  expect(info(), 'no place without prestige').toMatchObject({ prestige: 0, rank: 0, stage: '' });
   const member = ask('ProtoFaction_FactionGetMemberReq').members.find(
     ({ playerUid }: { playerUid: number }) => playerUid === ANNA,
   );

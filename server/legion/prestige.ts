@@ -71,8 +71,9 @@ export function earnPrestige(server: GameServer, legion: Legion, amount: number,
   if (member) (own.members[member] ??= { now: 0, last: 0 }).now += amount;
 }
 
-/** All legions, the best first. */
+/** The legions that have earned any this week, the best first: no others get a prize. */
 export function prestigeRanking(server: GameServer): Legion[] {
   const known = all(server);
-  return everyLegion(server).sort((a, b) => byTotal(known)(a.uid, b.uid) || a.uid - b.uid);
+  const winners = everyLegion(server).filter(({ uid }) => known[uid]?.total > 0);
+  return winners.sort((a, b) => byTotal(known)(a.uid, b.uid) || a.uid - b.uid);
 }

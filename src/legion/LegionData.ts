@@ -669,6 +669,7 @@ export class LegionData {
   }
 
   static isTaskRaceShowRedDot(): boolean {
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_RACE)) return false;
     const race = LegionData.inst.m_sLegionTaskRace;
     const now = CharData.time;
     if (!LegionData.isHaveLegion() || !race || now < race.m_nStarTime || now >= race.m_nEndTime) return false;

@@ -48,7 +48,7 @@ export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
     if (!record.selfData) return;
     const [rank, prestige] = record.selfData.split('_').map(Number);
     const own = view.getChild('com_personal');
-    own.getChild('text_no').text = TemplateReader.getLanguageById2(Text.OWN_RANK, rank);
+    own.getChild('text_no').text = TemplateReader.getLanguageById2(Text.OWN_RANK, rank || '--');
     own.getChild('text_power').text = ComFunConfig.frameValue2(prestige);
     fillRewards(own.getChild('lis_item'), rewardsOf(rank));
   }

@@ -65,7 +65,7 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
   private update(): void {
     const { view, record } = this;
     const { inst } = LegionData;
-    view.getChild('text_rank').text = TemplateReader.getLanguageById2(RANK, record.rank);
+    view.getChild('text_rank').text = TemplateReader.getLanguageById2(RANK, record.rank || '--');
     updateLeginFlag(view.getChild('com_flag'), inst.m_strFlagInfo, false, inst.legionID);
     view.getChild('text_name').text = formatLegionFlagName(inst.legionName, inst.legionFlagName);
     view.getChild('text_AllNum').text = String(record.prestige);
