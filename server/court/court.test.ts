@@ -10,7 +10,10 @@ import '../items/itemUse';
 import '../legion/legion';
 import '../legion/legionMissions';
 import { tellAtLogin } from '../core/handlers';
-import { enter, everyLegion } from '../legion/legions';
+import { Contest, FINAL } from '../core/season';
+import { passSecond } from '../core/seconds';
+import { changeWar } from '../field/warState';
+import { enter, everyLegion, legionOf } from '../legion/legions';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { bag } from '../player/rewards';
@@ -99,6 +102,21 @@ it('nobody takes a lord from a post over which he has no power, nor dismisses wh
   appoint(BORIS, HERALD, 0);
   expect(postOf(server, CLARA)).toBe(0);
   expect(mailbox(players[CLARA - 1], now).mails.at(-1)!.text).toMatch('no longer Herald');
+});
+
+it('those who served the last king read that they no longer do', () => {
+  appoint(ANNA, MARSHAL, CLARA);
+  ask(BORIS, 'ProtoFaction_FactionCreateReq', { name: 'Bears', iconName: 'BRS', iconStr: '1100:1:#ffffff' });
+  const ranks = [legionOf(context(BORIS))!.uid];
+  changeWar(server).rounds.push({ contest: Contest.LEGIONS, stage: FINAL, scores: [], ranks });
+  passSecond(server);
+  const letters = players.map((player) =>
+    mailbox(player, now)
+      .mails.map(({ text }) => text)
+      .join(''),
+  );
+  expect(postOf(server, BORIS)).toBe(KING);
+  expect(letters).toEqual([expect.stringMatching('no longer King'), '', expect.stringMatching('no longer Marshal')]);
 });
 
 it('the first king is told to all who were there before he was found', () => {

@@ -69,9 +69,23 @@ function publish(server: GameServer, line: string): void {
   server.tellAll('ProtoMinister_MinisterGetWorshipReq', { respType: 1, jobDesc: [line] });
 }
 
+function tellLoser(server: GameServer, uid: number, post: number, why: string): void {
+  if (isLord(uid)) return;
+  sendMail(server, server.playerByUid(uid)!, {
+    kind: MailKind.SYSTEM,
+    title: 'Your post at the court',
+    text: `You are no longer ${titleOf(post)}, my lord. ${why}`,
+    sender: 'The Court',
+  });
+}
+
 /** Everybody hears of a new king. */
 function seekKing(server: GameServer, winner?: number): void {
+  const before = Object.entries(lookAtCourt(server).posts).map(([id, { uid }]) => [Number(id), uid] as const);
   if (!crown(server, winner)) return;
+  const king = nameOf(server, court(server).posts[KING].uid);
+  for (const [id, uid] of before)
+    if (uid && !postOf(server, uid)) tellLoser(server, uid, id, `${king} rules now and calls a court of his own.`);
   tellEverybody(server);
   server.tellAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
   publish(server, court(server).log.at(-1)!);
@@ -123,13 +137,7 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   need(!before || !isUnseen(own[before], context), Text.POST_CHANGED);
   const change = { at: now, by: player.uid };
   if (before) Object.assign(own[before], { uid: 0, ...change });
-  if (post.uid && !isLord(post.uid))
-    sendMail(server, server.playerByUid(post.uid)!, {
-      kind: MailKind.SYSTEM,
-      title: 'Your post at the court',
-      text: `You are no longer ${titleOf(id)}, my lord. ${profile(player).name} has decided so.`,
-      sender: 'The Court',
-    });
+  if (post.uid) tellLoser(server, post.uid, id, `${profile(player).name} has decided so.`);
   Object.assign(post, { uid, ...change });
   const changed = new Set([id, ...(before ? [before] : [])]);
   server.tell(othersThan(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));
