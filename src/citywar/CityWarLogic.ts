@@ -9,6 +9,7 @@ import { Requests } from '../core/Requests';
 import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
+import { LegionLogic } from '../legion/LegionLogic';
 import { Proto, type Reply } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
 import { CityState, WarType } from '../worldmap/cityRules';
@@ -27,6 +28,7 @@ const { API } = Proto;
 const ATTACK = 1;
 const RANKING_PAUSE = 5000;
 const SECONDS_PER_GRID = 1;
+const RALLIES = 'rallies';
 
 /** How near an attack of the land is. From `SOON` on nobody joins it. */
 export enum NpcAttack {
@@ -86,16 +88,23 @@ export class CityWarLogic {
 
   static cityWarEnter(cityId: number, side = -1): void {
     CityWarLogic.CityBt = side;
-    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { once: true });
+    const { scene } = CityWarLogic;
+    const leaves = !!scene && CityWarLogic.cityWarData?.cityId !== cityId;
+    // The server sends what is ordered from now on to the other war.
+    if (leaves) ManageBasis.PanelManage.closePopupsOver(scene);
+    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { once: cityId, wait: leaves ? 2 : 0 });
   }
 
-  /** Into the war that was entered last: a group, or heroes without one. Side 1 attacks, 2 defends. */
-  static dispatchGroup(side: number, heroStr: string, groupUid = 0): void {
+  /** Into the war that was entered last: a group, or heroes without one. Side 1 attacks, 2 defends. `rallies`: calls the legion there as soon as the group may go. */
+  static dispatchGroup(side: number, heroStr: string, groupUid = 0, rallies = false): void {
     const group = groupUid ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
     if (group?.nState === HeroState.NORMAL && group.nStateSecond !== HeroCityWarState.NORMAL)
       PlayerGroupsLogic.sendGroupsStatusReq(groupUid, HeroCityWarState.NORMAL);
     const body = groupUid ? { patchType: side, groupUid } : { patchType: side, heroStr };
-    Requests.send(API.ProtoCityWar_CityWarDispatchGroupReq, body, { once: groupUid || heroStr });
+    Requests.send(API.ProtoCityWar_CityWarDispatchGroupReq, body, {
+      once: groupUid || heroStr,
+      context: rallies && RALLIES,
+    });
   }
 
   /** The number is that of the group's army there. */
@@ -145,6 +154,7 @@ export class CityWarLogic {
       city.m_nMyType = patchType;
       if (city.m_nState === CityState.PEACE && patchType === ATTACK) city.m_nState = CityState.FOUGHT_FOR;
     }
+    if (Requests.answered === RALLIES) LegionLogic.sendFire({ cityID: cityId, fire: 1 });
     const war = CityWarLogic.cityWarData;
     if (war?.cityId !== cityId) return;
     war.addWaitLine(patchType, line, groupUid, defId);
@@ -286,7 +296,11 @@ export class CityWarLogic {
     if (scene) ManageBasis.PanelManage.closePopupsOver(scene);
     // Whoever has only looked in and left need not hear of it.
     if (scene || city?.m_nMyType)
-      openPanel(PanelManageIdx.CITY_WAR_RESULT, { data: push, cityLevel: city?.m_cityLevel ?? 0 });
+      openPanel(PanelManageIdx.CITY_WAR_RESULT, {
+        data: push,
+        war: war && { ...war },
+        cityLevel: city?.m_cityLevel ?? 0,
+      });
   }
 
   /** The skills of the legions in a war have changed. */

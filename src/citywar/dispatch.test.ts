@@ -118,8 +118,8 @@ it('asks before a city would lose a level by an attack, and sends nobody without
   expect([boxes.length, send.mock.calls, sent.mock.calls.length]).toEqual([
     1,
     [
-      [ATTACK, '', 6],
-      [DEFEND, '', 6],
+      [ATTACK, '', 6, false],
+      [DEFEND, '', 6, false],
     ],
     2,
   ]);

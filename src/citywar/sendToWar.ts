@@ -9,7 +9,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { LegionData } from '../legion/LegionData';
-import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { CityData } from '../worldmap/CityData';
 import { CityWarLogic } from './CityWarLogic';
@@ -34,8 +33,7 @@ export function mayCallLegion(cityId: number): boolean {
 export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: number, sent: () => void): void {
   const go = (callsLegion: boolean) =>
     askForLevel(cityId, side, () => {
-      CityWarLogic.dispatchGroup(side, '', group.nUID);
-      if (callsLegion) LegionLogic.sendFire({ cityID: cityId, fire: 1 });
+      CityWarLogic.dispatchGroup(side, '', group.nUID, callsLegion);
       sent();
     });
   if (side !== ATTACK || group.nState === HeroState.CAMP || !mayCallLegion(cityId)) {

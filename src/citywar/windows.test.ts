@@ -20,6 +20,7 @@ import { HeroDataClass } from '../hero/heroes/HeroDataClass';
 import type { HeroTeamParam } from '../hero/teams/HeroTeamParam';
 import { BagData } from '../items/BagData';
 import { LegionData } from '../legion/LegionData';
+import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { decode, Proto } from '../proto/Proto';
@@ -258,8 +259,8 @@ it.each([
   vi.spyOn(LegionData, 'getLegionSimpleInfo').mockImplementation((id) =>
     id ? ({ strName: 'Bears' } as never) : undefined,
   );
-  CityWarLogic.cityWarData = Object.assign(new CityWarData(), { myType, cityName: 'Millbrook' });
-  open(Idx.CITY_WAR_RESULT, { data: { result: 1, occupyId }, cityLevel: 5 });
+  const war = Object.assign(new CityWarData(), { myType, cityName: 'Millbrook' });
+  open(Idx.CITY_WAR_RESULT, { data: { result: 1, occupyId }, war, cityLevel: 5 });
   const view = viewOf(Idx.CITY_WAR_RESULT);
   expect(childAt(view, 'txt_resultd').text).toBe(outcome);
   expect(childAt(view, 'text_citylv_change').text).toContain(growth);
@@ -389,6 +390,46 @@ it('what was opened from a war closes as that ends', () => {
   world.advance(50);
   expect(shown()).toEqual([false, true]);
   PanelManage.inst.hidePanel(Idx.CITY_WAR_RESULT);
+});
+
+it('whoever follows a link to another war leaves the windows of the last one, and its result does not put him out', () => {
+  vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
+  const enter = (cityId: number) => {
+    CityWarLogic.cityWarEnter(cityId);
+    const isDispatchOpen = isShown(Idx.COMMON_GROUP_DISPATCH);
+    const reply = Object.assign(decode('ProtoCityWar.CityWarEnterResp', new Uint8Array()), { cityId });
+    CityWarLogic.enterResp(reply as never);
+    world.advance(50);
+    return isDispatchOpen;
+  };
+  enter(CITY);
+  CityWarDialog.inst!.getAvailableHeroInfo();
+  world.advance(50);
+  expect([isShown(Idx.COMMON_GROUP_DISPATCH), enter(CITY), enter(CITY + 1)]).toEqual([true, true, false]);
+  open(Idx.CITY_WAR_RESULT, { data: { result: 1 } });
+  PanelManage.inst.hidePanel(Idx.CITY_WAR_RESULT);
+  expect([isShown(Idx.CITY_WAR_DLG), CityWarDialog.inst!.cityId]).toEqual([true, CITY + 1]);
+  PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
+});
+
+it('the legion is called to a war only when the group may go there', () => {
+  const call = vi.spyOn(LegionLogic, 'sendFire').mockImplementation(() => {});
+  CityWarLogic.cityWarData = null;
+  push(record(1));
+  const calls = [true, false].map((rallies) => {
+    call.mockClear();
+    CityWarLogic.dispatchGroup(Side.ATTACK, '', 1, rallies);
+    const before = call.mock.calls.length;
+    Requests.answered = vi.mocked(Requests.send).mock.lastCall![2]!.context;
+    const reply = decode('ProtoCityWar.CityWarDispatchGroupResp', new Uint8Array());
+    CityWarLogic.dispatchGroupResp(Object.assign(reply, { cityId: CITY }) as never);
+    Requests.answered = undefined;
+    return [before, call.mock.calls.length];
+  });
+  expect(calls).toEqual([
+    [0, 1],
+    [0, 0],
+  ]);
 });
 
 it('tells how each war for a city has ended from the side that he takes in it, and only if he takes one', () => {

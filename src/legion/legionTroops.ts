@@ -8,6 +8,7 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { Text } from '../core/texts';
 import { Proto, type Reply } from '../proto/Proto';
+import { sendFire } from './legionCities';
 import { LegionData } from './LegionData';
 import { barracksArmy } from './legionRecords';
 
@@ -54,12 +55,15 @@ function takeFromBarracks(uids: readonly number[]): void {
   GameEventManager.event(E.LEGION_BARRACKS_UPDATE);
 }
 
-/** Mode 1 attacks, 2 defends. */
-export function sendAdjustArmy({ cityID, aryArmy }: { cityID: number; aryArmy: number[] }, mode: 1 | 2): void {
+/** Mode 1 attacks, 2 defends. `rallies`: calls the legion there as soon as one of them may go. */
+export function sendAdjustArmy(
+  { cityID, aryArmy, rallies = false }: { cityID: number; aryArmy: number[]; rallies?: boolean },
+  mode: 1 | 2,
+): void {
   Requests.send(
     API.ProtoFaction_FactionAdjustArmyReq,
     { cityId: cityID, armyUid: aryArmy, patchType: mode },
-    { once: cityID },
+    { once: cityID, context: { ralliesTo: rallies && cityID } },
   );
 }
 
@@ -67,6 +71,8 @@ export function recvAdjustArmy({ armyUid, notAdjust, errorArmyUid }: Reply<'Prot
   // The list without them may have come before.
   const moved = armyUid.length;
   const failed = notAdjust.length + errorArmyUid.length;
+  const { ralliesTo } = (Requests.answered ?? {}) as { ralliesTo?: number };
+  if (moved && ralliesTo) sendFire({ cityID: ralliesTo, fire: 1 });
   if (moved || failed) prompt(!moved ? ARMIES.none : !failed ? ARMIES.all : ARMIES.some, moved, failed);
   takeFromBarracks([...armyUid, ...errorArmyUid]);
 }

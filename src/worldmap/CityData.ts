@@ -40,7 +40,6 @@ const CITY_WARNING = 1;
 /** In seconds: a war lasts for hours. */
 const WARNED_AGAIN_AFTER = 900;
 const NEW_SPECIALTIES = 601299;
-const GRADES = [1, 2, 3, 4];
 const MINUTE = 60_000;
 const noOfficer = () => decode('ProtoCityPos.PlayerPosInfo', new Uint8Array());
 
@@ -232,11 +231,21 @@ export class CityData {
   }
 
   /** Whoever holds nothing may go anywhere, others only along their roads. */
-  isCityRoute(cityId: number): boolean {
+  isCityRoute(cityId: number, wars: readonly CityCellData[] = []): boolean {
     if (this.getCityInfo(cityId)?.isMyLegion()) return true;
-    if (GRADES.every((grade) => !CityData.getHaveCityValue(grade))) return true;
+    const held = CityData.ownCities();
+    const ends = held.length ? held : wars;
+    if (!ends.length) return true;
     const roads = splitList(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.route ?? '').map(Number);
-    return roads.some((id) => GRADES.some((grade) => CityData.getHaveCity(grade).has(id)));
+    return ends.some(({ m_nCityID }) => roads.includes(m_nCityID));
+  }
+
+  /** The others for which the player's legion fights, or will, when it begins to fight for this one: it may hold them by then. */
+  warsBefore(cityId: number): CityCellData[] {
+    if (this.getCityInfo(cityId)?.isAttackedByMyLegion()) return [];
+    return [...this.m_mapCity.values()].filter(
+      (city) => city.isAttackedByMyLegion() && CityData.isNormalCity(city.m_nCityID),
+    );
   }
 
   /** A road with one end in the player's legion leads on when the other can be attacked. */
@@ -245,13 +254,15 @@ export class CityData {
     return !!first && !!second && (first.isMyLegion() || second.isMyLegion());
   }
 
-  /** The legion may hold that city besides its others. */
-  isDominate(cityId: number): boolean {
+  /** The legion may hold that city besides its others, and those that it takes in `wars`. */
+  isDominate(cityId: number, wars: readonly CityCellData[] = []): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!row || this.getCityInfo(cityId)?.isMyLegion()) return true;
+    const points = wars.reduce((sum, { m_temCity }) => sum + (m_temCity?.dominate ?? 0), row.dominate);
+    const alike = wars.filter(({ m_temCity }) => m_temCity?.cityType === row.cityType).length;
     return (
-      CityData.getDominateNum() + row.dominate <= CityData.getMaxDominateNum() &&
-      CityData.getHaveCityValue(row.cityType) < CityData.getMaxCity(row.cityType, LegionData.inst.legionLevel)
+      CityData.getDominateNum() + points <= CityData.getMaxDominateNum() &&
+      CityData.getHaveCityValue(row.cityType) + alike < CityData.getMaxCity(row.cityType, LegionData.inst.legionLevel)
     );
   }
 

@@ -197,8 +197,9 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       openPanel(P.LEGION_MAP_CITY_DISPATCH_WND, { cityID });
     };
     const { inst } = CityData;
-    if (!inst.isDominate(cityID)) ask(TemplateReader.getLanguageById(Text.SEND_THOUGH_FULL), choose);
-    else if (!inst.isCityRoute(cityID)) ask(TemplateReader.getLanguageById(Text.SEND_WITHOUT_ROAD), choose);
+    const wars = inst.warsBefore(cityID);
+    if (!inst.isDominate(cityID, wars)) ask(TemplateReader.getLanguageById(Text.SEND_THOUGH_FULL), choose);
+    else if (!inst.isCityRoute(cityID, wars)) ask(TemplateReader.getLanguageById(Text.SEND_WITHOUT_ROAD), choose);
     else choose();
   }
 

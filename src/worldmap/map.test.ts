@@ -314,3 +314,21 @@ it('a node that another city takes over keeps nothing of the old one', () => {
   fresh.onDisplay();
   expect(taken).toEqual([...fresh.children].flatMap((child) => [child.visible, child.text, child.icon]));
 });
+
+it('a legion that fights for a city is asked before it fights for one that it could not keep besides', () => {
+  const [FIRST, NEXT, FAR] = [1, 2, 18];
+  const OWN = 7;
+  const { inst } = CityData;
+  inst.clearData();
+  Object.assign(LegionData.inst, { m_nID: OWN });
+  inst.init({
+    citys: [FIRST, NEXT, FAR].map((cityId) => ({
+      ...decode('ProtoFaction.CityInfo', new Uint8Array()),
+      cityId,
+      ...(cityId === FIRST && { cityStatus: CityState.DECLARED, warType: WarType.LEGION, atkName: `${OWN}` }),
+    })),
+  });
+  const mayKeep = (cityId: number) => inst.isCityRoute(cityId, inst.warsBefore(cityId));
+  expect([FIRST, NEXT, FAR].map(mayKeep)).toEqual([true, true, false]);
+  inst.clearData();
+});

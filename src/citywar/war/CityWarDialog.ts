@@ -126,6 +126,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private readonly cityWarUI = new CityWarUILogic(this, this.ui);
   /** The tutorial's war, while it is shown. */
   sim: CityWarSim | null = null;
+  /** In server seconds. */
+  private enteredAt = 0;
   /** The state of the city when it was last drawn whole. */
   private cityDataState = 0;
   /** The legion has written something that he has not seen. */
@@ -198,7 +200,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       CityWarLogic.cityWarEnter(record.cityData.cityId);
     }
     this.citybt = record.citybt;
-    this.field.getChild('img_bg').url = ResConfig.getCityWarBG(record.cityData.cid || 1);
     super.onDisplay(record);
     this.refreshAll(record.cityData);
     QF_SoundManager.playerMusic(SceneMusicType.CITYBATTLE);
@@ -251,7 +252,14 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   refreshAll(war: CityWarData): void {
     this.clean();
+    if (this.cityId !== war.cityId) {
+      this.hideWindows();
+      this.citybt = CityWarLogic.CityBt;
+      if (!war.guideState) CityWarLogic.cityWarAtkNpcRankReq(true);
+    }
     this.cityId = war.cityId;
+    this.enteredAt = Math.floor(CharData.time);
+    this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || 1);
     this.cityData = CityData.inst.getCityInfo(war.cityId);
     this.cityDataState = this.cityData?.m_nState ?? 0;
     if (this.isCrusade) war.myType = crusadeSide(this.cityData);
@@ -713,13 +721,17 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.showChatDot();
   }
 
-  /** Whoever of the legion has called it to this war, for a while nobody can do so again. */
+  /** Whoever of the legion has called it to this war, for a while nobody can do so again. Older lines may have called it to the last one. */
   private noteCalls(): void {
     const { war } = this;
     for (const { nLinkID, strLinkValue, nChatTimestamp } of ChatLogic.data.getTypeData(
       ChatTypeInterface.CHAT_TYPE_LEGION,
     ))
-      if ([CALL_TO_ATTACK, CALL_TO_DEFENCE].includes(nLinkID) && strLinkValue === String(this.cityId))
+      if (
+        [CALL_TO_ATTACK, CALL_TO_DEFENCE].includes(nLinkID) &&
+        strLinkValue === String(this.cityId) &&
+        nChatTimestamp >= this.enteredAt
+      )
         war.lastMassTime = Math.max(war.lastMassTime, nChatTimestamp);
     this.buttons.refreshAssembly(war);
   }

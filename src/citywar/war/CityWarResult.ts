@@ -10,8 +10,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
 import { NPC_LEGION, Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
-import type { CityWarData } from './CityWarData';
-import type { CityWarResultData } from './warRecords';
+import type { CityWarResultData, EndedWar } from './warRecords';
 
 const CITY_FALLS = 126;
 const CITY_STANDS = 127;
@@ -25,7 +24,7 @@ const TUTORIAL_FIGHTS = 2;
 const text = TemplateReader.getLanguageById2;
 
 /** For the player's side; the last page tells of others. */
-function pageOf(war: CityWarData | null, taken: boolean): number {
+function pageOf(war: EndedWar | null, taken: boolean): number {
   if (!war?.myType || war.guideState === TUTORIAL_FIGHTS) return 4;
   return war.myType === Side.ATTACK ? (taken ? 0 : 1) : taken ? 3 : 2;
 }
@@ -41,7 +40,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     super.onDisplay(record);
     const { result = 0, atkCostNum = 0, atkLeftNum = 0, defCostNum = 0, defLeftNum = 0, occupyId = 0 } = record.data;
     const { view } = this;
-    const war = CityWarLogic.cityWarData;
+    const { war } = record;
     view.getChild('txt_atk_reduce').text = String(atkCostNum);
     view.getChild('txt_atk_rest').text = String(atkLeftNum);
     view.getChild('txt_def_reduce').text = String(defCostNum);
@@ -59,7 +58,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
   }
 
   /** Everybody reads whose the city is now. */
-  private showHolder({ cityId, cityName, atkName }: CityWarData, holder: number): void {
+  private showHolder({ cityId, cityName, atkName }: EndedWar, holder: number): void {
     const legion = LegionData.getLegionSimpleInfo(holder);
     const outcome = this.view.getChild('txt_resultd');
     if (holder === NPC_LEGION) outcome.text = text(TAKEN_BY_NPCS, cityName);
@@ -68,7 +67,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     else outcome.text = text(CRUSADE_WON, atkName, cityName);
   }
 
-  private showGain({ cityId, cityName, cityBuff, warType }: CityWarData, level: number, holder: number): void {
+  private showGain({ cityId, cityName, cityBuff, warType }: EndedWar, level: number, holder: number): void {
     const { view } = this;
     const [key, percent = 0, flat = 0] = ComFunConfig.StringToArray2(cityBuff);
     const name = key && TemplateReader.getPropertyToName(key);
@@ -81,10 +80,10 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     view.playTransition('ani_text');
   }
 
-  /** A war that is over is left with this. */
+  /** A war that is over is left with this, not the one to which a link has led meanwhile. */
   override onHide(): void {
     super.onHide();
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
-    ManageBasis.PanelManage.hidePanel(PanelManageIdx.CITY_WAR_DLG);
+    if (CityWarLogic.cityWarData?.end) ManageBasis.PanelManage.hidePanel(PanelManageIdx.CITY_WAR_DLG);
   }
 }

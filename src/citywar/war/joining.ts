@@ -34,13 +34,14 @@ const OTHERS_WAR = 503152;
 
 export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
-export function standingOf(cityId: number, city: CityCellData | null): Standing {
+/** `wars`: those from which it may hold other cities by then. */
+export function standingOf(cityId: number, city: CityCellData | null, wars: readonly CityCellData[] = []): Standing {
   if (!city || !CityData.isNormalCity(cityId) || !FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION))
     return Standing.OPEN;
   if (!LegionData.isHaveLegion()) return Standing.NO_LEGION;
   if (city.isMyLegion()) return Standing.OWN;
-  if (!CityData.inst.isDominate(cityId)) return Standing.NO_ROOM;
-  return CityData.inst.isCityRoute(cityId) ? Standing.MAY_TAKE : Standing.NO_ROAD;
+  if (!CityData.inst.isDominate(cityId, wars)) return Standing.NO_ROOM;
+  return CityData.inst.isCityRoute(cityId, wars) ? Standing.MAY_TAKE : Standing.NO_ROAD;
 }
 
 /** Why the player cannot join the attackers. */
@@ -73,7 +74,7 @@ interface Warning {
 
 /** What an attacker is asked before he sends anybody. */
 export function attackWarning(cityId: number, city: CityCellData | null, war: CityWarData): Warning | null {
-  switch (standingOf(cityId, city)) {
+  switch (standingOf(cityId, city, CityData.inst.warsBefore(cityId))) {
     case Standing.NO_ROOM: {
       const content = TemplateReader.getLanguageById2(Text.SEND_THOUGH_FULL, city?.m_temCity?.cityType);
       return { popupID: MessageBoxID.CITY_NUMBER_FULL, content };

@@ -14,8 +14,15 @@ export class CityWarInfoData extends ComPublicData {
   cType = 0;
 }
 
+export type EndedWar = Pick<
+  CityWarData,
+  'cityId' | 'cityName' | 'cityBuff' | 'warType' | 'myType' | 'atkName' | 'guideState'
+>;
+
 export class CityWarResultData extends ComPublicData {
   data: Partial<Reply<'ProtoCityWar_CityWarBroadWarEndReq'>> = {};
+  /** As it was at its end: the player may look at another one by now. */
+  war: EndedWar | null = null;
   /** Of the city before it was taken: it may have grown when the window is there. */
   cityLevel = 0;
 }

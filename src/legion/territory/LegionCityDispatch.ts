@@ -2,6 +2,7 @@ import { askForLevel, mayCallLegion } from '../../citywar/sendToWar';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
+import { keepRows } from '../../core/keepRows';
 import { cityName } from '../../core/names';
 import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
@@ -45,8 +46,11 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     const { view } = this;
     const list = view.getChild('list_content');
     list.setRenderer(this, this.drawArmy);
-    view.getChild('btn_atk').onClick(this, this.update);
-    view.getChild('btn_def').onClick(this, this.update);
+    for (const side of ['btn_atk', 'btn_def'] as const)
+      view.getChild(side).onClick(this, () => {
+        this.armies = [];
+        this.update();
+      });
     view.getChild('btn_ok').onClick(this, this.confirm);
   }
 
@@ -56,6 +60,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     this.mayGo.clear();
     this.sides.clear();
     this.chosen.clear();
+    this.armies = [];
     LegionLogic.sendGetDispatchInfo(cityID);
     this.view.getChild('text_target_value').text = cityName(cityID);
     this.view.setPage('c_side', 0);
@@ -100,6 +105,8 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
 
   private takeInfo({ lvMap, patchMap }: Reply<'ProtoFaction_FactionGetDispatchInfoReq'>): void {
     const entries = (map: object) => Object.entries(map as Record<string, number>);
+    // Until now nobody could know who may go there.
+    if (!this.sides.size) this.armies = [];
     this.mayGo = new Set(entries(lvMap).flatMap(([uid, state]) => (state === 1 ? [num(BigInt(uid))] : [])));
     this.sides = new Map(entries(patchMap).map(([uid, side]) => [num(BigInt(uid)), side]));
     this.update();
@@ -111,7 +118,10 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   }
 
   /** 0, or why the army stays. */
-  private reason({ m_nPlayerUID: uid }: LegionBarracksArmyData): TextId {
+  private reason(army: LegionBarracksArmyData): TextId {
+    const { m_nPlayerUID: uid } = army;
+    if (!LegionData.inst.m_aryLegionBarracksArmy.some(({ m_nArmyUID }) => m_nArmyUID === army.m_nArmyUID))
+      return CANNOT_GO;
     if (uid !== CharData.playerUid && !LegionData.inst.factionJudge('team')) return NOT_YOURS;
     if (!this.mayGo.has(uid)) return CANNOT_GO;
     return (this.sides.get(uid) || this.side) === this.side ? 0 : OTHER_SIDE;
@@ -120,9 +130,10 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private update(): void {
     const { view } = this;
     const rank = (army: LegionBarracksArmyData) => (this.reason(army) ? 1 : 0);
-    this.armies = [...LegionData.inst.m_aryLegionBarracksArmy].sort(
+    const now = [...LegionData.inst.m_aryLegionBarracksArmy].sort(
       (a, b) => rank(a) - rank(b) || b.m_nMaxPower - a.m_nMaxPower,
     );
+    this.armies = keepRows(this.armies, now, ({ m_nArmyUID }) => m_nArmyUID);
     const free = new Set(this.armies.filter((army) => !rank(army)).map(({ m_nArmyUID }) => m_nArmyUID));
     for (const uid of this.chosen) if (!free.has(uid)) this.chosen.delete(uid);
     view.setPage('c1', this.armies.length ? 1 : 0);
@@ -158,16 +169,15 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private confirm(): void {
     const isNormal = CityData.isNormalCity(this.m_nCityID);
     if (!this.chosen.size || (isNormal && this.side === Side.ATTACK && !isWarTime())) return;
-    askForLevel(this.m_nCityID, this.side, () => this.askForRally());
+    const { m_nCityID: cityID, side } = this;
+    const aryArmy = [...this.chosen];
+    askForLevel(cityID, side, () => this.askForRally(cityID, side, aryArmy));
   }
 
-  private askForRally(): void {
-    const { m_nCityID: cityID, side } = this;
+  /** Meanwhile the window may have been opened for another city. */
+  private askForRally(cityID: number, side: Side, aryArmy: number[]): void {
     const { inst } = LegionData;
-    const send = (rallies: boolean) => {
-      LegionLogic.sendAdjustArmy({ cityID, aryArmy: [...this.chosen] }, side as 1 | 2);
-      if (rallies) LegionLogic.sendFire({ cityID, fire: 1 });
-    };
+    const send = (rallies: boolean) => LegionLogic.sendAdjustArmy({ cityID, aryArmy, rallies }, side as 1 | 2);
     const city = CityData.inst.getCityInfo(cityID);
     const canRally = side === Side.ATTACK && (city?.m_nState ?? 0) < CityState.ENDING && mayCallLegion(cityID);
     if (!canRally) {

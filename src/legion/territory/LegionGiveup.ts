@@ -1,5 +1,6 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
+import { keepRows } from '../../core/keepRows';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -31,7 +32,7 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     view.getChild('btn_all').onClick(this, () => {
       const all = view.getChild('btn_all').selected;
       this.chosen.clear();
-      if (all) for (const { m_nCityID } of this.cities) this.chosen.add(m_nCityID);
+      if (all) for (const { m_nCityID } of this.held) this.chosen.add(m_nCityID);
       this.update();
     });
     view.getChild('btn_yes').onClick(this, this.ask);
@@ -40,20 +41,27 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.chosen.clear();
+    this.cities = [];
     this.update();
     GameEventManager.on(E.CITY_UPDATE, this, this.update);
     return true;
   }
 
+  /** Without those that were lost while he looks. */
+  private get held(): CityCellData[] {
+    return this.cities.filter((city) => city.isMyLegion());
+  }
+
   private update(): void {
     const { view } = this;
     const points = ({ m_temCity }: CityCellData) => m_temCity?.dominate ?? 0;
-    this.cities = [...CityData.inst.getAllCity().values()]
+    const now = [...CityData.inst.getAllCity().values()]
       .filter((city) => city.isMyLegion() && CityData.isNormalCity(city.m_nCityID))
       .sort((a, b) => points(b) - points(a) || a.m_nCityID - b.m_nCityID);
-    const held = new Set(this.cities.map(({ m_nCityID }) => m_nCityID));
+    this.cities = keepRows(this.cities, now, ({ m_nCityID }) => m_nCityID);
+    const held = new Set(now.map(({ m_nCityID }) => m_nCityID));
     for (const id of this.chosen) if (!held.has(id)) this.chosen.delete(id);
-    view.setPage('c_num', this.cities.length ? 0 : 1);
+    view.setPage('c_num', now.length ? 0 : 1);
     view.getChild('list_city').numItems = this.cities.length;
     this.estimate();
   }
@@ -67,14 +75,16 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
   }
 
   private estimate(): void {
-    const { view, cities, chosen } = this;
-    view.getChild('btn_all').selected = chosen.size === cities.length;
+    const { view, held, chosen } = this;
+    view.getChild('btn_all').selected = chosen.size === held.length;
     view.getChild('text_desc').text = TemplateReader.getLanguageById2(AFTERWARDS, ...this.afterwards());
-    view.getChild('text_num').text = TemplateReader.getLanguageById2(CHOSEN, chosen.size, cities.length);
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(CHOSEN, chosen.size, held.length);
   }
 
   private drawCity(index: number, item: UiButton<'Legion/win_giveup.list_city_item'>): void {
-    const { m_nCityID: id, m_temCity } = this.cities[index];
+    const city = this.cities[index];
+    const { m_nCityID: id, m_temCity } = city;
+    item.grayed = !city.isMyLegion();
     item.name = `city_${id}`;
     item.getChild('lod_city').url = ResConfig.getCityIconByID(id, 'own');
     item.getChild('text_time').text = TemplateReader.getLanguageById2(Text.DOMINION, m_temCity?.dominate);

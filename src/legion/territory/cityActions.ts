@@ -57,8 +57,9 @@ export function may(right: Right): boolean {
 /** Warns when the legion holds enough already or no road leads there; `goAtOnce`: what happens if neither is so. */
 export function warn(cityID: number, full: TextId, noRoad: TextId, go: () => void, goAtOnce = go): void {
   const { inst } = CityData;
-  const isFull = !inst.isDominate(cityID);
-  if (!isFull && inst.isCityRoute(cityID)) {
+  const wars = inst.warsBefore(cityID);
+  const isFull = !inst.isDominate(cityID, wars);
+  if (!isFull && inst.isCityRoute(cityID, wars)) {
     goAtOnce();
     return;
   }
