@@ -9,7 +9,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import { holidayExtra, withHoliday } from '../activities/holiday';
 import { type Run, runs } from '../activities/schedule';
 import { heroesOf, infoOf, teamHeroes } from '../battle/contestants';
-import { attributes, POWER } from '../player/attributes';
+import { attributes, GOLD, POWER } from '../player/attributes';
 import { meets } from '../player/functions';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
@@ -21,7 +21,7 @@ import { isLord } from '../../src/core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
-import { together } from '../player/rewards';
+import { ITEM, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
@@ -50,6 +50,8 @@ export interface BossFight {
   /** Rewards that nobody fetched have been sent. */
   isCleared?: boolean;
   damages: Record<string, number>;
+  /** Gold that each has paid for strength since his last blow. */
+  unused?: Record<string, number>;
   boxes: Box[];
   chat: { uid: number; text: string; time: number }[];
 }
@@ -82,6 +84,7 @@ const nothing = (): BossFight => ({
   isPaid: true,
   isCleared: true,
   damages: {},
+  unused: {},
   boxes: [],
   chat: [],
 });
@@ -164,6 +167,7 @@ export function strike(server: GameServer, player: Player, hero: Hero | undefine
   const bossDamage = Math.min(left, Math.max(1, Math.round(power * (1 + LUCK * (2 * Math.random() - 1)))));
   fight.hurt += bossDamage;
   const totalDamage = (fight.damages[player.uid] = (fight.damages[player.uid] ?? 0) + bossDamage);
+  delete fight.unused?.[player.uid];
   const win = bossDamage === left;
   if (win) fight.killer = player.uid;
   const report = {
@@ -224,6 +228,13 @@ function settle(server: GameServer): void {
         rewards: row(fight.kind === BossActivityID.RMAPBoss ? 'HLBOSS' : 'BOSS', fight.boss)!.killRewards,
       });
   }
+  for (const [uid, gold] of Object.entries(fight.unused ?? {}))
+    sendMail(server, server.playerByUid(Number(uid))!, {
+      ...letter,
+      text: 'The fight ended before you could strike with the strength that you had bought. Here is your gold.',
+      rewards: `${ITEM}:${GOLD}:${gold}`,
+      waitsForEver: true,
+    });
 }
 
 /** Rewards for his damage that a player has reached and not fetched. */

@@ -97,6 +97,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   strong('BugBuff', { num: 5 });
   expect(attributes(players[0])[GOLD]).toBe(1000 - 120);
   strong('Attack');
+  weak('BugBuff', { num: 5 });
   while (!fightOf(server).killer) {
     pass(BETWEEN_ATTACKS);
     strong('RevivePlayer', { type: 0 });
@@ -105,7 +106,8 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   expect(fightOf(server).killer).toBe(7);
   expect(winnersTold, 'who looks on sees the end').toEqual([[8, 7]]);
   const letters = (player: Player) => mailbox(player, server.now).mails.filter(({ title }) => title === 'World Boss');
-  expect([letters(players[0]).length, letters(players[1]).length]).toEqual([2, 1]);
+  expect([letters(players[0]).length, letters(players[1]).length]).toEqual([2, 2]);
+  expect(letters(players[1])[1].rewards, 'for strength that came too late').toBe('3:10001:120');
   const { reward } = strong('GetReward', { id: -1 });
   expect(reward.split(',').length).toBeGreaterThan(1);
   expect(() => strong('GetReward', { id: -1 })).toThrow();

@@ -114,6 +114,8 @@ on('ProtoWorldBoss_WorldBossBugBuffReq', ({ num: count }, context) => {
   const price = count === 1 ? nextPrice(prices, own.buffs) : packPrice(prices, own.buffs, most).price;
   pay(context, `${ITEM}:${GOLD}:${price}`);
   own.buffs = Math.min(most, own.buffs + count);
+  const unused = (changeFight(server).unused ??= {});
+  unused[player.uid] = (unused[player.uid] ?? 0) + price;
   return { num: own.buffs };
 });
 
