@@ -61,6 +61,9 @@ const ASK_TO_DISMANTLE = 4001099;
 /** Quality of the pieces that are not dismantled without a question. */
 const ASKED_FROM = 4;
 
+/** Milliseconds between two taps that are one for the hand. */
+const TO_LOOK = 500;
+
 const GIVES_AWAY: readonly number[] = [Operation.decompose, Operation.sell];
 
 /** The fields of the lord's screen that concern the bag. */
@@ -79,6 +82,9 @@ export class BagUI extends Page<'Bag/Bag'> {
   private m_nSelectItemId = 0;
   /** The item that the selection stays on when the list changes. */
   private m_nLastSelectId = 0;
+  /** What the buttons are for, and when that has last given way to the next thing in the list. */
+  private chosen: number | undefined;
+  private movedOn = -TO_LOOK;
   /** A piece to select when the list is drawn next. */
   private m_nSelectUid = 0;
   private waveAni: UiMovieClip | null = null;
@@ -196,6 +202,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     }
     // The list changes its size, and draws what it has.
     view.setPage('c_equipTab', equipment ? 1 : 0);
+    if (!reset && !isAsked && this.keyOf(this.m_aryItem[row]) !== this.chosen) this.movedOn = timer.now;
     view.setPage('c_none', this.m_aryItem.length ? 0 : equipment ? 1 : 2);
     list.numItems = this.m_aryItem.length;
     list.selectedIndex = row;
@@ -278,8 +285,13 @@ export class BagUI extends Page<'Bag/Bag'> {
     return this.m_aryItem[this.view.getChild('lst_item').selectedIndex];
   }
 
+  private keyOf(item: BagItem | undefined): number | undefined {
+    return this.m_nSelectType === BagData.BAG_TYPE_EQUIP ? item?.uid : item?.itemID;
+  }
+
   updateInfo(): void {
     const { equips, selected } = this;
+    this.chosen = this.keyOf(selected);
     equips.getChild('text_item').text = selected?.temItem?.name ?? '';
     if (selected) this.updateButton(selected);
     else equips.setPage('c_BtnValue', 0);
@@ -299,7 +311,8 @@ export class BagUI extends Page<'Bag/Bag'> {
       button.setPage('c_away', GIVES_AWAY.includes(Number(kind)) ? 1 : 0);
       button.offAll(this).onClick(this, (info: PointerInfo) => {
         info.stop();
-        this.onClickOpertion(Number(kind), item);
+        // The second of two quick taps is not for what stands there since the first.
+        if (timer.now >= this.movedOn + TO_LOOK) this.onClickOpertion(Number(kind), item);
       });
     });
   }

@@ -2,6 +2,7 @@ import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { keepRows } from '../../core/keepRows';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -25,6 +26,9 @@ const LACKING = 1;
 export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   private record!: InstanceDWTeamListData;
   private rooms: InstanceDWRoomData[] = [];
+  /** Those that are there no more. */
+  private gone = new Set<InstanceDWRoomData>();
+  private isNew = true;
 
   constructor() {
     super('FuBen/com_teamList');
@@ -46,6 +50,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     const pass = TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, record.passID);
     this.view.getChild('text_monster').text = `${pass?.name ?? ''} Lv.${pass?.lv ?? ''}`;
     this.view.getChild('text_power').text = ComFunConfig.frameValue2(pass?.power_show ?? 0);
+    this.isNew = true;
     this.showRooms();
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.closeInRoom);
     GameEventManager.on(GameEventType.INSTANCE_DW_ROOM_LIST_UPDATE, this, this.refresh);
@@ -63,19 +68,22 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
 
   private showRooms(): void {
     const all = InstanceDWLogic.inst.m_data?.aryRoom ?? [];
-    this.rooms = all.filter(({ passID }) => passID === this.record.passID);
+    const open = all.filter(({ passID }) => passID === this.record.passID);
+    this.rooms = keepRows(this.isNew ? [] : this.rooms, open, ({ roomUID }) => roomUID);
+    this.gone = new Set(this.rooms.filter((room) => !open.includes(room)));
     this.view.getChild('lst_team').numItems = this.rooms.length;
   }
 
   private refresh(): void {
     this.showRooms();
+    this.isNew = false;
     if (this.record.roomID) this.followInvitation();
   }
 
   private followInvitation(): void {
     const { record } = this;
     const { roomID, passID } = record;
-    const room = this.rooms.find(({ roomUID }) => roomUID === roomID);
+    const room = this.rooms.find((one) => one.roomUID === roomID && !this.gone.has(one));
     if (!room) prompt(record.isOut ? Text.TEAM_IS_GONE : ROOM_IS_GONE);
     else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
     else if (this.mayJoin(passID)) this.join(room);
@@ -118,7 +126,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     };
     players.numItems = ROOM_PLACES;
     const button = item.getChild('btn_add_room');
-    button.enabled = room.aryPlayer.length < ROOM_PLACES;
+    button.enabled = room.aryPlayer.length < ROOM_PLACES && !this.gone.has(room);
     button.offAll(this);
     button.onClick(this, this.join, [room]);
   }

@@ -27,6 +27,8 @@ type Goods = RowOf<typeof TemplateReader.SHOP_EX>;
 export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
   private sid = 0;
   private goods: Goods[] = [];
+  /** The shop whose goods stand there. */
+  private listed = 0;
 
   constructor() {
     super('FuBen/com_xunbao_shop');
@@ -41,6 +43,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     if (!shops().length) return false;
     super.onDisplay(record);
     this.sid = record?.tab || this.sid;
+    this.listed = 0;
     this.refresh();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
     GameEventManager.on(GameEventType.INSTANCE_XB_SHOP_BUY, this, this.refresh);
@@ -69,8 +72,12 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     tabs.numItems = open.length;
     tabs.selectedIndex = open.indexOf(shop);
     tabs.visible = open.length > 1;
-    const order = ({ id, sort }: Goods) => (shop.isBought(id) ? 10_000 : 0) + sort;
-    this.goods = shop.goods.sort((a, b) => order(a) - order(b));
+    // What is bought meanwhile stays where it stands, or the next press would buy what has moved up.
+    if (this.listed !== shop.sid) {
+      const order = ({ id, sort }: Goods) => (shop.isBought(id) ? 10_000 : 0) + sort;
+      this.goods = shop.goods.sort((a, b) => order(a) - order(b));
+      this.listed = shop.sid;
+    }
     this.view.getChild('lst_shop').numItems = this.goods.length;
     this.showTime();
   }
