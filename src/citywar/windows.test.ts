@@ -210,6 +210,21 @@ it('a new team for the wide land is the one that goes next, also before the serv
   expect(ResouMapData.CurrTeamUid).toBe(2);
 });
 
+it('on the wide land rows and choice stay while teams set out', () => {
+  field.map = { MapType: 0 } as never;
+  onTestFinished(() => void (field.map = null));
+  vi.spyOn(PropertySLogic.inst, 'getTotalAttr').mockReturnValue(4);
+  const waits = { secstate: HeroCityWarState.RMAP };
+  push(record(1, { ...waits, changeTime: 2 }), record(2, { ...waits, changeTime: 1 }));
+  open(Idx.RMAP_MARCHING_PANEL);
+  childAt(rowOf(viewOf(Idx.RMAP_MARCHING_PANEL), 'list', 1), 'btn_click').dispatch('click');
+  const rows = () =>
+    [1, 2].map((row) => childAt(rowOf(viewOf(Idx.RMAP_MARCHING_PANEL), 'list', row), 'text_name').text);
+  push(record(2, { state: HeroState.RMAP, changeTime: 3 }), record(3, { state: HeroState.RMAP, changeTime: 4 }));
+  world.advance(1000);
+  expect([rows(), ResouMapData.CurrTeamUid]).toEqual([['G1', 'G2'], 1]);
+});
+
 it('revives in a war whom the items reach, and closes when nothing is left to do there', () => {
   const fallen = (uid: number) =>
     record(uid, {

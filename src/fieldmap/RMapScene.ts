@@ -44,6 +44,7 @@ export class RMapScene extends SceneBasis {
     if (!Object.keys(hunters.monsterHunter).length) hunters.monsterHunterReq();
     ResouMapLogic.sendEventLog();
     ResouMapLogic.sendQueryCollectionInfo();
+    ResouMapLogic.forgetElements(0);
     const map = (this.m_TiledResourceMap = new TiledResouMap());
     this.addChild(map);
     map.onDisplay();

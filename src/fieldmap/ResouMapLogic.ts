@@ -58,14 +58,19 @@ const KING_WAR_ALARM = 2;
 
 const blockOf = (x: number, y: number): string => `x:${x} y:${y}`;
 
-/** It gathers, or is on its way to something: nobody calls it away without saying so. */
+/** It gathers, is on its way to something, goes by itself, or cannot go: nobody calls it away without saying so. */
 function isAtWork(team: number | string): boolean {
+  if (shownVariant()) return false;
+  const group = PlayerGroupsData.inst.getGroupsByUID(team);
+  if (group?.autoInfo.autoState === AutoState.RMAP) return true;
   const march =
     typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
   return (
     !!march &&
-    !march.MapType &&
-    (march.status === MarchStatus.COLLECTS || (march.status === MarchStatus.MOVES && !!march.aimsData.ResTM))
+    (march.HpPer <= 0 ||
+      march.getMarchIsAtk() ||
+      march.status === MarchStatus.COLLECTS ||
+      (march.status === MarchStatus.MOVES && !!march.aimsData.ResTM))
   );
 }
 
@@ -183,18 +188,23 @@ export class ResouMapLogic {
     ResouMapData.setResouMapData(reply.destinationInfo, reply.factionKingAreaIndex);
   }
 
-  /** Everything of a map is asked for again; what is in view at once. */
-  static sendRefreshAreaQinHuangTreasureMap(variant = 0): void {
+  /** What stands on a map changes unheard while nobody looks at it or the line is cut. */
+  static forgetElements(variant: number): void {
     ResouMapLogic.ResouRegion.get(variant)?.clear();
-    if (!variant) {
-      ResouMapLogic.forgetPlots();
-      ResouMapData.SpecialMapResPos.clear();
-      ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
-      ResouMapLogic.sendGetTreasureOccupySpaceInfo();
-    }
+    if (!variant) ResouMapData.SpecialMapResPos.clear();
     ResouMapData.ResouMapClearData(variant);
     // The server knows nothing of what the tutorial has put there.
     if (!variant && SysGameConfig.GUIDE_ONGOING) ResouMapData.RMapGuideResJudgment();
+  }
+
+  /** Everything of a map is asked for again; what is in view at once. */
+  static sendRefreshAreaQinHuangTreasureMap(variant = 0): void {
+    if (!variant) {
+      ResouMapLogic.forgetPlots();
+      ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
+      ResouMapLogic.sendGetTreasureOccupySpaceInfo();
+    }
+    ResouMapLogic.forgetElements(variant);
     if (field.map?.MapType !== variant) return;
     ResouMapLogic.sendGetQingHuangTreasureInfo(field.map.CurrScreenRect);
     field.map.MapResUpData();
@@ -321,7 +331,10 @@ export class ResouMapLogic {
     openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
       nFormationID: BattleType.COMBAT_TYPE_LS,
       nType: HeroState.RMAP,
-      method: ({ nUID }: PlayerGroupsItemData) => ResouMapLogic.MarchingTeamMove({ ...move, groupUid: nUID }),
+      method: ({ nUID }: PlayerGroupsItemData) => {
+        ResouMapData.CurrTeamUid = nUID;
+        ResouMapLogic.MarchingTeamMove({ ...move, groupUid: nUID });
+      },
     });
   }
 

@@ -105,6 +105,7 @@ function apply(record: ElementRecord, variant: number, treasureKind: number): vo
 export function ResouMapClearData(variant: number): void {
   const elements = getMapResData(variant);
   for (const [key, element] of elements) if (element.type !== AREA) elements.delete(key);
+  for (const place of pending.keys()) if (place.startsWith(`${variant}:`)) pending.delete(place);
 }
 
 export function clearElements(): void {

@@ -9,6 +9,7 @@ import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import type { World } from '../engine/testing/headless';
 import { CharData } from '../player/CharData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { LegionData } from '../legion/LegionData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
@@ -22,12 +23,14 @@ import { HegemonyScene } from './HegemonyScene';
 import { HMapMarchData } from './HMapMarchData';
 import { MarchStatus } from './MarchingClass';
 import { RMap_TeamLayer } from './RMap_TeamLayer';
+import { RMapScene } from './RMapScene';
 import { ResouMapData } from './ResouMapData';
 import { field } from './shownMap';
 import './register';
 
 const { RMAP_MARCHING_FOLLOW_INFO: BUTTONS, RMAP_MARCHING_PANEL: TEAMS } = PanelManageIdx;
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
+const ELEMENTS = Proto.API.ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq;
 const ME = 7;
 const FOE = 9;
 const HERE = cellCentre(30, 60);
@@ -134,6 +137,30 @@ it('the war of servers knows nothing of the King War that was fought on the same
   expect(enter()).toEqual([1001, [1001]]);
   Object.assign(CrossServerLogic.inst, { scopeType: 1, fourwartime: 1 });
   expect(enter()).toEqual([1101, [1101]]);
+});
+
+it('whoever comes back to the wide land asks anew what stands there, and still sees the start areas', async () => {
+  const send = vi.spyOn(Requests, 'send').mockReturnValue(true);
+  Object.assign(ManageBasis, { ResouMapData, GameSocket: { isIn: () => false } });
+  Object.assign(ManageBasis.classes, { HeroData });
+  const files = ['TiledMapData', 'NavMeshData', 'Hall'].map((name) => `res/resouMap/${name}.json`);
+  await new Promise((resolve) => loader.load(files, Callback.of(null, resolve)));
+  const visit = () => {
+    send.mockClear();
+    const scene = new RMapScene();
+    scene.SceneEnable();
+    world.advance(500);
+    const hasAsked = send.mock.calls.some(([code]) => code === ELEMENTS);
+    const { size } = ResouMapData.getMapResData(0);
+    const destinationCoordinateInfo = { X: 1, Y: 1 };
+    ResouMapData.setResouMapData([{ elementType: 1, resourceId: 1101, destinationCoordinateInfo }]);
+    scene.SceneDisable();
+    return [hasAsked, size];
+  };
+  const first = visit();
+  expect(first).toEqual([true, expect.any(Number)]);
+  expect(first[1]).toBeGreaterThan(0);
+  expect(visit()).toEqual(first);
 });
 
 it('whoever enters the King War is told what has happened so far, also while the ticker still loads', () => {

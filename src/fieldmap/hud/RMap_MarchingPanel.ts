@@ -31,7 +31,6 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { type BuffInfo, BuffLogic } from '../../player/BuffLogic';
 import { CharData } from '../../player/CharData';
 import { PropertySLogic } from '../../player/PropertySLogic';
-import type { Messages } from '../../generated/proto/messages';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { HMapMarchData } from '../HMapMarchData';
@@ -47,6 +46,7 @@ type Team = PlayerGroupsItemData | HMapMarchData;
 
 const REFRESH = 200;
 const FOLDING = 300;
+const TO_READ = 500;
 const IN_VIEW = 4;
 /** The main interface has its shortcuts at the edge of the treasure map. */
 const SHORTCUTS = 104;
@@ -87,6 +87,9 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   private readonly teamOut = new TeamOut(() => this.list.scrollPane?.cancelDragging());
   /** 1 the list grows, -1 it shrinks. */
   private heightTurns = 0;
+  /** Whose row is where, 0 for one that offers a team, and when the last one moved. */
+  private places: Team['nUID'][] = [];
+  private movedAt = -Infinity;
 
   constructor() {
     super('Resource/MarchingPanel', { autoCenter: false });
@@ -113,9 +116,10 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     if (!ResouMapData.TiledResInt) return false;
     this.view.setPage('c_activity', this.variant ? 1 : 0);
     this.heightTurns = 0;
+    this.places = [];
+    this.movedAt = -Infinity;
     this.MarchingUpData();
     timer.loop(REFRESH, this, this.MarchingUpData);
-    GameEventManager.on(GameEventType.GROUPS_UPDATA, this, this.groupChanged);
     GameEventManager.on(GameEventType.MAP_HIDE_ANI_CHANGE, this, this.UIChange);
     return true;
   }
@@ -146,12 +150,6 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const measure = () => GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
     timer.loop(50, this, measure);
     timer.once(FOLDING, this, () => timer.clear(this, measure));
-  }
-
-  /** A team that leaves home is the one that the player directs. */
-  private groupChanged(before: PlayerGroupsItemData, { uid, state }: Messages['ProtoGroups.PlayerGroups']): void {
-    const hasLeft = state === HeroState.RMAP || state === HeroState.DYNASTY;
-    if (before.nState === HeroState.NORMAL && hasLeft) ResouMapData.CurrTeamUid = uid;
   }
 
   // Which teams there are
@@ -185,6 +183,24 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
       this.AddType = this.IsCreateMarching(this.GroupsArray.length, most);
     }
     this.GroupsArray?.sort((a, b) => b.changeTime - a.changeTime);
+    if (this.GroupsArray) this.GroupsArray = this.inPlace(this.GroupsArray);
+    const places = this.gGroupsArray.map(({ nUID }): Team['nUID'] => nUID);
+    if (this.AddType) places.splice(this.AddType === 1 ? 0 : places.length, 0, 0);
+    if (this.places.some((uid, row) => row < places.length && uid !== places[row])) this.movedAt = timer.now;
+    this.places = places;
+  }
+
+  /** Orders go to the chosen row: none moves because its team has set out. A new one takes the place of the row that offered it. */
+  private inPlace(teams: PlayerGroupsItemData[]): PlayerGroupsItemData[] {
+    const { places } = this;
+    const fresh = teams.filter(({ nUID }) => !places.includes(nUID));
+    const known = places.flatMap((uid) => teams.find(({ nUID }) => nUID === uid) ?? []);
+    return places[0] === 0 && this.AddType !== 1 ? [...fresh, ...known] : [...known, ...fresh];
+  }
+
+  /** A team that comes home leaves the list, and others move under a finger that was on its way. */
+  private get mayPress(): boolean {
+    return timer.now - this.movedAt >= TO_READ;
   }
 
   private IsCreateMarching(teams: number, most: number): 0 | 1 | 2 {
@@ -322,6 +338,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   // Taps
 
   private tap(index: number): void {
+    if (!this.mayPress) return;
     const team = this.teamOf(index);
     if (!team) {
       if (this.AddType === 2) openPanel(PanelManageIdx.RMAP_CREATE_TROOP);
@@ -374,6 +391,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
 
   /** It comes back from the land. */
   private DismissGroups(team: Team): void {
+    if (!this.mayPress) return;
     if (!('autoInfo' in team)) {
       if (this.begin(team.nUID)) ResouMapLogic.sendTreasureRecallMarch(team.nUID);
       return;
