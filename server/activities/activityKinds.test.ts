@@ -599,6 +599,15 @@ it('sells goods for gold in the two days before a season, some of them anew each
   expect([1, 4].map((id) => stateOf(93, id).leftnum)).toEqual([2, 0]);
 });
 
+it('sells the gifts of all days only to whoever can still reach them', () => {
+  const { activityId } = started(31);
+  const order = () => placeOrder(new Context(server as never, player), 5201, String(activityId));
+  server.now += 2 * DAY;
+  order();
+  server.now += 3 * DAY;
+  expect(order).toThrow('refused');
+});
+
 it('shows every event in eight weeks, and no more than eight at a time', () => {
   const seen = new Set<number>();
   for (let day = 56; day < 112; day++) {

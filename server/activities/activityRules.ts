@@ -2,7 +2,7 @@ import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { DAY } from '../../src/core/day';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
-import { Text } from '../../src/core/texts';
+import { Text, type TextId } from '../../src/core/texts';
 import { isRunning, rowsOf, type Run, running, stillRunning } from './schedule';
 import { type Deeds, deedsOf, fill, type Granted, onActivity, OPEN, TAKEN, tellChanges } from './state';
 import { since, steps } from './steps';
@@ -71,6 +71,8 @@ on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
 
 // A reward for each day on which the player has come
 
+const TOO_FEW_DAYS: TextId = 110275;
+
 function dayCount(now: number, { counters }: Deeds): number {
   const today = gameDay(now);
   if (counters.today !== today) Object.assign(counters, { today, days: (counters.days ?? 0) + 1 });
@@ -85,10 +87,17 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
     },
   }),
   owed: (_context, run, deeds) => openRewards(run, deeds, deeds.counters.days ?? 0).map(({ reward }) => reward),
-  /** The second line of rewards. */
-  sell(_context, run, { counters }, product) {
+  /** The second line of rewards, while the player can still reach all of it. */
+  sell({ now }, run, deeds, product) {
+    const { counters } = deeds;
     need(product.id === numberSetting(Setting.SECOND_LINE_OF_DAYS) && !counters.isBuy, Text.BOUGHT);
-    return { name: run.plan.name, credit: () => (counters.isBuy = 1) };
+    const reachable = dayCount(now, deeds) + gameDay(run.end - 1) - gameDay(now);
+    const last = Math.max(...[...rowsOf(run, 'DayTrack').values()].map(({ day }) => day));
+    return {
+      name: run.plan.name,
+      closed: reachable < last ? TOO_FEW_DAYS : undefined,
+      credit: () => (counters.isBuy = 1),
+    };
   },
 });
 
