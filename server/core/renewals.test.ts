@@ -19,6 +19,7 @@ import { GameSocket } from '../../src/net/GameSocket';
 import { LoginLogic } from '../../src/net/LoginLogic';
 import { PlayerLoginData } from '../../src/net/PlayerLoginData';
 import { CharData } from '../../src/player/CharData';
+import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { InstanceDWLogic } from '../../src/pve/jointAssault/InstanceDWLogic';
 import { CrossServerLogic } from '../../src/pvp/CrossServerLogic';
 import { FourServerWarLogic } from '../../src/pvp/FourServerWarLogic';
@@ -38,6 +39,8 @@ import { startServer } from '../main';
 import { attributes, LEVEL } from '../player/attributes';
 import { give, pay } from '../player/rewards';
 import { takeAttempts } from '../modes/attempts';
+import { councilSweeps } from '../modes/council';
+import { hunter } from '../modes/monsterHunt';
 import { byHand } from './byHand';
 import { Context } from './Context';
 import { daily } from './daily';
@@ -178,6 +181,15 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
   ],
   ['a city won', ['heroes', 'power', 'harvest'], 2, () => handOver(server, cityById(server, 5)!, own.uid)],
   ['a city lost', ['heroes', 'power', 'harvest'], 2, () => handOver(server, cityById(server, 5)!, other.uid)],
+  [
+    'a badge of the hunt that rises',
+    ['heroes'],
+    2,
+    () => {
+      Object.assign(hunter(player), { level: 102, exp: 1e6 });
+      reach(server, player, (context) => councilSweeps.get(FBInteriorID.GWLR)!.sweep(context, [], 0));
+    },
+  ],
   ['another king', ['heroes', 'powersOfCourt'], 3, () => winThrone(other)],
   [
     'powers that the king puts in force',

@@ -34,7 +34,8 @@ import { FIGHT } from '../field/marchSteps';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { heroRows } from '../heroes/heroes';
+import { tellProps } from '../heroes/heroRequests';
+import { heroes, heroRows } from '../heroes/heroes';
 import { membership } from '../legion/legions';
 import { lordsDo } from '../lords/lords';
 import type { Player } from '../core/Player';
@@ -128,16 +129,16 @@ function monster(level: number, quality: number, name: string, leader: number, s
 function newMonster(level: number): Slot {
   let chance = 100 * Math.random();
   const quality = 1 + QUALITIES.findIndex((share) => (chance -= share) < 0);
-  const heroes = heroRows();
-  const { id, name } = heroes[Math.floor(heroes.length * Math.random())];
+  const leaders = heroRows();
+  const { id, name } = leaders[Math.floor(leaders.length * Math.random())];
   return monster(level, quality, `${TITLES[quality - 1]} ${name}`, id, 1);
 }
 
 /** Who stands between two stages is always the same. */
 function newMaster(level: number): Slot {
   const [stage] = stageAndLevel(level);
-  const heroes = heroRows().filter(({ potential }) => potential >= 5);
-  const { id, name } = heroes[(5 * stage) % heroes.length];
+  const leaders = heroRows().filter(({ potential }) => potential >= 5);
+  const { id, name } = leaders[(5 * stage) % leaders.length];
   return monster(level, TITLES.length, `${name} the Untamed`, id, MONSTERS.master);
 }
 
@@ -285,12 +286,14 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', ({ ref
 
 function gain(context: Context, amount: number, stars: number, isMaster = false): void {
   const own = today(context);
+  const before = own.level;
   const needed = (level: number) => row('FBHUNTER', level)?.exp;
   if (isMaster) {
     own.level = 100 * (stageAndLevel(own.level)[0] + 1) + 1;
     own.exp = 0;
   } else Object.assign(own, gained(own.level, own.exp, amount, needed));
   own.stars += stars;
+  if (own.level !== before) tellProps(context, Object.values(heroes(context.player)));
 }
 
 const experienceOf = (drop: string): number => pieces(drop).find(({ id }) => id === EXPERIENCE)?.count ?? 0;
