@@ -106,7 +106,7 @@ it('a victory that comes by letter counts for tasks, once', () => {
   expect(letters(lord)).toMatchObject([
     { text: expect.stringContaining('won'), rewards: expect.stringContaining('3:') },
   ]);
-  expect(report().star).toBe(3);
+  expect(report()).toMatchObject({ star: 3, dropStr: '' });
   expect(deeds(lord.player)[Deed.BATTLE_WON]).toBe(1);
 });
 

@@ -313,7 +313,8 @@ on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr },
   const { now: battle, missed } = field;
   if (missed?.type === type && missed.instId === instId) {
     delete field.missed;
-    return missed;
+    // What it has brought lies in his letter.
+    return { ...missed, dropStr: '' };
   }
   if (!battle || battle.setup.type !== type || battle.setup.instId !== instId) return endOf(context, type, instId);
   delete field.now;

@@ -86,8 +86,9 @@ function grow(): void {
   } catch (error) {
     if (error !== there) throw error;
   }
-  // A city lies before him, and he knows all lessons.
-  openStages(player, lord.city, 0);
+  // A city lies before him, for some one that is still closed, and he knows all lessons.
+  const closed = [...table('CITY').values()].find(({ openlv }) => openlv > level)!.id;
+  openStages(player, level % 3 === 2 ? closed : lord.city, 0);
   const done = [...table('GUIDE').values()].map(({ step }) => step);
   Object.assign(tutorial(player, server), { step: -1, done, named: true });
 }
