@@ -112,8 +112,9 @@ export class CityWarLogic {
     Requests.send(API.ProtoCityWar_CityWarRetreatSingleGroupReq, { groupUid }, { once: groupUid });
   }
 
-  static getCityArmyListReq(cityId: number): void {
-    Requests.send(API.ProtoCityWar_CityWarArmyListReq, { cityId }, { once: cityId });
+  /** `asker`: the window that wants to know. */
+  static getCityArmyListReq(cityId: number, asker: object): void {
+    Requests.send(API.ProtoCityWar_CityWarArmyListReq, { cityId }, { once: cityId, context: { cityId, asker } });
   }
 
   static sendCityWarGetOneCityInfo(cityId: number): void {
@@ -143,7 +144,8 @@ export class CityWarLogic {
     war.data = reply;
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
     const { scene } = CityWarLogic;
-    if (scene) scene.refreshAll(war);
+    // Another war is shown in front of what has covered the last one.
+    if (scene && (scene.visible || scene.cityId === war.cityId)) scene.refreshAll(war);
     else openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
   }
 
@@ -176,7 +178,8 @@ export class CityWarLogic {
   }
 
   static recvArmyList(reply: Reply<'ProtoCityWar_CityWarArmyListReq'>): void {
-    GameEventManager.event(GameEventType.CITY_WAR_ARMY_INFO, [reply]);
+    const { cityId, asker } = Requests.answered as { cityId: number; asker: object };
+    GameEventManager.event(GameEventType.CITY_WAR_ARMY_INFO, [reply, cityId, asker]);
   }
 
   /** The city itself was told before. */

@@ -175,7 +175,11 @@ const panels = addPanels(
 
 declare module '../core/features' {
   interface EventData {
-    [GameEventType.CITY_WAR_ARMY_INFO]: [armies: Reply<'ProtoCityWar_CityWarArmyListReq'>];
+    [GameEventType.CITY_WAR_ARMY_INFO]: [
+      armies: Reply<'ProtoCityWar_CityWarArmyListReq'>,
+      cityId: number,
+      asker: object,
+    ];
     /** 0 when nobody is attacked. */
     [GameEventType.CITY_WAR_GET_MIN_NUM]: [city: number];
     [GameEventType.GROUPS_UPDATA]: [group: PlayerGroupsItemData, before: Messages['ProtoGroups.PlayerGroups']];

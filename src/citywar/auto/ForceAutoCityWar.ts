@@ -38,6 +38,7 @@ import { turnMinutes } from '../rules';
 import { ForceAutoCityWarData } from './autoRecords';
 import { drawCity, takesAutoGroups } from './cityRows';
 import { type CityRow, ForceAutoOptionalCity } from './ForceAutoOptionalCity';
+import { keepSlots } from './keepSlots';
 import { affordable, stepped } from './runLength';
 import { drawCityGroup, drawEmpty, hasCard, type Slot } from './slots';
 
@@ -69,6 +70,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private static postponed: ForceAutoCityWarData | null = null;
 
   private currShowGroupsArr: PlayerGroupsItemData[] = [];
+  /** As they are drawn. */
+  private inSlots: (PlayerGroupsItemData | null)[] = [];
   /** Whose orders are being changed. */
   private presetAtuoCityGroups: PlayerGroupsItemData[] = [];
   private readonly optionalCityeMap = new Map<number, CityRow>();
@@ -194,6 +197,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     view.setPage('c_expand', 0);
     view.setPage('c_tequan', ActivityPrivilegeLogic.isRYTX() ? 0 : 1);
     this.currShowGroupsArr = [];
+    this.inSlots = [];
     this.presetAtuoCityGroups = [];
     this.optionalCityeMap.clear();
     this.land.showSmall();
@@ -365,6 +369,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const moved = this.currShowGroupsArr.filter((group) => !isPreset(group) && !hasLeft(group)).length;
     const most = PlayerGroupsData.inst.getAutoMaxNum(AutoState.CITY);
     const slots = Math.max(0, most - running.length + this.presetAtuoCityGroups.length + moved);
+    this.inSlots = keepSlots(this.inSlots, this.currShowGroupsArr, slots);
     this.view.getChild('lst_force').numItems = slots;
     this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
       Text.TEAMS_OF,
@@ -377,7 +382,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   private drawSlot(index: number, slot: Slot): void {
-    const group = this.currShowGroupsArr[index];
+    const group = this.inSlots[index];
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup);
     if (!group) {
       drawEmpty(slot);
@@ -402,6 +407,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   private setGroups(chosen: Map<number, PlayerGroupsItemData>): void {
     this.currShowGroupsArr = [...chosen.values()];
+    this.inSlots = [];
     this.ListNumUpData();
   }
 

@@ -28,6 +28,7 @@ import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
 import type { ForceAutoCityWarData } from './autoRecords';
 import { monsterLevel, orderedLevel, resourceLevel } from './fieldLevels';
 import { fieldTeams } from './Force_AutoRMap';
+import { keepSlots } from './keepSlots';
 import { drawChosen, drawEmpty, drawFieldGroup, hasCard, type Slot, SlotState } from './slots';
 
 const CHOOSE_WORK = 109054;
@@ -75,6 +76,8 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   private PresetAtuoCityGroups: PlayerGroupsItemData[] = [];
   /** All groups on the field. */
   private AutoRmapFroupArr: PlayerGroupsItemData[] = [];
+  /** As they are drawn. */
+  private inSlots: (PlayerGroupsItemData | null)[] = [];
   private BtnCollectNum: number = EVERY_SEASON;
   private AutoNum = 1;
   /** Highest levels, as values of the sliders. */
@@ -116,6 +119,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     for (const [i, number] of BUTTONS.entries())
       this.view.getChild(`com_resource${number}`).visible = i < this.BtnCollectNum;
     const groups = record?.groupsArr ?? [];
+    this.inSlots = [];
     this.CurrShowGroupsArr = groups.map((groupInfo) => ({ groupInfo, dele: false }));
     this.PresetAtuoCityGroups = [...groups];
     this.CalculateUpperLimit();
@@ -312,6 +316,8 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const moved = this.CurrShowGroupsArr.filter(({ groupInfo }) => isOut(groupInfo)).length;
     const freed = this.PresetAtuoCityGroups.filter((group) => !isChosen(group)).length;
     const slots = Math.max(0, fieldTeams() - out.length + moved + freed);
+    const groups = this.CurrShowGroupsArr.map(({ groupInfo }) => groupInfo);
+    this.inSlots = keepSlots(this.inSlots, groups, slots);
     this.view.getChild('lst_force').numItems = slots;
     this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
       Text.TEAMS_OF,
@@ -322,7 +328,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   }
 
   private drawSlot(index: number, slot: Slot): void {
-    const entry = this.CurrShowGroupsArr[index];
+    const entry = this.CurrShowGroupsArr.find(({ groupInfo }) => groupInfo === this.inSlots[index]);
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup);
     if (!entry) {
       drawEmpty(slot);
@@ -353,6 +359,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const calledBack = this.PresetAtuoCityGroups.filter(
       ({ nUID, nState }) => nState === HeroState.RMAP && !chosen.has(nUID),
     );
+    this.inSlots = [];
     this.CurrShowGroupsArr = [
       ...calledBack.map((groupInfo) => ({ groupInfo, dele: true })),
       ...[...chosen.values()].map((groupInfo) => ({ groupInfo, dele: false })),

@@ -15,6 +15,7 @@ import { AutoState } from '../AutoState';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
+import { keepSlots } from './keepSlots';
 import { hasCard, type Slot } from './slots';
 
 const { API } = Proto;
@@ -32,6 +33,8 @@ const REPLIES = [
 export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
   abstract readonly autoType: AutoState.CITY | AutoState.RMAP;
   protected atuoCityGroupsArr: PlayerGroupsItemData[] = [];
+  /** As they are drawn. */
+  protected inSlots: (PlayerGroupsItemData | null)[] = [];
 
   constructor() {
     super('Force/Force_Auto');
@@ -48,6 +51,7 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
+    this.inSlots = [];
     this.UpData();
     for (const type of EVENTS) GameEventManager.on(type, this, this.updateSoon);
     for (const code of REPLIES) GameEventManager.onMsg(code, this, this.updateSoon);
@@ -76,6 +80,7 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     const inCities = autoType === AutoState.CITY;
     const { groups, most, shown } = this.slots();
     this.atuoCityGroupsArr = groups;
+    this.inSlots = keepSlots(this.inSlots, groups, shown);
     view.setPage('c_panelType', inCities ? 0 : 1);
     view.getChild('title_cityWar').text = TemplateReader.getLanguageById2(Text.FILLED_OF, groups.length, most);
     view.getChild('lst_forceCityWar').numItems = shown;

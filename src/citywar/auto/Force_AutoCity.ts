@@ -34,7 +34,7 @@ export class Force_AutoCity extends Force_AutoBase {
   }
 
   protected onItemRenderer(index: number, slot: Slot): void {
-    const group = this.atuoCityGroupsArr[index];
+    const group = this.inSlots[index];
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup, [index]);
     if (!isSlotOpen(index)) showLocked(slot, index);
     else if (!group) drawEmpty(slot);
@@ -49,7 +49,7 @@ export class Force_AutoCity extends Force_AutoBase {
 
   private onClickGroup(index: number): void {
     if (isSlotOpen(index)) {
-      const group = this.atuoCityGroupsArr[index];
+      const group = this.inSlots[index];
       openPanel(PanelManageIdx.FORCE_AUTO_CITY, group ? { groupsArr: [group] } : {});
       return;
     }

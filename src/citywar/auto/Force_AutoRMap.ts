@@ -30,7 +30,7 @@ export class Force_AutoRMap extends Force_AutoBase {
   }
 
   protected onItemRenderer(index: number, slot: Slot): void {
-    const group = this.atuoCityGroupsArr[index];
+    const group = this.inSlots[index];
     slot.getChild('btn_click').offAll(this).onClick(this, this.onClickGroup, [index]);
     if (index === this.teamMaxNum) drawEmpty(slot, SlotState.MORE);
     else if (!group) drawEmpty(slot);
@@ -41,7 +41,7 @@ export class Force_AutoRMap extends Force_AutoBase {
   }
 
   private onClickGroup(index: number): void {
-    const group = this.atuoCityGroupsArr[index];
+    const group = this.inSlots[index];
     if (index === this.teamMaxNum) openPanel(PanelManageIdx.RMAP_CREATE_TROOP);
     else openPanel(PanelManageIdx.FORCE_AUTO_RMap, group ? { groupsArr: [group] } : {});
   }

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { monsterLevel, orderedLevel, resourceLevel } from './fieldLevels';
+import { keepSlots } from './keepSlots';
 import { stepped } from './runLength';
 
 const supply = { large: 60, turn: 10, longest: 480, food: 1000, aMinute: 10 };
@@ -30,4 +31,16 @@ it('offers only the resources and monsters that research and victories have open
       (tech) => tech <= open,
     );
   expect([strongest(0, 9), strongest(1, 9), strongest(5, 9), strongest(2, 1)]).toEqual([1, 2, 3, 1]);
+});
+
+it('no group moves into the slot of one that was called back', () => {
+  const group = (nUID: number) => ({ nUID }) as never;
+  const look = (slots: ReturnType<typeof keepSlots>) => slots.map((one) => one?.nUID ?? 0);
+  const before = keepSlots([], [1, 2, 3].map(group), 3);
+  const after = keepSlots(before, [2, 3].map(group), 3);
+  expect([after, keepSlots(after, [2, 3, 4].map(group), 3), keepSlots(after, [2, 3].map(group), 2)].map(look)).toEqual([
+    [0, 2, 3],
+    [4, 2, 3],
+    [2, 3],
+  ]);
 });

@@ -160,7 +160,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     ui.getChild('btn_r').onClick(this, this.onClickDeploy, [Side.DEFENCE]);
     ui.getChild('btn_withdrawl').onClick(this, this.onClickRetreatAll, [Side.ATTACK]);
     ui.getChild('btn_withdrawr').onClick(this, this.onClickRetreatAll, [Side.DEFENCE]);
-    ui.getChild('btn_info').onClick(this, () => CityWarLogic.getCityArmyListReq(this.cityId));
+    ui.getChild('btn_info').onClick(this, () => CityWarLogic.getCityArmyListReq(this.cityId, this));
     ui.getChild('btn_chat').onClick(this, this.openChat);
     ui.getChild('btn_recommendHero').onClick(this, this.onClickRecommend);
     ui.getChild('btn_assemblyL').onClick(this, this.onClickAssembly, [Side.ATTACK]);
@@ -317,8 +317,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.countDownLoop();
   }
 
-  private showArmies(data: Reply<'ProtoCityWar_CityWarArmyListReq'>): void {
-    openPanel(PanelManageIdx.CITY_WAR_INFO, { data, cType: 1 });
+  private showArmies(data: Reply<'ProtoCityWar_CityWarArmyListReq'>, cityId: number, asker: object): void {
+    if (asker === this && cityId === this.cityId) openPanel(PanelManageIdx.CITY_WAR_INFO, { data, cType: 1 });
   }
 
   // The view

@@ -85,7 +85,7 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     );
     // Armies come and go, and another city may have taken its place.
     if (this.city!.m_nCityID !== chosen) this.m_msgCityWarArmy = null;
-    CityWarLogic.getCityArmyListReq(this.city!.m_nCityID);
+    CityWarLogic.getCityArmyListReq(this.city!.m_nCityID, this);
     this.showCity();
   }
 
@@ -97,11 +97,12 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
 
   private chooseCity(): void {
     this.m_msgCityWarArmy = null;
-    if (this.city) CityWarLogic.getCityArmyListReq(this.city.m_nCityID);
+    if (this.city) CityWarLogic.getCityArmyListReq(this.city.m_nCityID, this);
     this.showCity();
   }
 
-  private armiesCome(armies: Reply<'ProtoCityWar_CityWarArmyListReq'>): void {
+  private armiesCome(armies: Reply<'ProtoCityWar_CityWarArmyListReq'>, cityId: number): void {
+    if (cityId !== this.city?.m_nCityID) return;
     this.m_msgCityWarArmy = armies;
     this.showCity();
   }

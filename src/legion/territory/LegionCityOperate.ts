@@ -159,11 +159,12 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   /** Once for each war, which may also begin while he looks. */
   private askArmies(): void {
     const isFoughtFor = this.city.m_nState >= CityState.FOUGHT_FOR;
-    if (isFoughtFor && !this.isFoughtFor) CityWarLogic.getCityArmyListReq(this.record.cityID);
+    if (isFoughtFor && !this.isFoughtFor) CityWarLogic.getCityArmyListReq(this.record.cityID, this);
     this.isFoughtFor = isFoughtFor;
   }
 
-  private showArmies(armies: CityWarInfoData['data']): void {
+  private showArmies(armies: CityWarInfoData['data'], cityId: number): void {
+    if (cityId !== this.record.cityID) return;
     // An army of the land has no more groups than those that are seen.
     const ofLand = { totalAtkNpcNum: armies.atkGroupsInfo?.length, atkNpcNum: 0 };
     this.m_msgCityWarArmy = this.city.m_nAtkRemain ? { ...armies, ...ofLand } : armies;
