@@ -94,7 +94,9 @@ function payBackTo(context: Context, id: number): void {
   if (unused <= 0) return;
   bought[id] -= unused;
   const gold = purchaseCost(splitList(cost).map(Number), bought[id], unused);
-  owe(context, { [`Attempts at the ${row('FORMATION', id)!.title} that came too late`]: [`${ITEM}:${GOLD}:${gold}`] });
+  owe(context, {
+    [`Gold for attempts at the ${row('FORMATION', id)!.title} that came too late`]: [`${ITEM}:${GOLD}:${gold}`],
+  });
   tellAttempts(context, id, used[id], bought[id]);
 }
 
