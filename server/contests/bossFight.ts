@@ -9,7 +9,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import { holidayExtra, withHoliday } from '../activities/holiday';
 import { type Run, runs } from '../activities/schedule';
 import { heroesOf, infoOf, teamHeroes } from '../battle/contestants';
-import { attributes, GOLD, POWER } from '../player/attributes';
+import { attributes, POWER } from '../player/attributes';
 import { meets } from '../player/functions';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
@@ -21,7 +21,8 @@ import { isLord } from '../../src/core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
-import { ITEM, together } from '../player/rewards';
+import { reach } from '../core/reach';
+import { repay, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
@@ -229,12 +230,9 @@ function settle(server: GameServer): void {
       });
   }
   for (const [uid, gold] of Object.entries(fight.unused ?? {}))
-    sendMail(server, server.playerByUid(Number(uid))!, {
-      ...letter,
-      text: 'The fight ended before you could strike with the strength that you had bought. Here is your gold.',
-      rewards: `${ITEM}:${GOLD}:${gold}`,
-      waitsForEver: true,
-    });
+    reach(server, server.playerByUid(Number(uid))!, (context) =>
+      repay(context, gold, 'strength against the boss that came too late'),
+    );
 }
 
 /** Rewards for his damage that a player has reached and not fetched. */

@@ -13,7 +13,7 @@ import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
 import { addReport } from './climber';
 import { heroesOf } from '../battle/contestants';
 import { nextWeek, seasonNumber, weekStart } from '../core/weekly';
-import { sellOnlyIf, useAttempts } from '../modes/attempts';
+import { payBack, sellOnlyIf, useAttempts } from '../modes/attempts';
 import { attributes, LEVEL, POWER } from '../player/attributes';
 import { judgeHero, judgeTeam } from '../battle/bans';
 import { keepBattle } from '../battle/battleReports';
@@ -317,6 +317,7 @@ function settleEnded(server: GameServer): void {
     if (temple.isSettled || !isEnded(server, i + 1)) return;
     temple.isSettled = true;
     settle(server, i + 1);
+    payBack({ server }, BATTLE);
   });
 }
 

@@ -6,9 +6,8 @@ import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { reach } from '../core/reach';
-import { owe } from '../core/records';
 import { need } from '../core/Refusal';
-import { ITEM, pay } from '../player/rewards';
+import { ITEM, pay, repay } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
 
 interface Purchases {
@@ -73,7 +72,7 @@ function buyersOf({ world, now }: GameServer, id: number): number[] {
   return (sold.to[id] ??= []);
 }
 
-/** Somebody has ended what they were for. Whoever still has some that he has bought gets his gold back by mail. */
+/** What they were for is over, perhaps by somebody else's blow. Whoever still has some that he has bought gets his gold back by mail. */
 export function payBack(by: Pick<Context, 'server'>, id: number, isMeant = (_uid: number) => true): void {
   const { server } = by;
   for (const uid of buyersOf(server, id).filter(isMeant)) {
@@ -94,9 +93,7 @@ function payBackTo(context: Context, id: number): void {
   if (unused <= 0) return;
   bought[id] -= unused;
   const gold = purchaseCost(splitList(cost).map(Number), bought[id], unused);
-  owe(context, {
-    [`Gold for attempts at the ${row('FORMATION', id)!.title} that came too late`]: [`${ITEM}:${GOLD}:${gold}`],
-  });
+  repay(context, gold, `attempts at the ${row('FORMATION', id)!.title} that came too late`);
   tellAttempts(context, id, used[id], bought[id]);
 }
 

@@ -24,7 +24,7 @@ import { headOf } from '../player/frames';
 import { powerOf } from '../heroes/heroes';
 import type { Report } from '../contests/climber';
 import { weekStart } from '../core/weekly';
-import { sellOnlyIf, useAttempts } from './attempts';
+import { payBack, sellOnlyIf, useAttempts } from './attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
 import { siegeOf, duelOf, enemyTeam, fightOut, onBattle } from '../battle/battles';
 import { keepBattle } from '../battle/battleReports';
@@ -39,6 +39,7 @@ import { isLord } from '../../src/core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';
+import { onTurn } from '../core/periods';
 import { reach } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
@@ -270,6 +271,11 @@ function setUp(server: GameServer, attacker: Occupant, layer: number, position: 
 const needOpen = (player: Player) => need(isOpen(player, HOME_TOWER), Text.NOT_OPEN);
 const needTime = ({ now }: { now: number }) => need(now < closesAt(now), Text.TOWER_CLOSED);
 sellOnlyIf(TYPE, needTime);
+onTurn(
+  'towerCloses',
+  ({ now }) => closesAt(now) + (now < closesAt(now) ? 0 : WEEK),
+  (server) => payBack({ server }, TYPE),
+);
 const season = ({ now }: { now: number }) => ({ openTime: weekStart(now) * 1000, endTime: closesAt(now) * 1000 });
 
 on('ProtoCampaign_CampaignTowerForeverActivityTimeReq', (_request, context) => season(context));

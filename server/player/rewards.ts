@@ -5,6 +5,7 @@ import { attributes, change, changeAll, EXPERIENCE, GOLD, LEVEL } from './attrib
 import type { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import type { Player } from '../core/Player';
+import { owe } from '../core/records';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
 import { experienceBonus } from '../lords/worldLevel';
@@ -85,6 +86,12 @@ export function pay(context: Context, text: string): void {
   for (const [id, count] of sums) need(count >= 0 && owned(context.player, id) >= count, Text.NOT_ENOUGH);
   for (const [id, count] of sums) if (count) giveItem(context, id, -count);
   if (sums.get(GOLD)) countDeed(context, Deed.SPENT, sums.get(GOLD));
+}
+
+/** Gold that was paid for nothing comes back by mail, and counts as never spent. `what` follows upon "Gold for". */
+export function repay(context: Context, gold: number, what: string): void {
+  owe(context, { [`Gold for ${what}`]: [`${ITEM}:${GOLD}:${gold}`] });
+  countDeed(context, Deed.SPENT, -gold);
 }
 
 /** Amounts by item id. What is also an attribute stands there instead. */
