@@ -5,6 +5,7 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
+import { keepRows } from '../../core/keepRows';
 import { cityName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -61,6 +62,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     super.onDisplay(record);
     if (record?.tab) this.view.setPage('c_tab', record.tab);
     this.seen = this.kind;
+    this.missions = [];
     this.update();
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.redraw);
     for (const event of [E.CITY_UPDATE, E.LEGION_MISSION_DAILY_UPDATE])
@@ -87,7 +89,11 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     }
     view.getChild('btn_a').showRedPoint(LegionData.isMissionDailyShowRedDot(1));
     view.getChild('btn_b').showRedPoint(LegionData.isMissionDailyShowRedDot(2));
-    this.missions = daily.getSortTask(kind + 1);
+    const sorted = daily.getSortTask(kind + 1);
+    const shown = new Set(this.missions.map(({ uid }) => uid));
+    // A new day and the other tab bring others.
+    const areSame = sorted.length === shown.size && sorted.every(({ uid }) => shown.has(uid));
+    this.missions = areSame ? keepRows(this.missions, sorted, ({ uid }) => uid) : sorted;
     view.getChild('text_num').text = text(PRESTIGE_OF_ROUND, daily.prestige);
     view.getChild('lst_item').numItems = this.missions.length;
   }
