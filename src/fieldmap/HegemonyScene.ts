@@ -26,6 +26,7 @@ import { Phase, phaseAt, phaseEnds } from './kingWar/phase';
 import { roomOf, startCells } from './kingWar/startCells';
 import { colourSides } from './kingWar/sideColours';
 import { RMap_QuickReturn } from './RMap_QuickReturn';
+import { ASK, ask } from './requests';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { GRAIL_ROW } from './rules';
@@ -55,6 +56,8 @@ export class HegemonyScene extends SceneBasis {
   isGetAllMarchInfo = false;
   isCreateMarch = false;
   gameStage = false;
+  /** So many teams the player has, if all that he has put up have arrived. */
+  private putUp = 0;
   override isShowLowPerformanceTips = true;
   private m_HegemonyMap: HegemonyMap | null = null;
 
@@ -102,12 +105,7 @@ export class HegemonyScene extends SceneBasis {
     ResouMapLogic.enterKingWar();
     ResouMapLogic.sendGetMarchInfo();
     ResouMapLogic.sendQueryCollectionInfo();
-    this.askBuffsAndNotices();
-    const grail = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
-    if (grail) {
-      const { x, y } = cellOfText(grail.data);
-      ResouMapLogic.sendGetQingHuangTreasureInfo({ x: x - 1, y: y - 1, width: 2, height: 2 });
-    }
+    this.askMore();
     this.addChild(new RMap_QuickReturn(map));
     const { HMAP_KINGwAR_TIME, HMAP_UPUI, HMAP_MISSION, HMAP_BATTLE_MAIL, MAIN_INTERFACE, RMAP_MARCHING_PANEL } =
       PanelManageIdx;
@@ -130,15 +128,22 @@ export class HegemonyScene extends SceneBasis {
     stage.on('focus', this, this.StageFOCUS);
   }
 
-  /** The ticker, whose code may still be loading, finds there what has happened before the player came. */
-  private askBuffsAndNotices(): void {
+  /** The ticker, whose code may still be loading, finds there what has happened before the player came. The grail is announced from afar. */
+  private askMore(): void {
     GameEventManager.onMsg(API.ProtoChat_ChatGetChatPushNoticeInfoReq, this, ResouMapData.saveBattleMail);
     BuffLogic.sendGetPlayerBuffs(FunctionManageIdx.DYNASTY_HEGMONY);
     ChatLogic.sendNoticeType(BATTLE_NOTICES);
+    const grail = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
+    if (!grail) return;
+    const { x, y } = cellOfText(grail.data);
+    ResouMapLogic.sendGetQingHuangTreasureInfo({ x: x - 1, y: y - 1, width: 2, height: 2 });
   }
 
+  /** Which teams have arrived, only the server knows. Those that are known stay in their list until it has told. */
   override socketReconnect(): void {
-    this.askBuffsAndNotices();
+    this.askMore();
+    GameEventManager.onMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, this, this.GetAllMarchInfo);
+    ask(ASK.teams);
   }
 
   private goTo(area: number): void {
@@ -185,7 +190,7 @@ export class HegemonyScene extends SceneBasis {
   private GetAllMarchInfo(): void {
     this.isGetAllMarchInfo = true;
     GameEventManager.offMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, this, this.GetAllMarchInfo);
-    if (this.isCreateMarch) this.createTeam();
+    if (this.isCreateMarch || ResouMapData.HMapMarchInfo.length < this.putUp) this.createTeam();
   }
 
   createTeam(): void {
@@ -200,6 +205,7 @@ export class HegemonyScene extends SceneBasis {
       this.isCreateMarch = true;
       return;
     }
+    this.isCreateMarch = false;
     // Others only watch.
     if (!this.ownArea) return;
     openPanel(PanelManageIdx.COMMON_BATTLE_TEAM, {
@@ -237,9 +243,11 @@ export class HegemonyScene extends SceneBasis {
       prompt(NO_ROOM);
       return false;
     }
+    this.putUp = placed;
     cells.forEach(({ x, y }, i) => {
       const heroes = (teams[i]?.heros ?? []).filter((uid) => Number(uid) > 0);
       if (!heroes.length) return;
+      this.putUp++;
       const { pHeroUID = -1, pArmyUID = -1 } = phantoms[i] ?? {};
       const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME + placed + i) as TextId);
       ResouMapLogic.sendCreateCollectOrHunt(name, `${heroes.join(',')},0`, `${pHeroUID},${pArmyUID}`, x, y);

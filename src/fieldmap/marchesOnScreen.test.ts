@@ -1,4 +1,4 @@
-import { beforeAll, expect, it, vi } from 'vitest';
+import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { GameEventManager } from '../core/GameEventManager';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -21,6 +21,7 @@ import { Crowd } from './Crowd';
 import { cellCentre } from './grid';
 import { HegemonyScene } from './HegemonyScene';
 import { HMapMarchData } from './HMapMarchData';
+import { recvGetMarchInfo } from './kingWarRequests';
 import { MarchStatus } from './MarchingClass';
 import { RMap_TeamLayer } from './RMap_TeamLayer';
 import { RMapScene } from './RMapScene';
@@ -170,4 +171,24 @@ it('whoever enters the King War is told what has happened so far, also while the
   GameEventManager.eventMsg(Proto.API.ProtoChat_ChatGetChatPushNoticeInfoReq, { notices });
   scene.SceneDisable();
   expect(ResouMapData.HMapBattleMail).toEqual(notices);
+});
+
+it('teams of the King War that never arrived, because the line was cut, are asked for again', () => {
+  Object.assign(CrossServerLogic.inst, { scopeType: 0, fourwartime: 0 });
+  const scene = new HegemonyScene();
+  scene.SceneEnable();
+  onTestFinished(() => scene.SceneDisable());
+  ResouMapData.setBirthArrStatus([{ areaId: 1001, factionUid: 5 }], 1);
+  vi.spyOn(LegionData.inst, 'legionID', 'get').mockReturnValue(5);
+  const offer = vi.spyOn(scene, 'createTeam').mockReturnValue();
+  const told = (...keys: string[]) =>
+    recvGetMarchInfo({ marchInfos: keys.map((heroUidStr) => ({ heroUidStr, name: '', createTime: 0 })) } as never);
+  told();
+  expect(scene.createTeamCallback({ 0: { heros: [1] }, 1: { heros: [] } }, {})).toBe(true);
+  scene.socketReconnect();
+  told();
+  expect(offer).toHaveBeenCalledOnce();
+  scene.socketReconnect();
+  told('1,0');
+  expect(offer).toHaveBeenCalledOnce();
 });
