@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { catchRequests } from '../../core/testing/sentRequests';
@@ -31,4 +32,15 @@ it('whoever stands near the middle keeps his answer when the screen turns', asyn
   stage.resize(1334, 1000);
   world.advance(100);
   expect(chosen()).toEqual(['A']);
+});
+
+it('after a cut line all stand where they are now, and whoever has left has gone', () => {
+  const at = (playerUid: number, pos: string) => ({ playerUid, name: `${playerUid}`, defId: 1001, pos });
+  const own = at(CharData.playerUid, '0.1,0.1');
+  ActivityQALogic.recvEnterResp({ players: [own, at(901, '-0.2,-0.2'), at(902, '0,0')] } as never);
+  const quiz = ManageBasis.PanelManage.getPanelById(PANEL, false)!;
+  quiz.socketReconnect();
+  ActivityQALogic.recvEnterResp({ players: [own, at(901, '0.3,0.3')] } as never);
+  const others = Object.values(ActivityQALogic.playerDts).filter(({ playerUid }) => playerUid !== CharData.playerUid);
+  expect(others.map(({ playerUid, x, y }) => [playerUid, x, y])).toEqual([[901, 0.3, 0.3]]);
 });

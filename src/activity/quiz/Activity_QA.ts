@@ -107,6 +107,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   private enter(): void {
     [this.lastPos, this.sltIdx] = ['', NOWHERE];
     Quiz.questInfo = null;
+    const own = Quiz.playerDts[CharData.playerUid];
+    Quiz.playerDts = own ? { [CharData.playerUid]: own } : {};
     this.refQuest();
     Quiz.sendQuestEnterReq();
   }
