@@ -267,6 +267,13 @@ onActivity(CALL, {
     const offer = rowsOf(run, 'HeroRecruitShop', 1).get(id);
     return sellPack(deeds, offer && giftOfCall(run, deeds, offer), product);
   },
+  /** The gold for battles that he has bought and not fought. */
+  owed({ player }, run) {
+    const { counters, left } = challenges(player, run);
+    const unused = Math.min(counters.buyTime ?? 0, left);
+    counters.atkTime = (counters.atkTime ?? 0) + Math.max(0, unused);
+    return unused > 0 ? [`3:${GOLD}:${unused * numberSetting(Setting.CALL_CHALLENGE_PRICE)}`] : [];
+  },
 });
 
 on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
@@ -282,7 +289,7 @@ on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
 /** How strong the others are beside the player's own team. */
 const RIVAL = 0.8;
 
-function challenges({ player }: Context, run: Run) {
+function challenges(player: Player, run: Run) {
   const { counters } = deedsOf(player, run);
   const [free, forSale] = splitList(setting(Setting.CALL_CHALLENGES)).map(Number);
   const { buyTime = 0, atkTime = 0 } = counters;
@@ -291,7 +298,7 @@ function challenges({ player }: Context, run: Run) {
 
 on('ProtoActivity_ActivityHeroRecruitBuyReq', ({ activityId }, context) => {
   const run = running(context, activityId, CALL);
-  const { counters, forSale } = challenges(context, run);
+  const { counters, forSale } = challenges(context.player, run);
   need(forSale > 0, Text.NONE_LEFT_FOR_YOU);
   pay(context, `3:${GOLD}:${setting(Setting.CALL_CHALLENGE_PRICE)}`);
   counters.buyTime = (counters.buyTime ?? 0) + 1;
@@ -303,7 +310,7 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
   open(context, instId) {
     const run = runningOf(context, CALL);
     const { player } = context;
-    need(challenges(context, run).left > 0, Text.NONE_LEFT_FOR_YOU);
+    need(challenges(context.player, run).left > 0, Text.NONE_LEFT_FOR_YOU);
     const chief = Number(candidates(run, deedsOf(player, run))[0]);
     return openStage(player, BattleType.COMBAT_TYPE_HERO_RECRUIT, instId, {
       stage: `${run.activityId}-${chief}`,
@@ -319,7 +326,7 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
   end(context, { stars, stake: { activityId, dropStr } }) {
     const run = stillRunning(context, activityId);
     if (run) {
-      const { counters } = challenges(context, run);
+      const { counters } = challenges(context.player, run);
       counters.atkTime = (counters.atkTime ?? 0) + 1;
       tellChanges(context, run);
     }
