@@ -47,7 +47,9 @@ export class CommonTeamView extends QF_Window<'Common/Win2_TeamView'> {
     if (record.btn5Obj) second.onClick(this, this.challenge, [record.btn5Obj, 5]);
     this.battleType = record.battleType;
     this.fill();
-    GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, this, this.onTowerTeam, []);
+    // One who came with his heroes is not the one whom a late answer is about.
+    if (!record.aryMember.length)
+      GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, this, this.onTowerTeam, []);
     return true;
   }
 

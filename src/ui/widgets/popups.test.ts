@@ -22,6 +22,7 @@ import { CommonBattleTeamparam } from './CommonBattleTeamparam';
 import { CommonBulletScreen } from './CommonBulletScreen';
 import { CommonLabelController } from './CommonLabelController';
 import { CommonTeamViewData } from './CommonTeamViewData';
+import { CommonTeamViewMemberData } from './CommonTeamViewMemberData';
 import { ComNoticeParam } from './ComNoticeParam';
 import { ComSelectItem } from './ComSelectItem';
 import { DescriptionWindowData } from './DescriptionWindowData';
@@ -588,6 +589,16 @@ it('a shown team is challenged by what its button stands for', () => {
   content(Idx.COMMON_TEAM_VIEW).getChild('btn_challenge').dispatch('click');
   GameEventManager.offAllCaller(heard);
   expect(heard).toEqual([target, { layer: 2, position: 3, type: 4 }]);
+});
+
+it('the team of a lord stays when the answer about a guard whom one looked at before comes late', () => {
+  const look = (nPlayerName: string, heroes: number[]) => {
+    const aryMember = heroes.map((nHeroID) => Object.assign(new CommonTeamViewMemberData(), { nHeroID }));
+    show(Idx.COMMON_TEAM_VIEW, Object.assign(new CommonTeamViewData(), { nPlayerName, aryMember }));
+    GameEventManager.eventMsg(Proto.API.ProtoCampaign_CampaignTowerForeverInstanceReq, { name: 'Guard' } as never);
+    return content(Idx.COMMON_TEAM_VIEW).getChild('text_name').text;
+  };
+  expect([look('?', []), look('Anna', [1001])]).toEqual(['Guard', 'Anna']);
 });
 
 it('battle teams are sent as one text; closing tells who opened the window, sending does not', async () => {
