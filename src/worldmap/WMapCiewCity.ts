@@ -33,8 +33,9 @@ const MINUTE = 60_000;
 const MAY_NOT_PLAN = 601842;
 const NO_ARMIES = 601192;
 
-const ask = (content: string, go: () => void) =>
-  openPanel(P.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(null, go) });
+/** `about`: the question goes when that changes. */
+const ask = (content: string, go: () => void, about?: () => unknown) =>
+  openPanel(P.COMMON_MESSAGEBOX, { state: 1, content, about, okHandler: Callback.of(null, go) });
 
 /** A city as the player's legion sees it, and what it can do there. */
 export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
@@ -152,13 +153,14 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
 
   private DeclareWar(): void {
     if (!act.isWarTime(true) || !act.may('declare') || !act.hasDeclaration()) return;
-    const { m_nCityID: cityID, m_temCity } = this.city;
+    const { city } = this;
+    const { m_nCityID: cityID, m_temCity } = city;
     const declare = () => {
       this.closeInterface();
       LegionLogic.sendDeclareWar({ cityID });
     };
     act.warn(cityID, act.FULL_DECLARE, act.NO_ROAD_DECLARE, declare, () =>
-      ask(TemplateReader.getLanguageById2(act.ASK_DECLARE, m_temCity?.name), declare),
+      ask(TemplateReader.getLanguageById2(act.ASK_DECLARE, m_temCity?.name), declare, () => city.m_nState),
     );
   }
 
@@ -169,11 +171,14 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       this.closeInterface();
       return;
     }
-    const { m_nCityID: cityID, m_temCity } = this.city;
+    const { city } = this;
+    const { m_nCityID: cityID, m_temCity } = city;
     const left = CityData.getDominateNum() - (m_temCity?.dominate ?? 0);
     const level = LegionData.getNowTZlevel(left);
-    ask(TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, left, CityData.getMaxDominateNum(), level), () =>
-      LegionLogic.sendGiveUp({ cityID }),
+    ask(
+      TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, left, CityData.getMaxDominateNum(), level),
+      () => LegionLogic.sendGiveUp({ cityID }),
+      () => city.isMyLegion(),
     );
   }
 
