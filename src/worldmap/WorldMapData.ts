@@ -173,7 +173,8 @@ export class WorldMapData {
       const city = WorldMapData.WCityDataS.get(id);
       return !!city?.passValid && (!city.isMaxStar() || (fightsHeroes && !city.passHeroValid));
     });
-    return left?.id ?? (WorldMapData.getMaxCityClearanceId() || next);
+    // His heroes' stages are always there to sweep.
+    return left?.id ?? ((fightsHeroes && WorldMapData.getMaxCityClearanceId()) || next);
   }
 
   static getMAXCityHeroIdx(): number {

@@ -424,7 +424,7 @@ it.each([
   ['the last open city in place of one that is closed', { cityOrMAX: '9' }, 3, ''],
   ['the last city with a battle to sweep', { city: '-5' }, 1, ''],
   ['the last city of all when every one is cleared', { cityOrMAX: '99' }, 24, 'btn_hero', 24],
-  ['the last one that is won while the next asks for more levels', { cityOrMAX: '99' }, 2, 'btn_hero', 2, 1],
+  ['the last one that is won while the next asks for more levels', { cityOrMAX: '99' }, 4, 'btn_hero', 4, 7],
 ])('a link leads to %s', (_name, parameters, target, blinking, cleared = 2, level = 60) => {
   Object.assign(ManageBasis.CharData, { lv: level });
   receive(...Array.from({ length: cleared }, (_, i) => city(i + 1, stars(i + 1), i ? {} : { ordinaryStar: [3] })));

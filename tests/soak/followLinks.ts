@@ -44,6 +44,8 @@ export interface Followed {
 
 const ACCOUNT = 'traveller';
 const FINAL = 999;
+/** Whoever has cleared the first city has this level. */
+const FIRST_CITY_WON = 6;
 const HOPELESS = 1e9;
 const MOST_ROWS = 60;
 const A_MOMENT = 66;
@@ -86,9 +88,9 @@ function grow(): void {
   } catch (error) {
     if (error !== there) throw error;
   }
-  // A city lies before him, for some one that is still closed, and he knows all lessons.
+  // A city lies before him, and he knows all lessons. Some have won all that their level admits.
   const closed = [...table('CITY').values()].find(({ openlv }) => openlv > level)!.id;
-  openStages(player, level % 3 === 2 ? closed : lord.city, 0);
+  openStages(player, level > FIRST_CITY_WON && level % 3 === 2 ? closed : lord.city, 0);
   const done = [...table('GUIDE').values()].map(({ step }) => step);
   Object.assign(tutorial(player, server), { step: -1, done, named: true });
 }

@@ -167,11 +167,15 @@ function misled(words: string, now: string): string | false {
   return !!wanted && !!shown && !words.includes(shown) && `${shown} instead of ${wanted}`;
 }
 
+/** The city itself is still closed, and he reads what opens it. */
+const tellsOfCity = (words: string, now: string): boolean =>
+  names.some((name) => words.includes(name) && now.includes(`unlock ${name}.`));
+
 /** `words` are those of the link, `before` is what was open, and `around` what was written there. */
 export function faultsOf(words: string, before: string, around: string): string[] {
   const top = topWindow();
   const now = describe();
-  const isTold = TELLS_WHY.test(words);
+  const isTold = TELLS_WHY.test(words) || tellsOfCity(words, now);
   const isCity = sceneNow() === SceneType.HOME && !top;
   return [
     isCity && !place && 'only shows the city',
