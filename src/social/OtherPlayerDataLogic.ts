@@ -1,5 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -129,7 +130,8 @@ export class OtherPlayerDataLogic {
   /** For the window that shows already. */
   static renewPlayerCompare(): void {
     const { otherInfo } = OtherPlayerDataLogic;
-    if (otherInfo) Requests.send(API.ProtoPlayer_PlayerComparePlayerReq, { otherPlayerUid: otherInfo.playerUid });
+    if (otherInfo && ManageBasis.GameSocket.isIn())
+      Requests.send(API.ProtoPlayer_PlayerComparePlayerReq, { otherPlayerUid: otherInfo.playerUid });
   }
 
   static recvPlayerCompare({ playerInfos }: Reply<'ProtoPlayer_PlayerComparePlayerReq'>): void {

@@ -46,6 +46,10 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
     timer.once(CALM, this, OtherPlayerDataLogic.renewPlayerCompare);
   }
 
+  override socketReconnect(): void {
+    OtherPlayerDataLogic.renewPlayerCompare();
+  }
+
   private draw(): void {
     const { selfInfo, otherInfo, CompareData } = OtherPlayerDataLogic;
     for (const [side, info] of [
