@@ -54,7 +54,7 @@ export class RMapScene extends SceneBasis {
     ResouMapLogic.sendGetStartAreaInfo();
     ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
     this.meetBoss(map);
-    if (ResouMapData.isGodHeroOpen()) GodHeroLogic.sendUpdateGodHeroRank();
+    this.askLegends();
     this.addChild(new RMap_QuickReturn(map));
     openPanel(PanelManageIdx.MAIN_INTERFACE);
     openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
@@ -83,6 +83,12 @@ export class RMapScene extends SceneBasis {
   override socketReconnect(): void {
     this.enterFight();
     ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
+    this.askLegends();
+  }
+
+  /** Who has done most against them: news of it bring only what has changed. */
+  private askLegends(): void {
+    if (ResouMapData.isGodHeroOpen()) GodHeroLogic.sendUpdateGodHeroRank();
   }
 
   /** The player's start area; where it lies is known after the first answer. */

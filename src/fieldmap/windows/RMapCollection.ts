@@ -1,5 +1,6 @@
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { GameEventManager } from '../../core/GameEventManager';
+import { keepRows } from '../../core/keepRows';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
@@ -10,6 +11,8 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import type { CollectionClass } from '../CollectionClass';
+import { cellKey } from '../grid';
 import { RESOURCE, ResTypeJudgment } from '../ManResClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
@@ -27,6 +30,7 @@ const LISTS = [
 /** The places that the player has marked. */
 export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
   private _CurrTime = 0;
+  private marks: CollectionClass[] = [];
 
   constructor() {
     super('Resource/RMapCollectionPanel');
@@ -38,6 +42,7 @@ export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
     super.onDisplay(record);
     for (const code of LISTS) GameEventManager.onMsg(code, this, this.redraw);
     this._CurrTime = CharData.time;
+    this.marks = [];
     this.redraw();
     return true;
   }
@@ -50,12 +55,16 @@ export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
       length,
       SysGameConfig.RESOU_MAP_MAX_COLLECTION_NUM,
     );
-    view.setPage('c_none', length ? 0 : 1);
-    view.getChild('lst_Corrlection').numItems = length;
+    this.marks = keepRows(this.marks, ResouMapData.CollectionData, ({ point }) => cellKey(point.x, point.y));
+    view.setPage('c_none', this.marks.length ? 0 : 1);
+    view.getChild('lst_Corrlection').numItems = this.marks.length;
   }
 
   private showMark(index: number, row: UiOf<'Resource/RMapCollectionPanel.lst_Corrlection_item'>): void {
-    const { ResTM, point, time, monsterName, monsterLeader } = ResouMapData.CollectionData[index];
+    const { ResTM, point, time, monsterName, monsterLeader } = this.marks[index];
+    const isKept = ResouMapData.getIsCollection(point);
+    row.grayed = !isKept;
+    row.getChild('btn_delete').visible = isKept;
     const holder = row.getChild('g_MonsterAin').node;
     holder.removeChildren();
     const isThing = !!ResTM && ResTypeJudgment(ResTM.type) === RESOURCE;
