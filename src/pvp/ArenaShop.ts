@@ -2,6 +2,7 @@ import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { keepRows } from '../core/keepRows';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -76,9 +77,11 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
   private showWares(keepsPlace: boolean): void {
     const { view } = this;
     const stage = view.getController('c_grade').selectedIndex || 1;
-    this.wares = this.isRankShop
+    const wares = this.isRankShop
       ? ArenaData.getPMShop(ArenaData.getStageShop(ArenaData.getAllShop(2), stage))
       : ArenaData.getAllShop(1);
+    // What is bought goes to the end when the player comes anew: till then no other ware moves under his finger.
+    this.wares = keepsPlace ? keepRows(this.wares, wares, ({ shopId }) => shopId) : wares;
     const purse = view.getChild('Com_value');
     purse.icon = ResConfig.getUItemIconUrl(COINS);
     purse.title = String(CharData.getResValue(COINS));
