@@ -78,8 +78,12 @@ export class BuildCell {
     this.buildQueueIdx = record.upgradeQueue;
     this.lastResHarvestTime = num(record.foodSilverLastAcqTime);
     this.resProduceTime = num(record.totalProduceTime);
-    if (this.upgradeEndTime) this.upgradeMaxTime = this.nextDuration;
+    this.measure();
     this.initPublicData();
+  }
+
+  measure(): void {
+    if (this.upgradeEndTime) this.upgradeMaxTime = this.nextDuration;
   }
 
   /** What the next level takes, as the server counts it. */

@@ -54,6 +54,13 @@ export class ManorLogic {
 
   static receiveLogin(): void {
     GameEventManager.on(E.REQUEST_FAILED, ManorLogic, ManorLogic.refused);
+    GameEventManager.once(E.ACTIVITY_PRIVILEGE, ManorLogic, ManorLogic.measureWorks);
+  }
+
+  /** A login tells of works before it tells of the privilege that makes them shorter. */
+  private static measureWorks(): void {
+    for (const land of BuildData.instance.getLandList()) land.measure();
+    ManageBasis.classes.TechLogic.data.measure();
   }
 
   static clearData(): void {

@@ -42,6 +42,9 @@ export interface TreeTech {
   techMaxLevel: number;
 }
 
+const fullTime = ({ techID, techLevel }: Pick<Tech, 'techID' | 'techLevel'>): number =>
+  PropertySLogic.getTechAttr(techID, 0, TemplateReader.getTechProgress(techID, techLevel + 1)?.costTime ?? 0);
+
 export const treeRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
 
 /** What the player has researched, and what he is researching. */
@@ -61,6 +64,11 @@ export class TechData {
     if (info.techLv > before) this.announce(info);
   }
 
+  /** What makes research shorter has been told after it. */
+  measure(): void {
+    for (const tech of this.m_mapData.values()) if (tech.upEndtime) tech.upMaxTime = fullTime(tech);
+  }
+
   private store(info: TechInfo): void {
     const { techId: techID, techLv: techLevel } = info;
     const upEndtime = num(info.techUpGradeEndTime);
@@ -70,7 +78,7 @@ export class TechData {
       techID,
       techLevel,
       upEndtime,
-      upMaxTime: next ? PropertySLogic.getTechAttr(techID, 0, next.costTime) : 0,
+      upMaxTime: next ? fullTime({ techID, techLevel }) : 0,
       queueIdx: info.upgradeQueue + QUEUES_BEFORE,
     });
   }
