@@ -201,6 +201,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   onClickSearch(): void {
+    this.rows = this.rows.filter(stands);
     if (!this.look()) prompt(Text.NO_LEGION_FOUND);
     this.view.getChild('list_content').scrollToView(0);
   }
