@@ -283,10 +283,12 @@ onBasicBonus((player) => {
 /** Heroes lose what a buff gave them as soon as it is over. A weaker one may have waited for that. */
 afterEach((context) => {
   const { player } = context;
-  const running = Object.keys(player.slice('itemBuffs', () => ({}))).length;
-  const left = running ? buffsOf(context) : {};
-  if (Object.keys(left).length === running) return;
-  context.pushAfter('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire(left) });
+  const running = Object.keys(player.slice('itemBuffs', () => ({})));
+  const left = running.length ? buffsOf(context) : {};
+  const over = running.filter((id) => !(id in left));
+  if (!over.length) return;
+  const itemBuffs = onTheWire({ ...left, ...Object.fromEntries(over.map((id) => [id, 0])) });
+  context.pushAfter('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs });
   tellProps(context, Object.values(heroes(player)));
 });
 
