@@ -9,3 +9,6 @@ export function keepRows<T>(shown: readonly T[], now: readonly T[], idOf: (row: 
   });
   return [...kept, ...left.values()];
 }
+
+/** Where rows cannot keep their places: for so long, in milliseconds, nothing that has moved takes a press that was on its way to something else. */
+export const TO_READ = 500;

@@ -2,6 +2,7 @@ import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { TO_READ } from '../../core/keepRows';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -63,8 +64,6 @@ const HUD = [
 ];
 const PLACE_LINE = 2;
 const LOOKS_EVERY = 100;
-/** So long it takes to read what the buttons say now. */
-const TO_READ = 500;
 const SEEN = 'OK';
 /** What each kind of cell is explained by, and the title of the first explanation. */
 const EXPLAINED = [9900026, 9900027, 9900034] as const;

@@ -10,6 +10,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { TO_READ } from '../../core/keepRows';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -46,7 +47,6 @@ type Team = PlayerGroupsItemData | HMapMarchData;
 
 const REFRESH = 200;
 const FOLDING = 300;
-const TO_READ = 500;
 const IN_VIEW = 4;
 /** The main interface has its shortcuts at the edge of the treasure map. */
 const SHORTCUTS = 104;

@@ -2,6 +2,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { TO_READ } from '../../core/keepRows';
 import { ManageBasis } from '../../core/ManageBasis';
 import { itemName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
@@ -61,9 +62,6 @@ const ASK_TO_DISMANTLE = 4001099;
 /** Quality of the pieces that are not dismantled without a question. */
 const ASKED_FROM = 4;
 
-/** Milliseconds between two taps that are one for the hand. */
-const TO_LOOK = 500;
-
 const GIVES_AWAY: readonly number[] = [Operation.decompose, Operation.sell];
 
 /** The fields of the lord's screen that concern the bag. */
@@ -84,7 +82,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   private m_nLastSelectId = 0;
   /** What the buttons are for, and when that has last given way to the next thing in the list. */
   private chosen: number | undefined;
-  private movedOn = -TO_LOOK;
+  private movedOn = -TO_READ;
   /** A piece to select when the list is drawn next. */
   private m_nSelectUid = 0;
   private waveAni: UiMovieClip | null = null;
@@ -312,7 +310,7 @@ export class BagUI extends Page<'Bag/Bag'> {
       button.offAll(this).onClick(this, (info: PointerInfo) => {
         info.stop();
         // The second of two quick taps is not for what stands there since the first.
-        if (timer.now >= this.movedOn + TO_LOOK) this.onClickOpertion(Number(kind), item);
+        if (timer.now >= this.movedOn + TO_READ) this.onClickOpertion(Number(kind), item);
       });
     });
   }
