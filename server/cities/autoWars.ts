@@ -92,8 +92,8 @@ function guests(server: GameServer, { id, owner }: City): Record<string, string[
   return Object.fromEntries(
     [...lords, ...lords].slice(first, first + Math.min(GUESTS, lords.length)).map((uid) => {
       const lord = server.playerByUid(uid)!;
-      const [leader] = Object.values(heroes(lord));
-      return [uid, [`${uid}|${leader?.id ?? 0}|${profile(lord).name}`]];
+      const [leader] = lord.read(() => Object.values(heroes(lord)));
+      return [uid, [`${uid}|${leader?.id ?? 0}|${lord.read(() => profile(lord)).name}`]];
     }),
   );
 }

@@ -217,11 +217,10 @@ on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
       .flatMap(({ uid, damage, rank }) => {
         const other = server.playerByUid(uid);
         if (!other) return [];
-        const { name, icon } = profile(other);
-        return {
+        return other.read(() => ({
           playerUid: uid,
-          name,
-          icon,
+          name: profile(other).name,
+          icon: profile(other).icon,
           damage,
           rank,
           battleTime: results[uid].time,
@@ -230,7 +229,7 @@ on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
           battleHero: heroesOf(other, teamOf(other, TYPE))
             .map(({ id }) => id)
             .join(),
-        };
+        }));
       }),
   };
 });

@@ -4,7 +4,7 @@ import type { WebSocket } from 'ws';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeReply, type RequestName, requestName, requestType } from '../../src/proto/Proto';
 import { answersAgain, forgetAnswers, keepAnswer } from './answersAgain';
-import { atOnce, hasChanged, whenSure } from './atOnce';
+import { atOnce, whenSure } from './atOnce';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
 import { grant, prepare, tellAfter, tellAtLogin, tellGone } from './handlers';
@@ -93,11 +93,17 @@ export class Connection {
   private async receive(data: Buffer): Promise<void> {
     const answer = await this.read(data);
     if (!this.server.isOpen) return;
-    await this.server.turns.take(this.payer, () => {
+    const { turns } = this.server;
+    await turns.take(this.payer, () => {
       answer?.();
-      if (this.waiting <= 1) this.tellNews();
       return this.payer;
     });
+    if (!this.owesNews || this.waiting > 1) return;
+    const tell = () => {
+      this.tellNews();
+      return this.payer;
+    };
+    turns.takeLast(this.payer, tell).catch((error) => this.server.report(error));
   }
 
   /** How a request is to be answered, if at all. */
@@ -169,12 +175,14 @@ export class Connection {
     let told: Push[] | null = null;
     try {
       prepare(name, context, request);
-      atOnce(() => {
-        const reply = grant(name, request, context);
-        if (name !== LOGIN && hasChanged()) told = [...context.before, { name, body: reply }];
-        this.pushAll(context.before);
-        this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
-      });
+      atOnce(
+        () => grant(name, request, context),
+        (reply, hasChanged) => {
+          if (name !== LOGIN && hasChanged) told = [...context.before, { name, body: reply }];
+          this.pushAll(context.before);
+          this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
+        },
+      );
     } catch (error) {
       this.pushAll(context.before);
       this.refuse(name, sequence, error);
@@ -254,16 +262,9 @@ export class Connection {
     whenSure(() => {
       if (this.socket.bufferedAmount > MOST_UNREAD) this.cut();
       else if (this.socket.readyState === this.socket.OPEN) {
-        this.gather();
+        this.server.sendSoon(this.line);
         this.socket.send(frame);
       }
     });
-  }
-
-  /** What is sent at once, such as an answer and all that it has changed, leaves together. */
-  private gather(): void {
-    if (this.line.writableCorked) return;
-    this.line.cork();
-    process.nextTick(() => this.line.uncork());
   }
 }

@@ -1,5 +1,5 @@
 import { createServer, type Server } from 'node:http';
-import type { AddressInfo, BlockList } from 'node:net';
+import type { AddressInfo, BlockList, Socket } from 'node:net';
 import { WebSocketServer } from 'ws';
 import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
@@ -71,6 +71,7 @@ export class GameServer {
   private readonly connections = new Set<Connection>();
   private readonly store: Store;
   private readonly clock: { offset: number; opened: number };
+  private readonly corked = new Set<Socket>();
   private readonly noticed = new Set<string>();
   private nextSecond?: NodeJS.Timeout;
 
@@ -274,6 +275,23 @@ export class GameServer {
       name,
       body,
     );
+  }
+
+  /**
+   * All that is told at once leaves together, and behind it on the disk is what it tells of: whoever has seen it finds it again, however
+   * the server ends.
+   */
+  sendSoon(line: Socket): void {
+    if (this.corked.has(line)) return;
+    if (!this.corked.size) setImmediate(() => this.send());
+    this.corked.add(line);
+    line.cork();
+  }
+
+  private send(): void {
+    if (this.isOpen) this.store.saveNow();
+    for (const line of this.corked) line.uncork();
+    this.corked.clear();
   }
 
   cutAll(): void {

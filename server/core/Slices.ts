@@ -4,8 +4,10 @@ const UNNAMED = new Set<string>();
 
 /** State in pieces that features make when they first ask for them, change in place, and need not save. */
 export class Slices {
-  /** Asked for since the last save. */
+  /** Changed since the last save, or asked for where nobody watches over changes. */
   readonly touched = new Set<string>();
+  /** Never saved yet. */
+  private readonly made = new Set<string>();
   private asked: Set<string> | null = null;
 
   constructor(
@@ -15,10 +17,10 @@ export class Slices {
   ) {}
 
   slice<T extends object>(name: string, make: (owner: this) => T): T {
-    if (!this.asked) this.touch(name);
     const own = this.look(name, make) as T;
-    // A ranking may save in between.
-    if (!this.asked) keepAsItIs(own, () => this.touch(name));
+    if (this.asked) return own;
+    const isWatched = keepAsItIs(own, () => this.touch(name));
+    if (this.made.delete(name) || !isWatched) this.touch(name);
     return own;
   }
 
@@ -51,7 +53,12 @@ export class Slices {
   /** For those who only look at it: it is not saved for that. */
   look<T extends object>(name: string, make: (owner: this) => T): Readonly<T> {
     this.asked?.add(name);
-    return (this.slices[name] ??= this.load(name) ?? make(this)) as T;
+    return (this.slices[name] ??= this.load(name) ?? this.make(name, make)) as T;
+  }
+
+  private make(name: string, make: (owner: this) => object): object {
+    this.made.add(name);
+    return make(this);
   }
 
   has(name: string): boolean {

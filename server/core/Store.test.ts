@@ -3,6 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it } from 'vitest';
 import { bag } from '../player/rewards';
+import { atOnce } from './atOnce';
 import { POWER } from './Standings';
 import { Store } from './Store';
 import { dataFolder } from '../testing/dataFolder';
@@ -71,6 +72,26 @@ it('keeps what somebody changes after he has asked for a ranking', () => {
     7,
     { paid: 1 },
   ]);
+  second.close();
+});
+
+it('saves what is new or otherwise behind a change, and nothing that was only asked for', () => {
+  const first = new Store(folder);
+  const livia = first.login('livia', 'secret', 5)!;
+  const camp = () => livia.slice('camp', () => ({ since: 3, tents: [{ men: 4 }] }));
+  atOnce(camp);
+  first.save();
+  atOnce(camp);
+  expect(livia.touched.size).toBe(0);
+  atOnce(() => {
+    const [tent] = camp().tents;
+    tent.men = 5;
+    first.standings.top(POWER, 1);
+    tent.men = 6;
+  });
+  first.close();
+  const second = new Store(folder);
+  expect(second.byUid(livia.uid)!.look('camp', () => ({}))).toEqual({ since: 3, tents: [{ men: 6 }] });
   second.close();
 });
 

@@ -3,6 +3,7 @@ import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { FIRST_UID } from '../../src/core/uids';
+import { noteChanges } from './atOnce';
 import { lockFolder } from './folderLock';
 import { Player, type PlayerRecord } from './Player';
 import { Slices } from './Slices';
@@ -39,8 +40,11 @@ export class Store {
   private readonly held = new WeakMap<object, Map<string, string>>();
   private timer: NodeJS.Timeout | null = null;
   private leave: () => void = () => {};
+  private readonly isOnDisk: boolean;
+  private hasFailed = false;
 
   constructor(folder?: string) {
+    this.isOnDisk = !!folder;
     if (folder) {
       mkdirSync(folder, { recursive: true });
       const leave = lockFolder(folder);
@@ -110,6 +114,7 @@ export class Store {
 
   /** For rankings. Whoever asks for one may go on changing what he holds, so that is looked at again. */
   private saveSoFar(): void {
+    noteChanges();
     for (const one of [...this.changed, this.world])
       if (one.touched.size) this.underWay.push({ one, names: [...one.touched] });
     this.write();
@@ -118,6 +123,7 @@ export class Store {
 
   /** Writes what has changed since the last time, in one transaction. */
   save(): void {
+    noteChanges();
     if (this.timer) clearTimeout(this.timer);
     this.timer = null;
     for (const { one, names } of this.underWay.splice(0)) {
@@ -153,11 +159,17 @@ export class Store {
   trySave(): boolean {
     try {
       this.save();
-      return true;
+      this.hasFailed = false;
     } catch (error) {
       console.error('the world could not be saved', error);
-      return false;
+      this.hasFailed = true;
     }
+    return !this.hasFailed;
+  }
+
+  /** Before players are told of it. What failed is tried again later. */
+  saveNow(): void {
+    if (this.isOnDisk && !this.hasFailed) this.trySave();
   }
 
   close(): void {

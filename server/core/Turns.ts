@@ -1,13 +1,11 @@
 /** Milliseconds of the server's time that somebody may take at once, and then each second. */
 const MOST = 1000;
 const PER_SECOND = 100;
-/**
- * What somebody who comes counts for until he is in. Each asks a hundred things then, and gives up when answers take too long: when all
- * come at once, such as after a restart, those who are in hear them before the next ones are let in.
- */
-const COMING = 200;
-/** Milliseconds after which those are heard who have come meanwhile. */
+/** Whoever has cost less than this goes before those who come. */
+const LITTLE = 200;
+/** Milliseconds after which those are heard who have come meanwhile, and those who have cost too much. */
 const ROUND = 15;
+const PAUSE = 50;
 
 /** A player, or the address of somebody who is not in. */
 type Payer = string | number;
@@ -19,46 +17,81 @@ interface Waiting {
   failed: (error: unknown) => void;
 }
 
-const isComing = ({ payer }: Waiting) => typeof payer === 'string';
+const isComing = (payer: Payer) => typeof payer === 'string';
+const nextTick = () => new Promise<void>((resolve) => process.nextTick(resolve));
 
-/** Requests are answered one after another: first that of whoever has cost least, and who costs too much has to wait. */
+/**
+ * Requests are answered one after another: first that of whoever has cost least, and who costs too much has to wait. Each player who comes
+ * asks a hundred things at once, and gives up when answers take too long: when all come together, such as after a restart, they are let in
+ * one after the other.
+ */
 export class Turns {
-  private readonly waiting: Waiting[] = [];
+  private readonly waiting = new Set<Waiting>();
+  private readonly coming = new Set<Waiting>();
+  private readonly later = new Set<Waiting>();
   private readonly spent = new Map<Payer, { cost: number; at: number }>();
   private isCalled = false;
 
   constructor(private readonly enforced: boolean) {}
 
   take(payer: Payer, answer: () => Payer): Promise<void> {
+    return this.wait(isComing(payer) ? this.coming : this.waiting, payer, answer);
+  }
+
+  /** For what nobody waits for: everybody else goes first. */
+  takeLast(payer: Payer, answer: () => Payer): Promise<void> {
+    return this.wait(this.later, payer, answer);
+  }
+
+  private wait(among: Set<Waiting>, payer: Payer, answer: () => Payer): Promise<void> {
     return new Promise((done, failed) => {
       const one = { payer, answer, done, failed };
       if (!this.enforced) {
         this.serve(one);
         return;
       }
-      this.waiting.push(one);
+      among.add(one);
       this.call();
     });
   }
 
   private call(): void {
-    if (this.isCalled || !this.waiting.length) return;
+    if (this.isCalled) return;
     this.isCalled = true;
-    setImmediate(() => {
-      this.isCalled = false;
-      const end = performance.now() + ROUND;
-      const costs = new Map(this.waiting.map((one) => [one, this.costOf(one.payer) + (isComing(one) ? COMING : 0)]));
-      this.waiting.sort((a, b) => costs.get(a)! - costs.get(b)!);
-      for (let isFirst = true; this.waiting.length; isFirst = false) {
-        const [next] = this.waiting;
-        if (costs.get(next)! > MOST || performance.now() > end || (isComing(next) && !isFirst)) break;
-        this.serve(this.waiting.shift()!);
-      }
-      if (!this.waiting.length) return;
-      const tooMuch = costs.get(this.waiting[0])! - MOST;
-      if (tooMuch > 0) setTimeout(() => this.call(), (tooMuch / PER_SECOND) * 1000);
-      else this.call();
-    });
+    setImmediate(() => void this.round());
+  }
+
+  private async round(): Promise<void> {
+    const end = performance.now() + ROUND;
+    let next = this.next();
+    while (next && performance.now() < end) {
+      for (const all of [this.waiting, this.coming, this.later]) all.delete(next);
+      this.serve(next);
+      // What he asks now is on its way.
+      if (isComing(next.payer)) break;
+      // Whoever has asked for more stands in line again.
+      await nextTick();
+      next = this.next();
+    }
+    this.isCalled = false;
+    if (next) this.call();
+    else if (this.waiting.size + this.coming.size + this.later.size) setTimeout(() => this.call(), PAUSE);
+  }
+
+  private next(): Waiting | undefined {
+    const now = performance.now();
+    const costOf = ({ payer }: Waiting) => this.costOf(payer, now);
+    const first = (all: Iterable<Waiting>) => {
+      for (const one of all) if (costOf(one) <= MOST) return one;
+      return undefined;
+    };
+    let next: Waiting | undefined;
+    let least = MOST;
+    for (const one of this.waiting) {
+      const cost = costOf(one);
+      if (cost < least) [next, least] = [one, cost];
+    }
+    return least < LITTLE ? next : (first(this.coming) ?? next ?? first(this.later));
   }
 
   private serve({ payer, answer, done, failed }: Waiting): void {
@@ -71,14 +104,14 @@ export class Turns {
       failed(error);
     }
     const at = performance.now();
-    this.spent.set(owes, { cost: this.costOf(owes) + at - start, at });
+    this.spent.set(owes, { cost: this.costOf(owes, at) + at - start, at });
   }
 
-  private costOf(payer: Payer): number {
+  private costOf(payer: Payer, now: number): number {
     const known = this.spent.get(payer);
-    const left = known ? known.cost - ((performance.now() - known.at) / 1000) * PER_SECOND : 0;
+    const left = known ? known.cost - ((now - known.at) / 1000) * PER_SECOND : 0;
     if (left > 0) return left;
-    this.spent.delete(payer);
+    if (known) this.spent.delete(payer);
     return 0;
   }
 }

@@ -3,14 +3,15 @@ import type { GameServer } from './GameServer';
 
 type Act = () => void;
 
-/** What was kept of something, and what to do when it is put back. */
+/** What was kept of something, and whom to tell that it is otherwise, or was and is put back. */
 interface Kept {
   parts: Part[];
-  then: Act;
+  note: Act;
 }
 
 /** What has happened since a change began, and how to take it back. */
 interface Change {
+  outer: Change | null;
   kept: Map<object, Kept>;
   undo: Act[];
   then: Act[];
@@ -20,13 +21,15 @@ let current: Change | null = null;
 
 /**
  * Either all of a change happens or nothing: when it throws, slices are as they were, and nobody hears of it. Whoever goes on after
- * a refusal puts what may be refused into a change of its own.
+ * a refusal puts what may be refused into a change of its own. `tell` belongs to it, and knows whether anything is otherwise than before.
  */
-export function atOnce<T>(change: () => T): T {
+export function atOnce<T>(change: () => T, tell?: (result: T, hasChanged: boolean) => void): T {
   const outer = current;
-  const own: Change = (current = { kept: new Map(), undo: [], then: [] });
+  const own: Change = (current = { outer, kept: new Map(), undo: [], then: [] });
   try {
     const result = change();
+    const hasChanged = !outer && noteChanges();
+    tell?.(result, hasChanged);
     current = outer;
     if (outer) join(outer, own);
     else for (const act of own.then) act();
@@ -34,9 +37,9 @@ export function atOnce<T>(change: () => T): T {
   } catch (error) {
     current = null;
     for (const act of own.undo.reverse()) act();
-    for (const { parts, then } of own.kept.values()) {
+    for (const { parts, note } of own.kept.values()) {
       for (const part of parts) putBack(part);
-      then();
+      note();
     }
     throw error;
   } finally {
@@ -72,17 +75,29 @@ export function ifUndone(act: Act): void {
   current?.undo.push(act);
 }
 
-/** Anything made of plain objects, lists and maps is put back in place, for those who hold parts of it. */
-export function keepAsItIs(whole: object, then: Act = () => {}): void {
-  if (!current || current.kept.has(whole)) return;
+/**
+ * Anything made of plain objects, lists and maps is put back in place, for those who hold parts of it. `note` is called when it has become
+ * otherwise. False outside of a change: nobody watches over it.
+ */
+export function keepAsItIs(whole: object, note: Act = () => {}): boolean {
+  if (!current) return false;
+  if (current.kept.has(whole)) return true;
   const parts: Part[] = [];
   keep(whole, parts);
-  current.kept.set(whole, { parts, then });
+  current.kept.set(whole, { parts, note });
+  return true;
 }
 
-/** Within a change: whether anything is otherwise than before. Much is only asked for. */
-export function hasChanged(): boolean {
-  return [...(current?.kept.values() ?? [])].some(({ parts }) => parts.some(isOtherwise));
+/** For whoever must know before a change is over what is otherwise so far. True if anything is: much is only asked for. */
+export function noteChanges(): boolean {
+  let isAny = false;
+  for (let change = current; change; change = change.outer)
+    for (const { parts, note } of change.kept.values())
+      if (parts.some(isOtherwise)) {
+        isAny = true;
+        note();
+      }
+  return isAny;
 }
 
 interface Part {

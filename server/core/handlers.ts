@@ -8,7 +8,7 @@ import {
   replyType,
   requestType,
 } from '../../src/proto/Proto';
-import { byItself } from './atOnce';
+import { atOnce, byItself } from './atOnce';
 import type { Context } from './Context';
 
 /** Whoever answers the same to many may write it once and answer with the bytes. */
@@ -111,7 +111,9 @@ export function grant(name: RequestName, request: unknown, context: Context): ob
 }
 
 export function tellAfter(context: Context): void {
-  for (const tell of afterAnswer) tell(context);
+  atOnce(() => {
+    for (const tell of afterAnswer) tell(context);
+  });
 }
 
 export function handlerOf(name: RequestName): AnyHandler | undefined {

@@ -116,22 +116,24 @@ const occupantOf = (server: GameServer, layer: number, position: number): Occupa
 
 function record(server: GameServer, { uid, index }: Occupant): Init<Messages['ProtoCampaign.TowerForeverObj']> {
   const player = server.playerByUid(uid)!;
-  const { heroes, layer, position } = climbed(player).teams[index];
-  const team = heroesOf(player, heroes);
-  return {
-    playerUid: uid,
-    name: profile(player).name,
-    power: isLord(uid) ? attributes(player)[POWER] : powerOf(player, team),
-    level: attributes(player)[LEVEL],
-    headFrame: headOf(player, server.now),
-    heroInfo: infoOf(team),
-    first: team[0]?.id ?? 0,
-    layer,
-    position,
-    index,
-    heroStr: heroes,
-    brief: legionOf({ server, player })?.tag ?? '',
-  };
+  return player.read(() => {
+    const { heroes, layer, position } = climbed(player).teams[index];
+    const team = heroesOf(player, heroes);
+    return {
+      playerUid: uid,
+      name: profile(player).name,
+      power: isLord(uid) ? attributes(player)[POWER] : powerOf(player, team),
+      level: attributes(player)[LEVEL],
+      headFrame: headOf(player, server.now),
+      heroInfo: infoOf(team),
+      first: team[0]?.id ?? 0,
+      layer,
+      position,
+      index,
+      heroStr: heroes,
+      brief: legionOf({ server, player })?.tag ?? '',
+    };
+  });
 }
 
 /** Those who look at the tower, by world. */

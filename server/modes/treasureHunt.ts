@@ -107,6 +107,7 @@ export function hunt({ player, now }: Pick<Context, 'player' | 'now'>): Hunt {
     wounds: {},
     run: null,
   }));
+  if (own.power >= numberSetting(Setting.MOST_HUNT_POWER)) return own;
   const { sweeps, next } = recovered(
     own.power,
     own.next,

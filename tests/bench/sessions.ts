@@ -9,8 +9,10 @@ import { attributes, LEVEL } from '../../server/player/attributes';
 import { profile } from '../../server/player/profile';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeRequest, Proto, replyType, requestName, type RequestName } from '../../src/proto/Proto';
+import { comeBack } from './returning';
 
 const SESSIONS = 500;
+const RETURNING = 300;
 const SECONDS = Number(process.env.SECONDS ?? 10);
 const HEARTBEAT_MS = 10_000;
 const REQUEST_MS = 2000;
@@ -160,19 +162,19 @@ export async function run(): Promise<string[]> {
   const server = await ownServer();
   const sessions: Session[] = [];
   try {
-    const start = performance.now();
+    const accounts = Array.from({ length: RETURNING }, (_, i) => ({ passport: `player${i}`, password: 'x' }));
+    const back = await comeBack(server.port, accounts, LEVEL_OF_ALL);
     for (let i = 0; i < SESSIONS; i += 50) {
       sessions.push(
         ...(await Promise.all(Array.from({ length: 50 }, (_, k) => Session.start(server.port, `player${i + k}`)))),
       );
     }
-    const logins = (performance.now() - start) / 1000;
     const quiet = await measure(sessions);
     const hostile = await Session.start(server.port, 'hostile', DEAREST, HOSTILE_MS);
     const besieged = await measure(sessions);
     hostile.end();
     return [
-      `${SESSIONS} players are back in ${logins.toFixed(1)} s`,
+      back,
       ...quiet,
       `beside a hostile newcomer, who got ${hostile.answers} answers${hostile.lost ? ' and was sent away' : ''}:`,
       ...besieged,
