@@ -29,6 +29,7 @@ const ATTACK = 1;
 const RANKING_PAUSE = 5000;
 const SECONDS_PER_GRID = 1;
 const RALLIES = 'rallies';
+const RENEWS = 'renews';
 
 /** How near an attack of the land is. From `SOON` on nobody joins it. */
 export enum NpcAttack {
@@ -81,18 +82,22 @@ export class CityWarLogic {
   /** A new line knows nothing of the war that is looked at. */
   private static enterAgain(): void {
     const war = CityWarLogic.cityWarData;
-    if (war && !war.guideState && CityWarLogic.scene) CityWarLogic.cityWarEnter(war.cityId, CityWarLogic.CityBt);
+    if (war && !war.guideState && CityWarLogic.scene) CityWarLogic.cityWarEnter(war.cityId, CityWarLogic.CityBt, true);
   }
 
   // Requests
 
-  static cityWarEnter(cityId: number, side = -1): void {
+  /** `renews`: nobody has asked for it, the war that is shown is only brought up to date. */
+  static cityWarEnter(cityId: number, side = -1, renews = false): void {
+    // Nor does it lead back to that one from where the player is going.
+    if (renews && Requests.isOpen(API.ProtoCityWar_CityWarEnterReq)) return;
     CityWarLogic.CityBt = side;
     const { scene } = CityWarLogic;
     const leaves = !!scene && CityWarLogic.cityWarData?.cityId !== cityId;
     // The server sends what is ordered from now on to the other war.
     if (leaves) ManageBasis.PanelManage.closePopupsOver(scene);
-    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { once: cityId, wait: leaves ? 2 : 0 });
+    const context = renews && RENEWS;
+    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { once: cityId, wait: leaves ? 2 : 0, context });
   }
 
   /** Into the war that was entered last: a group, or heroes without one. Side 1 attacks, 2 defends. `rallies`: calls the legion there as soon as the group may go. */
@@ -144,9 +149,10 @@ export class CityWarLogic {
     war.data = reply;
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
     const { scene } = CityWarLogic;
-    // Another war is shown in front of what has covered the last one.
-    if (scene && (scene.visible || scene.cityId === war.cityId)) scene.refreshAll(war);
-    else openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
+    const renews = Requests.answered === RENEWS;
+    // Whoever follows a link sees the war in front of what has covered the last one.
+    if (scene && (scene.visible || renews)) scene.refreshAll(war);
+    else if (!renews) openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war, citybt: CityWarLogic.CityBt });
   }
 
   static dispatchGroupResp(reply: Reply<'ProtoCityWar_CityWarDispatchGroupReq'>): void {

@@ -210,7 +210,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     // Groups have not walked while nobody could see them.
     stage.on('visibility', this, () => {
       if (stage.shown && this.parent && !this.war.guideState)
-        CityWarLogic.cityWarEnter(this.cityId, CityWarLogic.CityBt);
+        CityWarLogic.cityWarEnter(this.cityId, CityWarLogic.CityBt, true);
     });
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityUpdate);
     // The event comes before the record has changed.
@@ -775,7 +775,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (state !== this.cityDataState) {
       // While cities rest all wait where they came from.
       if (state === CityState.DECLARED && this.cityDataState === CityState.FOUGHT_FOR && !war.guideState)
-        CityWarLogic.cityWarEnter(this.cityId, this.citybt);
+        CityWarLogic.cityWarEnter(this.cityId, this.citybt, true);
       this.cityDataState = state;
       this.cityUpData(this.isNpcBattle);
       this.guajiRefresh();
