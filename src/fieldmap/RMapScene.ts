@@ -44,7 +44,8 @@ export class RMapScene extends SceneBasis {
     if (!Object.keys(hunters.monsterHunter).length) hunters.monsterHunterReq();
     ResouMapLogic.sendEventLog();
     ResouMapLogic.sendQueryCollectionInfo();
-    ResouMapLogic.forgetElements(0);
+    // Others have changed it meanwhile. What is known is shown until the server has told.
+    ResouMapLogic.ResouRegion.delete(0);
     const map = (this.m_TiledResourceMap = new TiledResouMap());
     this.addChild(map);
     map.onDisplay();

@@ -21,6 +21,7 @@ import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { copyOf } from '../proto/codec';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { type BlockArea, dropOthers } from './elements';
 import * as exploration from './exploration';
 import * as tutorial from './fakeExpeditions';
 import { cellCentre, cellKey, type Point, type Rect } from './grid';
@@ -42,6 +43,12 @@ type StatusNews = Pick<
   Reply<'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq'>,
   'marchRouteInfos' | 'factionKingAreaIndex'
 >;
+
+interface AskedBlock {
+  variant: number;
+  block: string;
+  area: BlockArea;
+}
 
 const ALL_PLOTS = 'type:1';
 const MOST_WAITS = 5;
@@ -131,7 +138,7 @@ export class ResouMapLogic {
     if (code === API.ProtoQinHuangTreasure_TreasureCheckMarchRouteReq) ResouMapLogic.RInfo = null;
     // A block that the server did not tell of is asked for again.
     if ((ASK.elements as readonly number[]).includes(code) && context) {
-      const { variant, block } = context as { variant: number; block: string };
+      const { variant, block } = context as AskedBlock;
       ResouMapLogic.ResouRegion.get(variant)?.delete(block);
     }
   }
@@ -166,7 +173,8 @@ export class ResouMapLogic {
         const isOnMap = screenCoordinate.XLeft < field.columns && screenCoordinate.YLeft < field.rows;
         if (!isOnMap || asked.has(block)) continue;
         const body = { screenCoordinate, ...(variant ? { factionKingAreaIndex: variant } : {}) };
-        if (ask(ASK.elements, body, { context: { variant, block } })) asked.add(block);
+        const context: AskedBlock = { variant, block, area: screenCoordinate };
+        if (ask(ASK.elements, body, { context })) asked.add(block);
       }
     }
   }
@@ -185,26 +193,28 @@ export class ResouMapLogic {
     destinationInfo: readonly ElementRecord[];
     factionKingAreaIndex: number;
   }): void {
-    ResouMapData.setResouMapData(reply.destinationInfo, reply.factionKingAreaIndex);
+    const { destinationInfo: records, factionKingAreaIndex: variant } = reply;
+    const asked = Requests.answered as AskedBlock | undefined;
+    if (asked && dropOthers(records, asked.area, variant)) ResouMapLogic.showLesson(variant);
+    ResouMapData.setResouMapData(records, variant);
   }
 
-  /** What stands on a map changes unheard while nobody looks at it or the line is cut. */
-  static forgetElements(variant: number): void {
-    ResouMapLogic.ResouRegion.get(variant)?.clear();
-    if (!variant) ResouMapData.SpecialMapResPos.clear();
-    ResouMapData.ResouMapClearData(variant);
-    // The server knows nothing of what the tutorial has put there.
+  /** The server knows nothing of what the tutorial has put there. */
+  private static showLesson(variant: number): void {
     if (!variant && SysGameConfig.GUIDE_ONGOING) ResouMapData.RMapGuideResJudgment();
   }
 
   /** Everything of a map is asked for again; what is in view at once. */
   static sendRefreshAreaQinHuangTreasureMap(variant = 0): void {
+    ResouMapLogic.ResouRegion.get(variant)?.clear();
     if (!variant) {
       ResouMapLogic.forgetPlots();
+      ResouMapData.SpecialMapResPos.clear();
       ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
       ResouMapLogic.sendGetTreasureOccupySpaceInfo();
     }
-    ResouMapLogic.forgetElements(variant);
+    ResouMapData.ResouMapClearData(variant);
+    ResouMapLogic.showLesson(variant);
     if (field.map?.MapType !== variant) return;
     ResouMapLogic.sendGetQingHuangTreasureInfo(field.map.CurrScreenRect);
     field.map.MapResUpData();

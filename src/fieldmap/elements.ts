@@ -108,6 +108,30 @@ export function ResouMapClearData(variant: number): void {
   for (const place of pending.keys()) if (place.startsWith(`${variant}:`)) pending.delete(place);
 }
 
+export interface BlockArea {
+  XLeft: number;
+  YLeft: number;
+  XRight: number;
+  YRight: number;
+}
+
+/** The records are all that stands in that part of the map. Whatever else is known there has gone unheard; true when there was any. */
+export function dropOthers(records: readonly ElementRecord[], area: BlockArea, variant: number): boolean {
+  const told = new Set(records.map(keyOf));
+  const elements = getMapResData(variant);
+  const gone = [...elements].filter(([key, { type }]) => {
+    const { x, y } = cellOfKey(key);
+    const isInside = x >= area.XLeft && x <= area.XRight && y >= area.YLeft && y <= area.YRight;
+    return isInside && type !== AREA && !told.has(key);
+  });
+  for (const [key] of gone) {
+    elements.delete(key);
+    pending.delete(`${variant}:${key}`);
+  }
+  if (gone.length) redraw();
+  return gone.length > 0;
+}
+
 export function clearElements(): void {
   timer.clearAll(timers);
   for (const store of [MapResPos, SpecialMapResPos, AreaInfo, pending]) store.clear();

@@ -22,10 +22,13 @@ import { cellCentre } from './grid';
 import { HegemonyScene } from './HegemonyScene';
 import { HMapMarchData } from './HMapMarchData';
 import { recvGetMarchInfo } from './kingWarRequests';
+import { AREA } from './ManResClass';
+import { MapBasis } from './MapBasis';
 import { MarchStatus } from './MarchingClass';
 import { RMap_TeamLayer } from './RMap_TeamLayer';
 import { RMapScene } from './RMapScene';
 import { ResouMapData } from './ResouMapData';
+import { ResouMapLogic } from './ResouMapLogic';
 import { field } from './shownMap';
 import './register';
 
@@ -140,28 +143,38 @@ it('the war of servers knows nothing of the King War that was fought on the same
   expect(enter()).toEqual([1101, [1101]]);
 });
 
-it('whoever comes back to the wide land asks anew what stands there, and still sees the start areas', async () => {
+it('whoever comes back to the wide land sees what stood there until he is told what stands there now', async () => {
   const send = vi.spyOn(Requests, 'send').mockReturnValue(true);
   Object.assign(ManageBasis, { ResouMapData, GameSocket: { isIn: () => false } });
   Object.assign(ManageBasis.classes, { HeroData });
   const files = ['TiledMapData', 'NavMeshData', 'Hall'].map((name) => `res/resouMap/${name}.json`);
   await new Promise((resolve) => loader.load(files, Callback.of(null, resolve)));
-  const visit = () => {
+  const cell = { X: 30, Y: 100 };
+  const isThere = () => !!ResouMapData.getMapResDataToXY(cell.X, cell.Y, 0);
+  const visit = (...resources: number[]) => {
     send.mockClear();
     const scene = new RMapScene();
     scene.SceneEnable();
+    MapBasis.MapJumpToCoordinatePoint(cell.X, cell.Y);
     world.advance(500);
-    const hasAsked = send.mock.calls.some(([code]) => code === ELEMENTS);
-    const { size } = ResouMapData.getMapResData(0);
-    const destinationCoordinateInfo = { X: 1, Y: 1 };
-    ResouMapData.setResouMapData([{ elementType: 1, resourceId: 1101, destinationCoordinateInfo }]);
+    const before = isThere();
+    const records = resources.map((resourceId) => ({ elementType: 1, resourceId, destinationCoordinateInfo: cell }));
+    for (const [code, , options] of send.mock.calls) {
+      if (code !== ELEMENTS) continue;
+      const { area } = (Requests.answered = options!.context) as { area: Record<string, number> };
+      const isHere = area.XLeft <= cell.X && cell.X <= area.XRight && area.YLeft <= cell.Y && cell.Y <= area.YRight;
+      ResouMapLogic.recvGetQingHuangTreasureInfo({ destinationInfo: isHere ? records : [], factionKingAreaIndex: 0 });
+    }
+    Requests.answered = undefined;
+    const areas = [...ResouMapData.getMapResData(0).values()].filter(({ type }) => type === AREA).length;
     scene.SceneDisable();
-    return [hasAsked, size];
+    return [before, isThere(), areas > 0];
   };
-  const first = visit();
-  expect(first).toEqual([true, expect.any(Number)]);
-  expect(first[1]).toBeGreaterThan(0);
-  expect(visit()).toEqual(first);
+  expect([visit(1101), visit(), visit()]).toEqual([
+    [false, true, true],
+    [true, false, true],
+    [false, false, true],
+  ]);
 });
 
 it('whoever enters the King War is told what has happened so far, also while the ticker still loads', () => {
