@@ -193,15 +193,14 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
   private onClickJump(uid: number): void {
     const group = PlayerGroupsData.inst.getGroupsArray().find(({ nUID }) => nUID === uid);
-    if (!group) return;
+    // Where a group was sent a moment ago it can be withdrawn now, and the other way round.
+    if (!group || goesOn()) return;
     this.m_isAutoClose = false;
     switch (this.pageOf(group)) {
       case DispatchPage.FIGHTING_HERE:
-        if (goesOn()) return;
         CityWarLogic.retreatSingleGroup(group.nBattleUID);
         break;
       case DispatchPage.IN_BARRACKS:
-        if (goesOn()) return;
         LegionLogic.sendBarracksDelete(group.nBattleUID);
         break;
       case DispatchPage.REVIVE:

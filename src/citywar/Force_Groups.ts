@@ -1,5 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { goesOn } from '../core/goesOn';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { timer } from '../engine/Timers';
@@ -93,8 +94,9 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
 
   private onClickJump(uid: number, button: number): void {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
-    if (!group) return;
     const isFirst = button === 0;
+    // Whoever was called home a moment ago can be dismissed there now.
+    if (!group || (isFirst && goesOn())) return;
     switch (pageOf(group)) {
       case GroupPage.IDLE:
         if (isFirst) PlayerGroupsLogic.sendGroupsDismissGroupsReq(uid);
