@@ -1,5 +1,4 @@
 import { LegionHarvestData } from '../../../src/legion/LegionHarvestData';
-import { CityWarLogic } from '../../../src/citywar/CityWarLogic';
 import { GameEventManager } from '../../../src/core/GameEventManager';
 import { GameEventType } from '../../../src/core/GameEventType';
 import { CityState } from '../../../src/worldmap/cityRules';
@@ -452,8 +451,12 @@ export const panels: PanelSamples = {
     CityData.inst.getCityInfo(4)!.m_nState = CityState.FOUGHT_FOR;
     const army = 'a,Ysolde,b,52000,1,5';
     const fighters = { atkGroupsInfo: [army, army, army], defGroupsInfo: [army], defNpcNum: 4, totalDefNpcNum: 6 };
-    GameEventManager.once(GameEventType.PANEL_SHOW_SUCCESS, null, () =>
-      CityWarLogic.recvArmyList(message('ProtoCityWar.CityWarArmyListResp', fighters)),
+    GameEventManager.once(GameEventType.PANEL_SHOW_SUCCESS, null, (panel) =>
+      GameEventManager.event(GameEventType.CITY_WAR_ARMY_INFO, [
+        message('ProtoCityWar.CityWarArmyListResp', fighters),
+        4,
+        panel,
+      ]),
     );
     return { cityID: 4 };
   },
