@@ -184,8 +184,8 @@ export class CityWarLogic {
   }
 
   static recvArmyList(reply: Reply<'ProtoCityWar_CityWarArmyListReq'>): void {
-    const { cityId, asker } = Requests.answered as { cityId: number; asker: object };
-    GameEventManager.event(GameEventType.CITY_WAR_ARMY_INFO, [reply, cityId, asker]);
+    const question = Requests.answered as { cityId: number; asker: object } | undefined;
+    if (question) GameEventManager.event(GameEventType.CITY_WAR_ARMY_INFO, [reply, question.cityId, question.asker]);
   }
 
   /** The city itself was told before. */

@@ -196,7 +196,8 @@ export const panels: PanelSamples = {
   },
   CITY_WAR_RESULT: () => {
     war();
-    return { data: { result: 1, atkCostNum: 3, atkLeftNum: 2, defCostNum: 9, occupyId: 1 } };
+    const data = { result: 1, atkCostNum: 3, atkLeftNum: 2, defCostNum: 9, occupyId: 1 };
+    return { data, war: CityWarLogic.cityWarData };
   },
   CITY_WAR_INFO: () => ({
     cType: 1,
