@@ -9,7 +9,7 @@ import './courtRequests';
 import '../items/itemUse';
 import '../legion/legion';
 import '../legion/legionMissions';
-import { tellAtLogin } from '../core/handlers';
+import { prepare, tellAtLogin } from '../core/handlers';
 import { Contest, FINAL } from '../core/season';
 import { passSecond } from '../core/seconds';
 import { changeWar } from '../field/warState';
@@ -64,7 +64,18 @@ beforeEach(() => {
     tellAll() {},
   } as never;
   ask(ANNA, 'ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
-  for (const uid of [ANNA, BORIS, CLARA]) tellAtLogin(context(uid));
+  for (const uid of [ANNA, BORIS, CLARA]) {
+    prepare('ProtoPlayer_PlayerLoginReq', context(uid), {});
+    tellAtLogin(context(uid));
+  }
+});
+
+it('a login counts the power of a lord with what the court brings him, also when the server has started anew', () => {
+  players[ANNA - 1] = new Player({ ...players[ANNA - 1].record }, () => {});
+  const beside = () => Object.keys(lordUnits(players[ANNA - 1]));
+  expect(beside()).toEqual([]);
+  prepare('ProtoPlayer_PlayerLoginReq', context(ANNA), {});
+  expect(beside()).toHaveLength(1);
 });
 
 it('crowns the leader of the legion that rules, who fills the posts below his', () => {

@@ -28,7 +28,7 @@ import { lastOfLegions } from '../field/warState';
 import { isOpen } from '../player/functions';
 import { isUnseen } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
-import { on, onLogin } from '../core/handlers';
+import { on, onAsked, onLogin } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { leaderOf, legionByUid } from '../legion/legions';
 import { isLord } from '../../src/core/uids';
@@ -164,9 +164,10 @@ const held = (player: Player) => {
   const known = holders.get(player);
   return known ? postOf(known.server, player.uid) : 0;
 };
+// Before his power is counted.
+onAsked('ProtoPlayer_PlayerLoginReq', ({ player, server }) => void holders.set(player, { server }));
 onLogin((context) => {
-  const { player, server } = context;
-  holders.set(player, { server });
+  const { server } = context;
   if (!court(server).legion) seekKing(server);
   context.pushAfter('ProtoMinister_MinisterGetInfoReq', everyPost(server));
 });
