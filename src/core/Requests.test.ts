@@ -136,9 +136,12 @@ it('puts a question again when a window opens later, until it is answered or the
   expect(asked).toBe(4);
 });
 
-it('asks no more often than every ten seconds, and never while it waits', () => {
+it('asks no more often than every ten seconds, and never while it waits or is not in', () => {
   let ticks = 0;
   const tick = () => askWhenDue(OTHER, () => (ticks++, Requests.send(OTHER)));
+  line.connected = false;
+  tick();
+  line.connected = true;
   tick();
   world.advance(11000);
   tick();

@@ -1,4 +1,5 @@
 import { timer } from '../engine/Timers';
+import { ManageBasis } from './ManageBasis';
 import { Requests } from './Requests';
 
 const AGAIN_AFTER = 10000;
@@ -9,6 +10,8 @@ const AGAIN_AFTER = 10000;
  */
 export function askWhenDue(code: number, send: () => void, key?: string | number): boolean {
   const turn = `${code}:${key ?? ''}`;
+  // Behind a new line the login comes first, and asks for all of it.
+  if (!ManageBasis.GameSocket.isIn()) return false;
   const last = Requests._askedAt.get(turn);
   if (Requests.isOpen(code, key) || (last !== undefined && timer.now - last < AGAIN_AFTER)) return false;
   Requests._askedAt.set(turn, timer.now);

@@ -162,6 +162,9 @@ export class HeroData {
     HeroData.oneKeyAdd = reply.upRankCount;
     heroRecord.takeKeys(reply.propkey, reply.propskey);
     const infos = Object.values(reply.heroInfomap);
+    // Behind a mended line he may lack some of those whom this page has seen.
+    const isThere = new Set(infos.map(({ defId }) => String(defId)));
+    for (const id of Object.keys(ownHeroes.heroesById)) if (!isThere.has(id)) delete ownHeroes.heroesById[id];
     for (const info of infos) heroRecord.setHeroProp(info, false);
     // Heroes lend each other skills, so all must be there first.
     for (const info of infos) heroRecord.setHeroSk(info.defId);

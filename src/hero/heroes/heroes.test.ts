@@ -301,6 +301,13 @@ describe('the records', () => {
     expect([HeroData.getHeroById(1001)!.attributes, HeroData.getHeroFateLv(31)]).toEqual([{ def: 5, atk: 6 }, 0]);
   });
 
+  it('forgets behind a mended line whom the player no longer has', () => {
+    const hero = { heroUid: 11, defId: 1001 };
+    login([hero, { heroUid: 12, defId: 1002 }]);
+    login([hero]);
+    expect(Object.keys(HeroData.getHero())).toEqual(['1001']);
+  });
+
   it('counts a new hero, and one who begins anew, among the five strongest', () => {
     login([{ heroUid: 11, defId: 1001, power: 100 }]);
     const tell = (info: HeroFields) => {
