@@ -61,6 +61,8 @@ export class GameServer {
   readonly turns: Turns;
   /** The first day of this world. */
   readonly openedAt: number;
+  /** Since when it runs, in server seconds. */
+  readonly startedAt: number;
 
   /** Money buys colour gold, and that buys everything else that is sold. */
   colorGold = false;
@@ -98,6 +100,7 @@ export class GameServer {
       opened: Math.floor(begins) - 20 * DAY,
     }));
     this.openedAt = this.clock.opened;
+    this.startedAt = this.time;
     this.waitForSecond();
     sockets.on('connection', (socket, request) => {
       if (this.faults.closed) {

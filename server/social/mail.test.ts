@@ -23,6 +23,7 @@ let players: Player[];
 
 const server = {
   ...worldOf(() => players),
+  startedAt: 0,
   get now() {
     return now;
   },
@@ -35,6 +36,7 @@ const server = {
 
 beforeEach(() => {
   now = 100 * DAY;
+  server.startedAt = 0;
   pushed.length = 0;
   players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
 });
@@ -151,6 +153,14 @@ it('lets a player write twenty mails a day', () => {
   expect([answers.filter((answer) => answer === undefined).length, answers.at(-1)]).toEqual([20, LIMIT]);
   now += DAY;
   expect(write()).toBeUndefined();
+});
+
+it('takes it for the same letter when its writer has not heard that it had come before the server ended', () => {
+  write();
+  now += 20;
+  server.startedAt = now - 10;
+  expect([write(), mails(2, PERSONAL).length]).toEqual([undefined, 1]);
+  expect([write({ mailContent: 'Come soon' }), mails(2, PERSONAL).length]).toEqual([undefined, 2]);
 });
 
 it('counts a letter to many of his own legion once, one to strangers for each of them', () => {

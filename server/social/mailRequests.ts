@@ -1,6 +1,8 @@
+import { MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
+import type { Player } from '../core/Player';
 import { daily } from '../core/daily';
 import { on, onLogin } from '../core/handlers';
 import { mayWrite } from '../core/lengths';
@@ -14,6 +16,7 @@ import { give, together } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 
 const MAILS_A_DAY = 1001004;
+const SENT_AGAIN_WITHIN = 15 * MINUTE;
 
 onLogin(({ player, now }) => openMailbox(player, now));
 
@@ -53,6 +56,19 @@ on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
   return { items: mailItems(rewards), ids: mails.map(({ uid }) => uid) };
 });
 
+/** He has it from before the server ended, but its writer had not heard of that and sends it again. */
+function hasItAlready({ server, now }: Context, receiver: Player, letter: Letter): boolean {
+  const { mails } = mailbox(receiver, now);
+  return mails.some(
+    ({ senderUid, title, text, time }) =>
+      senderUid === letter.senderUid &&
+      title === letter.title &&
+      text === letter.text &&
+      time < server.startedAt &&
+      time > now - SENT_AGAIN_WITHIN,
+  );
+}
+
 mayWrite('ProtoMail_MailWriteMailReq', 1000);
 on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, context) => {
   const { server, player, now } = context;
@@ -84,6 +100,7 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
   need(written <= most && others.length <= most, Text.LIMIT_OF_TODAY);
   const receivers = uids.map((uid) => server.playerByUid(uid));
   need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
+  if (receivers.every((receiver) => hasItAlready(context, receiver!, letter))) return;
   counts.mails = written;
   for (const receiver of receivers) if (!isLord(receiver!.uid)) sendMail(server, receiver!, letter);
 });
@@ -92,12 +109,16 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
 function writeToLegion(context: Context, letter: Letter): void {
   const { server, player, now } = context;
   const legion = needLegion(context, 'mail');
+  const others = Object.keys(legion.members)
+    .map(Number)
+    .filter((uid) => uid !== player.uid && !isLord(uid))
+    .map((uid) => server.playerByUid(uid)!);
+  if (others.some((other) => hasItAlready(context, other, letter))) return;
   const today = daily(player, now);
   need((today.legionMails ?? 0) < levelRow(legion).mailnum, Text.LIMIT_OF_TODAY);
   today.legionMails = (today.legionMails ?? 0) + 1;
   tellOwnInfo(context);
-  for (const uid of Object.keys(legion.members).map(Number))
-    if (uid !== player.uid && !isLord(uid)) sendMail(server, server.playerByUid(uid)!, letter);
+  for (const other of others) sendMail(server, other, letter);
 }
 
 onLegionInfo(({ player, now }) => ({ mcount: daily(player, now).legionMails ?? 0 }));
