@@ -243,6 +243,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     for (const id of WINDOWS) ManageBasis.PanelManage.hidePanel(id);
   }
 
+  /** Whose line was dead when it ended has not been told. */
+  private leaveEndedWar(): void {
+    if (this.cityDataState >= CityState.FOUGHT_FOR && !isAtWar(this.cityData)) this.hideWindows();
+  }
+
   private clean(): void {
     timer.clearAll(this);
     Tween.clearAll(this.field);
@@ -261,6 +266,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.enteredAt = Math.floor(CharData.time);
     this.field.getChild('img_bg').url = ResConfig.getCityWarBG(war.cid || 1);
     this.cityData = CityData.inst.getCityInfo(war.cityId);
+    this.leaveEndedWar();
     this.cityDataState = this.cityData?.m_nState ?? 0;
     if (this.isCrusade) war.myType = crusadeSide(this.cityData);
     for (const name of ['Btn_Jump', 'mask_jump'] as const) this.ui.getChild(name).visible = false;
@@ -773,6 +779,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (ui.getController('c_rank').selectedIndex) CityWarLogic.cityWarAtkNpcRankReq();
     const state = cityData?.m_nState ?? CityState.PEACE;
     if (state !== this.cityDataState) {
+      this.leaveEndedWar();
       // While cities rest all wait where they came from.
       if (state === CityState.DECLARED && this.cityDataState === CityState.FOUGHT_FOR && !war.guideState)
         CityWarLogic.cityWarEnter(this.cityId, this.citybt, true);
