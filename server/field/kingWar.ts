@@ -92,15 +92,11 @@ on('ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq', (_request, { ser
   return { startTime: start, endTime: phases({ start })[2], showTime: start, stage };
 });
 
-/** The player's own side first. */
-on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => {
-  const own = ownSide(context)?.legion;
-  const sides = [...ownWar(context).sides].sort((a, b) => Number(b.legion === own) - Number(a.legion === own));
-  return {
-    factionKingAreaIndex: indexOf(context),
-    pointOfDepartureInfo: sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
-  };
-});
+/** In the order in which sides with as many points are placed: clients rank them as they come. */
+on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => ({
+  factionKingAreaIndex: indexOf(context),
+  pointOfDepartureInfo: ownWar(context).sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
+}));
 
 const THREE_HOURS = 10_800;
 

@@ -37,7 +37,9 @@ export function recvGetMarchInfo(reply: Reply<'ProtoFactionKing_FactionKingGetMa
 
 export function sendScoreInfo(family = shownFamily()): void {
   ResouMapData.ScoreInfoMap.clear();
-  ResouMapData.FactionScoreInfoMap.clear();
+  // Sides that nobody has won points for are told with the start areas alone, and stay in the ranking of the map.
+  if (shownVariant()) for (const total of ResouMapData.FactionScoreInfoMap.values()) total.clearData();
+  else ResouMapData.FactionScoreInfoMap.clear();
   ask(ASK.scores, null, {}, family);
 }
 

@@ -19,6 +19,7 @@ import { MarchingClass, MarchStatus } from './MarchingClass';
 import { plotsLostWith } from './plots';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
+import { factionScore } from './scores';
 import type { TiledResInt } from './shownMap';
 import { pieces } from './ways';
 
@@ -275,4 +276,22 @@ it('plots: counted, expiring, and lost with the one that links them', () => {
   ResouMapData.giveUpOccupy({ serverId: 1, coordinateInfo: [{ X: 24, Y: 92 }] });
   expect(ResouMapData.getServiceOccupiedNum(1)).toBe(1);
   expect(ResouMapData.getMapResData(0).get(cellKey(24, 94))?.type).toBe(3);
+});
+
+it('sides without any points stay in the ranking when the scores are asked for anew', () => {
+  const score = { playerUid: BigInt(ME), factionUid: 4, groupId: 1, ownScore: 400 } as never;
+  map.MapType = 1;
+  onTestFinished(() => void (map.MapType = 0));
+  ResouMapData.TiledResInt = map;
+  for (const side of [3, 2, 4]) factionScore(side).groupId = 1;
+  const ranking = () => ResouMapData.getFactionScoreInfoArr().map(({ factionUid, ownScore }) => [factionUid, ownScore]);
+  for (let i = 0; i < 2; i++) {
+    ResouMapLogic.sendScoreInfo();
+    ResouMapData.setScoreInfo({ playerScoreInfo: [score] });
+    expect(ranking()).toEqual([
+      [4, 400],
+      [3, 0],
+      [2, 0],
+    ]);
+  }
 });
