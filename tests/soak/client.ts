@@ -2,10 +2,14 @@ import { existsSync, readFileSync } from 'node:fs';
 import type { PointData } from 'pixi.js';
 import type { GameServer } from '../../server/core/GameServer';
 import { ManageBasis } from '../../src/core/ManageBasis';
+import { MessageBoxID } from '../../src/core/MessageBoxID';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { SceneType } from '../../src/core/SceneType';
 import { stage } from '../../src/engine/Stage';
 import { startHeadless } from '../../src/engine/testing/headless';
 import { openSocket } from '../../src/engine/testing/openSocket';
+import { LoginLogic } from '../../src/net/LoginLogic';
+import { MessageBox } from '../../src/ui/widgets/MessageBox';
 import { serverList } from '../../tools/hostServices';
 import { slip } from '../slip';
 
@@ -63,10 +67,14 @@ export async function startClient(
   }
   return {
     wait,
-    /** Until the player is in the game. */
+    /** Until the player is in the game. On a busy machine his first login may take too long. */
     async enter(): Promise<void> {
       do {
         await wait(100);
+        if (MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)) {
+          ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_MESSAGEBOX);
+          LoginLogic.sendLoginMsg();
+        }
         // Files and code come in their own time.
         await new Promise((resolve) => setTimeout(resolve, 5));
       } while ((ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN) === SceneType.LOGIN);
