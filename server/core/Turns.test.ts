@@ -33,3 +33,14 @@ it('lets in one after the other when many come at once, so that each soon has al
   await Promise.all([1, 2, 3].map(come));
   expect(answered).toEqual([1, 1, 1, 2, 2, 2, 3, 3, 3]);
 });
+
+it('lets somebody in although those who are in never rest', async () => {
+  const turns = new Turns(true);
+  const order: (string | number)[] = [];
+  const ask = (who: string | number) => turns.take(who, () => (work(1), order.push(who), who));
+  const play = async (uid: number) => {
+    for (let i = 0; i < 20; i++) await ask(uid);
+  };
+  await Promise.all([...Array.from({ length: 12 }, (_, uid) => play(uid)), ask('newcomer')]);
+  expect(order.indexOf('newcomer')).toBeLessThan(12);
+});

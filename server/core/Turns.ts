@@ -3,6 +3,8 @@ const MOST = 1000;
 const PER_SECOND = 100;
 /** Whoever has cost less than this goes before those who come. */
 const LITTLE = 200;
+/** Milliseconds after which one of them is let in all the same, or a few players who never rest would keep everybody else out. */
+const LONGEST_CLOSED = 1000;
 /** Milliseconds after which those are heard who have come meanwhile, and those who have cost too much. */
 const ROUND = 15;
 const PAUSE = 50;
@@ -31,6 +33,7 @@ export class Turns {
   private readonly later = new Set<Waiting>();
   private readonly spent = new Map<Payer, { cost: number; at: number }>();
   private isCalled = false;
+  private letInAt = -Infinity;
 
   constructor(private readonly enforced: boolean) {}
 
@@ -67,8 +70,11 @@ export class Turns {
     while (next && performance.now() < end) {
       for (const all of [this.waiting, this.coming, this.later]) all.delete(next);
       this.serve(next);
-      // What he asks now is on its way.
-      if (isComing(next.payer)) break;
+      if (isComing(next.payer)) {
+        this.letInAt = performance.now();
+        // What he asks now is on its way.
+        break;
+      }
       // Whoever has asked for more stands in line again.
       await nextTick();
       next = this.next();
@@ -85,6 +91,8 @@ export class Turns {
       for (const one of all) if (costOf(one) <= MOST) return one;
       return undefined;
     };
+    const newcomer = now > this.letInAt + LONGEST_CLOSED && first(this.coming);
+    if (newcomer) return newcomer;
     let next: Waiting | undefined;
     let least = MOST;
     for (const one of this.waiting) {
