@@ -294,6 +294,10 @@ it('calls the legion to a city only by those who may, so often a day', () => {
     ask(uid, 'ProtoFaction_FactionFireOnCityReq', { cityId, fireOrNot: 1 });
   own(ANNA).members[ANNA].job = 4;
   expect(rally(ANNA, SMALL)).toBe(NO_RIGHT);
+  beginWar(server as never, city(SMALL), own(BORIS).uid);
+  endWar(server as never, city(SMALL), true);
+  expect(rally(BORIS, SMALL), 'to a war that is over by then').toBe(Text.NO_WAR_HERE);
+  pass(3);
   for (const id of [1, 2, 3]) expect(rally(BORIS, id)).toMatchObject({ fireTimes: id });
   expect([rally(BORIS, 4), rally(BORIS, LARGE)]).toEqual([601754, 601754]);
 });

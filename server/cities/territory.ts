@@ -24,6 +24,7 @@ import {
 } from './cities';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
+import { isNews } from '../core/freshChange';
 import { on } from '../core/handlers';
 import { renews } from '../core/renewals';
 import {
@@ -147,6 +148,9 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   return { cityId, fire: rallies };
 });
 
+/** When the last war for it was over. */
+const endedAt = new WeakMap<City, number>();
+
 /** 0, or the text that says why not. */
 function mayRally(server: GameServer, legion: Legion, city: City): TextId {
   if (
@@ -183,6 +187,8 @@ on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {
   need(truce(server) !== Truce.RESTS, Text.NOT_IN_TRUCE);
   const isCalled = city.called.includes(legion.uid);
   if (fireOrNot && !isCalled) {
+    // He may mean to call it to a war that is over.
+    need(city.state >= CityState.DECLARED || !isNews(endedAt.get(city) ?? 0, server.now), Text.NO_WAR_HERE);
     const refusal = mayRally(server, legion, city);
     need(!refusal, refusal);
     rally(context, legion, city);
@@ -256,6 +262,7 @@ onLevelMission(HELD_CITIES, (server, legion, { param }) => {
 
 onCity({
   ended(server, city, { attacker, before, won, isUnfought }) {
+    endedAt.set(city, server.now);
     const [attackers, defenders] = [attacker, before].map((uid) => legionByUid(server, uid));
     if (isUnfought) {
       for (const legion of [attackers, defenders])

@@ -9,6 +9,9 @@ export interface Change {
   by?: number;
 }
 
+/** Whoever presses now may not have heard of what happened then. */
+export const isNews = (at: number, now: number): boolean => now < at + ON_ITS_WAY;
+
 /** Somebody else has just changed it: whoever presses now has seen what was there before. */
 export const isUnseen = (change: Change | undefined, { player, now }: Context): boolean =>
-  !!change?.by && change.by !== player.uid && now < change.at + ON_ITS_WAY;
+  !!change?.by && change.by !== player.uid && isNews(change.at, now);
