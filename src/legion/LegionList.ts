@@ -211,6 +211,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private drawRow(index: number, item: Row): void {
     const at = index - Number(this.showsNpc);
     item.setPage('c_type', 0);
+    item.grayed = at >= 0 && !stands(this.listed[at]);
     if (at < 0) this.drawNpc(item);
     else this.drawLegion(this.listed[at], at, item);
   }
