@@ -116,9 +116,9 @@ it.each(Object.entries(binding))(
     expect(lord.ask(mode.info).reply).not.toEqual(before);
     expect(goods()).toEqual([expect.stringContaining('3:')]);
     expect({ ...bag(lord.player), ...attributes(lord.player) }).toEqual(purse);
-    // The first page still shows the battle, and hears how it ended.
+    // The first page still shows the battle, and hears how it ended; the goods lie in the letter.
     const { star, dropStr } = report();
-    expect([star > 0, dropStr]).toEqual([true, expect.stringContaining('3:')]);
+    expect([star > 0, dropStr]).toEqual([true, '']);
     expect([report().star, goods().length]).toEqual([0, 1]);
   },
 );
