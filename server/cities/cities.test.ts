@@ -90,6 +90,7 @@ it('lets a legion take a city by declaring war, winning and holding it for a whi
   const declare = (uid: number) => ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE });
   expect(declare(ANNA)).toMatchObject({ cityId: LARGE });
   expect([city(LARGE).state, declare(BORIS)]).toEqual([CityState.DECLARED, DECLARED]);
+  expect(declare(ANNA), 'as another officer of the same legion').toBe(Text.HAS_CHANGED);
   pass(610);
   expect(city(LARGE).state).toBe(CityState.FOUGHT_FOR);
   arrive(server as never, city(LARGE), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });

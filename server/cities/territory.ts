@@ -138,7 +138,7 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   const city = needCity(server, cityId);
   need(truce(server) === Truce.FREE, Text.NOT_IN_TRUCE);
   need(attributes(player)[LEVEL] >= numberSetting(Setting.WAR_FROM_LEVEL));
-  need(city.state < CityState.DECLARED, DECLARED_ALREADY);
+  need(city.state < CityState.DECLARED, city.attacker === legion.uid ? Text.HAS_CHANGED : DECLARED_ALREADY);
   need(!isArmyNear(server, city), Text.LAND_ATTACKS_SOON);
   need(!isProtectedFrom(server, city, legion.uid), Text.CITY_PROTECTED);
   need(mayDeclare(server, legion, city));
