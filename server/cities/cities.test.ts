@@ -448,6 +448,7 @@ it('lets everybody help against an army of the land on its way, and a legion att
   expect(helper.state).toBe(HeroState.NORMAL);
   expect(cityRecord(server as never, players[0], goal)).toMatchObject({ warType: WarType.LEGION });
   expect([ANNA, BORIS].map((uid) => sideOf(server as never, own(uid), goal))).toEqual([Side.ATTACK, Side.NONE]);
+  expect(sendGroup(BORIS, Side.ATTACK), 'after another legion').toBe(Text.OTHERS_WAR);
   endWar(server as never, goal, true);
   expect(mailbox(players[0], now).mails.filter(({ template }) => template === 1105)).toEqual([]);
 });

@@ -87,7 +87,9 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   need(city);
   need(!isResting(server, city), Text.NOT_IN_TRUCE);
   const legion = needLegion(context);
-  need(mayJoin(server, legion, city, patchType), Text.NO_WAR_HERE);
+  // Another legion may have been quicker.
+  const isOthers = city.attacker > 0 && ![city.attacker, city.owner].includes(legion.uid);
+  need(mayJoin(server, legion, city, patchType), isOthers ? Text.OTHERS_WAR : Text.NO_WAR_HERE);
   const group = groupOf(player, groupUid);
   need(!hasFallen(city, player, group), Text.FALLEN_IN_THIS_WAR);
   const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;

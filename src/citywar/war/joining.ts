@@ -30,7 +30,6 @@ const ENDS_SOON = 501128;
 const NPCS_COME = 503022;
 export const ATTACKS_ALREADY = 501058;
 const OWN_CITY = 503151;
-const OTHERS_WAR = 503152;
 
 export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
@@ -58,7 +57,7 @@ export function sideRefusal(side: Side, city: CityCellData | null): TextId | nul
   if (!LegionData.isHaveLegion()) return Text.JOIN_LEGION_FIRST;
   if (city.isMyLegion()) return side === Side.ATTACK ? OWN_CITY : null;
   const isLegionWar = city.m_nState >= CityState.DECLARED && city.m_nWarType === WarType.LEGION;
-  if (isLegionWar && !city.isAttackedByMyLegion()) return OTHERS_WAR;
+  if (isLegionWar && !city.isAttackedByMyLegion()) return Text.OTHERS_WAR;
   if (side === Side.ATTACK) {
     if (city.m_nState === CityState.PROTECTED) return Text.CITY_PROTECTED;
     return city.m_nState === CityState.PEACE && city.getCityType() === 2 ? Text.NOT_DECLARED : null;
