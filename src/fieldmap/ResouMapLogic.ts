@@ -293,8 +293,13 @@ export class ResouMapLogic {
     if (resp.resourceInfo) openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: 1, resp });
   }
 
+  /** After a jump the player may press where the map does not know yet what stands there. By now it may. */
   static recvGetSpaceInfo(resp: Reply<'ProtoQinHuangTreasure_TreasureGetSpaceInfoReq'>): void {
-    if (resp.resourceInfo) openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: 2, resp });
+    if (!resp.resourceInfo) return;
+    const { X = 0, Y = 0 } = resp.resourceInfo.destinationCoordinateInfo ?? {};
+    const type = ResouMapData.getMapResDataToXY(X, Y)?.type;
+    if (type && type !== AREA) ResouMapLogic.askCell(X, Y);
+    else openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: 2, resp });
   }
 
   // Start areas
