@@ -74,7 +74,8 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
 
   private readonly isRunning = (): boolean => {
     const { work } = this;
-    return !!work?.endTime && work.level === this.level;
+    // Behind a hidden page the next level has perhaps begun before this client hears of it.
+    return !!work?.endTime && work.level === this.level && work.getNeedTime() > 0;
   };
 
   override onDisplay(record: BuildUpLevelCDWindowData | null = null): boolean {
@@ -167,7 +168,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
 
   private onUse(offer: Offer): void {
     const { work } = this;
-    if (!work?.endTime) return;
+    if (!work || !this.isRunning()) return;
     const { itemID } = offer;
     const { advised, most } = speedUpCounts(
       offer,
@@ -191,7 +192,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
   /** More time than is left is only spent when the player agrees. */
   private use(offer: Offer, count: number): void {
     const { work } = this;
-    if (!work?.endTime || count <= 0) return;
+    if (!work || !this.isRunning() || count <= 0) return;
     const waste = offer.seconds * count - work.getNeedTime();
     const send = () => work.speedUp(offer.itemID, count);
     if (waste <= numberSetting(MOST_WASTE)) send();

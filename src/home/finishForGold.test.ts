@@ -131,4 +131,9 @@ it('where the last speed-up of a kind was used, the next press uses no other one
   expect(press()).toEqual([quarter]);
   hold(quarter, 0);
   expect(press()).toEqual([quarter]);
+
+  // Over by now, and the server may have begun the next level there.
+  hold(quarter, 1);
+  BuildData.instance.getBuildInfoByLandID(HALL)!.upgradeEndTime = NOW - 1;
+  expect(press()).toEqual([quarter]);
 });
