@@ -427,6 +427,25 @@ it('whoever follows a link to another war leaves the windows of the last one, an
   PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
 });
 
+it('a war that comes back below another window stays there when the server tells of it', () => {
+  vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
+  const cityData = (CityWarLogic.cityWarData = Object.assign(new CityWarData(), { cityId: CITY }));
+  open(Idx.CITY_WAR_DLG, { cityData, isPanelBack: true });
+  const asked = vi.mocked(Requests.send).mock.calls.findLast(([code]) => code === API.ProtoCityWar_CityWarEnterReq);
+  Requests.answered = asked![2]!.context;
+  open(Idx.FORCE_MAIN);
+  const reply = decode('ProtoCityWar.CityWarEnterResp', new Uint8Array());
+  CityWarLogic.enterResp(Object.assign(reply, { cityId: CITY }) as never);
+  Requests.answered = undefined;
+  world.advance(50);
+  expect([Idx.FORCE_MAIN, Idx.CITY_WAR_DLG].map((id) => PanelManage.inst.getPanelById(id)!.visible)).toEqual([
+    true,
+    false,
+  ]);
+  PanelManage.inst.hidePanel(Idx.FORCE_MAIN);
+  PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
+});
+
 it('the legion is called to a war only when the group may go there', () => {
   const call = vi.spyOn(LegionLogic, 'sendFire').mockImplementation(() => {});
   CityWarLogic.cityWarData = null;

@@ -196,8 +196,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     }
     if (!record.cityData) return false;
     if (record.isPanelBack) {
-      // What has happened meanwhile was not shown.
-      CityWarLogic.cityWarEnter(record.cityData.cityId);
+      // What has happened meanwhile was not shown. What covers it again by then stays in front.
+      CityWarLogic.cityWarEnter(record.cityData.cityId, -1, true);
     }
     this.citybt = record.citybt;
     super.onDisplay(record);
