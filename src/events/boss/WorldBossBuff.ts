@@ -1,5 +1,6 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
+import { goesOn } from '../../core/goesOn';
 import { nextPrice } from '../../core/nextPrice';
 import { numberSetting } from '../../core/numberSetting';
 import { prompt } from '../../core/prompt';
@@ -84,6 +85,8 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
   }
 
   private buy(count: 1 | 5): void {
+    // The next five cost far more than those just bought, and nobody has read that yet.
+    if (count === PACK && goesOn()) return;
     const { one, pack } = this.prices;
     const price = count === 1 ? one : pack.price;
     if (WorldBossData.inst.worldBossStatuInfo.state === BossState.OVER) prompt(Text.IS_OVER);
