@@ -28,6 +28,17 @@ async function meetOpponent() {
   openPanel(P.GODOFWAR_MATCHEND);
 }
 
+it('teams are set up only once it is known which there are', async () => {
+  await loadPanelCode();
+  startPanels();
+  catchRequests();
+  openPanel(P.GODOFWAR);
+  const setUp = viewOf(P.GODOFWAR).getChild('btn_arrangment');
+  expect(setUp.touchable).toBe(false);
+  inSeason(5);
+  expect(setUp.touchable).toBe(true);
+});
+
 it('an opponent who was found before a new season began is none any more', async () => {
   await meetOpponent();
   inSeason(5);

@@ -66,6 +66,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     GameEventManager.on(GameEventType.GUIDE_OVER, this, this.showCalls);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.showAttempts);
+    this.letSetUp();
     if (GodOfWarData.inst.datainit) this.update();
     GodOfWarLogic.sendGetGodOfWarInfo();
     return true;
@@ -74,6 +75,12 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   override onHide(): void {
     super.onHide();
     GodOfWarLogic.sendClashLeaveInterfaceReq();
+  }
+
+  /** Once it is known which teams he has. */
+  private letSetUp(): void {
+    for (const name of ['btn_arrangment', 'btn_pair'] as const)
+      this.view.getChild(name).touchable = GodOfWarData.inst.datainit;
   }
 
   private answered(): void {
@@ -91,6 +98,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   private update(): void {
     const { view } = this;
     const { season, selfScore } = GodOfWarData.inst;
+    this.letSetUp();
     this.ranking.onDisplay();
     view.setPage('c_style', season < 10 ? 0 : 1);
     view.getChild('text_season').text = String(season);
