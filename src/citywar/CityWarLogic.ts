@@ -96,8 +96,8 @@ export class CityWarLogic {
     const leaves = !!scene && CityWarLogic.cityWarData?.cityId !== cityId;
     // The server sends what is ordered from now on to the other war.
     if (leaves) ManageBasis.PanelManage.closePopupsOver(scene);
-    const context = renews && RENEWS;
-    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { once: cityId, wait: leaves ? 2 : 0, context });
+    const [once, context] = renews ? [RENEWS, RENEWS] : [cityId, undefined];
+    Requests.send(API.ProtoCityWar_CityWarEnterReq, { cityId }, { once, wait: leaves ? 2 : 0, context });
   }
 
   /** Into the war that was entered last: a group, or heroes without one. Side 1 attacks, 2 defends. `rallies`: calls the legion there as soon as the group may go. */
