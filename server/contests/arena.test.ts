@@ -142,8 +142,10 @@ it('moves up a stage with the place and the level for it, and begins there witho
   expect(up()).toBe(3);
   attributes(player)[LEVEL] = 20;
   takePlace(server, 1, player.uid, ladders(server)[0].places[9]);
+  server.save();
   const gold = owned(player, GOLD);
   expect(up()).toEqual({ rank: 2, ranking: 0 });
+  expect([...server.world.touched], 'his old place is gone for good').toContain('arena');
   const bands = [...table('ARENAREWARD').values()];
   expect(owned(player, GOLD) - gold, 'what the window shows').toBe(climbReward(bands, 1, 10, 1));
   expect([climber(player).best, placeOf(server, 2, player.uid)]).toEqual([0, 0]);

@@ -100,8 +100,8 @@ export function rise(server: GameServer, stage: number, uid: number): void {
   const { places } = ladders(server)[stage - 1];
   const own = places.indexOf(uid);
   if (own < 0) return;
-  places.splice(own, 1);
   change(server);
+  places.splice(own, 1);
 }
 
 /** Places above the own one come from so many steps. */

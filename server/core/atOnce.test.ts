@@ -52,6 +52,14 @@ it('puts slices back in place, also when a change within another one was given u
   expect([own.food, own.guests, heard]).toEqual([4, { anna: 1 }, ['feast']]);
 });
 
+it('notices what fills a hole of a list', () => {
+  const player = new Slices();
+  const own = player.slice('chests', () => ({ taken: Object.assign([] as string[], { 2: '1' }) }));
+  player.touched.clear();
+  atOnce(() => void (player.slice('chests', () => own).taken[0] = '1'));
+  expect([...player.touched]).toEqual(['chests']);
+});
+
 it('leaves player and world as they were when a request is refused, however late', async () => {
   const server = await startServer({ lords: 20 });
   live(server);

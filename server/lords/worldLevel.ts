@@ -34,6 +34,8 @@ function growthOf(server: GameServer): Readonly<Growth> {
     own.rises.push([day, level]);
     server.tellAll('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: { [WORLD_LEVEL]: level } });
   }
+  // The first of the day may be somebody who only reads.
+  server.world.save();
   return own;
 }
 

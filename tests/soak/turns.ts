@@ -17,7 +17,7 @@ import { againFaults, comingFaults, faultsOf } from './book';
 import { BATTLE, bringing, checkTurn, endOf, type Turn, WAYS } from './fates';
 import { inWords, Lord, type Wish } from './Lord';
 import { requests, WAR } from './Wishes';
-import { hearFailures, jump, openWorld, pass, removeWorlds, restart } from './world';
+import { hearFailures, jump, openWorld, pass, removeWorlds, restart, unsavedFaults } from './world';
 
 // Lords do whatever the server grants, while days, weeks and events turn and the server rests or is killed. A book tells what is
 // lost, paid twice or left without an end: npx tsx tests/soak/turns.ts [minutes] [seed]
@@ -91,6 +91,7 @@ async function ask(lord: Lord, wish: Wish): Promise<void> {
   doing = `${lord.account} asks ${wish.name} ${inWords(wish.body)}`;
   if ((await lord.ask(world.server, wish)).isGranted) granted.set(wish.name, countOf(wish.name) + 1);
   for (const one of lords) await one.listen();
+  for (const fault of unsavedFaults(world.server)) tell(fault);
 }
 
 async function play(): Promise<void> {

@@ -5,9 +5,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { GameServer } from '../../server/core/GameServer';
 import { passSecond } from '../../server/core/seconds';
+import { Slices } from '../../server/core/Slices';
 import { Store } from '../../server/core/Store';
 import { startServer } from '../../server/main';
 import { seeded } from '../../src/core/seeded';
+import { inWords } from './Lord';
 
 /** Milliseconds. Time passes only when the tool says so, and then everywhere. */
 let clock = Date.UTC(2030, 4, 15, 10);
@@ -53,6 +55,45 @@ function copyData(data: string): string {
 export interface World {
   server: GameServer;
   data: string;
+}
+
+/** As they were made: who has only looked at one has not saved it. */
+const fresh = new WeakMap<object, string>();
+const { make } = Slices.prototype as unknown as { make(name: string, maker: () => object): object };
+Object.assign(Slices.prototype, {
+  make(this: Slices, name: string, maker: () => object) {
+    const slice = make.call(this, name, maker);
+    fresh.set(slice, inWords(slice));
+    return slice;
+  },
+});
+
+/** Whoever only reads these renews them, and would again after a start. */
+const RENEWED = [
+  /^{"day":\d+,"counts":{}}$/,
+  /^{"week":\d+,"stars":0}$/,
+  /^{"worn":0,"held":{("\d+":{"state":\d,"endTime":0},?)*}}$/,
+  /^{"made":0,"pieces":{},"suits":{("\d+":{"levels":{},"stones":{}},?)*}}$/,
+];
+
+/** What has changed in memory and would be gone with the next start. */
+export function* unsavedFaults(server: GameServer): Generator<string> {
+  server.save();
+  const store = server['store'];
+  const players = [...store['players'].values()].flatMap((held) => held.deref() ?? []);
+  const saved = store['db'].prepare('SELECT name, value FROM slice WHERE uid = ?');
+  for (const { uid, slices } of [{ uid: 0, slices: server.world.slices }, ...players]) {
+    const rows = saved.all(uid) as { name: string; value: string }[];
+    const texts = new Map(rows.map(({ name, value }) => [name, value]));
+    for (const [name, slice] of Object.entries(slices)) {
+      const before = texts.get(name) ?? fresh.get(slice as object);
+      const now = inWords(slice);
+      if (now === before || RENEWED.some((text) => text.test(now))) continue;
+      const from = [...now].findIndex((letter, i) => letter !== before?.[i]);
+      const part = (text = '') => text.slice(Math.max(0, from - 60), from + 60);
+      yield `"${name}" of ${uid ? 'a player' : 'the world'} was not saved: ${part(now)} is still ${part(before)}`;
+    }
+  }
 }
 
 export const openWorld = async (data = newFolder()): Promise<World> => ({
