@@ -10,7 +10,18 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
 import { addReport, arenaReports, climber, WAITING } from './climber';
-import { bringsPlace, highestFrom, ladders, placeOf, placesAround, rise, STAGES, takePlace, seatLords } from './ladder';
+import {
+  bringsPlace,
+  clearOldPlaces,
+  highestFrom,
+  ladders,
+  placeOf,
+  placesAround,
+  rise,
+  STAGES,
+  takePlace,
+  seatLords,
+} from './ladder';
 import { heroInfo, legionMark, teamHeroes } from '../battle/contestants';
 import { powerOf } from '../heroes/heroes';
 import { useAttempts } from '../modes/attempts';
@@ -393,6 +404,7 @@ function nextPay({ now }: GameServer): number {
 }
 
 onTurn('arena', nextPay, (server) => {
+  clearOldPlaces(server);
   // Read first: whoever asks for a ranking saves what has been sent until then.
   const waiting = server.standings.within(WAITING, 1, STAGES, EVERYBODY);
   ladders(server).forEach(({ places }, i) => places.forEach((uid, at) => payDay(server, uid, i + 1, at + 1)));

@@ -104,6 +104,14 @@ export function rise(server: GameServer, stage: number, uid: number): void {
   places.splice(own, 1);
 }
 
+/** Old worlds may still hold places that somebody has left for the next stage. */
+export function clearOldPlaces(server: GameServer): void {
+  ladders(server).forEach(({ places }, i) => {
+    const left = places.filter((uid) => climber(server.playerByUid(uid)!).stage !== i + 1);
+    for (const uid of left) rise(server, i + 1, uid);
+  });
+}
+
 /** Places above the own one come from so many steps. */
 const STEPS_UP = 4;
 const stepFrom = (own: number) => Math.max(1, Math.ceil(own * 0.04));
