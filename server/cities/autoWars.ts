@@ -147,21 +147,23 @@ function choosePost(server: GameServer, player: Player, orders: CityOrders): Cit
     : best[0];
 }
 
-/** A war in which the group can take its legion's side. */
+/** A war in which the group can take its legion's side. Each team looks for one each second: only what it finds is kept for changes. */
 function findWar(
   server: GameServer,
   player: Player,
   group: Group,
   { cityIds }: CityOrders,
 ): { city: City; legion: Legion; side: Side } | null {
-  const legion = legionOf({ server, player });
-  if (!legion) return null;
-  for (const id of cityIds) {
+  const sideIn = (id: number): Side => {
+    const legion = legionOf({ server, player });
     const city = cityById(server, id);
-    const side = city && isAtWar(city) && !isResting(server, city) ? sideOf(server, legion, city) : Side.NONE;
-    if (city && side && !hasFallen(city, player, group)) return { city, legion, side };
-  }
-  return null;
+    const isOpen = legion && city && isAtWar(city) && !isResting(server, city) && !hasFallen(city, player, group);
+    return isOpen ? sideOf(server, legion, city) : Side.NONE;
+  };
+  const id = server.world.read(() => cityIds.find(sideIn));
+  if (!id) return null;
+  const [city, legion] = [cityById(server, id)!, legionOf({ server, player })!];
+  return { city, legion, side: sideOf(server, legion, city) };
 }
 
 // Turns
