@@ -42,6 +42,7 @@ export class Connection {
   private hasToldAgain = false;
   /** Whoever comes asks a hundred things at once: what has changed otherwise is told when all are answered. */
   private owesNews = false;
+  private areNewsInLine = false;
 
   constructor(
     private readonly server: GameServer,
@@ -98,8 +99,10 @@ export class Connection {
       answer?.();
       return this.payer;
     });
-    if (!this.owesNews || this.waiting > 1) return;
+    if (!this.owesNews || this.areNewsInLine || this.waiting > 1) return;
+    this.areNewsInLine = true;
     const tell = () => {
+      this.areNewsInLine = false;
       this.tellNews();
       return this.payer;
     };

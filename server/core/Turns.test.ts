@@ -44,3 +44,17 @@ it('lets somebody in although those who are in never rest', async () => {
   await Promise.all([...Array.from({ length: 12 }, (_, uid) => play(uid)), ask('newcomer')]);
   expect(order.indexOf('newcomer')).toBeLessThan(12);
 });
+
+it('tells news now and then although those who play never rest, and the others behind them', async () => {
+  const turns = new Turns(true);
+  const order: string[] = [];
+  const act = (what: string) => () => (work(1), order.push(what), what.length);
+  const play = async (uid: number) => {
+    for (let i = 0; i < 20; i++) await turns.take(uid, act('answer'));
+  };
+  const news = Array.from({ length: 50 }, (_, i) => turns.takeLast(100 + i, act('news')));
+  await Promise.all([...Array.from({ length: 12 }, (_, uid) => play(uid)), ...news]);
+  const early = order.slice(0, order.lastIndexOf('answer')).filter((what) => what === 'news').length;
+  expect(early).toBeGreaterThan(0);
+  expect(early).toBeLessThan(25);
+});

@@ -5,6 +5,8 @@ const PER_SECOND = 100;
 const LITTLE = 200;
 /** Milliseconds after which one of them is let in all the same, or a few players who never rest would keep everybody else out. */
 const LONGEST_CLOSED = 1000;
+/** Milliseconds after which one of those goes first for whom nobody waits, or players who never rest would keep all news back. */
+const LONGEST_BEHIND = 100;
 /** Milliseconds after which those are heard who have come meanwhile, and those who have cost too much. */
 const ROUND = 15;
 const PAUSE = 50;
@@ -34,6 +36,7 @@ export class Turns {
   private readonly spent = new Map<Payer, { cost: number; at: number }>();
   private isCalled = false;
   private letInAt = -Infinity;
+  private wentFirstAt = -Infinity;
 
   constructor(private readonly enforced: boolean) {}
 
@@ -41,7 +44,7 @@ export class Turns {
     return this.wait(isComing(payer) ? this.coming : this.waiting, payer, answer);
   }
 
-  /** For what nobody waits for: everybody else goes first. */
+  /** For what nobody waits for: everybody else goes first, except now and then. */
   takeLast(payer: Payer, answer: () => Payer): Promise<void> {
     return this.wait(this.later, payer, answer);
   }
@@ -68,7 +71,8 @@ export class Turns {
     const end = performance.now() + ROUND;
     let next = this.next();
     while (next && performance.now() < end) {
-      for (const all of [this.waiting, this.coming, this.later]) all.delete(next);
+      for (const all of [this.waiting, this.coming]) all.delete(next);
+      if (this.later.delete(next)) this.wentFirstAt = performance.now();
       this.serve(next);
       if (isComing(next.payer)) {
         this.letInAt = performance.now();
@@ -93,6 +97,8 @@ export class Turns {
     };
     const newcomer = now > this.letInAt + LONGEST_CLOSED && first(this.coming);
     if (newcomer) return newcomer;
+    const late = now > this.wentFirstAt + LONGEST_BEHIND && first(this.later);
+    if (late) return late;
     let next: Waiting | undefined;
     let least = MOST;
     for (const one of this.waiting) {
