@@ -8,7 +8,7 @@ import { mailRewards } from './letters';
 import './mailRequests';
 import { Attachment, mailbox, MailKind, sendMail } from './mails';
 import { Player } from '../core/Player';
-import { membership } from '../legion/legions';
+import { enter, found, membership } from '../legion/legions';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -161,6 +161,12 @@ it('takes it for the same letter when its writer has not heard that it had come 
   server.startedAt = now - 10;
   expect([write(), mails(2, PERSONAL).length]).toEqual([undefined, 1]);
   expect([write({ mailContent: 'Come soon' }), mails(2, PERSONAL).length]).toEqual([undefined, 2]);
+  // To all the legion it is another one.
+  const [leader, ...others] = players;
+  const legion = found(server as never, leader, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  for (const other of others) enter(server as never, legion, other);
+  write({ type: MailKind.LEGION });
+  expect([2, 3].map((uid) => mails(uid, MailKind.LEGION).length)).toEqual([1, 1]);
 });
 
 it('counts a letter to many of his own legion once, one to strangers for each of them', () => {

@@ -60,7 +60,8 @@ on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
 function hasItAlready({ server, now }: Context, receiver: Player, letter: Letter): boolean {
   const { mails } = mailbox(receiver, now);
   return mails.some(
-    ({ senderUid, title, text, time }) =>
+    ({ kind, senderUid, title, text, time }) =>
+      kind === letter.kind &&
       senderUid === letter.senderUid &&
       title === letter.title &&
       text === letter.text &&
