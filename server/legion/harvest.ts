@@ -52,12 +52,11 @@ function harvestOf(context: Context, legion: Legion, city: City): string {
   const last = lastIn(context, legion, city.id);
   const charges = chargesSince(last, now, collectionTime, collection);
   const stock = stockOf(city, now);
-  // The others wait until there is stock for them.
-  const used = Math.min(charges, Math.ceil(stock / OF_A_HARVEST));
-  const share = Math.min(stock, used * OF_A_HARVEST);
+  const share = Math.min(stock, charges * OF_A_HARVEST);
   if (!share) return '';
   const since = charges < collection ? last : now - charges * collectionTime;
-  harvested(player)[city.id] = Math.floor(since + used * collectionTime);
+  // What there was no stock for stays saved, also the rest of a harvest: a city may never have enough for a whole one.
+  harvested(player)[city.id] = Math.floor(since + (share / OF_A_HARVEST) * collectionTime);
   takeStock(server, city, share);
   const job = legion.members[player.uid].job as 1;
   const bonuses = new Map(

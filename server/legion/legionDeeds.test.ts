@@ -169,8 +169,8 @@ it('lets members harvest each city by itself in a season, and empties its stock'
   Object.assign(cityById(server as never, 1)!, { stock: 1 });
   const { rewardStr, infos } = harvest(BORIS, 1) as { rewardStr: string; infos: { lastLevyTime: number }[] };
   expect(rewardStr).toMatch(/^3:10002:2\d\d,/);
-  // What there was no stock for can be harvested later.
-  expect(infos[0].lastLevyTime).toBeLessThanOrEqual(now - HOUR);
+  // It was worth a third of a harvest: the rest can be harvested later.
+  expect(infos[0].lastLevyTime).toBe(now - 2 * HOUR + HOUR / 3);
 });
 
 it('counts as help only what has helped somebody', () => {
