@@ -1,6 +1,7 @@
 import type { BattleSetup } from '../../src/battle/sim/types';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { WEEK } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
@@ -21,7 +22,7 @@ import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on, onGone } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
-import { type Legion, legionByUid, legionOf, needLegion, tellLegion } from './legions';
+import { type Legion, legionByUid, legionOf, needLegion, onMembers, tellLegion } from './legions';
 import { owedToLeavers, payLegions, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
 import { lordsDo } from '../lords/lords';
 import type { Player } from '../core/Player';
@@ -29,13 +30,14 @@ import { fairPower } from '../player/powers';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
-import { numberSetting, type Row, table } from '../core/tables';
+import { numberSetting, row, type Row, table } from '../core/tables';
 import { teams } from '../heroes/teams';
 
 const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const ALL_READY = 2;
-/** So many members double what a boss can bear. */
+/** So many members double what a boss can bear at least. */
 const MEMBERS = 18;
+const DAYS = 7;
 const RANKED = 50;
 const THIRD_OF_A_DAY = 8 * 3600;
 const LORD_FIGHTS = 0.35;
@@ -49,14 +51,20 @@ interface Hunt {
   hurt: number;
   day: number;
   killed: number;
+  /** Victories of all members today, and on the last day before on which any of them fought. */
+  today?: number;
+  lastDay?: number;
+  /** When a boss was struck last. */
+  struck?: number;
   injuries: Record<string, { day: number; today: number; week: number }>;
 }
 type Hunts = Record<string, Hunt>;
 
 const bosses = (): Row<'FACTION_BOSS'>[] => [...table('FACTION_BOSS').values()].filter(({ show }) => show === 1);
 const share = ({ hurt, life }: Hunt) => Math.min(1, hurt / life);
+/** Of equals the one that came first. */
 const byProgress = (all: Hunts) => (a: string, b: string) =>
-  all[b].boss - all[a].boss || share(all[b]) - share(all[a]) || Number(a) - Number(b);
+  all[b].boss - all[a].boss || share(all[b]) - share(all[a]) || (all[a].struck ?? 0) - (all[b].struck ?? 0);
 
 /** The legions that have hurt a boss, the best first. */
 const hunters = (server: GameServer, all: Hunts): number[] =>
@@ -100,14 +108,21 @@ const boxes = ofWeek('bossBoxes', (): Record<string, Drawn> => ({}));
 const boxesOf = (server: GameServer, uid: number): Drawn =>
   (boxes(server)[uid] ??= takenBefore(server, uid, 'bossBoxes', 'drawn') ?? {});
 
-const lifeOf = ({ members }: Legion, boss: number) =>
-  (bosses()[boss]?.fights ?? 1) * (1 + Object.keys(members).length / MEMBERS);
+/** Victories in a day, if all who still come win what they may fight for free. */
+const fullDay = ({ now }: GameServer, legion: Legion) =>
+  playersOf(legion).filter((uid) => legion.members[uid].seen > now - WEEK).length * row('PURCHASE', TYPE)!.freetime;
+
+/** All bosses together last the week: else those who come first would leave nothing to the others. */
+function lifeOf(server: GameServer, legion: Legion, boss: number, lastDay = 0): number {
+  const least = (bosses()[boss]?.fights ?? 1) * (1 + Object.keys(legion.members).length / MEMBERS);
+  return Math.max(least, ((lastDay || fullDay(server, legion)) * DAYS) / bosses().length);
+}
 
 function huntOf(server: GameServer, legion: Legion): Hunt {
   const day = gameDay(server.now);
   const hunt = (hunts(server)[legion.uid] ??= {
     boss: 0,
-    life: lifeOf(legion, 0),
+    life: lifeOf(server, legion, 0),
     hurt: 0,
     day,
     killed: 0,
@@ -116,6 +131,8 @@ function huntOf(server: GameServer, legion: Legion): Hunt {
   if (hunt.day !== day) {
     hunt.day = day;
     hunt.killed = 0;
+    hunt.lastDay = hunt.today || hunt.lastDay || 0;
+    hunt.today = 0;
   }
   return hunt;
 }
@@ -123,6 +140,9 @@ function huntOf(server: GameServer, legion: Legion): Hunt {
 owedToLeavers(({ server, player }, legion) => ({
   [CHESTS]: takeOpen(huntOf(server, legion), boxesOf(server, player.uid)),
 }));
+
+// What he has bought is of no use to him without his legion.
+onMembers({ left: (server, _legion, { uid }) => payBack({ server }, TYPE, (buyer) => buyer === uid) });
 
 const isOver = (hunt: Hunt) => share(hunt) === 1;
 const canBeFought = (hunt: Hunt) => !isOver(hunt) && hunt.killed < numberSetting(Setting.BOSSES_A_DAY);
@@ -216,10 +236,13 @@ function strike(striker: Pick<Context, 'server' | 'player'>, legion: Legion, par
   own.today += injury;
   own.week += injury;
   hunt.hurt = Math.min(hunt.life, hunt.hurt + part);
+  hunt.today = (hunt.today ?? 0) + part;
+  hunt.struck = server.now;
   const boss = hunt.boss;
   if (isOver(hunt)) {
     hunt.killed++;
-    if (bosses()[boss + 1]) Object.assign(hunt, { boss: boss + 1, hurt: 0, life: lifeOf(legion, boss + 1) });
+    if (bosses()[boss + 1])
+      Object.assign(hunt, { boss: boss + 1, hurt: 0, life: lifeOf(server, legion, boss + 1, hunt.lastDay) });
   }
   tell(server, legion, hunt.boss !== boss || reached(hunt, boss) !== before);
   if (!canBeFought(hunt)) payBack(striker, TYPE, (buyer) => !!legion.members[buyer]);

@@ -92,6 +92,32 @@ it('wears bosses down blow by blow, opens their boxes once for each member, and 
   expect(letters(BORIS).find(([title]) => title === "Chests of the legion's boss")![1]).toContain('3:10002:9000');
 });
 
+it('leaves something of the bosses to the last member who comes, however many were there before', () => {
+  const uids = Array.from({ length: 15 }, (_, i) => ANNA + i);
+  for (const uid of uids.slice(2)) {
+    players.push(new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
+    attributes(player(uid))[LEVEL] = 20;
+    ask('ProtoFaction_FactionJoinReq', { factionUid: legionOf(context())!.uid, state: 1 }, uid);
+  }
+  now = weekStart(now) + WEEK;
+  for (const uid of uids)
+    for (const hero of Object.values(heroes(player(uid)))) Object.assign(hero, { level: 100, star: 10 });
+  const boss = () => ask('ProtoFactionBoss_FactionBossGetMainInfoReq');
+  const fight = (uid: number) =>
+    ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId: boss().instId, params: '' }, uid).type === BOSS;
+  for (let day = 1; day <= 2; day++, now += DAY)
+    expect(uids.map((uid) => [fight(uid), fight(uid), fight(uid)][0])).not.toContain(false);
+  expect(boss().instId).toBeGreaterThan(2);
+});
+
+it('gives back what a member has paid for attempts at the boss when he leaves', () => {
+  now += DAY;
+  ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: BOSS, num: 2 }, BORIS);
+  ask('ProtoFaction_FactionExitReq', {}, BORIS);
+  expect(attributes(player(BORIS))[GOLD]).toBe(960);
+  expect(Object.values(owedTo(context(BORIS)))).toContainEqual(['3:10001:40']);
+});
+
 it.each<[string, () => void]>([
   ["Chests of the legion's boss", () => void ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId: 0 })],
   ["Goals of the legion's prestige", () => give(context(), '3:10027:250')],
@@ -226,6 +252,22 @@ it('races with what the race of the week counts, and pays each goal once', () =>
   passSecond(server as never);
   expect(letters(BORIS)).toHaveLength(3);
   expect(state().race.factionScore).toBe(0);
+});
+
+it('puts whoever was there first before his equals', () => {
+  const race = () => ask('ProtoFaction_FactionTaskGetRaceRankReq');
+  const deed = { 1: Deed.GAVE_TO_LEGION, 2: Deed.LEGION_MISSION, 3: Deed.FOUGHT_BOSS }[race().race.missionId as 1]!;
+  const clara = new Player({ uid: CLARA, account: 'Clara', created: 0, slices: {} }, () => {});
+  players.push(clara);
+  Object.assign(attributes(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  ask('ProtoFaction_FactionCreateReq', { name: 'Bears', iconName: 'BRS', iconStr: '1100:1:#ffffff' }, CLARA);
+  for (const uid of [CLARA, ANNA]) {
+    now++;
+    countDeed(context(uid), deed, 20);
+    give(context(uid), '3:10027:250');
+  }
+  expect(race().info.map(({ playerUid }: { playerUid: number }) => playerUid)).toEqual([CLARA, ANNA]);
+  expect(ask('ProtoFaction_FactionGetPrestigeInfoReq').rank).toBe(2);
 });
 
 it('pays at the turn of the day for the cities that the legion has taken and holds', () => {

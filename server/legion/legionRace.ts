@@ -23,6 +23,8 @@ const LORD_POINTS = 20;
 interface Race {
   players: Record<string, number>;
   legions: Record<string, number>;
+  /** When each player has reached his points. Older worlds did not know. */
+  reached?: Record<string, number>;
   /** Goals whose gifts a player has taken. */
   taken?: Record<string, number[]>;
 }
@@ -35,7 +37,9 @@ function raceOf(week: number): Row<'FACTION_RACE'> {
 
 const goalsOf = ({ id }: Row<'FACTION_RACE'>) =>
   [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
-const ranking = ({ players }: Race) => Object.keys(players).sort((a, b) => players[b] - players[a]);
+/** Of equals the one that came first. */
+const ranking = ({ players, reached = {} }: Race) =>
+  Object.keys(players).sort((a, b) => players[b] - players[a] || (reached[a] ?? 0) - (reached[b] ?? 0));
 
 /** The gifts of all goals that are reached and not taken yet. */
 function takeOpen(race: Row<'FACTION_RACE'>, score: number, taken: number[]): string[] {
@@ -68,11 +72,12 @@ owedToLeavers(({ server, player }, legion) => {
 });
 
 function state({ server, player }: Context, legion: Legion) {
-  const { players, legions } = current(server);
+  const standing = current(server);
+  const { players, legions } = standing;
   const week = weekStart(server.now);
   const race = raceOf(week);
   const taken = takenBy(server, player.uid);
-  const order = ranking({ players, legions });
+  const order = ranking(standing);
   return {
     info: order.slice(0, SHOWN).flatMap((uid) => {
       const other = server.playerByUid(Number(uid));
@@ -101,10 +106,12 @@ on('ProtoFaction_FactionTaskGetRaceRankReq', (_request, context) => state(contex
 
 /** Members hear of it when their legion reaches a goal. */
 function score(server: GameServer, legion: Legion, player: Player, points: number): void {
-  const { players, legions } = current(server);
+  const race = current(server);
+  const { players, legions } = race;
   const before = legions[legion.uid] ?? 0;
   const now = (legions[legion.uid] = before + points);
   players[player.uid] = (players[player.uid] ?? 0) + points;
+  (race.reached ??= {})[player.uid] = server.now;
   if (goalsOf(raceOf(weekStart(server.now))).some((goal) => before < goal.score && goal.score <= now))
     tellLegion(server, legion, (context) =>
       context.push('ProtoFaction_FactionTaskGetRaceRankReq', state(context, legion)),

@@ -32,13 +32,9 @@ const killsOf =
       0,
     );
 
-/** Those who have killed in the wars for cities. */
+/** Those who have killed in the wars for cities, in the order that the ranking shows. */
 export function legionsByKills(server: GameServer): Legion[] {
-  return everyLegion(server)
-    .map((legion) => ({ legion, kills: killsOf(server)(legion) }))
-    .filter(({ kills }) => kills > 0)
-    .sort((a, b) => b.kills - a.kills)
-    .map(({ legion }) => legion);
+  return inOrder(server, BY_KILLS).map(({ legion }) => legion);
 }
 
 function inOrder(server: GameServer, type: number) {

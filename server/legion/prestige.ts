@@ -12,6 +12,8 @@ interface Prestige {
   total: number;
   day: number;
   today: number;
+  /** When it has earned its total. */
+  reached?: number;
   /** By member: this week's and the last one's. */
   members: Record<string, { now: number; last: number }>;
 }
@@ -19,7 +21,9 @@ interface Prestige {
 const fresh = (): Prestige => ({ total: 0, day: 0, today: 0, members: {} });
 type All = Record<string, Prestige>;
 
-const byTotal = (all: All) => (a: number | string, b: number | string) => (all[b]?.total ?? 0) - (all[a]?.total ?? 0);
+/** Of equals the one that came first. */
+const byTotal = (all: All) => (a: number | string, b: number | string) =>
+  (all[b]?.total ?? 0) - (all[a]?.total ?? 0) || (all[a]?.reached ?? 0) - (all[b]?.reached ?? 0);
 
 /** What a legion's prestige of the week brings to each member. */
 export const prestigeGoals = () => [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === 1);
@@ -68,6 +72,7 @@ export function earnPrestige(server: GameServer, legion: Legion, amount: number,
   const own = prestigeOf(server, legion);
   own.total += amount;
   own.today += amount;
+  own.reached = server.now;
   if (member) (own.members[member] ??= { now: 0, last: 0 }).now += amount;
 }
 
