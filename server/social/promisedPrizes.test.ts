@@ -6,6 +6,7 @@ import { FIRST_UID } from '../../src/core/uids';
 import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import { LAST_PLACE } from '../../src/pvp/arenaRules';
 import { isRunning, runs } from '../activities/schedule';
+import { climber } from '../contests/climber';
 import { STAGES } from '../contests/ladder';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
@@ -168,17 +169,18 @@ it('pays every place that a table promises, while its event, week or season goes
   const places = people.slice(0, LAST_PLACE).map(({ uid }) => uid);
   const arena = server.world.slice('arena', () => ({
     lords: 0,
-    stages: Array.from({ length: STAGES }, () => ({ places })),
+    stages: Array.from({ length: STAGES }, (): { places: number[] } => ({ places: [] })),
   }));
   const midnight = Math.floor(server.now / DAY) * DAY;
   for (let day = 0; day < DAYS; day++) {
+    // It pays every day. Nobody stands in two of its stages, so they all go from one to the next.
+    arena.stages.forEach((stage, i) => (stage.places = i + 1 === day ? [...places] : []));
+    if (day && day <= STAGES) for (const one of people) climber(one).stage = day;
     for (const moment of day < CROWDED_DAYS ? MOMENTS : MOMENTS.slice(2)) {
       server.clockOffset = midnight + day * DAY + moment - Date.now() / 1000;
       passSecond(server);
       takePlaces(server, day < CROWDED_DAYS ? people : people.slice(0, 100), legions);
     }
-    // They pay every day.
-    if (day) for (const stage of arena.stages) stage.places = [];
   }
   expect(failed).not.toHaveBeenCalled();
 
