@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { FIRST_LORD } from '../../src/core/uids';
-import { cellOfText } from '../../src/fieldmap/grid';
+import { cellCentre, cellOfText } from '../../src/fieldmap/grid';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
 import { Context } from '../core/Context';
@@ -11,7 +11,7 @@ import '../social/chatRequests';
 import './kingWar';
 import './treasureMap';
 import { canStand, KING_WAR, SECOND_WAR } from './land';
-import { isMoving, type March, Status } from './March';
+import { isMoving, type March, Next, Status } from './March';
 import { marchByKey, recordOf } from './marches';
 import { chase } from './marchSteps';
 import { isOn, nextStart, nextThrone, scoreOf, totalOf } from './war';
@@ -304,6 +304,33 @@ it('lords who hold the grail stay where they are, as players must', () => {
     return isMoving(march(2));
   });
   expect(moves).toEqual([false, true]);
+});
+
+it('of two who have won at one place one gets it; whoever has the grail stays even beside a friend', () => {
+  const { server, jump, to, send, march } = begin();
+  jump(4 * DAY + 2);
+  jump(5 * DAY + OPENS_AT);
+  send(2, AREAS[0]);
+  send(5, AREAS[1]);
+  to(phases(warOf(server))[0]);
+  const target = { x: 32, y: 144 };
+  const at = cellCentre(target.x, target.y);
+  const win = () =>
+    [2, 5].forEach((legion, i) => {
+      const until = server.now + 1 + i / 2;
+      Object.assign(march(legion), { status: Status.FIGHTS, next: Next.GO_ON, way: [], target, at, until });
+    });
+  const places = () => [2, 5].map((legion) => [march(legion).status, march(legion).target === target]);
+  const stands = [Status.STATIONED, true];
+
+  march(5).leader.side = march(2).leader.side;
+  win();
+  to(server.now + 3);
+  expect(places()).toEqual([stands, [Status.RETURNS, false]]);
+  march(5).grail = true;
+  win();
+  to(server.now + 3);
+  expect(places()).toEqual([stands, stands]);
 });
 
 it('whoever looks at the map of the King War marks what stands there, and shows it to others', () => {

@@ -429,7 +429,8 @@ function takePlot(server: GameServer, march: March, now: number): void {
 /** Whom a march went for, or who holds its target. False when nobody is in its way. */
 export function meetOthers(server: GameServer, march: March, now: number): boolean {
   const { map, follows, target } = march;
-  const fightOver = follows ? 0 : fightEnds(server, target, map);
+  // Who has just won does not wait: two of them would wait for each other.
+  const fightOver = follows || march.status === Status.FIGHTS ? 0 : fightEnds(server, target, map);
   if (fightOver > now) {
     // Whoever wins there stays. Until then the place is nobody's.
     const place = placeAt(march, now);
@@ -448,6 +449,12 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
 
 /** Whom it went for cannot be fought any more. */
 export function giveUp(server: GameServer, march: March, now: number): void {
+  if (march.grail) {
+    // At home nobody could take it from him.
+    const changes = { status: Status.STATIONED, at: placeAt(march, now), way: [], since: now, until: 0, follows: '' };
+    saveMarch(server, march, { ...changes, fight: null });
+    return;
+  }
   giveBackStamina(server, march);
   turnBack(server, march, now);
   if (march.map === TREASURE) showCard(server, march, MarchCard.TURNS_BACK);
