@@ -383,10 +383,10 @@ export function lift(server: GameServer, march: March): void {
 
 function uncover(war: War, legion: number, [left, top, right, bottom]: number[]): void {
   const own = (war.fog[legion] ??= {});
-  const rows: Rows = new Map(Object.entries(own).map(([key, words]) => [Number(key), words]));
-  for (let down = Math.max(0, top); down <= bottom; down++)
+  for (let down = Math.max(0, top); down <= bottom; down++) {
+    const rows: Rows = new Map([[down, (own[down] ??= [])]]);
     for (let across = Math.max(0, left); across <= right; across++) setPlot(rows, across, down, true);
-  for (const [key, words] of rows) own[key] = words;
+  }
 }
 
 /** Everybody knows the land that he sets out from. Onlookers, who are of no side, see all of it. */

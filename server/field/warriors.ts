@@ -83,10 +83,17 @@ everySecond((server) => {
   if (!isOn(server)) return;
   const [fight, closing] = phases(warOf(server));
   for (const map of WAR_MAPS) {
-    const warriors = Object.values(marchesOn(server, map)).filter(({ leader }) => isPlayed(leader.uid));
-    for (const side of warOf(server, map).sides)
-      if (warriors.filter(({ leader }) => leader.side === side.legion).length < OF_EACH_SIDE && Math.random() < COMES)
+    const all = Object.values(marchesOn(server, map));
+    const warriors = all.filter(({ leader }) => isPlayed(leader.uid));
+    const { sides } = warOf(server, map);
+    // In a season the others together bring as many teams as the players, who would soon find nobody to fight.
+    const isSeason = contestOf(server) !== Contest.LEGIONS;
+    const ofOthers = isSeason ? (all.length - warriors.length) / (sides.length - 1) : 0;
+    for (const side of sides) {
+      const wanted = side.legion === OWN_REALM ? OF_EACH_SIDE : Math.max(OF_EACH_SIDE, ofOthers);
+      if (warriors.filter(({ leader }) => leader.side === side.legion).length < wanted && Math.random() < COMES)
         enlist(server, map, side);
+    }
     if (server.now < fight || server.now >= closing) continue;
     for (const march of warriors) {
       const stands = march.status === Status.STATIONED && !march.until && !march.grail && healthOf(march) > 0;

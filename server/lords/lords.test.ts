@@ -6,7 +6,10 @@ import { Context } from '../core/Context';
 import { lookAtCourt } from '../court/court';
 import type { GameServer } from '../core/GameServer';
 import { POWER } from '../core/Standings';
+import { KING_WAR } from '../field/land';
+import { marchesOn, saveMarch } from '../field/marches';
 import { disguise, teamOfLord } from '../field/others';
+import { OWN_REALM } from '../field/realms';
 import { heroes } from '../heroes/heroes';
 import { fightOf } from '../contests/bossFight';
 import { live, lordsOf } from './lords';
@@ -16,9 +19,10 @@ import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
 import { everyLegion, found } from '../legion/legions';
+import { FIRST_UID } from '../../src/core/uids';
 import { Job } from '../../src/legion/rules';
 import { answerOf } from '../testing/answerOf';
-import { startSeason } from '../core/season';
+import { OPENS_AT, startSeason } from '../core/season';
 import { dataFolder } from '../testing/dataFolder';
 import { worldLevel } from './worldLevel';
 
@@ -142,6 +146,28 @@ it('tells in a season of lords of all four servers, as their rankings show them'
     const request = { otherPlayerUid: BigInt(playerUid), heroUid: BigInt(hero.heroUid) };
     expect(ask('ProtoHero_HeroGetOtherPlayerHeroInfoReq', request).heroInfo!.defId).toBe(hero.defId);
   }
+});
+
+it('sends to a season evening as many teams of other servers as players bring, and never only a few', async () => {
+  const server = await worldWith(20);
+  startSeason(server);
+  passSecond(server);
+  server.clockOffset += (OPENS_AT - (server.now % DAY) + DAY) % DAY;
+  passSecond(server);
+  const [lord] = lordsOf(server);
+  const bring = (teams: number) => {
+    for (let i = 0; i < teams; i++) {
+      const march = teamOfLord(lord, server.now);
+      const leader = { ...march.leader, uid: FIRST_UID, side: OWN_REALM };
+      saveMarch(server, { ...march, key: `${i}`, map: KING_WAR, leader });
+    }
+    for (let i = 0; i < 120; i++) {
+      server.clockOffset++;
+      passSecond(server);
+    }
+    return Object.values(marchesOn(server, KING_WAR)).filter(({ leader }) => leader.side !== OWN_REALM).length;
+  };
+  expect([bring(2), bring(30)]).toEqual([18, 30]);
 });
 
 it('tells of teams from other servers on the wide land who leads them, and their heroes', async () => {
