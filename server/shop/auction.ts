@@ -4,7 +4,7 @@ import { seeded } from '../../src/core/seeded';
 import { Setting } from '../../src/core/settings';
 import { restPrice, shareOf, startPrice } from '../../src/shop/auctionRules';
 import { GOLD } from '../player/attributes';
-import type { Context } from '../core/Context';
+import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
@@ -293,10 +293,14 @@ function begin(server: GameServer, house: House, start: number): Auction {
   };
 }
 
+/** All hear of it at once: `reach` would look for each of them at whatever else he could be told. */
 function tellState(server: GameServer): void {
-  for (const { player } of server.everyone)
-    if (player)
-      reach(server, player, (context) => context.push('ProtoAuction_AuctionGetAuctionInfoReq', auctionInfo(context)));
+  for (const line of server.everyone) {
+    const { player } = line;
+    if (!player) continue;
+    const state = server.world.read(() => player.read(() => auctionInfo(new Context(server, player))));
+    line.push('ProtoAuction_AuctionGetAuctionInfoReq', state);
+  }
 }
 
 /** Each thing is worth something else to them; they think for a while before they bid. */
