@@ -1,9 +1,11 @@
 import { expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './limitArena';
+import { keepBattle } from '../battle/battleReports';
 import type { GameServer } from '../core/GameServer';
 import { handlerOf } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
@@ -77,6 +79,14 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
   const { actArenaTargetC, logList } = strong.ask('TargetInfo', { target: 'A' }) as Record<string, never>;
   expect(actArenaTargetC).toMatchObject({ playerUid: strong.uid, winCount: 1, hps: expect.stringMatching(/,9\d{3};/) });
   expect(logList).toHaveLength(1);
+  // It can be watched again, and takes no place of others.
+  const reportId = (logList as { params: string }[])[0].params.split(',').at(-1)!;
+  const battle = handlerOf('ProtoCampaign_CampaignViewReportReq')!(
+    { reportId } as never,
+    new Context(server, weak.player),
+  );
+  expect(battle).toMatchObject({ type: BattleType.COMBAT_TYPE_LIMIT_ARENA });
+  expect(keepBattle(server, {} as never)).toBe(1);
   const points = (strong.ask('GetInfo').actArenaMyC as { point: number }).point;
   expect(points).toBeGreaterThan(100);
   expect(strong.ask('GetSelfAward', { awardId: 401 }).selfAwards).toEqual([401]);

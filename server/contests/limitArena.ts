@@ -1,6 +1,7 @@
 import { ranked } from '../core/ranked';
 import { payPlace } from '../social/rankPrizes';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
+import type { BattleSetup } from '../../src/battle/sim/types';
 import { BattleType } from '../../src/core/BattleType';
 import { readProps } from '../../src/core/readProps';
 import { Setting } from '../../src/core/settings';
@@ -17,7 +18,7 @@ import { mailRewards } from '../social/letters';
 import { heroesOf } from '../battle/contestants';
 import { attributes, LEVEL } from '../player/attributes';
 import { meets } from '../player/functions';
-import { keepBattle } from '../battle/battleReports';
+import { keepApart, KEPT_APART } from '../battle/battleReports';
 import { duelOf, fightOut } from '../battle/battles';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
@@ -52,7 +53,8 @@ const WHOLE_RANKING = 1;
 const LEADERS = 2;
 const FOR_ATTACK = 20;
 const FOR_DEFENCE = 10;
-const MOST_LINES = 20;
+/** Each of them can be watched again. */
+const MOST_LINES = KEPT_APART;
 /** What a tired holder loses of his strength for each point of fatigue, per 10000. */
 const TIRED = 100;
 
@@ -344,7 +346,7 @@ const tiredness = (server: GameServer, berth: Berth) =>
   fatigue(berth.wins, numberSetting(Setting.FATIGUE_PER_WIN), server.now - berth.since, setting(Setting.FATIGUE_SPANS));
 
 /** The holder has a bonus, but also his wounds, and he tires. */
-function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boolean; report: number } {
+function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boolean; setup: BattleSetup } {
   const attacker = server.playerByUid(walker.uid)!;
   const holder = server.playerByUid(berth.uid)!;
   const setup = duelOf(attacker, walker.heroes, holder, berth.heroes, BATTLE);
@@ -356,7 +358,7 @@ function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boole
   const { star, data } = fightOut(setup);
   for (const { heroInfo } of setup.defInfos)
     berth.health[heroInfo.heroUid!] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
-  return { isWon: star > 0, report: keepBattle(server, setup) };
+  return { isWon: star > 0, setup };
 }
 
 function arrive(server: GameServer, walker: Walker): void {
@@ -368,16 +370,17 @@ function arrive(server: GameServer, walker: Walker): void {
     rest(server, walker);
     return;
   }
-  const result = berth ? fight(server, walker, berth) : { isWon: true, report: 0 };
+  const result = berth ? fight(server, walker, berth) : { isWon: true, setup: null };
   const attackPoints = result.isWon ? FOR_ATTACK : 0;
   const defencePoints = berth && !result.isWon ? FOR_DEFENCE : 0;
   const left = BERTHS.find((one) => result.isWon && berths[one]?.uid === walker.uid);
-  if (berth && !result.isWon) {
+  if (berth && result.setup && !result.isWon) {
     berth.wins++;
     const names = [berth.uid, walker.uid].map((uid) => profile(server.playerByUid(uid)!).name);
     const health = heroesOf(server.playerByUid(berth.uid)!, berth.heroes).map(({ uid }) => healthOf(berth, uid));
     const log = (logs[target] ??= []);
-    log.push([...names, health.reduce((sum, one) => sum + one, 0), result.report].join());
+    const report = keepApart(server, `Ring${target}`, result.setup);
+    log.push([...names, health.reduce((sum, one) => sum + one, 0), report].join());
     log.splice(0, log.length - MOST_LINES);
     rest(server, walker);
   } else {
