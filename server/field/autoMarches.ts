@@ -11,7 +11,7 @@ import { begin, endRun, onExpected, runsOf, tellStores } from '../cities/autoRun
 import { foodRoom } from './foodLimit';
 import { placeOfArea } from './land';
 import { Errand } from './March';
-import { marchByKey, marchesOn } from './marches';
+import { goalsOn, marchByKey } from './marches';
 import { isForAll } from './quarries';
 import { homeOf, OWN_REALM } from './realms';
 import { dropOf, Kind, kindOf, rowOf, siteAt, sitesOf } from './sites';
@@ -46,7 +46,7 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
   const hasStamina = staminaOf(player, server.now) >= numberSetting(Setting.MONSTER_STAMINA);
   const hunts = hasStamina ? Math.min(highest(orders.monsterLvStr), owned(player, HUNTED_LEVEL) + 1) : 0;
   const gathers = highest(orders.resourceLvStr);
-  const taken = new Set(Object.values(marchesOn(server)).map(({ target: { x, y } }) => `${x},${y}`));
+  const goals = goalsOn(server);
   const home = placeOfArea(homeOf(OWN_REALM));
   const from = cellCentre(home.x, home.y);
   return Object.entries(sitesOf(server))
@@ -58,7 +58,7 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
           ? lv <= hunts
           : kind === Kind.RESOURCE && lv <= gathers && wanted.includes(Number(data.split(':')[1]));
       const cell = cellOfKey(Number(key));
-      if (!isWanted || !isForAll(player.uid, site, server.now) || taken.has(`${cell.x},${cell.y}`)) return [];
+      if (!isWanted || !isForAll(player.uid, site, server.now) || goals.has(Number(key))) return [];
       return { cell, lv, hunts: Number(kind === Kind.MONSTER), way: apart(from, cellCentre(cell.x, cell.y)) };
     })
     .sort((a, b) => b.hunts - a.hunts || b.lv - a.lv || a.way - b.way)

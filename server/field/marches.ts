@@ -84,6 +84,10 @@ export const holdersOn = (server: GameServer, map: number): ReadonlyMap<number, 
       .map((march) => [cellKey(march.target.x, march.target.y), march]),
   );
 
+/** Cells that somebody goes to or is at already, by their keys. */
+export const goalsOn = (server: GameServer): ReadonlySet<number> =>
+  new Set(Object.values(marchesOn(server)).map(({ target: { x, y } }) => cellKey(x, y)));
+
 // What clients hear
 
 type MarchNews = WireMarch & { map: number; owner: number; isAlone: boolean };

@@ -16,7 +16,7 @@ import { Errand, type March, Status } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
 import { isForAll } from './quarries';
 import { homeOf, OWN_REALM, REALMS } from './realms';
-import { Kind, kindOf, sitesOf, strengthOfSite } from './sites';
+import { hoursToRefill, Kind, kindOf, sitesOf, strengthOfSite } from './sites';
 import { walk } from './marchSteps';
 import { newMarch } from './marchTeams';
 import { canTake, someCellOf } from './plots';
@@ -34,6 +34,10 @@ const CHANCE = 0.15;
 const SHARE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };
 /** Cells around home among which they choose. */
 const CHOICE = 60;
+/** For each team that players have out, so much stays theirs for every hour until the land is furnished anew. */
+const WANTED = { [Kind.RESOURCE]: 10, [Kind.MONSTER]: 4 };
+/** The part of a load that lords gather when players want the rest. */
+const LITTLE = 0.05;
 
 type Random = () => number;
 
@@ -73,15 +77,21 @@ function plotFor(server: GameServer, realm: number, random: Random): Point | und
   );
 }
 
+/** There is more than players will want. */
+function isPlenty(server: GameServer, kind: keyof typeof WANTED): boolean {
+  const teams = Object.values(marchesOn(server)).filter(({ group }) => group > 0).length;
+  const wanted = teams * WANTED[kind] * hoursToRefill(server.now);
+  return !wanted || Object.values(sitesOf(server)).filter((site) => kindOf(site) === kind).length > wanted;
+}
+
 function setOut(server: GameServer, march: March, random: Random, now: number): void {
   const chance = random();
-  const [errand, target] =
-    chance < SHARE.plot
-      ? ([Errand.OCCUPY, plotFor(server, march.leader.server, random)] as const)
-      : ([
-          Errand.GO,
-          siteFor(server, march, chance < SHARE.plot + SHARE.hunt ? Kind.MONSTER : Kind.RESOURCE, random),
-        ] as const);
+  const takesPlot = chance < SHARE.plot;
+  const hunts = !takesPlot && chance < SHARE.plot + SHARE.hunt && isPlenty(server, Kind.MONSTER);
+  if (!takesPlot && !hunts && !isPlenty(server, Kind.RESOURCE)) march.load *= LITTLE;
+  const [errand, target] = takesPlot
+    ? ([Errand.OCCUPY, plotFor(server, march.leader.server, random)] as const)
+    : ([Errand.GO, siteFor(server, march, hunts ? Kind.MONSTER : Kind.RESOURCE, random)] as const);
   if (target) walk(server, march, cellCentre(target.x, target.y), now, { target, errand });
 }
 

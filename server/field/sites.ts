@@ -160,17 +160,19 @@ function places(): { cell: Point; kind: Kind }[] {
   return found;
 }
 
-/** The last hour at which the land was due to be furnished. */
-function lastRefill(now: number): number {
+/** The last hour at which the land was due to be furnished, or the next one. */
+function refillAt(now: number, which: 'last' | 'next'): number {
   const hours = setting(Setting.FIELD_REFILLS).split(',').map(Number);
-  const hour = Math.floor(now / HOUR);
-  for (let back = 0; back < 24; back++) if (hours.includes((hour - back) % 24)) return (hour - back) * HOUR;
+  const [first, step] = which === 'last' ? [Math.floor(now / HOUR), -1] : [Math.floor(now / HOUR) + 1, 1];
+  for (let i = 0; i < 24; i++) if (hours.includes((first + i * step) % 24)) return (first + i * step) * HOUR;
   return 0;
 }
 
+export const hoursToRefill = (now: number): number => (refillAt(now, 'next') - now) / HOUR;
+
 /** Puts up what is missing; gives what is new. */
 export function refill(server: GameServer, isTaken: (key: number) => boolean): Record<string, Site> {
-  const due = lastRefill(server.now);
+  const due = refillAt(server.now, 'last');
   if (server.world.look(SLICE, empty).filled >= due) return {};
   const sites = server.world.slice(SLICE, empty);
   const fresh: Record<string, Site> = {};

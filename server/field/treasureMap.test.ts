@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { HeroState } from '../../src/citywar/HeroState';
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import { areaCells, cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
@@ -21,7 +21,10 @@ import { fight, walk } from './marchSteps';
 import { newMarch } from './marchTeams';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
+import { FIRST_LORD } from '../../src/core/uids';
 import { heroes } from '../heroes/heroes';
+import { CONQUEST, teams } from '../heroes/teams';
+import { lifeOf } from '../lords/presence';
 import { legionRanking } from '../legion/legionRankings';
 import { found } from '../legion/legions';
 import { hunter } from '../modes/monsterHunt';
@@ -74,6 +77,8 @@ function newPlayer(uid: number): Player {
   groupsOf(made).all[group.uid] = group;
   return made;
 }
+
+afterEach(() => void vi.restoreAllMocks());
 
 beforeEach(() => {
   player = newPlayer(7);
@@ -190,6 +195,52 @@ it('a hunt costs stamina, removes the monster and opens the next level', () => {
   clock(3600);
   expect(owned(player, 20194)).toBe(1);
   expect(send(stronger)).toBeUndefined();
+});
+
+it('hunters are shown what nobody goes to yet, and the nearest when nothing else is left', () => {
+  const explore = () => {
+    const request = { resourceType: Kind.MONSTER, resourceLv: 1, requestNum: 1, ownHeroIdsStr: '' };
+    const found = ask('ExploreQinHuangTreasure', request) as {
+      endCoordinateInfo: { destinationCoordinateInfo: object };
+    };
+    return found.endCoordinateInfo.destinationCoordinateInfo;
+  };
+  const first = nearest(Kind.MONSTER, (site) => rowOf(site).lv === 1);
+  expect(explore()).toEqual(cell(first));
+  send(first);
+  expect(explore()).not.toEqual(cell(first));
+  for (const key of Object.keys(sitesOf(server)).map(Number))
+    if (key !== cellKey(first.x, first.y)) removeSite(server, key);
+  expect(explore()).toEqual(cell(first));
+});
+
+it.each([
+  ['all that they can carry', false],
+  ['little while players need what is there', true],
+])('lords of the land gather %s', (_much, isWanted) => {
+  const lord = newPlayer(FIRST_LORD);
+  teams(lord)[CONQUEST] = groupsOf(lord).all[1].heroes;
+  Object.assign(server, { playerByUid: (uid: number) => [player, rival, lord].find((one) => one.uid === uid) ?? null });
+  lifeOf(server).count = 1;
+  if (isWanted) send(nearest(Kind.RESOURCE));
+  const farms = Object.keys(sitesOf(server)).filter((key) => kindOf(sitesOf(server)[key]) === Kind.RESOURCE);
+  for (const key of farms.slice(50)) removeSite(server, Number(key));
+  // Whoever sets out goes to gather.
+  vi.spyOn(Math, 'random').mockReturnValue(0.9);
+  clock(1);
+  const [theirs] = Object.values(marchesOn(server)).filter(({ leader }) => leader.uid === lord.uid);
+  const whole = newMarch(lord, groupsOf(lord).all[1], home, server.now).load;
+  expect(theirs.load / whole).toBeCloseTo(isWanted ? 0.05 : 1);
+});
+
+it('the land is furnished anew at midnight too', () => {
+  const gone = nearest(Kind.RESOURCE);
+  clock(11 * 3600);
+  removeSite(server, cellKey(gone.x, gone.y));
+  clock(3598);
+  expect(siteAt(server, gone)).toBeUndefined();
+  clock(1);
+  expect(siteAt(server, gone)).toBeDefined();
 });
 
 it('a hunt can be paid with stamina that has grown since anybody asked for it', () => {

@@ -20,6 +20,7 @@ import './others';
 import { cellOf, Errand, Goal, healthOf, isMoving, type March, Next, paceOf, placeAt, Status } from './March';
 import {
   allRecords,
+  goalsOn,
   holderOf,
   keeperOf,
   lookAway,
@@ -190,7 +191,7 @@ on('ProtoQinHuangTreasure_TreasureGetSpaceInfoReq', ({ resourceCoordinate }) => 
   resourceInfo: { destinationCoordinateInfo: resourceCoordinate },
 }));
 
-/** The nearest one of a kind, from a team or from home; asked again, the next one. */
+/** The nearest one of a kind to which nobody goes yet, from a team or from home; asked again, the next one. */
 on(
   'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq',
   ({ resourceType, resourceLv, requestNum, ownHeroIdsStr }, { server, player, now }) => {
@@ -210,7 +211,10 @@ on(
         return { key, site, way: apart(from, cellCentre(x, y)) };
       })
       .sort((a, b) => a.way - b.way);
-    const match = found[Math.max(requestNum - 1, 0) % Math.max(found.length, 1)];
+    const goals = goalsOn(server);
+    const free = found.filter(({ key }) => !goals.has(Number(key)));
+    const choice = free.length ? free : found;
+    const match = choice[Math.max(requestNum - 1, 0) % Math.max(choice.length, 1)];
     return match ? { endCoordinateInfo: siteRecord(match.key, match.site) } : {};
   },
 );
