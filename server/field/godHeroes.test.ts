@@ -13,6 +13,8 @@ import { sitesOf } from './sites';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
+import { CONQUEST, teams } from '../heroes/teams';
+import { lifeOf } from '../lords/presence';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
@@ -107,6 +109,33 @@ it.each([
     expect(prizes().length).toBe(1);
   },
 );
+
+it('lords of the land leave heroes of legend standing until the evening, and then beat them without any player', () => {
+  const { player, server, pass, list } = enter(FOURTH_CHAPTER, Legends.MISSION);
+  const lords = new Map<number, Player>();
+  const lordBy = (uid: number) => {
+    const lord = lords.get(uid) ?? new Player({ uid, account: '', created: 0, slices: {} }, () => {});
+    if (!lords.has(uid)) {
+      Object.assign(attributes(lord), { [LEVEL]: 60, [POWER]: 200_000 });
+      for (const hero of Object.values(heroes(lord))) Object.assign(hero, { level: 90, star: 8 });
+      teams(lord)[CONQUEST] = `${Object.keys(heroes(lord)).slice(0, 5).join(',')},-1`;
+    }
+    lords.set(uid, lord);
+    return lord;
+  };
+  Object.assign(server, { playerByUid: (uid: number) => (uid === player.uid ? player : lordBy(uid)) });
+  lifeOf(server).count = 40;
+  const health = () => list().map(({ godHeroState }) => godHeroState);
+  const passHours = (hours: number) => {
+    for (let step = 0; step < hours * 12; step++) pass(300);
+  };
+  pass(5);
+  passHours(10);
+  expect(Math.min(...health())).toBeGreaterThan(2000);
+  expect(Math.max(...health())).toBeLessThan(6000);
+  passHours(10);
+  expect(health()).toEqual([0, 0, 0]);
+});
 
 it('boxes lie on the land from the morning until midnight, and open once for everybody', () => {
   const morning = OPENED + 60 * DAY + 8 * HOUR;

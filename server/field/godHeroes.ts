@@ -1,12 +1,13 @@
 import { byScore, LEGEND_PRIZES, Legends, PLACES_SHOWN, SERVER_PRIZES, wavesAt } from '../../src/events/godHeroRules';
 import { ActivityDefineType } from '../../src/core/ActivityDefineType';
+import { HOUR } from '../../src/core/day';
 import { cellCentre, cellOfKey } from '../../src/fieldmap/grid';
 import { runs } from '../activities/schedule';
 import { attributes, POWER } from '../player/attributes';
 import { mightOfServer } from '../contests/bossFight';
 import { followCoffers, listOfCoffers } from './coffers';
 import { OWN_REALM, REALMS } from './realms';
-import { bringWave, clearWave, type Hunt, huntsOf, onStrike } from './legends';
+import { bringWave, clearWave, type Hunt, huntsOf, onStrike, WHOLE } from './legends';
 import { marchByKey, tellWatchers } from './marches';
 import { teamOfLord } from './others';
 import { walk } from './marchSteps';
@@ -24,9 +25,11 @@ import { chapters, countTogether, WorldDeed } from '../tasks/serverMissions';
 
 const CHAPTER = 4;
 const CHECKED_EVERY = 5;
-const LORDS_EVERY = 20;
+const LORDS_EVERY = 10;
 /** Of an average lord, until a hero of legend falls: with lords in the world, and without. */
-const STRIKES = { together: 300, alone: 20 };
+const STRIKES = { together: 600, alone: 20 };
+/** The lords of the world see to it that they fall so long after they have come. What players do they need not do. */
+const FALL_AFTER = 17 * HOUR;
 const NAMES = { [Legends.MISSION]: 'Heroes of Legend', [Legends.WEEKLY]: 'The Great Hunt' } as const;
 const TYPES = [Legends.MISSION, Legends.WEEKLY] as const;
 
@@ -82,13 +85,14 @@ function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): v
   server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
 }
 
-function sendLord(server: GameServer, { heroes }: Hunt): void {
-  const alive = heroes.filter(({ health }) => health > 0);
-  const lord = alive.length ? anyLord(server, Math.random) : null;
+function sendLord(server: GameServer, { heroes, came }: Hunt): void {
+  const due = WHOLE * Math.max(0, 1 - (server.now - came) / FALL_AFTER);
+  const tooStrong = heroes.filter(({ health }) => health > due);
+  const lord = tooStrong.length ? anyLord(server, Math.random) : null;
   if (!lord || attributes(lord)[POWER] <= 0) return;
   const march = teamOfLord(lord, server.now);
   if (!march.team.length || marchByKey(server, march.key)) return;
-  const target = cellOfKey(alive[Math.floor(Math.random() * alive.length)].key);
+  const target = cellOfKey(tooStrong[Math.floor(Math.random() * tooStrong.length)].key);
   walk(server, march, cellCentre(target.x, target.y), server.now, { target });
 }
 

@@ -12,7 +12,8 @@ import { addSite, changeSite, removeSite, siteAt } from './sites';
 
 // Heroes of legend stand on the treasure map in waves. Nobody beats one alone: every strike counts.
 
-const WHOLE = 10_000;
+/** Their health when they come. */
+export const WHOLE = 10_000;
 /** So many strikes of a day bring something; now and then it is something rare. */
 const REWARDED = 10;
 const RARE = 0.25;
