@@ -63,22 +63,19 @@ const FOR_A_PLOT = 6;
 const FIELD_ALARM = 0;
 const KING_WAR_ALARM = 2;
 
+/** Whoever only stands somewhere, or walks home, can be sent on. */
+const AT_WORK = [MarchStatus.MOVES, MarchStatus.COLLECTS, MarchStatus.AMBUSHES];
+
 const blockOf = (x: number, y: number): string => `x:${x} y:${y}`;
 
-/** It gathers, is on its way to something, goes by itself, or cannot go: nobody calls it away without saying so. */
+/** It gathers, lies in ambush, is on its way somewhere, goes by itself, or cannot go: nobody calls it away without saying so. */
 function isAtWork(team: number | string): boolean {
   if (shownVariant()) return false;
   const group = PlayerGroupsData.inst.getGroupsByUID(team);
   if (group?.autoInfo.autoState === AutoState.RMAP) return true;
   const march =
     typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
-  return (
-    !!march &&
-    (march.HpPer <= 0 ||
-      march.getMarchIsAtk() ||
-      march.status === MarchStatus.COLLECTS ||
-      (march.status === MarchStatus.MOVES && !!march.aimsData.ResTM))
-  );
+  return !!march && (march.HpPer <= 0 || march.getMarchIsAtk() || AT_WORK.includes(march.status));
 }
 
 /** Only the monsters of the own land cost stamina; whoever wants their plot leaves them alone. */

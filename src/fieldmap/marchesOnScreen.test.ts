@@ -1,4 +1,5 @@
 import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
+import '../citywar/register';
 import { GameEventManager } from '../core/GameEventManager';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -30,6 +31,7 @@ import { RMapScene } from './RMapScene';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { field } from './shownMap';
+import { TeamMoveData } from './TeamMoveData';
 import './register';
 
 const { RMAP_MARCHING_FOLLOW_INFO: BUTTONS, RMAP_MARCHING_PANEL: TEAMS } = PanelManageIdx;
@@ -72,6 +74,26 @@ it('only a beaten team cannot hide, whichever was looked at before', () => {
     return childAt(viewOf(BUTTONS), 'btn_Ambush').effectivelyVisible;
   };
   expect(['1,2', '3,4', '1,2'].map(offersAmbush)).toEqual([true, false, true]);
+});
+
+it.each([
+  ['is on its way to a free plot', MarchStatus.MOVES, true],
+  ['lies in ambush', MarchStatus.AMBUSHES, true],
+  ['only stands there', MarchStatus.STATIONED, false],
+  ['walks home', MarchStatus.RETURNS, false],
+])('a team that %s is sent elsewhere', (_what, status, isAsked) => {
+  stand('1,2', ME, status);
+  field.map = { MapType: 0 } as never;
+  onTestFinished(() => void (field.map = null));
+  const ask = vi.spyOn(ManageBasis.PanelManage, 'showPanel').mockReturnValue(true);
+  const send = vi.spyOn(ResouMapLogic, 'sendCollectOrHunt').mockReturnValue();
+  ResouMapData.CurrTeamUid = '1,2';
+  ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX: 5, aimsY: 5, isPrompt: false }));
+  const asked = ask.mock.calls.map(([panel]) => panel);
+  const orders = send.mock.calls.length;
+  ask.mockRestore();
+  send.mockRestore();
+  expect([asked, orders]).toEqual(isAsked ? [[PanelManageIdx.COMMON_GROUP_DISPATCH], 0] : [[], 1]);
 });
 
 it('a foe fades when he hides, and whoever comes by later sees nothing of him', () => {
