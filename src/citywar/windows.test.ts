@@ -29,7 +29,7 @@ import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } f
 import '../ui/widgets/register';
 import { CityCellData } from '../worldmap/CityCellData';
 import { CityData } from '../worldmap/CityData';
-import { Side } from '../worldmap/cityRules';
+import { CityState, Side } from '../worldmap/cityRules';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { AutoState } from './AutoState';
 import { CityWarLogic } from './CityWarLogic';
@@ -297,6 +297,16 @@ it('an automatic war costs less when a team is taken out of it', () => {
   expect([both, cost()]).toEqual([expect.stringMatching('/57.6K$'), expect.stringMatching('/28.8K$')]);
 });
 
+it('only teams that are called to cities cost food', () => {
+  ManageBasis.PropertySLogic = PropertySLogic.inst;
+  push(record(1));
+  const costs = [AutoState.RMAP, AutoState.CITY, AutoState.RMAP].map((autoType) => {
+    open(Idx.FORCE_AUTO_SEND, { autoType });
+    return childAt(rowOf(viewOf(Idx.FORCE_AUTO_SEND), 'lst_team', 1), 'lab_cost').visible;
+  });
+  expect(costs).toEqual([false, true, false]);
+});
+
 /** Into the first place of an automatic war. */
 const callTeam = (view: ReturnType<typeof viewOf>, at: number) => {
   rowOf(view, 'lst_force', 0).getChild('btn_click').dispatch('click');
@@ -424,6 +434,24 @@ it('whoever follows a link to another war leaves the windows of the last one, an
   open(Idx.CITY_WAR_RESULT, { data: { result: 1 } });
   PanelManage.inst.hidePanel(Idx.CITY_WAR_RESULT);
   expect([isShown(Idx.CITY_WAR_DLG), CityWarDialog.inst!.cityId]).toEqual([true, CITY + 1]);
+  PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
+});
+
+it.each([
+  ['at peace', CityState.PEACE, false],
+  ['that others attack by then', CityState.FOUGHT_FOR, true],
+])('a war that was asked for anew below its result leaves nobody before a city %s', (_what, m_nState, stays) => {
+  const city = Object.assign(new CityCellData(), { m_nState: CityState.FOUGHT_FOR });
+  vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
+  const cityData = (CityWarLogic.cityWarData = Object.assign(new CityWarData(), { cityId: CITY }));
+  open(Idx.CITY_WAR_DLG, { cityData });
+  CityWarLogic.broadWarEndResp(decode('ProtoCityWar.CityWarBroadWarEndResp', new Uint8Array()));
+  world.advance(50);
+  city.m_nState = m_nState;
+  const reply = decode('ProtoCityWar.CityWarEnterResp', new Uint8Array());
+  CityWarLogic.enterResp(Object.assign(reply, { cityId: CITY }) as never);
+  PanelManage.inst.hidePanel(Idx.CITY_WAR_RESULT);
+  expect(isShown(Idx.CITY_WAR_DLG)).toBe(stays);
   PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
 });
 

@@ -123,7 +123,8 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     row.name = `group_${group.nUID}`;
     row.setPage('c_state', pageOf(group));
     drawGroup(look, group);
-    const food = HeroData.getCombatNeedFood(MOST_HEROES, BattleType.COMBAT_TYPE_GCZ);
+    // Only wars cost food.
+    const food = this.inCities ? HeroData.getCombatNeedFood(MOST_HEROES, BattleType.COMBAT_TYPE_GCZ) : 0;
     const cost = row.getChild('lab_cost');
     cost.visible = food > 0;
     cost.getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.armyFood, food);

@@ -10,6 +10,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
 import { NPC_LEGION, Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
+import { isAtWar } from './joining';
 import type { CityWarResultData, EndedWar } from './warRecords';
 
 const CITY_FALLS = 126;
@@ -31,6 +32,8 @@ function pageOf(war: EndedWar | null, taken: boolean): number {
 
 /** How the war for a city has ended. */
 export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
+  private cityId = 0;
+
   constructor() {
     super('CityWar/CityWarResult', { autoCenter: false, mode: 'full' });
     this.view.getChild('lod_point2').onClick(this, this.closeInterfaceAndRestore);
@@ -41,6 +44,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     const { result = 0, atkCostNum = 0, atkLeftNum = 0, defCostNum = 0, defLeftNum = 0, occupyId = 0 } = record.data;
     const { view } = this;
     const { war } = record;
+    this.cityId = war?.cityId ?? 0;
     view.getChild('txt_atk_reduce').text = String(atkCostNum);
     view.getChild('txt_atk_rest').text = String(atkLeftNum);
     view.getChild('txt_def_reduce').text = String(defCostNum);
@@ -84,6 +88,9 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
   override onHide(): void {
     super.onHide();
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
-    if (CityWarLogic.cityWarData?.end) ManageBasis.PanelManage.hidePanel(PanelManageIdx.CITY_WAR_DLG);
+    const { cityWarData: shown } = CityWarLogic;
+    // A page that comes back and a mended line ask for the war anew, and hear of a city at peace.
+    if (shown?.cityId === this.cityId && (shown.end || !isAtWar(CityData.inst.getCityInfo(this.cityId))))
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.CITY_WAR_DLG);
   }
 }
