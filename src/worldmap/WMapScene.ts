@@ -1,3 +1,5 @@
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
@@ -45,12 +47,18 @@ export class WMapScene extends SceneBasis {
     else if (city === -3) PanelManage.WMapJumpType3();
     else if (city === -4) PanelManage.WMapJumpType4();
     else if (city === TO_SWEEP) WorldMap.MapMoveToCity(WorldMapData.getCityToSweep(), true);
-    else if (most && city > WorldMapData.getMaxCityId()) this.goToFight();
+    else if (most && !WorldMapData.getCityIsOpen(city)) this.goToFight();
     else if (city > 0) WorldMap.MapMoveToCity(city, true);
   }
 
   private goToFight(): void {
-    const city = WorldMapData.getCityToFight();
+    const toFight = WorldMapData.getCityToFight();
+    // What is won can only be swept, and a sweep is no battle.
+    if (!toFight && FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BATTLE)) {
+      openPanel(PanelManageIdx.INSTANCE_LIST);
+      return;
+    }
+    const city = toFight || WorldMapData.getMaxCityId();
     const progress = WorldMapData.WCityDataS.get(city);
     // Over a cleared city a ring opens, from which its stages or its heroes are reached.
     if (progress?.passValid) WMapCitySelectData.WMapComFlash ||= progress.isMaxStar() ? 'btn_hero' : 'btn_chapter';

@@ -164,17 +164,17 @@ export class WorldMapData {
     return last?.id ?? (WorldMapData.getMaxCityClearanceId() || 1);
   }
 
-  /** The city whose stages come next. While the player's level keeps him out of it, the last one where he has left something to win. */
+  /** The city whose stages come next. While the player's level keeps him out of it, the last one where he has left something to win; 0 when there is none. */
   static getCityToFight(): number {
     const next = WorldMapData.getMaxCityId();
-    if (WorldMapData.getIsCityClearance() || WorldMapData.getCityHeroIdx(next)) return next;
+    const isBegun = WorldMapData.getCityHeroIdx(next) > 0 && !WorldMapData.allStagesWon(next);
+    if (isBegun || WorldMapData.getIsCityClearance()) return next;
     const fightsHeroes = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
     const left = WorldMapData.PreCityData.findLast(({ id }) => {
       const city = WorldMapData.WCityDataS.get(id);
       return !!city?.passValid && (!city.isMaxStar() || (fightsHeroes && !city.passHeroValid));
     });
-    // His heroes' stages are always there to sweep.
-    return left?.id ?? ((fightsHeroes && WorldMapData.getMaxCityClearanceId()) || next);
+    return left?.id ?? 0;
   }
 
   static getMAXCityHeroIdx(): number {

@@ -11,6 +11,7 @@ import type { UiList } from '../engine/ui/UiList';
 import { TemplateReader } from '../core/TemplateReader';
 import { LegionData } from '../legion/LegionData';
 import { Proto } from '../proto/Proto';
+import '../pve/register';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
@@ -422,6 +423,7 @@ describe('the ring of a city that legions fight for', () => {
 it.each([
   ['a city, whose war button blinks', { city: '3', flashcity: 'btn_war' }, 3, 'btn_war'],
   ['the last open city in place of one that is closed', { cityOrMAX: '9' }, 3, ''],
+  ['the goal of a crusade', { cityOrMAX: '1001' }, 1001, '', 5],
   ['the last city with a battle to sweep', { city: '-5' }, 1, ''],
   ['the last city of all when every one is cleared', { cityOrMAX: '99' }, 24, 'btn_hero', 24],
   ['the last one that is won while the next asks for more levels', { cityOrMAX: '99' }, 4, 'btn_hero', 4, 7],
@@ -432,4 +434,23 @@ it.each([
   new WMapScene().jumpTo(new Map(Object.entries(parameters)));
   expect([go.mock.calls[0][0], WMapCitySelectData.WMapComFlash]).toEqual([target, blinking]);
   go.mockRestore();
+});
+
+it('a link to battles leads whoever has won all of the campaign to the other ones', () => {
+  Object.assign(ManageBasis.CharData, { lv: 60 });
+  const won = { ordinaryStar: [3], passHeroValid: true };
+  const jump = (last: object) => {
+    receive(...Array.from({ length: 24 }, (_, i) => city(i + 1, stars(i + 1), i === 6 ? last : won)));
+    const go = vi.spyOn(WorldMap, 'MapMoveToCity').mockReturnValue();
+    const show = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
+    new WMapScene().jumpTo(new Map([['cityOrMAX', '99']]));
+    const ways = [go.mock.calls.map(([id]) => id), show.mock.calls.map(([id]) => id)];
+    go.mockRestore();
+    show.mockRestore();
+    return ways;
+  };
+  expect([jump({}), jump(won)]).toEqual([
+    [[7], []],
+    [[], [Idx.INSTANCE_LIST]],
+  ]);
 });
