@@ -1,7 +1,7 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { Text } from '../../src/core/texts';
 import { Context } from '../core/Context';
 import { frames, READY } from '../player/frames';
@@ -10,6 +10,7 @@ import { teams } from '../heroes/teams';
 import { live, lordsOf } from '../lords/lords';
 import { mailbox } from '../social/mails';
 import { startServer } from '../main';
+import { owedTo } from '../core/records';
 import { seasonNumber } from '../core/weekly';
 import { passSecond } from '../core/seconds';
 import { row, table } from '../core/tables';
@@ -114,6 +115,17 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   goOn(MONDAY + 7 * DAY * 1000);
   const { infos } = ask<{ infos: { playerUid: number }[] }>('ProtoTemple_TempleGetTempleRankInfoReq');
   expect(infos.some(({ playerUid }) => playerUid === player.uid)).toBe(false);
+});
+
+it('whoever has bought fights in a temple gets his gold back, also when the server rests from its end into the next day', async () => {
+  const { player, ask, goOn, server } = await world();
+  goOn(MONDAY + hours(8));
+  Object.assign(attributes(player), { [GOLD]: 1000, [VIP_LEVEL]: 10 });
+  ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: COMBAT_TYPE_PANTHEON, num: 2 });
+  const paid = 1000 - attributes(player)[GOLD];
+  expect(paid).toBeGreaterThan(0);
+  goOn(MONDAY + DAY * 1000);
+  expect(Object.values(owedTo({ player }))).toEqual([[`3:10001:${paid}`]]);
 });
 
 it('three teams meet three others, for points, missions and the rewards of the season', async () => {

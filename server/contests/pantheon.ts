@@ -19,7 +19,7 @@ import { judgeHero, judgeTeam } from '../battle/bans';
 import { keepBattle } from '../battle/battleReports';
 import { duelOf, fightOut } from '../battle/battles';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { daily, nextDay } from '../core/daily';
 import { headOf, lendFrame } from '../player/frames';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
@@ -322,6 +322,8 @@ function settleEnded(server: GameServer): void {
 }
 
 everySecond(settleEnded);
+// The server may rest from then on: who has bought attempts is known only on that day.
+onTurn('temples', ({ now }) => nextDay(now), settleEnded);
 onTurn('pantheon', nextWeek, (server) => {
   settleEnded(server);
   seasonOf(server).temples = freshTemples();
