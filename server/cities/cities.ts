@@ -92,7 +92,15 @@ export interface City {
   /** Who held it before it last fell to the land, 0 for nobody. */
   lost?: number;
   /** An army of the land that marches on it, when it arrives, and how many groups each defender has beaten; in the counterattack more of them follow. */
-  army?: { id: number; at: number; defenders: Record<string, number>; strikesBack?: true; more?: number };
+  army?: {
+    id: number;
+    at: number;
+    defenders: Record<string, number>;
+    /** When each had beaten so many. */
+    since?: Record<string, number>;
+    strikesBack?: true;
+    more?: number;
+  };
 }
 
 const register = ({ world }: GameServer) => world.slice('cities', () => ({ all: {} as Record<string, City> })).all;

@@ -169,8 +169,10 @@ export function linesOf(server: GameServer, city: City): Lines {
         beaten(server, city, loser);
         count(city, winner, 0);
         count(city, loser, 1);
-        if (city.army && winner.player)
+        if (city.army && winner.player) {
           city.army.defenders[winner.player] = (city.army.defenders[winner.player] ?? 0) + 1;
+          (city.army.since ??= {})[winner.player] = server.now;
+        }
         remember(server, city, winner);
         return rewardFor(server, winner);
       },

@@ -125,7 +125,8 @@ function defenders(server: GameServer): Record<string, number> {
 
 on('ProtoCityWar_CityWarAtkNpcRankReq', (_request, { server, player }) => {
   const city = watchedCity(server, player);
-  const all = ranked(city?.army && isAtWar(city) ? city.army.defenders : defenders(server)).flatMap(([uid, kills]) => {
+  const here = city && isAtWar(city) ? city.army : undefined;
+  const all = ranked(here?.defenders ?? defenders(server), here?.since).flatMap(([uid, kills]) => {
     const other = server.playerByUid(uid);
     if (!other) return [];
     const { name, icon } = profile(other);
@@ -146,7 +147,7 @@ onCity({
   ended(server, city) {
     const army = row('CITYATKNPC', city.army?.id ?? 0);
     if (!city.army || !army) return;
-    const { defenders, strikesBack, at } = city.army;
+    const { defenders, since, strikesBack, at } = city.army;
     delete city.army;
     const more = rewardOfEvent(server);
     // Those of the last time were paid when that was over.
@@ -154,7 +155,7 @@ onCity({
     const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
     const isLost = city.troops.some(({ side }) => side === Side.ATTACK);
     if (isLost) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
-    for (const [i, [uid, kills]] of ranked(defenders).entries()) {
+    for (const [i, [uid, kills]] of ranked(defenders, since).entries()) {
       if (kills) payPlace(server, uid, prizes, `Defence of ${cityRow(city.id).name}`, i + 1);
       const player = isLord(uid) ? null : server.playerByUid(uid);
       if (player && !isLost)

@@ -45,6 +45,8 @@ const NEAREST = 10;
 interface Season {
   /** Of everybody who has fought, by uid. */
   scores: Record<string, number>;
+  /** When each had so many. */
+  since?: Record<string, number>;
   /** The same uids as they came, behind the lords of the last season: its first minutes would have no opponents. */
   fighters?: number[];
 }
@@ -152,10 +154,14 @@ const fightersOf = (season: Season) => (season.fighters ??= Object.keys(season.s
 function setScore(server: GameServer, uid: number, score: number): void {
   const season = seasonOf(server);
   if (!(uid in season.scores) && !fightersOf(season).includes(uid)) fightersOf(season).push(uid);
+  if (season.scores[uid] !== score) (season.since ??= {})[uid] = server.now;
   season.scores[uid] = score;
 }
 
-const ranking = (server: GameServer) => ranked(seasonOf(server).scores);
+function ranking(server: GameServer) {
+  const { scores, since } = seasonOf(server);
+  return ranked(scores, since);
+}
 const scoreOf = (server: GameServer, uid: number) => seasonOf(server).scores[uid] ?? FIRST_SCORE;
 const taken = ({ taken: all }: Fighter) =>
   Object.fromEntries(Object.entries(all).map(([type, ids]) => [type, ids.join()]));
@@ -370,5 +376,5 @@ lordsDo(6 * HOUR, (lord, { server, random }) => {
 onTurn('godOfWar', nextWeek, (server) => {
   ranking(server).forEach(([uid], i) => payPlace(server, uid, SEASON_AWARDS, 'God of War', i + 1));
   const season = seasonOf(server);
-  Object.assign(season, { scores: {}, fighters: Object.keys(season.scores).map(Number).filter(isLord) });
+  Object.assign(season, { scores: {}, since: {}, fighters: Object.keys(season.scores).map(Number).filter(isLord) });
 });

@@ -83,6 +83,8 @@ interface Contest {
   status: number;
   plan: number;
   points: Record<string, number>;
+  /** When each had so many. */
+  since?: Record<string, number>;
   berths: Record<string, Berth | undefined>;
   /** Of each berth's fights, the newest last. */
   logs: Record<string, string[]>;
@@ -168,7 +170,10 @@ const walkerRecord = (server: GameServer, walker: Walker): Init<Messages['ProtoA
   };
 };
 
-const ranking = (server: GameServer) => ranked(contestOf(server).points);
+function ranking(server: GameServer) {
+  const { points, since } = contestOf(server);
+  return ranked(points, since);
+}
 
 function ranks(
   server: GameServer,
@@ -338,6 +343,7 @@ on('ProtoActivity_ActArenaGetSelfAwardReq', ({ awardId }, context) => {
 function addPoints(server: GameServer, uid: number, points: number): void {
   const contest = contestOf(server);
   contest.points[uid] = (contest.points[uid] ?? 0) + points;
+  (contest.since ??= {})[uid] = server.now;
   const player = isLord(uid) ? null : server.playerByUid(uid);
   if (player) tell(server, player, 'ProtoActivity_ActArenaMyPointUpReq', { point: contest.points[uid] });
 }
@@ -419,6 +425,7 @@ everySecond((server) => {
       contest.start = run.start;
       contest.plan = run.plan.id;
       contest.points = {};
+      contest.since = {};
       contest.berths = {};
       contest.logs = {};
       contest.walkers = [];

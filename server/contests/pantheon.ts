@@ -53,6 +53,8 @@ const AGAINST_RULES = 700;
 
 interface Temple {
   scores: Record<string, number>;
+  /** When each had so many points. */
+  since?: Record<string, number>;
   worships: number;
   isSettled: boolean;
 }
@@ -71,7 +73,15 @@ const isEnded = ({ now }: { now: number }, temple: number) =>
 const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_PANTHEON);
 sellOnlyIf(BATTLE, ({ server }) => need(!isEnded(server, openTemple(server)), Text.NOT_OPEN));
 
-const ranking = (server: GameServer, temple: number) => ranked(seasonOf(server).temples[temple - 1].scores);
+function ranking(server: GameServer, temple: number) {
+  const { scores, since } = seasonOf(server).temples[temple - 1];
+  return ranked(scores, since);
+}
+
+function setScore({ now }: { now: number }, temple: Temple, uid: number, score: number): void {
+  temple.scores[uid] = Math.max(0, score);
+  (temple.since ??= {})[uid] = now;
+}
 
 interface Visitor {
   season: number;
@@ -248,13 +258,14 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   own.theirs = undefined;
   const isWon = fightOut(setup).star > 0;
   if (isWon) countChallenge(context, FunctionManageIdx.HOME_PANTHEON);
-  const { scores } = seasonOf(server).temples[temple - 1];
+  const visited = seasonOf(server).temples[temple - 1];
+  const { scores } = visited;
   const place = () => ranking(server, temple).findIndex(([uid]) => uid === player.uid) + 1;
   const before = scores[player.uid] ?? FIRST_SCORE;
   const placeBefore = place();
   const [ours, theirs] = sides.map(({ lord, team }) => powerOf(lord, heroesOf(lord, team)));
   const gain = Math.round(GAIN * Math.min(2, Math.max(0.5, theirs / ours)));
-  scores[player.uid] = Math.max(0, before + (isWon ? gain : -LOSS));
+  setScore(server, visited, player.uid, before + (isWon ? gain : -LOSS));
   const reportId = keepBattle(server, setup);
   const report = (one: Player, other: Player, attacked: boolean, change: number) =>
     addReport(
@@ -304,10 +315,10 @@ lordsDo(4 * HOUR, (lord, { server, now, random }) => {
     visited.worships++;
     return;
   }
-  const { scores } = visited;
   const rival = anyLord(server, random) ?? lord;
   const isWon = random() * (attributes(lord)[POWER] + attributes(rival)[POWER]) < attributes(lord)[POWER];
-  scores[lord.uid] = Math.max(0, (scores[lord.uid] ?? FIRST_SCORE) + (isWon ? GAIN : -LOSS) + Math.floor(random() * 9));
+  const before = visited.scores[lord.uid] ?? FIRST_SCORE;
+  setScore({ now }, visited, lord.uid, before + (isWon ? GAIN : -LOSS) + Math.floor(random() * 9));
 });
 
 // The end of a temple, and of a season

@@ -42,6 +42,8 @@ interface Contestant {
   /** Kept over the questions: whoever stands still answers again. */
   quadrant: number;
   points: number;
+  /** The question with which he had so many. */
+  since: number;
 }
 
 interface Round {
@@ -57,7 +59,13 @@ interface Round {
 const rounds = new WeakMap<GameServer, Round>();
 
 /** What a restart of the server leaves of a round: the points by uid, and how many questions have brought them. */
-const noScores = () => ({ start: 0, isOver: false, scored: 0, points: {} as Record<number, number> });
+const noScores = () => ({
+  start: 0,
+  isOver: false,
+  scored: 0,
+  points: {} as Record<number, number>,
+  since: {} as Record<number, number>,
+});
 const scoresOf = ({ world }: GameServer) => world.slice('quiz', noScores);
 
 const COLUMNS = 3;
@@ -72,7 +80,7 @@ function spotIn(quadrant: number, place: number): string {
 
 function contestant(player: Player, isHere: boolean, place: number): Contestant {
   const quadrant = 1 + Math.floor(Math.random() * QUADRANTS);
-  return { player, isHere, place, quadrant, pos: spotIn(quadrant, place), points: 0 };
+  return { player, isHere, place, quadrant, pos: spotIn(quadrant, place), points: 0, since: 0 };
 }
 
 function roundOf(server: GameServer, run: Run): Round {
@@ -90,7 +98,7 @@ function roundOf(server: GameServer, run: Run): Round {
   for (const [uid, points] of Object.entries(before.points)) {
     const player = server.playerByUid(Number(uid))!;
     const own = contestants.get(player.uid) ?? contestant(player, false, contestants.size);
-    contestants.set(player.uid, Object.assign(own, { points }));
+    contestants.set(player.uid, Object.assign(own, { points, since: before.since?.[player.uid] ?? 0 }));
   }
   const told = before.isOver ? OVER : '';
   const round = { start: run.start, contestants, questions, told, state: null, answers: [] };
@@ -113,7 +121,9 @@ function tell<N extends RequestName>(server: GameServer, round: Round, name: N, 
 
 /** Only those who have scored have a place: anybody may look in. */
 function ranking({ contestants }: Round): Contestant[] {
-  return [...contestants.values()].filter(({ points }) => points).sort((a, b) => b.points - a.points);
+  return [...contestants.values()]
+    .filter(({ points }) => points)
+    .sort((a, b) => b.points - a.points || a.since - b.since);
 }
 
 function rankingFor(round: Round, uid: number, most = Infinity) {
@@ -141,9 +151,12 @@ function score(server: GameServer, round: Round): void {
   if (scores.scored === index) return;
   scores.scored = index!;
   const points = row('QUESTIONSANSWERS', id!)!.score;
-  const all = scores.points;
+  const since = (scores.since ??= {});
   for (const one of round.contestants.values())
-    if (one.isHere && round.answers[one.quadrant - 1] === 0) all[one.player.uid] = one.points += points;
+    if (one.isHere && round.answers[one.quadrant - 1] === 0) {
+      scores.points[one.player.uid] = one.points += points;
+      since[one.player.uid] = one.since = index!;
+    }
   for (const line of server.everyone) {
     const uid = line.player?.uid ?? 0;
     if (round.contestants.get(uid)?.isHere) line.push('ProtoQuest_QuestRankReq', rankingFor(round, uid, LEADERS));

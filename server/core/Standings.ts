@@ -32,6 +32,7 @@ interface Row {
   b: number;
   name: string;
   shown: string;
+  since: number;
 }
 
 export interface Ranked {
@@ -42,9 +43,12 @@ export interface Ranked {
 }
 
 const ranked = ({ uid, a, b, name, shown }: Row): Ranked => ({ uid, name, score: [a, b], shown: JSON.parse(shown) });
-const ORDER = 'ORDER BY a DESC, b DESC, uid';
+const ORDER = 'ORDER BY a DESC, b DESC, since, uid';
+/** Whoever keeps his score also keeps the time since when he has it. */
+const WRITE_ANEW = `ON CONFLICT DO UPDATE SET since = iif(a = excluded.a AND b = excluded.b, since, excluded.since),
+  a = excluded.a, b = excluded.b, name = excluded.name, shown = excluded.shown`;
 
-/** The rankings of all lords, kept in the order in which they are read; equals stand by who came first. */
+/** The rankings of all lords, kept in the order in which they are read; of equals whoever got there first stands first. */
 export class Standings {
   /** Server seconds, for what lasts a day. */
   now: () => number = () => Date.now() / 1000;
@@ -61,8 +65,16 @@ export class Standings {
   ) {
     db.exec(`
       CREATE TABLE IF NOT EXISTS standing (type INTEGER, uid INTEGER, a REAL, b REAL, name TEXT, shown TEXT, PRIMARY KEY (type, uid)) WITHOUT ROWID;
-      CREATE INDEX IF NOT EXISTS standing_order ON standing (type, a DESC, b DESC, uid);
+      DROP INDEX IF EXISTS standing_order;
     `);
+    // Older worlds do not know since when: those who stand there were first.
+    const { known } = db
+      .prepare("SELECT count(*) AS known FROM pragma_table_info('standing') WHERE name = 'since'")
+      .get() as {
+      known: number;
+    };
+    if (!known) db.exec('ALTER TABLE standing ADD COLUMN since REAL NOT NULL DEFAULT 0');
+    db.exec('CREATE INDEX IF NOT EXISTS standing_places ON standing (type, a DESC, b DESC, since, uid)');
     this.sql = statements(db);
   }
 
@@ -81,10 +93,10 @@ export class Standings {
       const text = standing ? `${a} ${b} ${name} ${shownText}` : '';
       if (kept.get(type) === text) continue;
       kept.set(type, text);
-      if (standing) rows.push([type, player.uid, a!, b, name, shownText]);
+      if (standing) rows.push([type, player.uid, a!, b, name, shownText, this.now()]);
       else this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
     }
-    writeRows(this.sql, 'standing', rows);
+    writeRows(this.sql, 'standing', rows, WRITE_ANEW);
   }
 
   /** They stay as they are now while that is done: nothing of it is saved before all of it. */
@@ -153,7 +165,7 @@ export class Standings {
           found: number;
         }
       ).found;
-    const equals = count('a = ? AND (b > ? OR (b = ? AND uid < ?))', own.a, own.b, own.b, uid);
+    const equals = count('a = ? AND (b > ? OR (b = ? AND (since, uid) < (?, ?)))', own.a, own.b, own.b, own.since, uid);
     return { ...ranked(own), rank: count('a > ?', own.a) + equals + 1 };
   }
 }

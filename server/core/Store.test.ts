@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { beforeEach, expect, it } from 'vitest';
 import { bag } from '../player/rewards';
 import { atOnce } from './atOnce';
-import { POWER } from './Standings';
+import { POWER, rankBy } from './Standings';
 import { Store } from './Store';
 import { dataFolder } from '../testing/dataFolder';
 
@@ -108,5 +108,39 @@ it('saves nothing of a turn before all of it is done, whoever asks for a ranking
   store.standings.top(POWER, 1);
   expect(saved()).toBe(1);
   file.close();
+  store.close();
+});
+
+it('of equals in a ranking whoever got there first stands first, also after a restart and in older worlds', () => {
+  const COINS = 1;
+  rankBy(COINS, (player) => ({ score: [bag(player)[1] ?? 0], shown: bag(player)[2] ?? 0 }));
+  let store = new Store(folder);
+  const names = ['anna', 'boris', 'carla'];
+  const has = (name: string, coins: number, now: number) => {
+    store.standings.now = () => now;
+    bag(store.login(name, 'secret', 5)!)[1] = coins;
+    store.save();
+  };
+  const order = () => store.standings.top(COINS, 3).map(({ uid }) => names[uid - store.accountOf('anna')!.uid]);
+  const placeOf = (name: string) => store.standings.of(COINS, store.accountOf(name)!.uid)?.rank;
+  has('anna', 3, 10);
+  has('boris', 7, 20);
+  store.close();
+
+  const old = new Database(join(folder, 'world.db'));
+  old.exec('DROP INDEX standing_places; ALTER TABLE standing DROP COLUMN since');
+  old.close();
+  store = new Store(folder);
+  has('carla', 7, 30);
+  has('anna', 7, 40);
+  expect(order()).toEqual(['boris', 'carla', 'anna']);
+  store.close();
+
+  store = new Store(folder);
+  store.standings.now = () => 50;
+  // What is shown of him has nothing to do with his place.
+  bag(store.login('carla', 'secret', 5)!)[2] = 1;
+  expect(order()).toEqual(['boris', 'carla', 'anna']);
+  expect(names.map(placeOf)).toEqual([3, 1, 2]);
   store.close();
 });

@@ -1,5 +1,8 @@
-/** Uids and scores, the best first. */
-export const ranked = (scores: Record<string, number>): [uid: number, score: number][] =>
+/** Uids and scores, the best first; of equals whoever got there first, as far as `since` knows. */
+export const ranked = (
+  scores: Record<string, number>,
+  since: Record<string, number> = {},
+): [uid: number, score: number][] =>
   Object.entries(scores)
     .map(([uid, score]): [number, number] => [Number(uid), score])
-    .sort(([a, first], [b, second]) => second - first || a - b);
+    .sort(([a, first], [b, second]) => second - first || (since[a] ?? 0) - (since[b] ?? 0) || a - b);

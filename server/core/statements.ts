@@ -10,9 +10,15 @@ export function statements(db: Database.Database): (text: string) => Database.St
   };
 }
 
-/** Writes rows with one statement, which takes half as long as one for each. */
-export function writeRows(sql: ReturnType<typeof statements>, table: string, rows: (string | number)[][]): void {
+/** Writes rows with one statement, which takes half as long as one for each. Those that are there are replaced, unless `anew` says otherwise. */
+export function writeRows(
+  sql: ReturnType<typeof statements>,
+  table: string,
+  rows: (string | number)[][],
+  anew?: string,
+): void {
   if (!rows.length) return;
   const places = rows.map((row) => `(${row.map(() => '?').join()})`);
-  sql(`INSERT OR REPLACE INTO ${table} VALUES ${places.join()}`).run(...rows.flat());
+  const insert = anew ? 'INSERT' : 'INSERT OR REPLACE';
+  sql(`${insert} INTO ${table} VALUES ${places.join()} ${anew ?? ''}`).run(...rows.flat());
 }

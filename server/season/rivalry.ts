@@ -7,6 +7,7 @@ import type { GameServer } from '../core/GameServer';
 import { everyLegion, leaderOf, legionByUid, legionPowers } from '../legion/legions';
 import { heroRows } from '../heroes/heroes';
 import { nameOf } from '../lords/names';
+import { ranked } from '../core/ranked';
 import { nothing, ofPeriod, type Owed, type Someone } from '../core/records';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
@@ -39,9 +40,11 @@ interface Rivalry {
   days: Record<number, number[]>;
   /** Their points, by uid. */
   points: Record<number, number>;
+  /** When each had so many. */
+  since?: Record<number, number>;
 }
 
-const none = (): Rivalry => ({ issue: 0, days: {}, points: {} });
+const none = (): Rivalry => ({ issue: 0, days: {}, points: {}, since: {} });
 const look = ({ world }: GameServer, { issue }: Season): Readonly<Rivalry> => {
   const own = world.look('rivalry', none);
   return own.issue === issue ? own : none();
@@ -102,6 +105,7 @@ export function work(
   const day = (all.days[dayOf(season, now)] ??= CATEGORIES.map(() => 0));
   day[kind] += times;
   all.points[uid] = (all.points[uid] ?? 0) + times * WORTH[kind];
+  (all.since ??= {})[uid] = now;
 }
 
 /** A deed counts as such work; once, or as often as it was done. */
@@ -175,9 +179,8 @@ export function contributors(server: GameServer, season: Season): Place[] {
     .top(POWER, MOST)
     .filter(({ uid }) => isLord(uid))
     .map(({ uid }) => person(server, uid, Math.floor(days * (least + (most - least) * chance(season.issue, uid)))));
-  const players = Object.entries(look(server, season).points).map(([uid, points]) =>
-    person(server, Number(uid), points),
-  );
+  const { points, since } = look(server, season);
+  const players = ranked(points, since).map(([uid, value]) => person(server, uid, value));
   return [...players, ...lords].filter(({ value }) => value > 0).sort((a, b) => b.value - a.value);
 }
 

@@ -20,13 +20,14 @@ import { handlerOf, tellAfter, tellAtLogin } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
-import { partOf, Work, work } from './rivalry';
+import { contributors, partOf, Work, work } from './rivalry';
 import { passSecond } from '../core/seconds';
 import { worldOf } from '../testing/worldOf';
 
 const OPENED = 20_000 * DAY;
 
 let player: Player;
+let others: Player[];
 let server: { now: number; openedAt: number; readonly season: Season | null };
 
 const ask = <N extends RequestName>(name: N, request: object = {}) =>
@@ -45,10 +46,11 @@ function told(tell: (context: Context) => void) {
 
 beforeEach(() => {
   player = new Player({ uid: 500_007, account: 'a', created: 0, slices: {} }, () => {});
+  others = [];
   const state = { now: OPENED, openedAt: OPENED, everyone: [], tellAll() {}, report: console.error };
   server = Object.defineProperty(
     Object.assign(
-      worldOf(() => [player]),
+      worldOf(() => [player, ...others]),
       state,
     ),
     'season',
@@ -127,6 +129,16 @@ it('a legion of players can be the first of all four servers', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 4, count: 10 });
   expect(rank!.own).toMatchObject({ name: 'Wolves', rank: 1 });
+});
+
+it('of those who have brought equally much whoever did so first stands first', () => {
+  startSeason(server as never);
+  others = [new Player({ uid: 500_008, account: 'b', created: 0, slices: {} }, () => {})];
+  for (const { uid } of [...others, player]) {
+    server.now += 60;
+    work(server as never, uid, Work.BATTLE);
+  }
+  expect(contributors(server as never, server.season!).map(({ uid }) => uid)).toEqual([500_008, 500_007]);
 });
 
 it('a season can be begun by hand', () => {
