@@ -51,6 +51,8 @@ export interface BossFight {
   /** Rewards that nobody fetched have been sent. */
   isCleared?: boolean;
   damages: Record<string, number>;
+  /** What all did in a second when a boss of that kind came last. */
+  pace?: Record<number, number>;
   /** Gold that each has paid for strength since his last blow. */
   unused?: Record<string, number>;
   boxes: Box[];
@@ -64,6 +66,8 @@ const ON_LAND = 0.2;
 /** A lord strikes every so many seconds; alone they would need this share of the time. */
 const LORD_PAUSE = 2;
 const LORDS_NEED = 0.85;
+/** The same for all who came last time. When only half of the players come again he still falls: else there are no boxes. */
+const ALL_NEED = 0.7;
 /** Where there are no lords: blows of the strongest who is there. */
 const BLOWS_ALONE = 25;
 const LEAST_POWER = 5000;
@@ -144,12 +148,14 @@ function announce(server: GameServer, run: Run): void {
   });
 }
 
-/** He holds out until shortly before the end. */
+/** He holds out until shortly before the end, and longer where more strike at him than the lords. */
 function lifeFor(server: GameServer, run: Run): number {
   const { id, param } = run.define;
   const blows = server.lords ? (Number(param) / LORD_PAUSE) * LORDS_NEED : BLOWS_ALONE;
   const isOnLand = id === BossActivityID.RMAPBoss;
-  return Math.round(blows * (isOnLand ? ON_LAND * mightOfServer(server) : mightOfServer(server, mayStrike(run))));
+  const might = isOnLand ? ON_LAND * mightOfServer(server) : mightOfServer(server, mayStrike(run));
+  const pace = fightOf(server).pace?.[id] ?? 0;
+  return Math.round(Math.max(blows * might, pace * Number(param) * ALL_NEED));
 }
 
 const who = (server: GameServer, uid: number) => {
@@ -211,6 +217,9 @@ const ranking = ({ damages }: BossFight) => ranked(damages);
 function settle(server: GameServer): void {
   const fight = changeFight(server);
   fight.isPaid = true;
+  // Everybody strikes once before anybody may strike again.
+  const lasted = Math.max(Math.min(server.now, fight.end) - fight.start, numberSetting(Setting.BOSS_REVIVAL_PAUSE));
+  (fight.pace ??= {})[fight.kind] = fight.hurt / lasted;
   const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANKS);
   const letter = { kind: MailKind.SYSTEM, title: 'World Boss', sender: 'The Master of the Hunt' };
   for (const [i, [uid]] of ranking(fight).entries()) {

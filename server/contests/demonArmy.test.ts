@@ -1,9 +1,12 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
+import { FIRST_LORD } from '../../src/core/uids';
 import './demonArmy';
 import '../profile/vipRequests';
-import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
+import { attributes, GOLD, POWER, VIP_LEVEL } from '../player/attributes';
+import { nextDay } from '../core/daily';
+import { Player } from '../core/Player';
 import { owedTo } from '../core/records';
 import { heroes } from '../heroes/heroes';
 import { passSecond } from '../core/seconds';
@@ -59,4 +62,32 @@ it('whoever has bought attempts gets his gold back when the army has fallen befo
   expect(Object.values(owedTo({ player }))).toEqual([['3:10001:90']]);
   const told = last.pushed.filter(({ name }) => name === 'ProtoCampaign_CampaignTogetherBuyPurchaseReq').at(-1);
   expect(told?.body).toMatchObject({ count: 2, buyCount: 0 });
+});
+
+it('sells nobody a fight for which his team rests until the army has left', () => {
+  const { player, server, ask, fight } = fighter();
+  Object.assign(attributes(player), { [GOLD]: 100, [VIP_LEVEL]: 5 });
+  const buy = () => ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: TYPE, num: 1 }).refused;
+  server.now = nextDay(server.now) - 100;
+  expect(buy()).toBeFalsy();
+  fight(TYPE, 0);
+  expect(buy()).toBe(true);
+});
+
+it('bears as much more as players have done on the best of the last seven days', () => {
+  const { player, server, ask, fight } = fighter();
+  const lord = new Player({ uid: FIRST_LORD, account: '', created: 0, slices: {} }, () => {});
+  attributes(lord)[POWER] = 1e6;
+  const byUid = (uid: number) => [player, lord].find((one) => one.uid === uid) ?? null;
+  Object.assign(server, { lords: 1, playerByUid: byUid });
+  const lifeAfter = (days: number) => {
+    server.now += days * DAY;
+    server.world.slice('lords', () => ({ count: 1, minute: 0 })).minute = server.now / 60;
+    return ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply.sumHp;
+  };
+  const usual = lifeAfter(0);
+  fight(TYPE, 0);
+  const { maxDamage } = ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply;
+  const week = Array.from({ length: 8 }, () => lifeAfter(1) - usual);
+  expect(week).toEqual([...Array(7).fill(maxDamage), 0]);
 });

@@ -5,13 +5,14 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
+import { isLord } from '../../src/core/uids';
 import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';
 import { heroesOf } from '../battle/contestants';
 import { attemptsLeft, payBack, sellOnlyIf, takeAttempts } from '../modes/attempts';
 import { attributes, POWER } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
-import { gameDay } from '../core/daily';
+import { gameDay, nextDay } from '../core/daily';
 import { headOf } from '../player/frames';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
@@ -45,6 +46,7 @@ const LORD_BLOW = { least: 0.25, most: 0.75 } as const;
 const HOLDS = 0.85;
 /** Where there are no lords: usual battles that it bears. */
 const BATTLES_ALONE = 15;
+const WEEKDAYS = 7;
 const TOLD_EVERY = 5;
 
 interface Invasion {
@@ -53,6 +55,8 @@ interface Invasion {
   level: number;
   life: number;
   hurt: number;
+  /** What players have done to it, and then to those of the last week, the latest first. */
+  byPlayers: number[];
   /** The best battle of each lord, and when it was. */
   results: Record<string, { damage: number; time: number }>;
 }
@@ -62,12 +66,13 @@ const army = ({ day, level }: Pick<Invasion, 'day' | 'level'>) =>
   armyOfDay([...table('DRAGON_INVASION').values()], ((day + 3) % 7) + 1, level)!;
 const prizes = (level: number) => prizesFor([...table('DRAGON_ATK_RAWARD').values()], level);
 
-function lifeOf(server: GameServer, day: number, level: number): number {
+function lifeOf(server: GameServer, { day, level, byPlayers }: Pick<Invasion, 'day' | 'level' | 'byPlayers'>): number {
   const mean = (LORD_BLOW.least + LORD_BLOW.most) / 2;
   const power = meanPower(server, seeded(day));
   if (!power) return Math.round(fairPower(level) * mean * BATTLES_ALONE);
   const battles = server.lords * LORD_FIGHTS * (DAY / THIRD_OF_A_DAY);
-  return Math.round(power * mean * battles * HOLDS);
+  // Players do more to some armies of the week than to others, and not all come every day: whoever comes late finds it there.
+  return Math.round(power * mean * battles * HOLDS + Math.max(0, ...byPlayers.slice(1)));
 }
 
 interface Fighter {
@@ -96,24 +101,27 @@ const fighter = ofPeriod<Fighter>(
 );
 
 /** Before the first one. */
-const nothing = (): Invasion => ({ day: -1, level: 1, life: 0, hurt: 0, results: {} });
+const nothing = (): Invasion => ({ day: -1, level: 1, life: 0, hurt: 0, byPlayers: [0], results: {} });
 
 /** To look at; that of the day, whoever asks first. */
 function invasion(server: GameServer): Readonly<Invasion> {
   const day = gameDay(server.now);
-  // Older worlds have kept no level.
+  // Older worlds have kept neither level nor what players did.
   const own = { ...nothing(), ...server.world.look('demonArmy', nothing) };
   const isOfToday = own.day === day;
   const canMeasure = lordsAreHere(server);
   if (isOfToday && (own.life !== UNMEASURED || !canMeasure)) return own;
   const level = worldLevel(server);
-  const life = canMeasure ? lifeOf(server, day, level) : UNMEASURED;
-  return Object.assign(server.world.slice('demonArmy', nothing), isOfToday ? {} : nothing(), { day, level, life });
+  const byPlayers = isOfToday ? own.byPlayers : [0, ...own.byPlayers.slice(0, WEEKDAYS)];
+  const life = canMeasure ? lifeOf(server, { day, level, byPlayers }) : UNMEASURED;
+  const fresh = isOfToday ? {} : nothing();
+  return Object.assign(server.world.slice('demonArmy', nothing), fresh, { day, level, life, byPlayers });
 }
 
-sellOnlyIf(TYPE, ({ server }) => {
-  const { hurt, life } = invasion(server);
-  need(hurt < life, Text.IS_OVER);
+sellOnlyIf(TYPE, (context) => {
+  const { hurt, life } = invasion(context.server);
+  // His team may rest until the army has left.
+  need(hurt < life && fighter(context).nextAt < nextDay(context.now), Text.IS_OVER);
 });
 
 type Striker = Pick<Context, 'server' | 'player'>;
@@ -124,6 +132,7 @@ function strike(striker: Striker, damage: number, time: number): void {
   invasion(server);
   const own = server.world.slice('demonArmy', nothing);
   own.hurt = Math.min(own.life, own.hurt + damage);
+  if (!isLord(uid)) (own.byPlayers ??= [0])[0] += damage;
   if (damage > (own.results[uid]?.damage ?? 0)) own.results[uid] = { damage, time: Math.round(time * 1000) };
   if (own.hurt >= own.life) payBack(striker, TYPE);
 }

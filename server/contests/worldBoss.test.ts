@@ -135,7 +135,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   expect(places()).toBe(paid + 1);
 });
 
-it('holds out as long as those are strong who may strike at him, not all lords', () => {
+it('holds out as long as those are strong who may strike at him, not all lords, and longer where players come', () => {
   const lords = Array.from({ length: 10 }, (_, i) => {
     const lord = new Player({ uid: FIRST_LORD + i, account: '', created: 0, slices: {} }, () => {});
     return Object.assign(attributes(lord), i ? { [POWER]: 1000 } : { [LEVEL]: 30, [POWER]: 1_000_000 }) && lord;
@@ -144,7 +144,17 @@ it('holds out as long as those are strong who may strike at him, not all lords',
   server.world.slice('lords', () => ({ count: lords.length, minute: Math.floor(server.now / 60) }));
   passSecond(server as never);
   const blows = 900 * 0.85;
-  expect(fightOf(server as never).life / blows).toBeGreaterThan(900_000);
+  const first = { ...fightOf(server as never) };
+  expect(first.life / blows).toBeGreaterThan(900_000);
+
+  // The next time he is ready for all who came.
+  changeFight(server as never).hurt = 2e9;
+  const next = () => fightOf(server as never);
+  for (server.now = first.end + 1; next().start === first.start || next().kind !== first.kind; server.now += 1800) {
+    server.world.slice('lords', () => ({ count: 0, minute: 0 })).minute = Math.floor(server.now / 60);
+    passSecond(server as never);
+  }
+  expect(next().life).toBe(0.7 * 2e9);
 });
 
 it('on other evenings a beast roams the wide land; whoever catches it does it harm and limps home, and it leaves a treasure when it falls', () => {

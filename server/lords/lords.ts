@@ -59,7 +59,8 @@ export function lordWho(server: GameServer, random: () => number, fits: (lord: P
   return null;
 }
 
-const ASKED_FOR_POWER = 40;
+/** Some are many times as strong as others: fewer would often miss by a fifth. */
+const ASKED_FOR_POWER = 300;
 
 /** What the power of a lord, or of one who fits, is in the middle; 0 where the world has none. */
 export function meanPower(
