@@ -218,7 +218,11 @@ on('ProtoWorldBoss_DemonArmyTrialInfoReq', (_request, { server, player }) => inf
 
 on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
   const { results } = invasion(server);
-  const order = ranked(Object.fromEntries(Object.entries(results).map(([uid, { damage }]) => [uid, damage])));
+  const all = Object.entries(results);
+  const order = ranked(
+    Object.fromEntries(all.map(([uid, { damage }]) => [uid, damage])),
+    Object.fromEntries(all.map(([uid, { time }]) => [uid, time])),
+  );
   return {
     demonArmyRank: order
       .map(([uid, damage], i) => ({ uid, damage, rank: i + 1 }))
