@@ -66,7 +66,7 @@ const ON_LAND = 0.2;
 /** A lord strikes every so many seconds; alone they would need this share of the time. */
 const LORD_PAUSE = 2;
 const LORDS_NEED = 0.85;
-/** The same for all who came last time. When only half of the players come again he still falls: else there are no boxes. */
+/** The same for all who came last time. He has to fall also when fewer come again: else there are no boxes. */
 const ALL_NEED = 0.7;
 /** Where there are no lords: blows of the strongest who is there. */
 const BLOWS_ALONE = 25;

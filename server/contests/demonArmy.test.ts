@@ -74,7 +74,7 @@ it('sells nobody a fight for which his team rests until the army has left', () =
   expect(buy()).toBe(true);
 });
 
-it('bears as much more as players have done on the best of the last seven days', () => {
+it('bears as much more as players have done on the best of the last seven days, and some more in the first week', () => {
   const { player, server, ask, fight } = fighter();
   const lord = new Player({ uid: FIRST_LORD, account: '', created: 0, slices: {} }, () => {});
   attributes(lord)[POWER] = 1e6;
@@ -89,5 +89,5 @@ it('bears as much more as players have done on the best of the last seven days',
   fight(TYPE, 0);
   const { maxDamage } = ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply;
   const week = Array.from({ length: 8 }, () => lifeAfter(1) - usual);
-  expect(week).toEqual([...Array(7).fill(maxDamage), 0]);
+  expect(week).toEqual([...Array(5).fill(Math.round(1.3 * maxDamage)), maxDamage, maxDamage, 0]);
 });

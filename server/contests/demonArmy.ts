@@ -47,6 +47,8 @@ const HOLDS = 0.85;
 /** Where there are no lords: usual battles that it bears. */
 const BATTLES_ALONE = 15;
 const WEEKDAYS = 7;
+/** So much more may players do to an army that they have not met yet. */
+const FIRST_WEEK = 1.3;
 const TOLD_EVERY = 5;
 
 interface Invasion {
@@ -72,7 +74,9 @@ function lifeOf(server: GameServer, { day, level, byPlayers }: Pick<Invasion, 'd
   if (!power) return Math.round(fairPower(level) * mean * BATTLES_ALONE);
   const battles = server.lords * LORD_FIGHTS * (DAY / THIRD_OF_A_DAY);
   // Players do more to some armies of the week than to others, and not all come every day: whoever comes late finds it there.
-  return Math.round(power * mean * battles * HOLDS + Math.max(0, ...byPlayers.slice(1)));
+  const before = byPlayers.slice(1);
+  const reserve = before.length < WEEKDAYS ? FIRST_WEEK : 1;
+  return Math.round(power * mean * battles * HOLDS + reserve * Math.max(0, ...before));
 }
 
 interface Fighter {
