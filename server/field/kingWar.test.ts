@@ -482,7 +482,8 @@ it('whoever leaves his legion during the war takes his teams off the field, and 
   const [fight, closing] = phases(warOf(server));
   to(fight);
   march(2).grail = true;
-  expect(recordOf(server, march(2)).estimateTime, 'held until the end').toBe(1000 * closing);
+  const { estimateTime, marchRouteCoordinateInfos: way, startCoordinateInfo: place } = recordOf(server, march(2));
+  expect([estimateTime, way], 'held until the end, and seen where he stands').toEqual([1000 * closing, [place]]);
   const beacon = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
   expect([send(2, beacon), ask(2, 'RecallMarch', { heroUidStr: keys[0] })], 'it can be won there').toEqual([
     802013, 802013,

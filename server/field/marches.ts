@@ -181,7 +181,9 @@ export function recordOf(server: GameServer, march: March): WireMarch {
   const prey = march.follows ? marchByKey(server, march.follows, march.map) : undefined;
   // The grail is held until the fight is over.
   const holdsGrail = march.grail && march.status === Status.STATIONED;
-  const shown = holdsGrail ? { ...march, until: phases(warOf(server, march.map))[1] } : march;
+  const held = holdsGrail ? { ...march, until: phases(warOf(server, march.map))[1] } : march;
+  // Clients look for its bearer on his way, also when he stands.
+  const shown = march.grail && !isMoving(march) ? { ...held, way: [march.at] } : held;
   return { ...marchRecord(shown, target), followPlayerUid: prey?.leader.uid };
 }
 
