@@ -63,9 +63,6 @@ const FOR_A_PLOT = 6;
 const FIELD_ALARM = 0;
 const KING_WAR_ALARM = 2;
 
-/** Whoever only stands somewhere, or walks home, can be sent on. */
-const AT_WORK = [MarchStatus.MOVES, MarchStatus.COLLECTS, MarchStatus.AMBUSHES];
-
 const blockOf = (x: number, y: number): string => `x:${x} y:${y}`;
 
 /** It gathers, lies in ambush, is on its way somewhere, goes by itself, or cannot go: nobody calls it away without saying so. */
@@ -75,7 +72,12 @@ function isAtWork(team: number | string): boolean {
   if (group?.autoInfo.autoState === AutoState.RMAP) return true;
   const march =
     typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
-  return !!march && (march.HpPer <= 0 || march.getMarchIsAtk() || AT_WORK.includes(march.status));
+  if (!march) return false;
+  if (march.HpPer <= 0 || march.getMarchIsAtk() || march.status === MarchStatus.COLLECTS) return true;
+  const isOnItsWay = march.status === MarchStatus.MOVES;
+  if (isOnItsWay && march.aimsData.ResTM) return true;
+  // Whoever has just pointed at it means it.
+  return (isOnItsWay || march.status === MarchStatus.AMBUSHES) && team !== ResouMapLogic.TappedTeam;
 }
 
 /** Only the monsters of the own land cost stamina; whoever wants their plot leaves them alone. */
@@ -110,6 +112,8 @@ export class ResouMapLogic {
   static SpecialResJumpID = '';
   static HisScoreMap = 0;
   static _SpaceSelectHeroUidS = '';
+  /** The player has turned from its buttons to the map: his next order is for this team. */
+  static TappedTeam: number | string = 0;
 
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.REQUEST_FAILED, ResouMapLogic, ResouMapLogic.refused);
@@ -128,6 +132,7 @@ export class ResouMapLogic {
     ResouMapLogic.RInfo = null;
     ResouMapLogic.SpecialResJumpID = '';
     ResouMapLogic._SpaceSelectHeroUidS = '';
+    ResouMapLogic.TappedTeam = 0;
   }
 
   private static refused(code: number, _errno: number, context?: unknown): void {
@@ -334,6 +339,7 @@ export class ResouMapLogic {
     const march =
       typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
     move.areaId = march ? 0 : (ResouMapData.CanStartBirthPoint()?.id ?? 0);
+    ResouMapLogic.TappedTeam = 0;
     const target = move.aimsHeroUidStr ? ResouMapData.getMarchingDataByUid(move.aimsHeroUidStr) : null;
     if (move.isPrompt && !shownVariant() && target?.getMarchIsOperational()) ResouMapLogic.checkRoute(move);
     else ResouMapLogic.sendCollectOrHunt(move);

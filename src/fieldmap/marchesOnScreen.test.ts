@@ -8,6 +8,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
+import { stage } from '../engine/Stage';
 import type { World } from '../engine/testing/headless';
 import { CharData } from '../player/CharData';
 import { HeroData } from '../hero/heroes/HeroData';
@@ -77,23 +78,33 @@ it('only a beaten team cannot hide, whichever was looked at before', () => {
 });
 
 it.each([
-  ['is on its way to a free plot', MarchStatus.MOVES, true],
-  ['lies in ambush', MarchStatus.AMBUSHES, true],
-  ['only stands there', MarchStatus.STATIONED, false],
-  ['walks home', MarchStatus.RETURNS, false],
-])('a team that %s is sent elsewhere', (_what, status, isAsked) => {
+  ['is on its way to a free plot', MarchStatus.MOVES, '', ['asks', 'asks']],
+  ['is on its way, and was tapped before', MarchStatus.MOVES, 'map', ['goes', 'asks']],
+  ['is on its way, and has just been sped up', MarchStatus.MOVES, 'btn_accelerate', ['asks', 'asks']],
+  ['lies in ambush', MarchStatus.AMBUSHES, '', ['asks', 'asks']],
+  ['only stands there', MarchStatus.STATIONED, '', ['goes', 'goes']],
+  ['walks home', MarchStatus.RETURNS, '', ['goes', 'goes']],
+])('a team that %s is sent elsewhere twice', (_what, status, pressed, expected) => {
   stand('1,2', ME, status);
-  field.map = { MapType: 0 } as never;
-  onTestFinished(() => void (field.map = null));
-  const ask = vi.spyOn(ManageBasis.PanelManage, 'showPanel').mockReturnValue(true);
-  const send = vi.spyOn(ResouMapLogic, 'sendCollectOrHunt').mockReturnValue();
   ResouMapData.CurrTeamUid = '1,2';
-  ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX: 5, aimsY: 5, isPrompt: false }));
-  const asked = ask.mock.calls.map(([panel]) => panel);
-  const orders = send.mock.calls.length;
-  ask.mockRestore();
-  send.mockRestore();
-  expect([asked, orders]).toEqual(isAsked ? [[PanelManageIdx.COMMON_GROUP_DISPATCH], 0] : [[], 1]);
+  if (pressed) {
+    openPanel(BUTTONS, { heroUIdsStr: '1,2' });
+    world.advance(50);
+    if (pressed === 'map') stage.event('down', [{ stageX: -1, stageY: -1 }]);
+    else childAt(viewOf(BUTTONS), pressed).dispatch('click');
+    world.advance(1000);
+  }
+  field.map = { MapType: 0 } as never;
+  const happened: string[] = [];
+  const ask = vi.spyOn(ManageBasis.PanelManage, 'showPanel').mockImplementation(() => !!happened.push('asks'));
+  const send = vi.spyOn(ResouMapLogic, 'sendCollectOrHunt').mockImplementation(() => void happened.push('goes'));
+  onTestFinished(() => {
+    field.map = null;
+    ask.mockRestore();
+    send.mockRestore();
+  });
+  for (let i = 0; i < 2; i++) ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX: 5, aimsY: 5, isPrompt: false }));
+  expect(happened).toEqual(expected);
 });
 
 it('a foe fades when he hides, and whoever comes by later sees nothing of him', () => {

@@ -162,6 +162,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
   private hideCom(command?: () => void): void {
     if (this.CloseIng) return;
     this.CloseIng = true;
+    ResouMapLogic.TappedTeam = !command && this.march?.IsMy() ? ResouMapData.CurrTeamUid : 0;
     stage.off('down', this, this.onPress);
     this.view.getTransition('show').playReverse(
       Callback.of(this, () => {
