@@ -51,9 +51,9 @@ interface Hunt {
   hurt: number;
   day: number;
   killed: number;
-  /** Victories of all members today, and on the last day before on which any of them fought. */
+  /** Victories of all members today, and on the best day before. */
   today?: number;
-  lastDay?: number;
+  bestDay?: number;
   /** When a boss was struck last. */
   struck?: number;
   injuries: Record<string, { day: number; today: number; week: number }>;
@@ -113,9 +113,16 @@ const fullDay = ({ now }: GameServer, legion: Legion) =>
   playersOf(legion).filter((uid) => legion.members[uid].seen > now - WEEK).length * row('PURCHASE', TYPE)!.freetime;
 
 /** All bosses together last the week: else those who come first would leave nothing to the others. */
-function lifeOf(server: GameServer, legion: Legion, boss: number, lastDay = 0): number {
+function lifeOf(
+  server: GameServer,
+  legion: Legion,
+  boss: number,
+  { today = 0, bestDay = 0 }: Partial<Hunt> = {},
+): number {
   const least = (bosses()[boss]?.fights ?? 1) * (1 + Object.keys(legion.members).length / MEMBERS);
-  return Math.max(least, ((lastDay || fullDay(server, legion)) * DAYS) / bosses().length);
+  // After a day on which few came, many may come again.
+  const aDay = bestDay ? Math.max(bestDay, today) : fullDay(server, legion);
+  return Math.max(least, (aDay * DAYS) / bosses().length);
 }
 
 function huntOf(server: GameServer, legion: Legion): Hunt {
@@ -131,7 +138,7 @@ function huntOf(server: GameServer, legion: Legion): Hunt {
   if (hunt.day !== day) {
     hunt.day = day;
     hunt.killed = 0;
-    hunt.lastDay = hunt.today || hunt.lastDay || 0;
+    hunt.bestDay = Math.max(hunt.bestDay ?? 0, hunt.today ?? 0);
     hunt.today = 0;
   }
   return hunt;
@@ -242,7 +249,7 @@ function strike(striker: Pick<Context, 'server' | 'player'>, legion: Legion, par
   if (isOver(hunt)) {
     hunt.killed++;
     if (bosses()[boss + 1])
-      Object.assign(hunt, { boss: boss + 1, hurt: 0, life: lifeOf(server, legion, boss + 1, hunt.lastDay) });
+      Object.assign(hunt, { boss: boss + 1, hurt: 0, life: lifeOf(server, legion, boss + 1, hunt) });
   }
   tell(server, legion, hunt.boss !== boss || reached(hunt, boss) !== before);
   if (!canBeFought(hunt)) payBack(striker, TYPE, (buyer) => !!legion.members[buyer]);

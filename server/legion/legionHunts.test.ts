@@ -39,6 +39,7 @@ const BORIS = 10_002;
 const CLARA = 10_003;
 const BOSS = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const TOKEN = 20310;
+const RIDER = 2;
 const REFUSED = 3;
 /** A Wednesday at noon. */
 let now: number;
@@ -92,21 +93,28 @@ it('wears bosses down blow by blow, opens their boxes once for each member, and 
   expect(letters(BORIS).find(([title]) => title === "Chests of the legion's boss")![1]).toContain('3:10002:9000');
 });
 
-it('leaves something of the bosses to the last member who comes, however many were there before', () => {
-  const uids = Array.from({ length: 15 }, (_, i) => ANNA + i);
+it('leaves something of the bosses to the last member who comes, also after a day on which only one came', () => {
+  const uids = Array.from({ length: 18 }, (_, i) => ANNA + i);
   for (const uid of uids.slice(2)) {
     players.push(new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
     attributes(player(uid))[LEVEL] = 20;
     ask('ProtoFaction_FactionJoinReq', { factionUid: legionOf(context())!.uid, state: 1 }, uid);
   }
   now = weekStart(now) + WEEK;
-  for (const uid of uids)
-    for (const hero of Object.values(heroes(player(uid)))) Object.assign(hero, { level: 100, star: 10 });
+  for (const uid of uids) {
+    const all = Object.values(heroes(player(uid)));
+    for (const hero of all) Object.assign(hero, { level: 100, star: 10 });
+    // One of the bosses admits no riders.
+    const walkers = all.filter(({ id }) => row('HERO', id)!.job !== RIDER);
+    teams(player(uid))[BOSS] = walkers.map((hero) => hero.uid).join();
+  }
   const boss = () => ask('ProtoFactionBoss_FactionBossGetMainInfoReq');
   const fight = (uid: number) =>
     ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId: boss().instId, params: '' }, uid).type === BOSS;
-  for (let day = 1; day <= 2; day++, now += DAY)
-    expect(uids.map((uid) => [fight(uid), fight(uid), fight(uid)][0])).not.toContain(false);
+  for (const come of [uids, [ANNA], uids]) {
+    expect(come.map((uid) => [fight(uid), fight(uid), fight(uid)][0])).not.toContain(false);
+    now += DAY;
+  }
   expect(boss().instId).toBeGreaterThan(2);
 });
 
