@@ -118,7 +118,7 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
 });
 
 it('whoever has bought fights in a temple gets his gold back, also when the server rests from its end into the next day', async () => {
-  const { player, ask, goOn, server } = await world();
+  const { player, ask, goOn } = await world();
   goOn(MONDAY + hours(8));
   Object.assign(attributes(player), { [GOLD]: 1000, [VIP_LEVEL]: 10 });
   ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: COMBAT_TYPE_PANTHEON, num: 2 });
