@@ -1,6 +1,6 @@
 import { BattleType } from '../../src/core/BattleType';
 import { climber } from '../../server/contests/climber';
-import { ladders, takePlace } from '../../server/contests/ladder';
+import { ladders, rise, takePlace } from '../../server/contests/ladder';
 import { purchases } from '../../server/modes/attempts';
 import { attributes, LEVEL } from '../../server/player/attributes';
 import { Context } from '../../server/core/Context';
@@ -33,8 +33,11 @@ async function times(lords: number): Promise<number[]> {
       answerOf('ProtoCampaign_CampaignArenaInfoReq', {}, context()) as { refreshUserList: { playerUid: number }[] };
     const challenge = () => {
       purchases(context()).used = {};
+      // He begins anew each time: at the top nobody would be left to fight.
+      rise(server, 1, player.uid);
       const rival = list().refreshUserList[0].playerUid;
-      answerOf('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(rival) }, context());
+      const answer = answerOf('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(rival) }, context());
+      if (typeof answer === 'number') throw new Error(`a challenge was refused: ${answer}`);
       server.save();
     };
     const change = () => {

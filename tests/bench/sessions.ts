@@ -139,6 +139,8 @@ async function ownServer(): Promise<{ port: number; end(): Promise<void> }> {
     env: { ...process.env, PORT: '0', DATA: data },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
+  // Also when the measurement breaks off.
+  process.on('exit', () => child.kill());
   const port = await new Promise<number>((resolve, reject) => {
     child.stdout.on('data', (text: Buffer) => {
       const found = /port (\d+)/.exec(String(text));
