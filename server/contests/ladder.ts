@@ -1,5 +1,6 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
+import { isLord } from '../../src/core/uids';
 import { LAST_PLACE, stageLevel } from '../../src/pvp/arenaRules';
 import { attributes, LEVEL, POWER } from '../player/attributes';
 import { isOpen } from '../player/functions';
@@ -104,10 +105,10 @@ export function rise(server: GameServer, stage: number, uid: number): void {
   places.splice(own, 1);
 }
 
-/** Old worlds may still hold places that somebody has left for the next stage. */
+/** Old worlds may still hold places that players have left for the next stage. */
 export function clearOldPlaces(server: GameServer): void {
   ladders(server).forEach(({ places }, i) => {
-    const left = places.filter((uid) => climber(server.playerByUid(uid)!).stage !== i + 1);
+    const left = places.filter((uid) => !isLord(uid) && climber(server.playerByUid(uid)!).stage !== i + 1);
     for (const uid of left) rise(server, i + 1, uid);
   });
 }
