@@ -66,8 +66,10 @@ const ON_LAND = 0.2;
 /** A lord strikes every so many seconds; alone they would need this share of the time. */
 const LORD_PAUSE = 2;
 const LORDS_NEED = 0.85;
-/** The same for all who came last time. He has to fall also when fewer come again: else there are no boxes. */
+/** The same for all who came last time. */
 const ALL_NEED = 0.7;
+/** He has to fall by then also when far fewer come again: else there are no boxes. */
+const FALLS_AFTER = 0.95;
 /** Where there are no lords: blows of the strongest who is there. */
 const BLOWS_ALONE = 25;
 const LEAST_POWER = 5000;
@@ -99,6 +101,12 @@ export const changeFight = (server: GameServer): BossFight => server.world.slice
 
 export const isFought = ({ start, end, killer }: BossFight, now: number): boolean =>
   start > 0 && now >= start && now < end && !killer;
+
+/** Too few have come: in the second half lords strike more often for that. */
+export function isBehind({ start, end, life, hurt }: BossFight, now: number): boolean {
+  const passed = (now - start) / (end - start);
+  return passed > 0.5 && hurt / life < passed / FALLS_AFTER;
+}
 
 /** What a player has bought and taken in the present fight. */
 export function fighter(server: GameServer, player: Player) {
@@ -277,11 +285,11 @@ everySecond((server) => {
   const fight = fightOf(server);
   if (!fight.isCleared && now >= fight.closes) sendUntaken(server);
   if (!fight.isPaid && (fight.killer || now >= fight.end)) settle(server);
-  // The next one forgets all that this one has left.
+  // The next one forgets all that this one has left, except how fast he lost his life.
   const run = runs({ server, now }).find(({ define }) => define.id in BossActivityID);
   if (run && run.start !== fight.start) announce(server, run);
   if (run && fight.life === UNMEASURED && lordsAreHere(server)) changeFight(server).life = lifeFor(server, run);
-  const isLordsTurn = server.lords && Math.floor(now) % LORD_PAUSE === 0;
+  const isLordsTurn = server.lords && (Math.floor(now) % LORD_PAUSE === 0 || isBehind(fight, now));
   if (!isLordsTurn || now >= fight.closes) return;
   const lord = run && lordWho(server, Math.random, mayStrike(run));
   if (!lord) return;

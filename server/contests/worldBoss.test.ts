@@ -155,6 +155,17 @@ it('holds out as long as those are strong who may strike at him, not all lords, 
     passSecond(server as never);
   }
   expect(next().life).toBe(0.7 * 2e9);
+
+  // When fewer come, lords also strike in seconds that they would else let pass.
+  Object.assign(server, { openedAt: 0, tell: () => {} });
+  const { start, end } = next();
+  server.now = start + 0.75 * (end - start) + 1;
+  const isStruck = (hurt: number) => {
+    const fight = Object.assign(changeFight(server as never), { life: 1e10, hurt });
+    passSecond(server as never);
+    return fight.hurt > hurt;
+  };
+  expect([8e9, 7e9].map(isStruck)).toEqual([false, true]);
 });
 
 it('on other evenings a beast roams the wide land; whoever catches it does it harm and limps home, and it leaves a treasure when it falls', () => {

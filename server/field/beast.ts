@@ -2,7 +2,7 @@ import { BossActivityID } from '../../src/events/boss/bossRules';
 import { cellAt, cellCentre } from '../../src/fieldmap/grid';
 import { BOSS_KEY, MarchKind } from '../../src/fieldmap/rules';
 import { attributes, POWER } from '../player/attributes';
-import { type BossFight, fighter, fightOf, isFought, strike, tellWinner } from '../contests/bossFight';
+import { type BossFight, fighter, fightOf, isBehind, isFought, strike, tellWinner } from '../contests/bossFight';
 import type { GameServer } from '../core/GameServer';
 import { heroes } from '../heroes/heroes';
 import { anyLord } from '../lords/lords';
@@ -27,6 +27,8 @@ const BUFF = 300;
 /** What a team suffers when it meets the beast. */
 const WOUNDS = 0.6;
 const LORDS_EVERY = 15;
+/** When too few players have come. */
+const SHORT_PAUSE = 5;
 const TRIES = 40;
 
 const isOut = ({ kind, start, end, killer, life }: BossFight, now: number) =>
@@ -116,8 +118,9 @@ everySecond((server) => {
   const fight = fightOf(server);
   const beast = marchByKey(server, BOSS_KEY);
   if (isOut(fight, server.now)) {
+    const pause = isBehind(fight, server.now) ? SHORT_PAUSE : LORDS_EVERY;
     if (!beast) release(server, fight);
-    else if (isFought(fight, server.now) && Math.floor(server.now) % LORDS_EVERY === 0) sendLord(server, beast);
+    else if (isFought(fight, server.now) && Math.floor(server.now) % pause === 0) sendLord(server, beast);
   } else if (beast) removeMarch(server, beast);
 });
 
