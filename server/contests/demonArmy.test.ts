@@ -90,4 +90,11 @@ it('bears as much more as players have done on the best of the last seven days, 
   const { maxDamage } = ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply;
   const week = Array.from({ length: 8 }, () => lifeAfter(1) - usual);
   expect(week).toEqual([...Array(5).fill(Math.round(1.3 * maxDamage)), maxDamage, maxDamage, 0]);
+
+  // Whoever would have come after it fell counts as well.
+  lifeAfter((nextDay(server.now) - server.now) / DAY + 0.5);
+  server.world.slice('demonArmy', () => ({ life: 0 })).life = 1;
+  fight(TYPE, 0);
+  const { maxDamage: half } = ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply;
+  expect(lifeAfter(1) - usual).toBe(2 * half);
 });

@@ -49,6 +49,8 @@ const BATTLES_ALONE = 15;
 const WEEKDAYS = 7;
 /** So much more may players do to an army that they have not met yet. */
 const FIRST_WEEK = 1.3;
+/** An army that falls early still tells what players do in a whole day, as if it had stood for this part of it at least. */
+const LEAST_OF_DAY = 0.25;
 const TOLD_EVERY = 5;
 
 interface Invasion {
@@ -57,7 +59,7 @@ interface Invasion {
   level: number;
   life: number;
   hurt: number;
-  /** What players have done to it, and then to those of the last week, the latest first. */
+  /** What players have done to it, or would have if it had stood all day; then the same of the last week, the latest first. */
   byPlayers: number[];
   /** The best battle of each lord, and when it was. */
   results: Record<string, { damage: number; time: number }>;
@@ -71,12 +73,12 @@ const prizes = (level: number) => prizesFor([...table('DRAGON_ATK_RAWARD').value
 function lifeOf(server: GameServer, { day, level, byPlayers }: Pick<Invasion, 'day' | 'level' | 'byPlayers'>): number {
   const mean = (LORD_BLOW.least + LORD_BLOW.most) / 2;
   const power = meanPower(server, seeded(day));
-  if (!power) return Math.round(fairPower(level) * mean * BATTLES_ALONE);
   const battles = server.lords * LORD_FIGHTS * (DAY / THIRD_OF_A_DAY);
+  const usual = power ? power * battles * HOLDS : fairPower(level) * BATTLES_ALONE;
   // Players do more to some armies of the week than to others, and not all come every day: whoever comes late finds it there.
   const before = byPlayers.slice(1);
   const reserve = before.length < WEEKDAYS ? FIRST_WEEK : 1;
-  return Math.round(power * mean * battles * HOLDS + reserve * Math.max(0, ...before));
+  return Math.round(usual * mean + reserve * Math.max(0, ...before));
 }
 
 interface Fighter {
@@ -135,8 +137,11 @@ function strike(striker: Striker, damage: number, time: number): void {
   const { uid } = striker.player;
   invasion(server);
   const own = server.world.slice('demonArmy', nothing);
+  const byPlayers = (own.byPlayers ??= [0]);
+  const falls = own.hurt < own.life && own.hurt + damage >= own.life;
   own.hurt = Math.min(own.life, own.hurt + damage);
-  if (!isLord(uid)) (own.byPlayers ??= [0])[0] += damage;
+  if (!isLord(uid)) byPlayers[0] += damage;
+  if (falls) byPlayers[0] /= Math.max(LEAST_OF_DAY, 1 - (nextDay(time) - time) / DAY);
   if (damage > (own.results[uid]?.damage ?? 0)) own.results[uid] = { damage, time: Math.round(time * 1000) };
   if (own.hurt >= own.life) payBack(striker, TYPE);
 }
