@@ -5,6 +5,7 @@ import type { Context } from '../core/Context';
 import { type Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
+import { ranked } from '../core/ranked';
 import { type Legion, legionByUid, legionOf, needLegion, onGreeting, tellLegion } from './legions';
 import { owedToLeavers, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
 import { lordsDo } from '../lords/lords';
@@ -38,8 +39,7 @@ function raceOf(week: number): Row<'FACTION_RACE'> {
 const goalsOf = ({ id }: Row<'FACTION_RACE'>) =>
   [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
 /** Of equals the one that came first. */
-const ranking = ({ players, reached = {} }: Race) =>
-  Object.keys(players).sort((a, b) => players[b] - players[a] || (reached[a] ?? 0) - (reached[b] ?? 0));
+const ranking = ({ players, reached }: Race): number[] => ranked(players, reached).map(([uid]) => uid);
 
 /** The gifts of all goals that are reached and not taken yet. */
 function takeOpen(race: Row<'FACTION_RACE'>, score: number, taken: number[]): string[] {
@@ -54,7 +54,7 @@ function settle(server: GameServer, last: Race): void {
   const race = raceOf(weekStart(server.now));
   ranking(last)
     .slice(0, SHOWN)
-    .forEach((uid, place) => payPlace(server, Number(uid), PRIZES.race, race.name, place + 1));
+    .forEach((uid, place) => payPlace(server, uid, PRIZES.race, race.name, place + 1));
   for (const [uid, score] of Object.entries(last.legions)) {
     const legion = legionByUid(server, Number(uid));
     for (const member of legion ? playersOf(legion) : [])
@@ -80,12 +80,12 @@ function state({ server, player }: Context, legion: Legion) {
   const order = ranking(standing);
   return {
     info: order.slice(0, SHOWN).flatMap((uid) => {
-      const other = server.playerByUid(Number(uid));
+      const other = server.playerByUid(uid);
       if (!other) return [];
       const factionName = legionOf({ server, player: other })?.name ?? '';
       return { playerUid: other.uid, playerName: profile(other).name, factionName, playerScore: players[uid] };
     }),
-    rank: order.indexOf(String(player.uid)) + 1,
+    rank: order.indexOf(player.uid) + 1,
     score: players[player.uid] ?? 0,
     race: {
       missionId: race.id,
