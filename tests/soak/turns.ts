@@ -20,7 +20,7 @@ import { requests, WAR } from './Wishes';
 import { hearFailures, jump, openWorld, pass, removeWorlds, restart, unsavedFaults } from './world';
 
 // Lords do whatever the server grants, while days, weeks and events turn and the server rests or is killed. A book tells what is
-// lost, paid twice or left without an end: npx tsx tests/soak/turns.ts [minutes] [seed]
+// lost, paid twice or left without an end, and the database what was not saved: npx tsx tests/soak/turns.ts [minutes] [seed]
 const [minutes = 5, seed = 1] = process.argv.slice(2).map(Number);
 const STEPS = 400;
 const FIGHTS = 0.1;
