@@ -1,4 +1,5 @@
 import { Text } from '../../src/core/texts';
+import { wayLength } from '../../src/fieldmap/ways';
 import type { Context } from '../core/Context';
 import { need } from '../core/Refusal';
 import { owned, pay, pieces } from '../player/rewards';
@@ -20,7 +21,8 @@ export function payFor(context: Context, shopId: number, type: number): number {
 }
 
 export function hasten(context: Context, march: March, shopId: number): void {
-  need(isMoving(march), Text.NO_TARGET);
+  // Whoever is there and waits until others have fought comes in no sooner.
+  need(isMoving(march) && wayLength(march.way) > 0, Text.NO_TARGET);
   const faster = payFor(context, shopId, SPEED_UPS);
   saveMarch(context.server, march, { speed: march.speed * faster, haste: (march.haste ?? 1) * faster });
 }
