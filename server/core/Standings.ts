@@ -64,16 +64,12 @@ export class Standings {
     private refresh: () => void = () => {},
   ) {
     db.exec(`
-      CREATE TABLE IF NOT EXISTS standing (type INTEGER, uid INTEGER, a REAL, b REAL, name TEXT, shown TEXT, PRIMARY KEY (type, uid)) WITHOUT ROWID;
+      CREATE TABLE IF NOT EXISTS standing (type INTEGER, uid INTEGER, a REAL, b REAL, name TEXT, shown TEXT, since REAL NOT NULL DEFAULT 0, PRIMARY KEY (type, uid)) WITHOUT ROWID;
       DROP INDEX IF EXISTS standing_order;
     `);
     // Older worlds do not know since when: those who stand there were first.
-    const { known } = db
-      .prepare("SELECT count(*) AS known FROM pragma_table_info('standing') WHERE name = 'since'")
-      .get() as {
-      known: number;
-    };
-    if (!known) db.exec('ALTER TABLE standing ADD COLUMN since REAL NOT NULL DEFAULT 0');
+    const isKnown = db.prepare("SELECT 1 FROM pragma_table_info('standing') WHERE name = 'since'").get();
+    if (!isKnown) db.exec('ALTER TABLE standing ADD COLUMN since REAL NOT NULL DEFAULT 0');
     db.exec('CREATE INDEX IF NOT EXISTS standing_places ON standing (type, a DESC, b DESC, since, uid)');
     this.sql = statements(db);
   }
