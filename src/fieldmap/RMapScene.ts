@@ -129,6 +129,8 @@ export class RMapScene extends SceneBasis {
     GameEventManager.offAllCaller(this);
     RMap_QuickReturn.shown?.dispose();
     ResouMapLogic.sendExitTreasure();
+    // Whoever comes back later no longer means the team that he had tapped.
+    ResouMapLogic.TappedTeam = 0;
     this.m_TiledResourceMap?.dispose();
     this.m_TiledResourceMap = null;
     ResouMapData.IsCreateMatchingLoop = false;

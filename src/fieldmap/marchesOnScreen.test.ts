@@ -80,6 +80,7 @@ it('only a beaten team cannot hide, whichever was looked at before', () => {
 it.each([
   ['is on its way to a free plot', MarchStatus.MOVES, '', ['asks', 'asks']],
   ['is on its way, and was tapped before', MarchStatus.MOVES, 'map', ['goes', 'asks']],
+  ['is on its way, and was tapped before the player left the land', MarchStatus.MOVES, 'home', ['asks', 'asks']],
   ['is on its way, and has just been sped up', MarchStatus.MOVES, 'btn_accelerate', ['asks', 'asks']],
   ['lies in ambush', MarchStatus.AMBUSHES, '', ['asks', 'asks']],
   ['only stands there', MarchStatus.STATIONED, '', ['goes', 'goes']],
@@ -90,9 +91,12 @@ it.each([
   if (pressed) {
     openPanel(BUTTONS, { heroUIdsStr: '1,2' });
     world.advance(50);
-    if (pressed === 'map') stage.event('down', [{ stageX: -1, stageY: -1 }]);
-    else childAt(viewOf(BUTTONS), pressed).dispatch('click');
+    if (pressed.startsWith('btn')) childAt(viewOf(BUTTONS), pressed).dispatch('click');
+    else stage.event('down', [{ stageX: -1, stageY: -1 }]);
     world.advance(1000);
+    const leave = vi.spyOn(ResouMapLogic, 'sendExitTreasure').mockReturnValue();
+    if (pressed === 'home') new RMapScene().SceneDisable();
+    leave.mockRestore();
   }
   field.map = { MapType: 0 } as never;
   const happened: string[] = [];
