@@ -72,7 +72,7 @@ Object.assign(Slices.prototype, {
 const RENEWED = [
   /^{"day":\d+,"counts":{}}$/,
   /^{"week":\d+,"stars":0}$/,
-  /^{"worn":0,"held":{("\d+":{"state":\d,"endTime":0},?)*}}$/,
+  /^{"worn":\d+,"held":{("\d+":{"state":\d,"endTime":0},?)*}}$/,
   /^{"made":0,"pieces":{},"suits":{("\d+":{"levels":{},"stones":{}},?)*}}$/,
 ];
 
