@@ -110,7 +110,7 @@ interface Part {
 // Copying a bag with hundreds of numbers as a whole would take eight times as long.
 function keep(of: object, parts: Part[]): void {
   let part: Part;
-  // Not slice(): it keeps holes, which every() and some() pass over.
+  // Not slice(): it keeps holes, and some() passes over them.
   if (Array.isArray(of)) part = { of, values: [...of] };
   else if (of instanceof Map) part = { of, keys: [...of.keys()], values: [...of.values()] };
   else {

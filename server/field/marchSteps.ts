@@ -451,8 +451,15 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
 export function giveUp(server: GameServer, march: March, now: number): void {
   if (march.grail) {
     // At home nobody could take it from him.
-    const changes = { status: Status.STATIONED, at: placeAt(march, now), way: [], since: now, until: 0, follows: '' };
-    saveMarch(server, march, { ...changes, fight: null });
+    saveMarch(server, march, {
+      status: Status.STATIONED,
+      at: placeAt(march, now),
+      way: [],
+      since: now,
+      until: 0,
+      follows: '',
+      fight: null,
+    });
     return;
   }
   giveBackStamina(server, march);

@@ -24,8 +24,8 @@ const LORD_POINTS = 20;
 interface Race {
   players: Record<string, number>;
   legions: Record<string, number>;
-  /** When each player has reached his points. Older worlds did not know. */
-  reached?: Record<string, number>;
+  /** When each player had so many. Older worlds did not know. */
+  since?: Record<string, number>;
   /** Goals whose gifts a player has taken. */
   taken?: Record<string, number[]>;
 }
@@ -39,7 +39,7 @@ function raceOf(week: number): Row<'FACTION_RACE'> {
 const goalsOf = ({ id }: Row<'FACTION_RACE'>) =>
   [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
 /** Of equals the one that came first. */
-const ranking = ({ players, reached }: Race): number[] => ranked(players, reached).map(([uid]) => uid);
+const ranking = ({ players, since }: Race): number[] => ranked(players, since).map(([uid]) => uid);
 
 /** The gifts of all goals that are reached and not taken yet. */
 function takeOpen(race: Row<'FACTION_RACE'>, score: number, taken: number[]): string[] {
@@ -111,7 +111,7 @@ function score(server: GameServer, legion: Legion, player: Player, points: numbe
   const before = legions[legion.uid] ?? 0;
   const now = (legions[legion.uid] = before + points);
   players[player.uid] = (players[player.uid] ?? 0) + points;
-  (race.reached ??= {})[player.uid] = server.now;
+  (race.since ??= {})[player.uid] = server.now;
   if (goalsOf(raceOf(weekStart(server.now))).some((goal) => before < goal.score && goal.score <= now))
     tellLegion(server, legion, (context) =>
       context.push('ProtoFaction_FactionTaskGetRaceRankReq', state(context, legion)),

@@ -12,8 +12,8 @@ interface Prestige {
   total: number;
   day: number;
   today: number;
-  /** When it has earned its total. */
-  reached?: number;
+  /** When it had its total. */
+  since?: number;
   /** By member: this week's and the last one's. */
   members: Record<string, { now: number; last: number }>;
 }
@@ -23,7 +23,7 @@ type All = Record<string, Prestige>;
 
 /** Of equals the one that came first. */
 const byTotal = (all: All) => (a: number | string, b: number | string) =>
-  (all[b]?.total ?? 0) - (all[a]?.total ?? 0) || (all[a]?.reached ?? 0) - (all[b]?.reached ?? 0);
+  (all[b]?.total ?? 0) - (all[a]?.total ?? 0) || (all[a]?.since ?? 0) - (all[b]?.since ?? 0);
 
 /** What a legion's prestige of the week brings to each member. */
 export const prestigeGoals = () => [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === 1);
@@ -72,7 +72,7 @@ export function earnPrestige(server: GameServer, legion: Legion, amount: number,
   const own = prestigeOf(server, legion);
   own.total += amount;
   own.today += amount;
-  own.reached = server.now;
+  own.since = server.now;
   if (member) (own.members[member] ??= { now: 0, last: 0 }).now += amount;
 }
 

@@ -34,7 +34,7 @@ function growthOf(server: GameServer): Readonly<Growth> {
     own.rises.push([day, level]);
     server.tellAll('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: { [WORLD_LEVEL]: level } });
   }
-  // The first of the day may be somebody who only reads.
+  // The first to ask today may be within `read`, where changes are not saved by themselves.
   server.world.save();
   return own;
 }
