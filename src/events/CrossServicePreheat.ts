@@ -153,7 +153,8 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     const { activity } = this;
     const item = activity?.mapItem.get(row.id);
     const left = item?.leftNum ?? 0;
-    const status = item?.status === CLAIMABLE ? CLAIMABLE : left > 0 ? 0 : CLAIMED;
+    const isPaid = row.rechargeid > 0 && item?.status === CLAIMABLE;
+    const status = isPaid ? CLAIMABLE : left > 0 ? 0 : CLAIMED;
     card.name = `goods_${row.id}`;
     card.getChild('title').text = row.title;
     card.getChild('com_badge').visible = !!row.ratio;

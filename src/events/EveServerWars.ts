@@ -1,6 +1,7 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { Text } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
@@ -39,6 +40,16 @@ export class EveCrossServerDynasty extends ServerWarPage {
       closes: () => held()?.endTime ?? 0,
       ask: DynastyLogic.sendGetFactionsInfoReq,
     });
+  }
+
+  override onDisplay(): boolean {
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.onActivity);
+    return super.onDisplay();
+  }
+
+  /** With another course of the war others may meet in it. */
+  private onActivity(changed?: { activityId: number }): void {
+    if (changed && changed.activityId === held()?.activityId) DynastyLogic.sendGetFactionsInfoReq();
   }
 }
 

@@ -1,4 +1,5 @@
 import { getDataByDefineID } from '../activity/heldActivities';
+import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -227,7 +228,8 @@ export class WorldBossData {
   /** What the last blow brings. */
   get killRewards(): string {
     const table = this.worldBossOpenId === BossActivityID.RMAPBoss ? TemplateReader.HLBOSS : TemplateReader.BOSS;
-    return TemplateReader.getTemplateById(table, this.worldBossInfo?.bossId)?.killRewards ?? '';
+    const row = TemplateReader.getTemplateById(table, this.worldBossInfo?.bossId);
+    return ComFunConfig.StringToArray(row?.killRewards).join();
   }
 
   private get bars(): number {
@@ -258,6 +260,7 @@ export class WorldBossData {
       info.damageRewardMap = new Set(splitList(reply.damageReward).map(Number));
     }
     const { state } = this.worldBossStatuInfo;
+    if (state >= BossState.OVER) this.rest();
     if (state === BossState.CLOSED) {
       info.damageRewardMap.clear();
       info.buffCount = info.reviveCount = info.reviveTime = 0;

@@ -26,7 +26,7 @@ export function showDetail(
   span: TimeAxisItemData,
 ): void {
   const part = view as UiOf<'AcEvent/win_function_tips'>;
-  const rewards = ComFunConfig.StringToArray(row.rewards ?? '');
+  const rewards = ComFunConfig.StringToArray(row.rewards).filter(Boolean);
   part.setPage('c_item', row.describe ? (rewards.length ? 0 : 1) : rewards.length ? 2 : 3);
   part.getChild('text_name').text = row.name;
   part.getChild('test_desc').text = row.describe ?? '';

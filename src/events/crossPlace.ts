@@ -25,8 +25,11 @@ export enum PlaceLook {
   UNRANKED,
 }
 
-export const scoreText = (value: number | bigint): string =>
-  TemplateReader.getLanguageById2(SCORE, ComFunConfig.frameValue2(Math.max(0, num(value))));
+/** What has fallen below nothing arrives as a huge number. */
+export function scoreText(value: number | bigint): string {
+  const score = num(BigInt.asIntN(64, BigInt(value)));
+  return TemplateReader.getLanguageById2(SCORE, ComFunConfig.frameValue2(Math.max(0, score)));
+}
 
 /** The place itself, and what it brings by the table of prizes. */
 export function drawPlace(row: PlaceRow, kind: PlaceOf, place: number, awards: number): void {

@@ -161,7 +161,7 @@ export const eventKinds = new Map<number, Kind>([
   [5, { hasNews: () => false, opens: quizTime, info: quiz }],
   [9, { hasNews: () => TaxesLogic.hasFreeLevy(), opens: () => RUNS, info: onItsDays }],
   [10, { hasNews: () => EveDemonArmyData.inst.isShowRedPoint() }],
-  [11, { hasNews: () => GodHeroLogic.getWeekRedPoint(), opens: hunt, info: huntInfo }],
+  [11, { hasNews: () => !!weeklyHunt() && GodHeroLogic.getWeekRedPoint(), opens: hunt, info: huntInfo }],
   [13, { hasNews: () => false, info: coffers }],
   [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
   [16, { hasNews: () => LimitTimeArenaData.inst.getRedLimitTimeArenaRank() }],

@@ -59,6 +59,8 @@ const NEEDS_LEVEL = 702272;
 const RISE_FIRST = 702273;
 const HELP = 9900022;
 const CARD_COLOURS = 701049;
+/** One of the game's own, whom the server has told whole. */
+const STAND_IN = 1;
 /** Another list may be asked for so long after the last one, and after a battle. */
 const REFRESH_PAUSE = 1000;
 const BATTLE_PAUSE = 3000;
@@ -285,7 +287,8 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     for (const name of ['btn_check', 'click_area'] as const)
       card.getChild(name).onClick(this, (info?: PointerInfo) => {
         info?.stop();
-        ArenaLogic.SendSinglePlayer(user.playerUid, this.selectStage);
+        if (user.playerUid === STAND_IN) ArenaLogic.showTeam(user, this.selectStage);
+        else ArenaLogic.SendSinglePlayer(user.playerUid, this.selectStage);
       });
   }
 

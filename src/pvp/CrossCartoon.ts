@@ -52,6 +52,7 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     if (!record || !CrossCartoonData.inst.IsShowCrossCartoon(story)) return false;
     super.onDisplay(record);
     this.showServers();
+    this.list.scrollToView(0);
     this.start(0);
     CrossCartoonData.inst.ShowCrossCartoon(story);
     stage.on('up', this, this.release);

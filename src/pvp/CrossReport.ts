@@ -121,7 +121,7 @@ export class CrossReportPointsDetails extends QF_Window<'ActivityCross/CrossRepo
       .getChild('lst_dec')
       .setRenderer(this, (index: number, item: UiOf<'ActivityCross/CrossReport_Layer.lst_dec_item'>) => {
         const { text, key } = CATEGORIES[index];
-        item.getChild('title').text = `${TemplateReader.getLanguageById(text)}: ${short(this.day?.[key])}`;
+        item.getChild('title').text = TemplateReader.getLanguageById2(text, short(this.day?.[key]));
       });
   }
 

@@ -59,14 +59,16 @@ test.each([
 });
 
 test('a claim moves a chain on, and with a new season it begins anew', () => {
-  const tell = (cover: boolean, his: Record<string, number>) =>
-    FourWarWgbyLogic.wgbyResp({ cover, dts: [{ k: 'own', records: [], history: { season: { his } } }] });
+  const tell = (cover: boolean, his: Record<string, number>, period = 'season') =>
+    FourWarWgbyLogic.wgbyResp({ cover, dts: [{ k: 'own', records: [], history: { [period]: { his } } }] });
   const rows = TemplateReader.getTemplateArray(TemplateReader.CROSSS_ACHIEVE);
   const current = () => FourWarWgbyData.inst.getcurlineAchieve(rows).id;
   tell(true, {});
   expect(current()).toBe(10101);
   tell(false, { ach_10101: 1 });
   expect(current()).toBe(10102);
+  tell(false, { ach_20101: 1 }, 'forever');
   tell(true, {});
   expect(current()).toBe(10101);
+  expect(FourWarWgbyLogic.checkGotten('ach', 20101), 'can be claimed only once').toBe(true);
 });

@@ -16,6 +16,7 @@ import {
   type Progress,
   progressOf,
   SCOPES,
+  SEASON,
   SETTLED,
 } from './seasonRules';
 
@@ -101,8 +102,8 @@ export class FourWarWgbyLogic {
       }
       if (scope !== OWN && scope !== ALL) continue;
       const name = scope === OWN ? 'rwdHistory' : 'serHistory';
-      // What was claimed in the last season can be claimed again.
-      if (cover) own[name] = empty();
+      // What was claimed in the last season can be claimed again; some things are claimed only once.
+      if (cover) for (const period of [SEASON, HISTORY]) delete own[name][period];
       for (const [period, { his }] of Object.entries(history)) {
         Object.assign((own[name][period] ??= empty() as Values), his);
         if (scope === OWN && !cover) for (const key of Object.keys(his)) own.tellClaimed(key);

@@ -91,10 +91,8 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
     if (row.type === MissionType.GRADE) {
       const grade = TemplateReader.getTemplateById(TemplateReader.GOD_RANK, row.target);
       if (grade) showGrade(item, grade);
-      item.getChild('text_integral').text = TemplateReader.getLanguageById2(
-        REACH,
-        Math.max(grade?.rankmin ?? 0, FIRST_SCORE),
-      );
+      const least = grade?.rankmin ?? 0;
+      item.getChild('text_integral').text = TemplateReader.getLanguageById2(REACH, least > 1 ? least : FIRST_SCORE);
     } else {
       const done = row.type === MissionType.FOUGHT ? challengeTimes : winTimes;
       item.getChild('text_name').text = row.text;

@@ -115,10 +115,10 @@ export class LimitArenaBerth {
     flash.playOnce();
   }
 
-  showPointFly({ aPlayerId, aPoint, fPlayerId, fPoint }: FightPoints): void {
+  showPointFly({ aPlayerId, aPoint, fPlayerId, fPoint, wins }: FightPoints): void {
     if (aPoint > 0) this.showPointFlyRel(aPoint, aPlayerId, true);
     if (fPoint > 0) this.showPointFlyRel(fPoint, fPlayerId);
-    if (!this.holder || !STREAKS.includes(this.holder.winCount)) return;
+    if (!this.holder || !STREAKS.includes(wins)) return;
     const { UNIT_BEHAVIOR_WIN, UNIT_BEHAVIOR_STAND, DIR_BOTTOM } = BattleConfig;
     const stand = () => this.figure.playAni(UNIT_BEHAVIOR_STAND, DIR_BOTTOM, null, false, true);
     this.figure.playAni(UNIT_BEHAVIOR_WIN, DIR_BOTTOM, Callback.of(null, stand));

@@ -8,7 +8,7 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { fatigue, healthPercent, restLeft, statusOf, type TeamStatus } from './limitArenaRules';
-import type { ArenaHero } from './RefreshUser';
+import type { ShownHero } from './fillHeroes';
 
 export enum ArenaStatus {
   CLOSED,
@@ -35,7 +35,7 @@ export interface ActArenaTargetData {
 
 interface BerthDetails {
   m_battlerReport: { landId: number; params: string }[];
-  m_heroInfo: ArenaHero[];
+  m_heroInfo: ShownHero[];
 }
 
 /** A team on its way to a berth. */
@@ -85,6 +85,8 @@ export class LimitTimeArenaData {
 
   m_status = ArenaStatus.CLOSED;
   m_rank = 0;
+  /** His points as the ranking tells them: those that bring rewards may be ahead. */
+  m_rankPower = 0;
   m_point = 0;
   m_pointArr: number[] = [];
   m_rankData = new Map<number, RankEntry>();
@@ -108,7 +110,7 @@ export class LimitTimeArenaData {
     this.LimitArenaBattleInfo.clear();
     for (const team of reply.atkGroupList) this.initBattleTeam(team);
     if (reply.actArenaMyC) {
-      this.m_point = reply.actArenaMyC.point;
+      this.m_point = this.m_rankPower = reply.actArenaMyC.point;
       this.m_pointArr = reply.actArenaMyC.selfAwards;
       this.m_rank = reply.actArenaMyC.rank;
     }

@@ -27,6 +27,8 @@ export interface FightPoints {
   aPoint: number;
   fPlayerId: number;
   fPoint: number;
+  /** Victories in a row that the holder then has. */
+  wins: number;
 }
 
 /** Asks the server about the contest for the three berths. */
@@ -54,7 +56,7 @@ export class LimitTimeArenaLogic {
   static recvRank({ rankList, myRank, point, type }: Reply<'ProtoActivity_ActArenaGetRankReq'>): void {
     const { data } = LimitTimeArenaLogic;
     data.m_rank = myRank;
-    data.m_point = point;
+    data.m_rankPower = point;
     if (type !== WHOLE_RANKING && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK)) {
       // Only the leaders are told unasked; whoever looks at the ranking sees all others move, too.
       LimitTimeArenaLogic.sendLimitArenaRank(false);
@@ -93,10 +95,12 @@ export class LimitTimeArenaLogic {
     if (!target) return;
     const { data } = LimitTimeArenaLogic;
     data.initTargetInfo(target);
-    const heroes = splitList(teamDetailStr, ';').map((hero) => {
-      const [id, level, star, , heroQuality] = hero.split(',').map(Number);
-      return { id, level, star, soldierId: 0, heroQuality };
-    });
+    const heroes = splitList(teamDetailStr, ';')
+      .map((hero) => {
+        const [id, level, star, rank, heroQuality] = hero.split(',').map(Number);
+        return { id, level, star, rank, heroQuality };
+      })
+      .filter(({ id }) => id > 0);
     data.details.set(target.target, { m_battlerReport: logList, m_heroInfo: heroes });
     if (isWished()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_DETAIL, { param: target.target });
     else GameEventManager.eventMsg(API.ProtoActivity_ActArenaTargetInfoReq);
@@ -129,7 +133,7 @@ export class LimitTimeArenaLogic {
     }
     const target = reply.actArenaTargetC;
     if (!target?.target) return;
-    if (target.info) LimitTimeArenaLogic.tellPoints(target.info, num(target.playerUid));
+    if (target.info) LimitTimeArenaLogic.tellPoints(target.info, num(target.playerUid), target.winCount);
     const before = data.m_targetList.get(target.target)?.playerUid ?? 0;
     data.initTargetInfo(target);
     const holder = num(target.playerUid);
@@ -137,10 +141,10 @@ export class LimitTimeArenaLogic {
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_UPDATE);
   }
 
-  private static tellPoints(info: string, holder: number): void {
+  private static tellPoints(info: string, holder: number, wins: number): void {
     const [target, ...values] = info.split(',');
     const [aPlayerId, aPoint, fPlayerId, fPoint] = values.map(Number);
-    const points: FightPoints = { target, aPlayerId, aPoint, fPlayerId, fPoint };
+    const points: FightPoints = { target, aPlayerId, aPoint, fPlayerId, fPoint, wins };
     if ((aPlayerId && aPoint > 0) || (fPlayerId && fPoint > 0))
       GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
     const own = CharData.playerUid;

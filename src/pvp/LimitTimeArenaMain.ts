@@ -29,6 +29,8 @@ import { ArenaStatus, LimitTimeArenaData, RewardState } from './LimitTimeArenaDa
 import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const ACTIVITY = 141;
+/** Its last winners are known by this plan while nothing of it is announced. */
+const USUAL_PLAN = 166;
 const HELP = 9900248;
 const NOT_RUNNING = 110318;
 const STARTS_IN = 110315;
@@ -72,6 +74,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   }
 
   override onClickHelp(): void {
+    this.choose(0);
     explain(HELP, this.m_btnHelp);
   }
 
@@ -94,7 +97,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     );
     GameEventManager.on(E.ACT_LIMIT_ARENA_BERTH_SHOW, this, (from: string) => this.map.showBerthAni(from));
     GameEventManager.on(E.ACTIVITY_RANKLOG, this, (planId: number) => {
-      if (planId === this.activity?.planId) LimitTimeArenaLogic.refLastTarget(planId);
+      if (planId === this.plan) LimitTimeArenaLogic.refLastTarget(planId);
     });
     timer.frameLoop(1, this, this.walk);
     for (const berth of this.berths) berth.begin();
@@ -119,6 +122,10 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     return ActivityLogic.inst.getDataByDefineID(ACTIVITY);
   }
 
+  private get plan(): number {
+    return this.activity?.planId ?? USUAL_PLAN;
+  }
+
   private walk(): void {
     const fights = this.map.AtkHeroTimeUP();
     for (const { view, target } of this.berths) {
@@ -134,8 +141,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
 
   /** When the contest is over its winners are asked for. */
   private updateAll(): void {
-    if (this.contest.m_status === ArenaStatus.CLOSED && this.activity)
-      ActivityLogic.getActRankLog(this.activity.planId);
+    if (this.contest.m_status === ArenaStatus.CLOSED) ActivityLogic.getActRankLog(this.plan);
     this.update();
   }
 

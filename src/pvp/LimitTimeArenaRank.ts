@@ -52,7 +52,7 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     view.getChild('lst_usersall').numItems = numberSetting(Setting.LIMIT_ARENA_ROWS);
     view.getChild('lst_users').numItems = this.rewards.length;
     view.getChild('tab_points').showRedPoint(inst.getRedLimitTimeArenaRank());
-    view.getChild('text_name').text = TemplateReader.getLanguageById2(Text.MY_POINTS, inst.m_point);
+    view.getChild('text_name').text = TemplateReader.getLanguageById2(Text.MY_POINTS, inst.m_rankPower);
     view.getChild('text_ranknum').text = TemplateReader.getLanguageById2(Text.MY_PLACE, inst.m_rank || '--');
     fillRewards(view.getChild('lst_rewards'), award(inst.m_rank));
   }

@@ -30,7 +30,7 @@ export class PantheonTips extends QF_Window<'Arena/com_tips'> {
     const level = SysGameConfig.HERO_LV_MAX;
     fillHeroes(
       view.getChild('lst_hero'),
-      splitList(row.hero).map((id) => ({ id: Number(id), level, soldierId: 0, star: BEST_STAR, heroQuality: 0 })),
+      splitList(row.hero).map((id) => ({ id: Number(id), level, star: BEST_STAR, heroQuality: 0 })),
     );
     return true;
   }

@@ -3,11 +3,26 @@ import type { UiList } from '../engine/ui/UiList';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { ArenaHero } from './RefreshUser';
 
-/** One slot for each hero of a team. */
-export function fillHeroes(list: UiList, heroes: readonly ArenaHero[]): void {
+export interface ShownHero extends Pick<ArenaHero, 'id' | 'level' | 'star' | 'heroQuality'> {
+  rank?: number;
+}
+
+/** One slot for each hero of a team, and empty ones for `places` that nobody takes. */
+export function fillHeroes(list: UiList, heroes: readonly ShownHero[], places = heroes.length): void {
   list.itemRenderer = (index: number, slot: UiComponent) => {
-    const { id, level, star, heroQuality } = heroes[index];
-    ComSlot.createEx(slot, { type: ComSlot.HERO, itemID: id, itemValue: level, star, potential: heroQuality });
+    if (!heroes[index]) {
+      ComSlot.clear(slot);
+      return;
+    }
+    const { id, level, star, heroQuality, rank } = heroes[index];
+    ComSlot.createEx(slot, {
+      type: ComSlot.HERO,
+      itemID: id,
+      itemValue: level,
+      star,
+      potential: heroQuality,
+      heroRank: rank,
+    });
   };
-  list.numItems = heroes.length;
+  list.numItems = places;
 }

@@ -67,6 +67,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     this.battle = new BossBattle(view.getChild('com_battle'), () => this.fallen());
     this.lines = CommonBulletScreen.setData(LANES, view);
     view.getChild('lst_paiming').setRenderer(this, this.drawRow);
+    view.getChild('lst_paiming').setVirtual();
     view.getChild('btn_attack').onClick(this, this.Attack);
     view.getChild('btn_4').onClick(this, this.openTeam, [null]);
     view.getChild('btn_2').onClick(this, () => openPanel(P.WORLD_BOSS_BUFF));

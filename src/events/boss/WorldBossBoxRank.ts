@@ -14,6 +14,7 @@ export class WorldBossBoxRank extends QF_Window<'AcEvent/com_getBox'> {
   constructor() {
     super('AcEvent/com_getBox');
     this.view.getChild('lst_rewards').setRenderer(this, this.drawRow);
+    this.view.getChild('lst_rewards').setVirtual();
   }
 
   override onDisplay(record: null = null): boolean {

@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { goesOn } from '../../core/goesOn';
@@ -6,7 +7,6 @@ import { numberSetting } from '../../core/numberSetting';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -46,7 +46,7 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
     super.onDisplay(record);
     const id = WorldBossData.inst.worldBossOpenId;
     this.MaxBuffCount = numberSetting(OFFERS[id].most);
-    this.GoldNumArr = splitList(TemplateReader.getGameConfig(OFFERS[id].prices)).map(Number);
+    this.GoldNumArr = ComFunConfig.StringToArray(TemplateReader.getGameConfig(OFFERS[id].prices)).map(Number);
     this.BuffDaraArr = WorldBossData.inst.BuffDaraMap.get(id) ?? [];
     this.view.setPage('c_type', id === BossActivityID.RMAPBoss ? 1 : 0);
     this.UpData();

@@ -25,6 +25,10 @@ it.each([
   expect(damageProgress(best, prizesFor(prizes, 10))).toBeCloseTo(progress, 3);
 });
 
+it('a place without a prize yet is passed over', () => {
+  expect(damageProgress(100, prizesFor(prizes.slice(1), 10))).toBeCloseTo(16.665, 3);
+});
+
 it('an army that is beaten cannot be attacked, whoever rests waits, and who has no attempts buys some', () => {
   const state = (health: number, attempts: number, mayBuy: boolean, rests: boolean) =>
     attackState({ health, attempts, mayBuy, rests });

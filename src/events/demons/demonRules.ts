@@ -26,11 +26,14 @@ export function prizesFor<T extends Leveled & { id: number }>(rows: readonly T[]
 const SHARE = 33.33;
 
 /** How far the best damage leads along the three prizes, in percent. */
-export function damageProgress(best: number, prizes: readonly { damage: number }[]): number {
+export function damageProgress(best: number, prizes: readonly ({ damage: number } | undefined)[]): number {
   if (best >= (prizes.at(-1)?.damage ?? Infinity)) return 100;
   let progress = 0;
   let before = 0;
-  for (const { damage } of prizes) {
+  for (const prize of prizes) {
+    // A young world may have no prize yet in one of the places.
+    if (!prize) continue;
+    const { damage } = prize;
     if (best < damage) return progress + (Math.max(0, best - before) / (damage - before)) * SHARE;
     progress += SHARE;
     before = damage;

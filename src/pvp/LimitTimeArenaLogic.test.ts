@@ -1,0 +1,22 @@
+import { expect, it, vi } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import '../player/testing/player';
+import { LimitTimeArenaData } from './LimitTimeArenaData';
+import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
+
+it('a ranking that names only the leaders takes no points from those who can claim with them', () => {
+  ManageBasis.PanelManage = { IsPanelShow: () => false } as never;
+  LimitTimeArenaLogic.recvGetMyPointUp({ point: 500 });
+  LimitTimeArenaLogic.recvRank({ rankList: [], myRank: 4, point: 0, type: 2 });
+  expect(LimitTimeArenaData.inst.m_point).toBe(500);
+});
+
+it('a third victory is told with its points, before the holder is seen with it', () => {
+  const hear = vi.fn();
+  GameEventManager.on(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, hear, hear);
+  const berth = { target: 'A', playerUid: 7n, heroTid: 1001, winCount: 3, info: 'A,8,10,7,10' };
+  LimitTimeArenaLogic.recvGetTargetOrGroupUp({ atkGroupList: [], actArenaTargetC: berth } as never);
+  expect(hear).toHaveBeenCalledWith(expect.objectContaining({ fPlayerId: 7, wins: 3 }));
+});
