@@ -82,17 +82,16 @@ export class ActivityGetBackLogic {
     Requests.send(
       API.ProtoActivity_ActivityReceiveResourceInfoReq,
       { type, functionId },
-      { once: `${type}:${functionId}`, context: free },
+      { once: `${type}:${functionId}`, context: { functionId, isFree: free } },
     );
   }
 
   static recvShowGetBackRewards({ states }: Reply<'ProtoActivity_ActivityReceiveResourceInfoReq'>): void {
-    const isFree = Requests.answered as boolean;
+    const { functionId, isFree } = Requests.answered as { functionId: number; isFree: boolean };
     const rewards: string[] = [];
     for (const row of ActivityGetBackLogic.resourcesArr) {
-      const status = states[row.functionId];
-      if (!status || status === row.status) continue;
-      rewards.push(...fetched(row, isFree));
+      const status = states[row.functionId] || row.status;
+      if (functionId ? functionId === row.functionId : status > row.status) rewards.push(...fetched(row, isFree));
       row.status = status;
     }
     showRewards(rewards, { isAddPer: true });

@@ -42,9 +42,11 @@ export class ActivityRecruitSubLogic {
   }
 
   static intRecruitSubInfo(passes: readonly Messages['ProtoActivity.RecruitSubscribe'][]): void {
-    const { m_data } = ActivityRecruitSubLogic;
+    const known = ActivityRecruitSubLogic.m_data;
+    // A pass that the server no longer names has run out.
+    const m_data: Record<number, ActivityRecruitData> = (ActivityRecruitSubLogic.m_data = {});
     for (const { type, open, receive, surplusDay, invalidTime } of passes) {
-      const { oldOpen = 0, oldGetReward = 0 } = m_data[type] ?? {};
+      const { oldOpen = 0, oldGetReward = 0 } = known[type] ?? {};
       m_data[type] = Object.assign(new ActivityRecruitData(), {
         isOpen: open,
         isGetRewrad: receive,

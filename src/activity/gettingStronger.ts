@@ -19,6 +19,15 @@ const rowsOfType = (type: number) =>
   TemplateReader.getTemplateByTextField(TemplateReader.LINEUPRECOMMEND, 'type', type);
 const heroesOf = (lineup: { heroid: string | number }) => splitList(lineup.heroid).map(Number);
 
+/** The second line-ups show once one of their great heroes is known. */
+export const isListed = (lineup: { type: number; heroid: string | number }): boolean =>
+  lineup.type !== BEST_LINEUPS ||
+  heroesOf(lineup).some(
+    (id) =>
+      Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === HIGHEST_POTENTIAL &&
+      ManageBasis.classes.HeroLogic.getIsShowHero(id),
+  );
+
 /** The five strongest heroes have reached the next step of the power track. */
 export function getGettingStrongerShowRed1(): boolean {
   const taken = CharData.LineUp?.rewardId ?? 0;
@@ -29,20 +38,12 @@ export function getGettingStrongerShowRed1(): boolean {
 /** A recommended line-up has a reward to claim, or a battle that the player has not been shown today. */
 export function getGettingStrongerShowRed2(type: number): boolean {
   const { recommend = {}, pass = {} } = CharData.LineUp ?? {};
-  const { HeroData, HeroLogic } = ManageBasis.classes;
+  const { HeroData } = ManageBasis.classes;
   const seen = isSeenToday(type);
   return rowsOfType(type).some((lineup) => {
-    const heroes = heroesOf(lineup);
-    const isListed =
-      type !== BEST_LINEUPS ||
-      heroes.some(
-        (id) =>
-          Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === HIGHEST_POTENTIAL &&
-          HeroLogic.getIsShowHero(id),
-      );
-    if (!isListed) return false;
+    if (!isListed(lineup)) return false;
     const taken = recommend[lineup.id] ?? 0;
-    if (!(taken & LINEUP_REWARD) && heroes.every((id) => HeroData.getHeroById(id))) return true;
+    if (!(taken & LINEUP_REWARD) && heroesOf(lineup).every((id) => HeroData.getHeroById(id))) return true;
     return !(taken & WATCH_REWARD) && (pass[lineup.id] || !seen);
   });
 }

@@ -123,7 +123,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     if (being.length === HERO_DIGITS) ComFunConfig.createHeroSpineAni(figure, null, being);
     else if (being)
       figure.url = being.length === TROOP_DIGITS ? ResConfig.getArmyBustUrl(being) : ResConfig.getHorseImgUrl(being);
-    const isBeast = !!being && being.length < TROOP_DIGITS;
+    const isBeast = !!being && being.length !== HERO_DIGITS && being.length !== TROOP_DIGITS;
     const help = item.getChild('btn_tips');
     help.offAll(this);
     help.onClick(this, this.onClickShowHorse, [Number(being)]);

@@ -30,11 +30,11 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
   refresh(activity: ActivityInfo): void {
     const { activityId, mapItem, mapOtherInfo } = activity;
     const rows = rowsOf('Fund_2').filter(({ id, type }) => mapItem.has(id) && Number(type) >= FIRST_ROW);
-    const isBought = !!mapOtherInfo.fund2;
+    const isBought = (type: number) => !!mapOtherInfo[`fund${Math.floor(type / 100)}`];
     const top = this.view.getChild('com_buy');
     const owners = mapOtherInfo[`globalfund${Number(rows.at(-1)?.type)}`] ?? 0;
     top.getChild('text_people').text = TemplateReader.getLanguageById2(OWNERS, owners);
-    drawSaleButton(top.getChild('btn_buy'), isBought ? CLAIMED : WAITING, {
+    drawSaleButton(top.getChild('btn_buy'), isBought(FIRST_ROW) ? CLAIMED : WAITING, {
       product: GameDataConfig.ACTIVITY_FUND_BIG_2,
       ext: String(activityId),
       taken: Text.BOUGHT,
@@ -42,7 +42,7 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
     const steps = inClaimOrder(rows.map((row) => stateOf(activity, row)));
     const list = this.view.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) =>
-      this.renderReward(item, steps[index], isBought),
+      this.renderReward(item, steps[index], isBought(Number(steps[index].row.type))),
     );
     list.numItems = steps.length;
   }

@@ -26,7 +26,7 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { drawDayBox } from '../offerCard';
 import { drawStateButton } from '../stateButton';
-import { isSeenToday } from '../gettingStronger';
+import { isListed, isSeenToday } from '../gettingStronger';
 import { type BStrongerClass, getContrastInfo, gradeOf } from '../strengthCompared';
 
 type Lineup = RowOf<typeof TemplateReader.LINEUPRECOMMEND>;
@@ -53,7 +53,7 @@ const SEEN = [
 ];
 
 const rowsOfType = (type: number) =>
-  TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND).filter((row) => row.type === type);
+  TemplateReader.getTemplateArray(TemplateReader.LINEUPRECOMMEND).filter((row) => row.type === type && isListed(row));
 const heroesOf = ({ heroid }: Lineup) => splitList(heroid).map(Number);
 const owns = (hero: number) => !!ManageBasis.classes.HeroData.getHeroById(hero);
 const flagsOf = ({ id }: Lineup) => CharData.LineUp?.recommend[id] ?? 0;
@@ -81,10 +81,8 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     tabs.on('clickitem', this, () => this.TabListClickItem(this.pages[tabs.selectedIndex]));
   }
 
-  /** The second line-ups show once one of their great heroes is known. */
   private get pages(): number[] {
-    const hasBest = rowsOfType(BEST).some((row) => heroesOf(row).some((id) => !isHidden(id)));
-    return hasBest ? [0, 1, LAST_PAGE] : [0, LAST_PAGE];
+    return rowsOfType(BEST).length ? [0, 1, LAST_PAGE] : [0, LAST_PAGE];
   }
 
   override onDisplay(record: ActivityParam): boolean {

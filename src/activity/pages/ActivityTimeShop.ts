@@ -36,6 +36,7 @@ function boxBar(boxes: readonly { count: number; goal: number }[]): number {
   let bar = 0;
   let start = 0;
   for (const [at, { count, goal }] of boxes.entries()) {
+    if (!goal) return bar;
     if (count < goal) return bar + (SEGMENTS[at] * Math.max(count - start, 0)) / (goal - start);
     bar += SEGMENTS[at] ?? 0;
     start = goal;

@@ -98,19 +98,23 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const ranking = activity.resultInfo.mapRank.get(tab.ranktype) ?? this.rankings.get(tab.ranktype);
     const own = ranking?.own ?? null;
     const at = (column: number, texts: readonly string[], first = FIRST_COLUMN) => texts[column - first] ?? '';
+    // A ranking without a column of power shows whatever else it tells.
+    const others = (texts: readonly string[], first = FIRST_COLUMN) =>
+      texts.filter((_, index) => index + first >= FIRST_COLUMN && index + first !== tab.itsname).join(' · ');
     const placed = (params: readonly string[]) => ({
       name: at(tab.itsname, params),
-      value: ComFunConfig.frameValue2(Number(at(tab.itspower, params))),
+      value: tab.itspower ? ComFunConfig.frameValue2(Number(at(tab.itspower, params))) : others(params),
     });
     const titles = tab.param.split(':');
     const showsPlayers = tab.panelid === PanelManageIdx.COMMON_PLAYER_INFORMATION;
     const board = this.view.getChild('com_board');
     drawBoard(board, {
-      titles: [at(tab.itsname, titles, 1), at(tab.itspower, titles, 1)],
-      places: (ranking?.aryRank ?? []).map(({ aryParam, playerUID, strPlayerHead }) => ({
+      titles: [at(tab.itsname, titles, 1), tab.itspower ? at(tab.itspower, titles, 1) : others(titles, 1)],
+      places: (ranking?.aryRank ?? []).map(({ aryParam, playerUID, strPlayerHead, ch }) => ({
         ...placed(aryParam),
         uid: showsPlayers ? playerUID : 0,
         head: strPlayerHead,
+        ch,
       })),
       own: own && { ...placed(own.aryParam), rank: own.rank, head: 'own' },
       rewardsOf: (place) => this.rewardsOf(tab, place),

@@ -19,6 +19,8 @@ export interface Placed {
   uid?: number;
   /** "head:frame", or "own". */
   head?: string;
+  /** 1 has risen, 2 has fallen. */
+  ch?: number;
 }
 
 interface Board {
@@ -67,6 +69,9 @@ function drawPlace(row: Row, place: number, placed: Placed | undefined, board: B
   if (placed?.head) PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), placed.head);
   row.getChild('text_name').text = placed?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
   row.getChild('text_value').text = placed ? String(placed.value) : '';
+  const moved = row.getChild('lod_change');
+  moved.visible = !!placed?.ch;
+  moved.url = placed?.ch === 1 ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
   const hasReward = place > 0 && place <= MAX_RANK;
   row.getChild('text_none').text = place > MAX_RANK ? TemplateReader.getLanguageById(NO_REWARDS) : '';
   fillRewards(row.getChild('lst_rewards'), hasReward ? board.rewardsOf(place) : '');

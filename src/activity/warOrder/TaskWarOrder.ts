@@ -1,3 +1,5 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { TaskDlgData } from '../../tasks/TaskDlgData';
@@ -21,12 +23,24 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
 
   override onDisplay(record: TaskDlgData | null = null): boolean {
     super.onDisplay(null);
-    this.board.begin(Number(record?.tab2) === 1 ? WarOrderPart.OFFERS : WarOrderPart.LEVELS);
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.followSeason);
+    return this.openSeason(Number(record?.tab2) === 1 ? WarOrderPart.OFFERS : WarOrderPart.LEVELS);
+  }
+
+  private openSeason(part: WarOrderPart): boolean {
+    this.board.begin(part);
     return (this.view.visible = this.binding.open(getDataByDefineID(TASKS_ORDER)?.activityId ?? 0));
+  }
+
+  /** The next season comes as an activity of its own. */
+  private followSeason(): void {
+    const season = getDataByDefineID(TASKS_ORDER);
+    if (season && season.activityId !== this.binding.m_activityId) this.openSeason(WarOrderPart.LEVELS);
   }
 
   override onHide(): void {
     super.onHide();
+    GameEventManager.offAllCaller(this);
     this.binding.close();
   }
 

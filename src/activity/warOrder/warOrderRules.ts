@@ -42,7 +42,7 @@ export const termsOf = (kind: number) =>
 
 /** What an order with levels still brings: there are none behind the last row. */
 export const levelsGained = (rows: readonly LevelRow[], level: number, withOrder: number): number =>
-  Math.max(0, Math.min(withOrder, rows.at(-1)!.warlv - level));
+  Math.max(0, Math.min(withOrder, (rows.at(-1)?.warlv ?? level) - level));
 
 export const priceList = (setting: string) => splitList(setting).map((price) => Number(price.split(':')[2]));
 

@@ -19,8 +19,9 @@ import { drawSaleButton } from '../stateButton';
 /** Packs whose contents the player chooses in part. */
 export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
   private readonly choices = new PackChoices(PackLayout.MIDDLE);
-  /** The gift that is shown: those before it go when they are claimed. */
+  /** The gift that is shown, and its place: those before it go when they are claimed, and it goes itself. */
   private shownId = 0;
+  private place = 0;
 
   constructor() {
     super('Activity/ChooseGift', [GameEventType.RECHARGE_UPDATA]);
@@ -43,10 +44,10 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
       return;
     }
     const list = view.getChild('lst_gift');
-    const shown = Math.max(
-      gifts.findIndex(({ id }) => id === this.shownId),
-      0,
-    );
+    const known = gifts.findIndex(({ id }) => id === this.shownId);
+    const shown = known < 0 ? Math.min(this.place, gifts.length - 1) : known;
+    this.shownId = gifts[shown].id;
+    this.place = shown;
     view.setPage('c_list', gifts.length > 1 ? 1 : 0);
     list.setRenderer(this, (index: number, item: UiOf<'Activity/ChooseGift.lst_gift_item'>) => {
       item.text = String(gifts[index].row.desc);

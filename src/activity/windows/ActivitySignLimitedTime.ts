@@ -121,7 +121,7 @@ export class ActivitySignLimitedTimeTip extends QF_Window<'Welfare/SignTime_Toda
     ComFunConfig.createHeroSpineAni(view.getChild('com_figure').getChild('lod_hero'), null, heroId);
     ComFunConfig.getzZICON(view.getChild('lod_lv'), hero.potential);
     view.getChild('text_name').text = hero.name;
-    const [[skill] = []] = HeroData.getHeroAllSkill(heroId, hero.potential);
+    const [, [skill] = []] = HeroData.getHeroAllSkill(heroId, hero.potential);
     const level = SysGameConfig.PLAYER_MAX_LV;
     if (skill) ComSlot.setComSlot(view.getChild('com_skill'), `${ComSlot.SKILL}:${skill}:${level}`);
     view.getChild('text_skill_tips').text = skill ? HeroData.getSkillDesc(skill, level, heroId) : '';

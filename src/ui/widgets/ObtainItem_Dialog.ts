@@ -41,7 +41,6 @@ interface AgainStatus {
 
 const FORGED = 2;
 const ALL_AT_ONCE = 3;
-const PASS_BOUGHT = 4;
 const PASS_LEVELS = 5;
 const LEVELS_BOUGHT = 6;
 
@@ -192,14 +191,14 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const state = record.cState;
     this.setMaskClick(state !== FORGED);
     if (state === FORGED) this.prepareForged(record);
-    if (state === PASS_BOUGHT || state === PASS_LEVELS || state === LEVELS_BOUGHT) {
+    if (state === PASS_LEVELS || state === LEVELS_BOUGHT) {
       const [before, after] = String(record.param).split(',');
       view.getChild('text_level_desL').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [before]);
       view.getChild('text_level_desR').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [after]);
     }
-    if (state !== FORGED) view.getChild('lst_free').numItems = this.gifts.length;
     if (state === ALL_AT_ONCE) this.m_curShowNum = this.m_aryItem.length;
-    if (state !== FORGED && state !== PASS_BOUGHT && state !== PASS_LEVELS) {
+    if (state !== FORGED) {
+      view.getChild('lst_free').numItems = this.gifts.length;
       this.skipLayer.visible = state !== ALL_AT_ONCE;
       this.showEntries();
       if (state !== ALL_AT_ONCE) timer.loop(this.OBTAIN_ITEM_TIMER, this, this.revealNext);
