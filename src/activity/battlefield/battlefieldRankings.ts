@@ -7,6 +7,7 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
+import type { ActivityRankItem } from '../ActivityRankItem';
 import type { ActivityRow } from '../activityRows';
 import { PLACE_ROWS } from '../rowRules';
 import { drawBoard, unrankedLegion } from '../rankings/drawBoard';
@@ -33,6 +34,11 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
 
   protected abstract placesOf(activity: ActivityInfo): readonly Place[];
 
+  /** The own legion's, also behind those that are listed. */
+  protected ownPlace(places: readonly Place[]): Place | undefined {
+    return places.find((place) => place.legion === LegionData.inst.m_nID);
+  }
+
   private record = (activity: ActivityInfo) => activity.resultInfo.mapResultRecord.get(this.actDefineID);
 
   protected override isSettled(activity: ActivityInfo): boolean {
@@ -52,11 +58,10 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
     const { running, rows } = this;
     this.updateScore(activity);
     const places = running ? this.placesOf(running) : this.finalPlaces(activity);
-    const { m_nID: legion } = LegionData.inst;
     const rewardRow = (place: number): ActivityRow | undefined => rows.find(({ id }) => id === PLACE_ROWS + place);
     drawBoard(this.view.getChild('com_board'), {
       places,
-      own: places.find((place) => place.legion === legion) ?? unrankedLegion(),
+      own: this.ownPlace(places) ?? unrankedLegion(),
       rewardsOf: (place) => String(rewardRow(place)?.rewards ?? ''),
       leaderRewardsOf: (place) => String(rewardRow(place)?.rewards_leader ?? ''),
     });
@@ -94,6 +99,13 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
 
 const neverSeen = (row: ActivityRow): RowState => ({ id: row.id, row, status: WAITING, count: 0, goal: 0, left: 0 });
 
+const placeOf = ({ rank, playerUID, aryParam: [name, value] }: ActivityRankItem): Place => ({
+  rank,
+  legion: playerUID,
+  name,
+  value,
+});
+
 /** By what their members earn with daily tasks. */
 export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
   private ranking: ActivityRankData | null = null;
@@ -119,12 +131,12 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
   }
 
   protected placesOf(): Place[] {
-    return (this.ranking?.aryRank ?? []).map(({ rank, playerUID, aryParam: [name, value] }) => ({
-      rank,
-      legion: playerUID,
-      name,
-      value,
-    }));
+    return (this.ranking?.aryRank ?? []).map(placeOf);
+  }
+
+  protected override ownPlace(places: readonly Place[]): Place | undefined {
+    const own = this.running && this.ranking?.own;
+    return own ? placeOf(own) : super.ownPlace(places);
   }
 }
 

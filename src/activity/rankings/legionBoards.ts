@@ -76,13 +76,14 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     });
     const states = rowStates(activity);
     const boxes = states.filter(({ row }) => Number(row.type) === BOX);
-    const goals = inClaimOrder(states.filter(({ row }) => Number(row.type) === PERSONAL));
+    const steps = states.filter(({ row }) => Number(row.type) === PERSONAL);
+    const goals = inClaimOrder(steps);
     const area = view.getChild('com_points');
     const last = boxes.at(-1);
     const bar = area.getChild('bar_integral');
     [bar.max, bar.value] = [last?.goal ?? 1, last?.count ?? 0];
     area.getChild('text_Integral_all').text = `${last?.count ?? 0}`;
-    area.getChild('text_Integral').text = TemplateReader.getLanguageById2(MY_POINTS, goals[0]?.count ?? 0);
+    area.getChild('text_Integral').text = TemplateReader.getLanguageById2(MY_POINTS, steps.at(-1)?.count ?? 0);
     ([1, 2, 3, 4] as const).forEach((number, at) => {
       const box = boxes[at];
       const shown = area.getChild(`com_box${number}`);

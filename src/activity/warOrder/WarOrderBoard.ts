@@ -267,7 +267,10 @@ export class WarOrderBoard {
     if (isBuy && !last.isBuy) {
       const cState = level === last.level ? UNLOCKED : UNLOCKED_WITH_LEVELS;
       const paid = this.cfgs.filter(({ warlv }) => warlv <= level).map((row) => ({ ...row, freerewards: '' }));
-      showRewards(mergeDrop(splitList(rewardsBetween(paid, 0, level, true))), { cState, param: `${last.level},${level}` });
+      showRewards(mergeDrop(splitList(rewardsBetween(paid, 0, level, true))), {
+        cState,
+        param: `${last.level},${level}`,
+      });
     } else if (!isBuy) {
       const taken = records.filter((record) => !last.records.includes(record)).map((record) => Math.floor(record / 10));
       const show = () => void openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });

@@ -9,7 +9,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
-import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { Proto } from '../../proto/Proto';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -155,7 +155,11 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
       item.showRedPoint(state === Member.WAITS);
       item.getChild('com_icon').url = ResConfig.getHeroHalfUrl(hero);
       item.text = heroName(hero);
-      ComSlot.setComSlot(item.getChild('lst_win'), number.split(';')[index]).setReceive(state === Member.REGISTERED);
+      const rewards = splitList(number.split(';')[index]);
+      const slots = item.getChild('lst_win');
+      slots.itemRenderer = (at: number, slot: UiComponent) =>
+        void ComSlot.setComSlot(slot, rewards[at]).setReceive(state === Member.REGISTERED);
+      slots.numItems = rewards.length;
       item.offAll(this);
       item.onClick(this, () => this.ItemAccessOrReward(id, hero, state));
     });
@@ -189,7 +193,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     item.getChild('text_title').text = ComFunConfig.formateTitleByMissionType({
       missiontype: 0,
       lan: aim.language,
-      target: goalOf(aim),
+      target: aim.type,
     });
     item.getChild('text_des').text = `(${ComFunConfig.frameColorCurrAndNeed(Number(reachNum), goalOf(aim))})`;
     fillRewards(item.getChild('lst_item'), aim.rewards);
