@@ -46,9 +46,16 @@ beforeEach(() => {
   GameDataConfig.guideType = 0;
 });
 
-it('reads numbers as numbers, however a file writes them', () => {
-  TemplateReader.useTables({ Item: table('id name type', ['7', '7', '12']) });
-  expect(TemplateReader.getTemplateById('Item', 7)).toMatchObject({ id: 7, name: '7', type: 12 });
+it('gives cells the type of their column, however a file writes them, in further tables of a kind too', () => {
+  TemplateReader.useTables({
+    Item: table('id name type', ['7', 7, '12']),
+    OpenRank_4: table('id tips name', ['1', '105012', 20]),
+    New: table('id name', ['1', 2]),
+  });
+  const first = (name: string) => TemplateReader.getTemplateById(name, name === 'Item' ? 7 : 1);
+  expect(first('Item')).toMatchObject({ id: 7, name: '7', type: 12 });
+  expect(first('OpenRank_4')).toMatchObject({ id: 1, tips: 105012, name: '20' });
+  expect(first('New')).toMatchObject({ id: '1', name: 2 });
 });
 
 describe('rows', () => {

@@ -123,7 +123,7 @@ const columnsOf = (schema: Record<string, TableSchema>, table: TableSchema) => (
 /** The columns that hold numbers, by file: archives of others may hold them as texts. */
 function numberColumns(schema: Record<string, TableSchema>): string {
   const lines = [...filesOf(schema)].map(([file, name]) => {
-    const numbers = Object.entries(columnsOf(schema, schema[name])).filter(([, { type }]) => typeOf(type) === 'number');
+    const numbers = Object.entries(columnsOf(schema, schema[name])).filter(([, { type }]) => typeOf(type) !== 'string');
     return `  ${JSON.stringify(file)}: ${JSON.stringify(numbers.map(([column]) => column).join(' '))},`;
   });
   return `// Written by the content build.\nexport const NUMBER_COLUMNS: Record<string, string> = {\n${lines.join('\n')}\n};\n`;
