@@ -66,6 +66,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
   private openTab(tab: number): void {
     this.view.setPage('c_tab', tab);
     this.view.getChild('btn_a').selected = tab === TREASURES;
+    this.view.getChild('btn_b').selected = tab === OF_LEGION;
     this.update();
   }
 
@@ -79,6 +80,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
         isTreasure ? temShop.tab === tab : temShop.factionShowLv <= LegionData.inst.legionLevel,
       )
       .sort((a, b) => ShopUtil.inst.onSortShopFaction(a, b));
+    view.getChild('btn_b').visible = ShopLogic.getShopData(D.SHOP_TYPE_FACTION).aryItem.length > 0;
     this.cycle = isTreasure ? cycle : 0;
     this.newTreasures.follow(this.cycle);
     view.getChild(isTreasure ? 'lst_buy' : 'list_item').numItems = this.goods.length;

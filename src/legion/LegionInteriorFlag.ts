@@ -45,6 +45,11 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
 
   override onDisplay(): boolean {
     super.onDisplay();
+    // It may have been closed while they rolled.
+    const dice = this.view.getChild('btn_dice').getChild('ani_dice');
+    dice.playing = false;
+    dice.frame = 0;
+    this.allow(true);
     this.view.getChild('lst_icon').numItems = this.signs.length;
     this.before = this.flown;
     this.choose(this.before);
@@ -101,19 +106,21 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     LegionLogic.updateLeginFlag(this.view.getChild('com_LegionFlag_Mp'), this.flag, true);
   }
 
+  private allow(touchable: boolean): void {
+    for (const name of ['com_BgColor', 'com_IconColor', 'lst_icon', 'btn_dice', 'btn_sure'] as const)
+      this.view.getChild(name).touchable = touchable;
+  }
+
   private rollDice(): void {
-    const { view } = this;
-    const dice = view.getChild('btn_dice').getChild('ani_dice');
-    const controls = ['com_BgColor', 'com_IconColor', 'lst_icon', 'btn_dice', 'btn_sure'] as const;
-    const allow = (touchable: boolean) => controls.forEach((name) => (view.getChild(name).touchable = touchable));
-    allow(false);
+    const dice = this.view.getChild('btn_dice').getChild('ani_dice');
+    this.allow(false);
     dice.setPlaySettings(
       0,
       -1,
       1,
       0,
       Callback.of(this, () => {
-        allow(true);
+        this.allow(true);
         this.choose([pick(this.cloths), pick(openSigns()), pick(this.colours)]);
       }),
     );

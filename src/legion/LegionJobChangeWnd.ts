@@ -9,6 +9,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { postBenefits } from './posts';
+import { Job } from './rules';
 
 const GIVEN = 601867;
 const WON = 601869;
@@ -39,9 +40,10 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
 
   private update(): void {
     const { view } = this;
-    const { ownJob, legionFlagName, legionName, m_nLegionMark } = LegionData.inst;
+    const { ownJob, legionFlagName, legionName, m_nLegionMark, m_nJobGetType } = LegionData.inst;
     if (!ownJob) return;
-    const [who, how] = m_nLegionMark.split(',');
+    const isElected = m_nJobGetType !== LegionData.LEGION_ZHIDU_JUNZHU && ownJob !== Job.LEADER;
+    const [who, how = isElected ? BY_CONTEST : ''] = m_nLegionMark.split(',');
     const post = postName(ownJob);
     view.getChild('text_legion').text = ComFunConfig.getFormatName(legionFlagName, legionName);
     view.getChild('text_desc').text = TemplateReader.getLanguageById2(how === BY_CONTEST ? WON : GIVEN, who, post);

@@ -63,6 +63,7 @@ export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
     const current = CityData.getFameID();
     this.fameIndex = current ? (Number(record?.tab) || current) - 1 : 0;
     this.update();
+    if (current) this.view.getChild('list_fame').scrollToView(current - 1);
     return true;
   }
 

@@ -154,6 +154,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     this.showEntry(this.entryBefore);
     LegionLogic.sendGetMember();
     this.viewFame(CityData.getFameID() || 1);
+    this.view.getChild('lis_fame').scrollToView(this.fameIndex);
     for (const event of [E.LEGION_MEMBER, E.LEGION_APPLY_LIST_UPDATE, E.LEGION_JOB_SALARY_UPDATE, E.LEGION_UPDATE])
       GameEventManager.on(event, this, this.updateSoon);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
@@ -325,6 +326,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
           : holder.m_nUID === CharData.playerUid
             ? ComFunConfig.frameColor(holder.m_strName, GameDataConfig.RGB_C_Yellow)
             : holder.m_strName;
+      ComFunConfig.updateBlueVipObj(item, this.isCurrentFame ? holder?.nKXBlueStr : '');
       item.offAll(this);
       const seat = { selectJobTitle: job, selectJobType: kind, selectJobSite: index + 1, selectJobNum };
       item.onClick(this, () => this.pressSeat(holder?.m_nUID ?? 0, seat));

@@ -61,7 +61,7 @@ export class LegionMission_Person {
     });
     for (const mission of info.missions) {
       const item = new LegionMission_PersonItem(mission);
-      own.aryItem.push(item);
+      if (item.row) own.aryItem.push(item);
       own.sendHeroes(item, mission.heroStr);
     }
     own.onSort();

@@ -1,3 +1,5 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
@@ -22,7 +24,9 @@ export class LegionUpLevelInfo extends QF_Window<'Legion/com_up_ani'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.view.getChild('list_item').numItems = LEVEL_FIELDS.length;
+    this.update();
+    // The legion's new level may come behind the news.
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
     const title = this.view.getChild('ani_title');
     title.visible = true;
     title.setPlaySettings(
@@ -35,5 +39,9 @@ export class LegionUpLevelInfo extends QF_Window<'Legion/com_up_ani'> {
     title.playing = true;
     timer.once(SHOWN_MS, this, this.closeInterface);
     return true;
+  }
+
+  private update(): void {
+    this.view.getChild('list_item').numItems = LEVEL_FIELDS.length;
   }
 }

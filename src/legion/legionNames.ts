@@ -42,11 +42,11 @@ export function updateLeginFlag(
     component.setPage('type', marked ? MARKED : legion?.isKing ? KING : legion?.isNpc ? NPC : 0);
     if (onMap) component.setPage('c_self', legionUid === LegionData.inst.legionID ? 1 : 0);
   }
-  const [background, sign, colour = PLAIN_SIGN] = flag.split(':');
+  const [background, sign, colour] = flag.split(':');
   component.getChild('lod_icon').icon = onMap
     ? ResConfig.getLegionMapFlag(background)
     : ResConfig.getLegionFlag(background);
   const picture = component.findChild('lod_sign') as UiLoader;
   picture.icon = ResConfig.getLegionFlagIcon(sign);
-  picture.color = colour;
+  picture.color = colour || PLAIN_SIGN;
 }

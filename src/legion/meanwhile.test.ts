@@ -90,6 +90,18 @@ it('whoever changes the cloth of the flag keeps the sign that another officer ha
   expect(sent).toHaveLength(1);
 });
 
+it('dice that roll when the editor of the flag is closed change nothing when it opens again', () => {
+  const { m_strFlagInfo } = LegionData.inst;
+  open(P.LEGION_INTERIOR_FLAG);
+  childAt<UiButton>(viewOf(P.LEGION_INTERIOR_FLAG), 'btn_dice').event('click');
+  ManageBasis.PanelManage.hidePanel(P.LEGION_INTERIOR_FLAG);
+  open(P.LEGION_INTERIOR_FLAG);
+  expect(childAt(viewOf(P.LEGION_INTERIOR_FLAG), 'btn_sure').touchable).toBe(true);
+  world.advance(2000);
+  press(P.LEGION_INTERIOR_FLAG, 'btn_sure');
+  expect([LegionData.inst.m_strFlagInfo, sent]).toEqual([m_strFlagInfo, []]);
+});
+
 it('in the list of legions nobody moves up when one is dissolved, and whoever is dismissed can apply', () => {
   const tell = (...uids: number[]) =>
     LegionLogic.recvGetAllLegionInfo({

@@ -23,6 +23,7 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { sendActivetGetGiftNewInfo, sendGetInteriorHelpInfo } from './affairs';
+import { sendGetAllLegionInfo } from './allLegions';
 import { sendFactionCrusadeCityGetCrusadeCityInfo } from './crusadeRequests';
 import { isTFShowRedDot } from './crusades';
 import { LegionBossLogic } from './LegionBossLogic';
@@ -119,6 +120,7 @@ function takeInfo(info: Wire<'FactionInfo'>): void {
   // A login asks for these by itself.
   if (inst.m_nID !== before && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN) {
     sendGetMember();
+    sendActivetGetGiftNewInfo();
     sendFactionCrusadeCityGetCrusadeCityInfo();
     askMissions();
   }
@@ -164,6 +166,8 @@ export function sendGetLegionList(): void {
 }
 
 export function recvGetLegionList({ factions }: Reply<'ProtoFaction_FactionGetListReq'>): void {
+  // Founded since: whoever is missing among all legions counts as dissolved.
+  if (factions.some(({ factionUid }) => !LegionData.getLegionSimpleInfo(factionUid))) sendGetAllLegionInfo();
   GameEventManager.event(E.LEGION_LIST, [factions.map((info) => new LegionListData(info))]);
 }
 

@@ -220,5 +220,6 @@ declare module '../core/features' {
     [GameEventType.LEGION_TF_SELECT_TIME]: [start: number];
     [GameEventType.LEGION_TF_SELECT_TAB]: [tab: LEGION_CITY_WAR_TAB];
     [GameEventType.LEGION_MAP_JUMP]: [city: number];
+    [GameEventType.LEGION_MAP_CLICK_CITY]: [city: number];
   }
 }

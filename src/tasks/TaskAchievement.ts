@@ -60,9 +60,11 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
     if (task.nStatus === OPEN) {
       follow(task.temMission, this);
     } else if (task.nStatus === CLAIMABLE) {
-      const id = isAll
-        ? this.m_aryTaskData.filter(({ nStatus }) => nStatus === CLAIMABLE).map(({ nID }) => nID)
-        : [task.nID];
+      // A legion's are claimed one by one, each with what it replaces.
+      const id =
+        isAll && this.ofClass === OWN
+          ? this.m_aryTaskData.filter(({ nStatus }) => nStatus === CLAIMABLE).map(({ nID }) => nID)
+          : [task.nID];
       TaskLogic.sendReward({ type: TaskType.Achievement, id, isAll });
     }
   }

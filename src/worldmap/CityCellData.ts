@@ -17,6 +17,7 @@ import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { bookedHours, CAPITAL, CityState, DECLARED_FROM, hasRoom, hourStart, WarType } from './cityRules';
+import { NEAR_CITY } from './npcAttackRules';
 
 type CityInfo = Messages['ProtoFaction.CityInfo'];
 
@@ -255,6 +256,11 @@ export class CityCellData {
     const lead = byConfig ? numberSetting(Setting.NPC_ATTACK_NOTICE) : NEAR_ATTACK;
     if (this.m_nState === CityState.FOUGHT_FOR) return this.m_nAtkRemain < time;
     return this.m_nState === CityState.PEACE && this.m_nAtkRemain - time < lead;
+  }
+
+  /** An army of the land fights for it, or is so near that no legion may: everybody may help to defend it. */
+  isAttackedByLand(): boolean {
+    return this.m_nWarType === WarType.NPC && this.m_nAtkRemain - CharData.time < NEAR_CITY;
   }
 
   isFire(): boolean {

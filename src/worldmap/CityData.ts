@@ -11,7 +11,7 @@ import { splitList } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
@@ -213,16 +213,16 @@ export class CityData {
   static isAllowFire(cityId: number, prompts = false): boolean {
     const city = CityData.inst.getCityInfo(cityId);
     const grade = city?.m_temCity?.cityType ?? 0;
-    const why =
-      CityData.inst.getJihuoCityValue() >= numberSetting(Setting.MOST_RALLIED)
-        ? Text.TOO_MANY_RALLIES
-        : LegionData.inst.getSurplusJihuoValue() <= 0
-          ? Text.NO_RALLIES_LEFT
-          : grade >= DECLARED_FROM && (city?.m_nState ?? 0) < CityState.DECLARED
-            ? Text.DECLARE_FIRST
-            : 0;
+    const isTooEarly = grade >= DECLARED_FROM && (city?.m_nState ?? 0) < CityState.DECLARED;
+    const why = CityData.whyNoRally() || (isTooEarly ? Text.DECLARE_FIRST : 0);
     if (why && prompts) prompt(why, grade);
     return !why;
+  }
+
+  /** Why the player's legion can be called nowhere else now; 0 if it can. */
+  static whyNoRally(): TextId {
+    if (CityData.inst.getJihuoCityValue() >= numberSetting(Setting.MOST_RALLIED)) return Text.TOO_MANY_RALLIES;
+    return LegionData.inst.getSurplusJihuoValue() > 0 ? 0 : Text.NO_RALLIES_LEFT;
   }
 
   /** Cities to which the player's legion is called. */
@@ -230,10 +230,10 @@ export class CityData {
     return [...this.m_mapCity.values()].filter((city) => city.isFire()).length;
   }
 
-  /** Whoever holds nothing may go anywhere, others only along their roads. */
+  /** Whoever holds nothing but capitals may go anywhere, others only along their roads. */
   isCityRoute(cityId: number, wars: readonly CityCellData[] = []): boolean {
     if (this.getCityInfo(cityId)?.isMyLegion()) return true;
-    const held = CityData.ownCities();
+    const held = CityData.ownCities().filter(({ m_temCity }) => m_temCity?.cityType !== CAPITAL);
     const ends = held.length ? held : wars;
     if (!ends.length) return true;
     const roads = splitList(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.route ?? '').map(Number);

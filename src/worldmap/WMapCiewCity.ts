@@ -145,7 +145,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       return;
     }
     declare.enabled = grade >= DECLARED_FROM && city.m_nState === CityState.PEACE && !city.isMyLegion();
-    const needsWar = grade >= DECLARED_FROM && city.isPlayerCity();
+    const needsWar = grade >= DECLARED_FROM && city.isPlayerCity() && !city.isAttackedByLand();
     fire.enabled = city.isFire() || (!city.isMyLegion() && (!needsWar || isOurs));
     send.enabled =
       armies > 0 && (!needsWar || (city.m_nState !== CityState.PROTECTED && (city.isMyLegion() || isOurs)));
@@ -203,7 +203,8 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     };
     const { inst } = CityData;
     const wars = inst.warsBefore(cityID);
-    if (!inst.isDominate(cityID, wars)) ask(TemplateReader.getLanguageById(Text.SEND_THOUGH_FULL), choose);
+    if (this.city.isAttackedByLand()) choose();
+    else if (!inst.isDominate(cityID, wars)) ask(TemplateReader.getLanguageById(Text.SEND_THOUGH_FULL), choose);
     else if (!inst.isCityRoute(cityID, wars)) ask(TemplateReader.getLanguageById(Text.SEND_WITHOUT_ROAD), choose);
     else choose();
   }

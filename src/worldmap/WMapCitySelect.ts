@@ -51,11 +51,12 @@ enum War {
   NEVER,
 }
 
-/** Wars for large cities are declared first, and only the legions that wage them take part. */
+/** Wars for large cities are declared first, and only the legions that wage them take part. Against the land everybody may help. */
 function warOf(city: CityCellData): War {
   if ((city.m_temCity?.cityType ?? 0) > HIGHEST_GRADE || city.getCityType() === 1 || city.isMyLegion())
     return War.ENTER;
   if (city.m_temCity?.cityType === CAPITAL) return War.NEVER;
+  if (city.isAttackedByLand()) return War.ENTER;
   if (city.m_nState >= CityState.DECLARED) return city.isAttackedByMyLegion() ? War.ENTER : War.OF_OTHERS;
   return city.m_nState === CityState.PROTECTED ? War.RESTS : War.DECLARE;
 }

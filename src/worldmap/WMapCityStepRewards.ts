@@ -7,7 +7,6 @@ import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { cityName } from '../core/names';
-import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -31,7 +30,6 @@ import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 
 const { API } = Proto;
-const BONUS_OPENS_WITH = 802053;
 const BONUS_SAMPLE = 802055;
 const BONUS_CLOSED = 1106146;
 const HELP = 9900243;
@@ -138,7 +136,12 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   }
 
   private onCityStarRewadRenderer(tier: StarTier, taken: boolean, slot: TierSlot): void {
-    ComSlot.setComSlot(slot.getChild('com_slot'), tier.reward.split(',')[0]);
+    const first = slot.getChild('com_slot');
+    ComSlot.setComSlot(first, tier.reward.split(',')[0]).setOnClick(false);
+    first.offAll(this);
+    first.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: tier.reward, BoxCom: first, ArrowState: 2 }),
+    );
     slot.getChild('text_star').text = TemplateReader.getLanguageById2(TIER_STARS, tier.stars);
     slot.setPage('c_star', 1);
     slot.setPage('cState', taken ? 2 : 0);
@@ -175,20 +178,14 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
 
   private showBonus(): void {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.CITY_BONUS)) return;
-    if (bonusReached()) openPanel(PanelManageIdx.MAP_CITY_BONUS);
+    if (WorldMapData.isBonusReached()) openPanel(PanelManageIdx.MAP_CITY_BONUS);
     else prompt(BONUS_CLOSED);
   }
 
   private markBonus(): void {
-    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.CITY_BONUS) && bonusReached();
-    const waits =
-      isOpen &&
-      TemplateReader.getTemplateArray(TemplateReader.CITY).some(
-        (row) => row.citybonus && ManageBasis.CityData?.isReceiveReward(row.id),
-      );
     const button = this.view.getChild('btn_get');
-    button.grayed = !isOpen;
-    button.setPage('c_ani', waits ? 1 : 0);
+    button.grayed = !WorldMapData.isBonusOpen();
+    button.setPage('c_ani', WorldMapData.isBonusWaiting() ? 1 : 0);
   }
 
   override onClickHelp(): void {
@@ -215,8 +212,6 @@ function nextStep(): CityRow | undefined {
     .filter((row) => row.Mutirewards && !WorldMapData.WCityDataS.get(row.id)?.stepReward)
     .sort((a, b) => a.id - b.id)[0];
 }
-
-const bonusReached = () => WorldMapData.getMaxCityClearanceId() >= numberSetting(BONUS_OPENS_WITH);
 
 /** The overview comes back when the player closes the city. */
 function showStages(cityId: number): void {

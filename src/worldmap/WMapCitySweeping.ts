@@ -57,7 +57,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     super.onDisplay(record);
     this.visible = true;
     this.stage = record.fbid;
-    this.food = row.battleFood;
+    this.food = Math.max(1, row.battleFood);
     this.training = record.training;
     this.rewards = splitList(row.rewards_show1);
     const place =

@@ -353,7 +353,11 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   }
 
   getHeroFragment(): void {
-    openPanel(PanelManageIdx.MAP_HEROFRAGMENT_DROP, { heroID: this.hero?.id ?? 0 });
+    const { itemId, itemNum, training } = this.record ?? {};
+    openPanel(PanelManageIdx.MAP_HEROFRAGMENT_DROP, {
+      heroID: this.hero?.id ?? 0,
+      hunt: { itemId, itemNum, training },
+    });
   }
 
   MoveSwitchCity(step: number): void {

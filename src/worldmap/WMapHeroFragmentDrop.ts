@@ -26,6 +26,7 @@ const CITY = 108298;
 export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'> {
   private hero!: RowOf<typeof TemplateReader.HERO>;
   private cities: CityRow[] = [];
+  private hunt: WMapHeroFragmentDropParam['hunt'] = {};
 
   constructor() {
     super('WolrdMap/HeroFragmentDrop');
@@ -45,6 +46,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     this.setGrade(TemplateReader.getTemplateById(TemplateReader.ITEM, hero.needSoul)?.quality ?? 1);
     ComSlot.setComSlot(view.getChild('com_slot_hero'), `${ComSlot.HERO}:${hero.id}:-1`);
     this.hero = hero;
+    this.hunt = record.hunt;
     this.belongingsChanged();
     this.cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter((row) => row.heroId === hero.id);
     this.showCities();
@@ -85,7 +87,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     if (!progress?.passValid) {
       row.setPage('cState', 1);
       row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT, [
-        WorldMapData.getCityIDToPreId(id) - WorldMapData.getMaxCityPid() + 1,
+        Math.max(city.preCity, 0) - WorldMapData.getMaxCityPid() + 1,
       ]);
     } else if (progress.baifangFreeTimes > 0) {
       row.setPage('cState', 2);
@@ -104,6 +106,6 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
 
   private jump(cityId: number): void {
     this.closeInterface();
-    openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId });
+    openPanel(PanelManageIdx.MAP_HEROFIGHTING, { ...this.hunt, cityId });
   }
 }

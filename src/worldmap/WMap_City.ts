@@ -28,6 +28,7 @@ import { WorldMapData } from './WorldMapData';
 const PARTS = 9;
 const ICON = 0;
 const NAMES = 2;
+const GIFT = 4;
 const HERO = 5;
 const FLAG = 6;
 const YIELD = 7;
@@ -116,6 +117,7 @@ export class WMap_City extends ComponentBasis {
       this.CityUPArr.push(part);
     }
     this.Lcity?.onClick(this, this.SelectCity);
+    this.CityUPArr[GIFT].findChild('btn_gift')?.onClick(this, this.openGift);
     this.CityUPArr[YIELD].findChild('lod')?.onClick(this, this.ShowItemTips);
     this.CityUPArr[STOCK].findChild('title')?.onClick(this, this.ShowSpecialtyIntroduction);
   }
@@ -184,6 +186,13 @@ export class WMap_City extends ComponentBasis {
   SelectCity(): void {
     if (this.ControllerType[WMap_City.CStatus] === AT_WAR) QF_SoundManager.playOtherSound(WAR_SOUND);
     this.WMapSelectCityHan?.(this.CityID);
+  }
+
+  /** A city whose stars are all won has no window with its boxes any more. */
+  private openGift(): void {
+    if (WorldMapData.inst.MapMove) return;
+    if (WorldMapData.WCityDataS.get(this.CityID)?.isMaxStar()) openPanel(PanelManageIdx.MAP_CITY_STEP_REWARDS);
+    else this.SelectCity();
   }
 
   /** What the post of a city's officer yields, or 0. */

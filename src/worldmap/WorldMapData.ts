@@ -4,6 +4,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -29,6 +30,7 @@ const LAST_TILE_COLUMN = 28;
 /** The city that the map shows when there is none left to clear. */
 const CENTRE_CITY = 11;
 const HERO_CITY_CLEARED = 105544;
+const BONUS_OPENS_WITH = 802053;
 
 const coordinates = (text: unknown): PointData => {
   const [x, y] = String(text ?? '')
@@ -237,12 +239,26 @@ export class WorldMapData {
     const rows = TemplateReader.getTemplateArray(TemplateReader.CITY);
     const cleared = WorldMapData.getMaxCityClearanceId();
     if (rows.some((row) => row.id <= cleared && row.Mutirewards && !cities.get(row.id)?.stepReward)) return true;
-    const last = WorldMapData.getMaxCityId();
-    for (const row of rows) {
-      if (row.id > last) break;
-      if (row.citybonus && ManageBasis.CityData?.isReceiveReward(row.id)) return true;
-    }
-    return false;
+    return WorldMapData.isBonusWaiting();
+  }
+
+  /** So many cities are cleared that they pay a bonus. */
+  static isBonusReached(): boolean {
+    return WorldMapData.getMaxCityClearanceId() >= numberSetting(BONUS_OPENS_WITH);
+  }
+
+  static isBonusOpen(): boolean {
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.CITY_BONUS) && WorldMapData.isBonusReached();
+  }
+
+  /** Some city's bonus can be taken. */
+  static isBonusWaiting(): boolean {
+    return (
+      WorldMapData.isBonusOpen() &&
+      TemplateReader.getTemplateArray(TemplateReader.CITY).some(
+        (row) => row.citybonus && ManageBasis.CityData?.isReceiveReward(row.id),
+      )
+    );
   }
 
   static getCityTributeRewards(cityId: number): CityTributeRewardsData {

@@ -84,7 +84,7 @@ export function bookedHours(bookings: Record<string, number>, crusadeSeconds: nu
   const hours = new Map<number, number>();
   const length = Math.ceil(crusadeSeconds / HOUR);
   for (const [start, legion] of Object.entries(bookings))
-    for (let i = 0; i < length; i++) hours.set(Number(start) + i * HOUR, legion);
+    for (let i = 0; i < length; i++) hours.set(Number(start) + i * HOUR, Number(legion));
   return hours;
 }
 

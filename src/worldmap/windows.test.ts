@@ -18,7 +18,7 @@ import '../ui/widgets/register';
 import './register';
 import { CityCellData } from './CityCellData';
 import { CityData } from './CityData';
-import { CityState } from './cityRules';
+import { CityState, WarType } from './cityRules';
 import { WMapCitySelectData } from './WMapCitySelectData';
 import { WMapScene } from './WMapScene';
 import { WorldMap } from './WorldMap';
@@ -393,6 +393,13 @@ describe('the ring of a city that legions fight for', () => {
       3,
       { m_nState: FOUGHT_FOR, m_strAtkName: '7', m_nFire: 1 },
       'detail fight chapter',
+      false,
+    ],
+    [
+      'one that an army of the land attacks',
+      3,
+      { m_nLegionID: OTHERS, m_nState: FOUGHT_FOR, m_nWarType: WarType.NPC, m_strAtkName: 'Raiders' },
+      'detail fire fight chapter',
       false,
     ],
     ['the goal of a crusade', 11, {}, 'war crusade', false],

@@ -65,7 +65,8 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     this.setMaskAlpha(0.6);
     const { view } = this;
     view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_OFFICER ? 1 : 0);
-    view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING;
+    // Of a battle for a post only the server knows more.
+    view.getChild('btn_data').visible = !SysGameConfig.GUIDE_ONGOING && battle.type !== BattleType.COMBAT_TYPE_OFFICER;
     const activity = ManageBasis.ActivityLogic.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_GETTINGSTRONGER);
     view.getChild('btn_lineup').visible =
       !!activity &&
@@ -147,7 +148,8 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     super.closeInterface();
     let { chosen } = this;
     this.chosen = null;
-    if (this.battle.type === BattleType.COMBAT_TYPE_OFFICER) return;
+    // Its own window is still there and closes itself.
+    if (this.battle.type === BattleType.COMBAT_TYPE_OFFICER && !chosen) return;
     if (chosen?.key === 'lvlimit' && ManageBasis.TaskLogic.getDailyCurAvailableExp() > 0) chosen = { key: 'daily' };
     BattleViewLogic.closeBattle(this.battle, chosen);
   }

@@ -133,14 +133,18 @@ export class BattleViewLogic {
     const { SceneManage } = ManageBasis;
     const shown = Callback.of(null, BattleViewLogic.failJump, [battle, fail]);
     const war = ManageBasis.classes.CityWarLogic.cityWarData;
+    /** Fought in a window, not in a scene of its own. */
+    const isForPost = battle.type === BattleType.COMBAT_TYPE_OFFICER;
     if (battle.type === BattleType.COMBAT_TYPE_GCZ || (battle.type === BattleType.COMBAT_TYPE_SCZ && war?.end)) {
       SceneManage.changeScene(SceneType.WMAP, false, shown);
       if (war) ManageBasis.WorldMap.MapMoveToCity(war.cityId, true);
     } else if (fail?.key === 'lvlimit') {
       SceneManage.changeScene(SceneType.WMAP, false, shown);
-      ManageBasis.WorldMap.MapMoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId());
+      ManageBasis.WorldMap.MapMoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId(), false, true, isForPost);
     } else if (fail?.key === 'buildingboom') {
       SceneManage.changeScene(SceneType.HOME, false, shown);
+    } else if (isForPost) {
+      shown.run();
     } else {
       SceneManage.ComeBackScene(shown);
     }

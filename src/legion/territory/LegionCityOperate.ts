@@ -65,10 +65,11 @@ enum Operation {
 
 function operationOf(city: CityCellData): Operation {
   const { inst } = LegionData;
-  if (city.isMyLegion()) return inst.factionJudge('SetPower') ? Operation.OWN : Operation.ONLY_TROOPS;
+  if (city.isMyLegion())
+    return inst.factionJudge('drop') || inst.factionJudge('SetPower') ? Operation.OWN : Operation.ONLY_TROOPS;
   const grade = city.m_temCity?.cityType ?? 0;
   const needsWar = grade >= DECLARED_FROM && grade < CAPITAL;
-  if (needsWar && !city.isAttackedByMyLegion()) return Operation.DECLARE;
+  if (needsWar && !city.isAttackedByMyLegion() && !city.isAttackedByLand()) return Operation.DECLARE;
   return inst.factionJudge('declare') ? Operation.ATTACK : Operation.ONLY_TROOPS;
 }
 

@@ -22,7 +22,7 @@ import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { CityState, WarType } from '../../worldmap/cityRules';
+import { CityState } from '../../worldmap/cityRules';
 import { GROUND, LandView, layGround, layRoads, type Road, showRoads } from '../../worldmap/LandView';
 import { LegionData } from '../LegionData';
 import type { LegionInfoParam } from '../LegionInfoParam';
@@ -131,6 +131,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const city = Number((record as Partial<LegionInfoParam> | null)?.tabParam) || 0;
     if (this.cities.has(city)) this.showCity(city);
     GameEventManager.on(E.CITY_UPDATE, this, this.onCityEvent);
+    GameEventManager.on(E.LEGION_MAP_CLICK_CITY, this, this.onClickCity);
     for (const event of [E.CITY_UPDATE_ALL, E.LEGION_MEMBER, E.LEGION_MAIN_CITY_UPDATE])
       GameEventManager.on(event, this, this.updateSoon);
     for (const event of [E.CITY_SPECIALTY_UPDATE, E.LEGION_UPDATE, E.LEGION_HARVEST_UPDATE, E.LEGION_TF_UPDATE])
@@ -211,14 +212,20 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 
   private updateCity(): void {
     this.m_nShowMaxCityID = LegionData.getShowMaxCityID();
-    showRoads(this.roads, (id) => this.isShowCity(id));
+    this.drawRoads();
     for (const id of this.cities.keys()) this.drawCity(id);
   }
 
+  private drawRoads(): void {
+    showRoads(this.roads, (id) => this.isShowCity(id));
+  }
+
   private onCityEvent(id: number): void {
-    // A city that changes hands changes its roads too.
-    if (CityData.inst.getCityInfo(id)?.m_nState) this.drawCity(id);
-    else this.updateCity();
+    // A city that changes hands changes its roads too, and may let others appear.
+    if (CityData.inst.getCityInfo(id)?.m_nState) {
+      this.drawRoads();
+      this.drawCity(id);
+    } else this.updateCity();
     this.update();
   }
 
@@ -325,9 +332,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       LegionData.getTFSurplusCreateValue(),
       LegionData.getTFMaxCreateValue(),
     );
-    const battles = [...CityData.inst.getAllCity().values()].filter(
-      ({ m_nState, m_nWarType }) => m_nState >= CityState.FOUGHT_FOR && m_nWarType !== WarType.NONE,
-    );
+    const battles = [...CityData.inst.getAllCity().values()].filter(({ m_nState }) => m_nState >= CityState.FOUGHT_FOR);
     info.getChild('text_fight').text = text(BATTLES, battles.length);
     info.getChild('text_techan').text = CityData.untilNewSpecialties();
   }

@@ -93,7 +93,8 @@ export function declareWar(city: CityCellData, done: () => void): void {
     return;
   }
   if (city.m_nState >= CityState.DECLARED && !city.isAttackedByMyLegion()) {
-    prompt(Text.WAR_DECLARED_ALREADY, LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName);
+    const attacker = LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName;
+    prompt(Text.WAR_DECLARED_ALREADY, attacker ?? city.m_strAtkName);
     return;
   }
   if (!inst.factionJudge('declare')) {
@@ -102,7 +103,7 @@ export function declareWar(city: CityCellData, done: () => void): void {
   }
   if (!isWarTime(true) || !hasDeclaration()) return;
   warn(cityID, FULL_DECLARE, NO_ROAD_DECLARE, () => {
-    const canRally = !city.isFire() && inst.getSurplusJihuoValue() > 0;
+    const canRally = !city.isFire() && !CityData.whyNoRally();
     openPanel(P.COMMON_MESSAGEBOX, {
       state: canRally ? 0 : 1,
       content: TemplateReader.getLanguageById2(ASK_DECLARE, m_temCity?.name),
@@ -170,7 +171,8 @@ export function sendArmies(city: CityCellData, done: () => void): void {
   }
   if (!isWarTime()) return;
   const isOurs = city.isMyLegion() || city.isAttackedByMyLegion();
-  if (awaitsDeclaration(city)) prompt(Text.NOT_DECLARED);
+  if (city.isAttackedByLand()) open();
+  else if (awaitsDeclaration(city)) prompt(Text.NOT_DECLARED);
   else if (
     !isOurs &&
     isFortress(city) &&

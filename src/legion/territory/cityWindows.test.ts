@@ -11,6 +11,7 @@ import { childAt, loadPanelCode, pageOf, startPanels, viewOf } from '../../ui/fr
 
 import { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
+import { CityState, WarType } from '../../worldmap/cityRules';
 import { LegionData } from '../LegionData';
 import '../register';
 
@@ -52,4 +53,19 @@ it('the time until the next declaration runs on while one looks at a city', () =
     return look();
   });
   expect(times).toEqual(['00:01:00', '00:00:45', undefined]);
+});
+
+it('to a fortress that an army of the land attacks everybody sends defenders, without a war of his own', () => {
+  const attack = { m_nState: CityState.FOUGHT_FOR, m_nWarType: WarType.NPC, m_strAtkName: 'Raiders' };
+  Object.assign(city, attack);
+  LegionData.inst.m_aryLegionBarracksArmy = [{ m_nPlayerUID: 1 }] as never;
+  openPanel(P.LEGION_MAP_CITY_OPERATE_WND, { cityID: FORTRESS });
+  const window = viewOf(P.LEGION_MAP_CITY_OPERATE_WND);
+  const send = childAt(window, 'com_window/btn_dispatch');
+  expect([childAt(window, 'com_window/btn_declare_war').effectivelyVisible, send.effectivelyVisible]).toEqual([
+    false,
+    true,
+  ]);
+  send.event('click');
+  expect(pageOf(viewOf(P.LEGION_MAP_CITY_DISPATCH_WND), 'c_side')).toBe(1);
 });

@@ -77,8 +77,17 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
     });
   }
 
+  private get mayClose(): boolean {
+    return TimeUtil.curStimeStamp - this.since > STAYS;
+  }
+
   private pressed(): void {
-    if (TimeUtil.curStimeStamp - this.since > STAYS) this.closeInterface();
+    if (this.mayClose) this.closeInterface();
+  }
+
+  /** A press beside it. */
+  override closeInterfaceAndRestore(): void {
+    if (this.mayClose) super.closeInterfaceAndRestore();
   }
 
   /** Flies into the tavern's button where there is one. */

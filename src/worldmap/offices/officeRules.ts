@@ -84,7 +84,9 @@ export const CityOfficerIdxIsBuff = (cityId: number, index: number): boolean => 
 export const heroHpStrToInfo = (text: string): Map<number, number> =>
   new Map(splitList(text).map((entry) => entry.split('_').map(Number) as [number, number]));
 
-export const revivalPrice = (): number => TemplateReader.getPurchaseCost(OFFICER, VipData.getBuyCount(OFFICER));
+/** The offices count what was bought, or the list of all purchases does. */
+export const revivalPrice = (): number =>
+  TemplateReader.getPurchaseCost(OFFICER, Math.max(cities().PlayerPosInfo.buyTimes, VipData.getBuyCount(OFFICER)));
 
 /** From a while after the last pay on, and whenever some waits from a post that he has left. */
 export function canCollect(time: number): boolean {
