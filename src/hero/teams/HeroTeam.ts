@@ -243,14 +243,12 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
           )
         : 0;
     this.m_mapHeroData = new Map([[0, []]]);
-    this.m_mapHeroPotential = new Map();
     for (const candidate of heroes) {
       const row = TemplateReader.getTemplateById(TemplateReader.HERO, candidate.heroData.id);
       if (!row) continue;
       candidate.temHero = row;
       candidate.nCityID = nCityID;
       candidate.nMaxRebirthValue = revivals;
-      this.m_mapHeroPotential.set(candidate.heroData.id, candidate.heroData.potential);
       const job = row.job;
       if (!this.m_mapHeroData.has(job)) this.m_mapHeroData.set(job, []);
       this.m_mapHeroData.get(job)!.push(candidate);
@@ -421,6 +419,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   }
 
   private updateHeroArray(): void {
+    this.m_mapHeroPotential = new Map(candidatesOf(this).map(({ heroData: { id, potential } }) => [id, potential]));
     const country = this.m_nListCountIdx;
     const list = this.m_mapHeroData.get(this.m_nListJobIdx) ?? [];
     this.m_nDieHeroID = 0;

@@ -89,7 +89,7 @@ function openTalent(selectID: number): void {
 }
 
 function showSources(heroId: number): void {
-  const sold = TemplateReader.getGameConfig(SOLD_HEROES).split(/[,|:]/).map(Number);
+  const sold = TemplateReader.getGameConfig(SOLD_HEROES).split(/\D+/).map(Number);
   const itemID = Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.needSoul);
   if (sold.includes(heroId)) openPanel(PanelManageIdx.RECHARGE_DLG, HERO_OFFERS);
   else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum: HeroData.getNeedSoulNum(heroId) });

@@ -4,6 +4,7 @@ import { BattleType } from '../../core/BattleType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
 import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
 import { BARRED, EXCLUDED, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { otherTeam } from './otherTeams';
 import { isUseState } from './teamChoice';
@@ -11,12 +12,13 @@ import { battleOf, type TeamDraft } from './teamDraft';
 import { KEEP_OWN_TEAMS } from './teamSaving';
 
 const WOUNDED = 106019;
+const IN_USE = 106170;
 
-/** How the list shows a hero who is busy elsewhere. */
-const BUSY_PAGES: Partial<Record<HeroState, number>> = {
-  [HeroState.RMAP]: 5,
-  [HeroState.DYNASTY]: 11,
-  [HeroState.CAMP]: 6,
+/** How the list shows a hero who is busy elsewhere, and what it says. */
+const BUSY: Partial<Record<HeroState, { page: number; text: TextId }>> = {
+  [HeroState.RMAP]: { page: 5, text: 109002 },
+  [HeroState.DYNASTY]: { page: 11, text: 109013 },
+  [HeroState.CAMP]: { page: 6, text: 109004 },
 };
 
 const FREE_PAGE = 0;
@@ -25,6 +27,7 @@ export const FALLEN_PAGE = 2;
 const FIGHTING = 4;
 const EXCLUDED_PAGE = 9;
 const OTHER_TEAM = 10;
+const ON_LEGION_MISSION = 12;
 
 interface CellState {
   page: number;
@@ -44,14 +47,18 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const byStates = isUseState(team);
   const group = byStates ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
   const state = group?.nState ?? HeroState.NORMAL;
-  if (state !== HeroState.NORMAL && state !== HeroState.CITY_WAR)
-    return { page: BUSY_PAGES[state] ?? FIGHTING, touchable: false };
+  if (state !== HeroState.NORMAL && state !== HeroState.CITY_WAR) {
+    const { page, text } = BUSY[state] ?? { page: FIGHTING, text: IN_USE };
+    return { page, text: TemplateReader.getLanguageById(text), touchable: false };
+  }
   const city = cityName(group?.getCityID() ?? 0);
   const elsewhere = state === HeroState.CITY_WAR && group?.getCityID() !== team.m_param.nCityID;
   if (elsewhere) return { page: FIGHTING, text: city, touchable: false };
   if (nForbiddenType === BARRED) return { page: 7, touchable: false };
-  if (nForbiddenType === EXCLUDED)
-    return { page: battle === BattleType.COMBAT_TYPE_LEGION_TASK ? 12 : EXCLUDED_PAGE, touchable: false };
+  if (nForbiddenType === EXCLUDED) {
+    const page = battle === BattleType.COMBAT_TYPE_LEGION_TASK ? ON_LEGION_MISSION : EXCLUDED_PAGE;
+    return { page, text: TemplateReader.getLanguageById(IN_USE), touchable: false };
+  }
   if (state === HeroState.CITY_WAR && group?.nStateSecond !== HeroCityWarState.NORMAL) {
     return candidate.isTeamDead()
       ? { page: FALLEN_PAGE, text: city }
