@@ -5,6 +5,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
+import { Family } from '../fieldmap/sides';
 import { LegionLogic } from '../legion/LegionLogic';
 import { AutoState } from './AutoState';
 import { CityWarLogic } from './CityWarLogic';
@@ -52,7 +53,7 @@ function recallHeroNext(uid: number, state: HeroState, heroId: number): void {
 function callBack({ nUID, nState, autoInfo, RMapHeroUIDS }: PlayerGroupsItemData): void {
   const onFieldMap = nState === HeroState.RMAP;
   if (autoInfo.autoState === AutoState.NORMAL) {
-    if (onFieldMap) ResouMapLogic.sendTreasureRecallMarch(RMapHeroUIDS);
+    if (onFieldMap) ResouMapLogic.sendTreasureRecallMarch(RMapHeroUIDS, Family.TREASURE);
     else PlayerGroupsLogic.sendRecallCityWarIng(nUID);
   } else if (onFieldMap && autoInfo.autoState === AutoState.RMAP) {
     PlayerGroupsLogic.sendRecallQHMarch([nUID], SINGLE_GROUPS);
