@@ -6,6 +6,7 @@ import { heroes } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, pay, pieces } from '../player/rewards';
+import { readProps } from '../../src/core/readProps';
 import { row, table } from '../core/tables';
 import { tellProps } from '../heroes/heroRequests';
 
@@ -25,7 +26,20 @@ interface Military {
 export const rankOfPlayer = (player: Player) =>
   player.slice<Military>('military', () => ({ id: 100, exp: 0, taken: [], day: 0 }));
 
-onBonus('heroes', (player) => row('MILITARY', rankOfPlayer(player).id)?.prop ?? '');
+const experienceFor = (cost: string) =>
+  pieces(cost).reduce((sum, { id, count }) => sum + Number(row('ITEM', id)?.data ?? 0) * count, 0);
+
+/** What the star gives, with what each step since has added. */
+onBonus('heroes', (player) => {
+  const { id, exp } = rankOfPlayer(player);
+  const star = row('MILITARY', id);
+  if (!star) return '';
+  const steps = exp && exp / experienceFor(star.upCost);
+  const added = readProps(star.add_range).map(
+    ({ key, share, flat, kind }) => `${key}_${share * steps}_${flat * steps}_${kind}`,
+  );
+  return [star.prop, ...(steps ? added : [])].join(',');
+});
 onTeamSkills((player) => {
   const reached = [...table('MILITARY').values()].filter(({ id, skill }) => skill && id <= rankOfPlayer(player).id);
   return Object.fromEntries(reached.map(({ skill, skilllv }) => [skill, skilllv]));
@@ -65,12 +79,12 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
     return { nowId: own.id, nowExp: 0, crit: 0 };
   }
   const lucky = Math.random() < LUCK;
-  for (const { id, count } of pieces(cost)) own.exp += Number(row('ITEM', id)?.data ?? 0) * count * (lucky ? 2 : 1);
+  own.exp += experienceFor(cost) * (lucky ? 2 : 1);
   if (own.exp >= now.exp) {
     own.id++;
     own.exp = 0;
-    tellProps(context, Object.values(heroes(context.player)));
   }
+  tellProps(context, Object.values(heroes(context.player)));
   return { nowId: own.id, nowExp: own.exp, crit: lucky ? 1 : 0 };
 });
 
