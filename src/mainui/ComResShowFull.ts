@@ -60,6 +60,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.onClickCrossServer();
     this.UpData();
     stage.on('up', this, this.onMouseUp);
+    stage.on('resize', this, this.UpData);
     return true;
   }
 

@@ -370,9 +370,10 @@ export class CharData {
     return expRateOf(TemplateReader.getTemplateArray('WorldExpRate'), kind, by, lv) ?? null;
   }
 
-  /** In ten-thousandths. */
-  static getAddPer(kind: number): number {
-    return CharData.getWorldExpRate(kind)?.rate ?? 0;
+  /** In ten-thousandths; without a kind all that raises experience. */
+  static getAddPer(kind?: number): number {
+    const kinds = kind === undefined ? [1, 2] : [kind];
+    return kinds.reduce((sum, one) => sum + (CharData.getWorldExpRate(one)?.rate ?? 0), 0);
   }
 
   static getPlayerAdd(): { icon: string; name: number; lv: number; des: number; addper: number }[] {

@@ -1,4 +1,5 @@
 import { GameDataConfig } from '../core/GameDataConfig';
+import { ceilSafe } from '../core/num';
 import type { TextId } from '../core/texts';
 import { HeroData } from '../hero/heroes/HeroData';
 import { BuildData } from '../home/BuildData';
@@ -37,7 +38,7 @@ export function bonusSources(type: string, object: string, heroes: number): [tex
   const rows: [TextId, number][] = [
     [TECHNOLOGY, sumOf(mapTech)],
     [BUILDINGS, PropertySLogic.getPercentage(fromBuildings(keys))],
-    [EQUIPMENT, Math.ceil(100 * worn)],
+    [EQUIPMENT, ceilSafe(100 * worn)],
     [HEROES, PropertySLogic.getPercentage(heroes)],
     [LEGION, LegionData.isHaveLegion() ? sumOf(mapFaction) : 0],
   ];

@@ -43,6 +43,7 @@ export function expRateOf<Row extends ExpRate>(
   by: number,
   level: number,
 ): Row | undefined {
+  if (by < 0) return undefined;
   return rows.find((row) => row.type === kind && row.minLv <= by && by <= row.maxLv && row.effectLv >= level);
 }
 

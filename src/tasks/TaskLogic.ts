@@ -385,7 +385,7 @@ function hasKillReward(kind: KillKind, reached: boolean): boolean {
   return killRows(kind).some((row) => row.num <= day[score] === reached && isWithinLevel(row) && !ids.includes(row.id));
 }
 
-const withBonus = (experience: number) => experience * (1 + CharData.getAddPer(1) / 10000);
+const withBonus = (experience: number) => experience * (1 + CharData.getAddPer() / 10000);
 const dailyExperience = (rows: readonly { rewards: string }[]) =>
   Math.floor(withBonus(experienceIn(rows.flatMap(({ rewards }) => splitList(rewards)))));
 const killExperience = (rows: readonly KillRow[]) =>

@@ -203,7 +203,7 @@ export class ComSlot {
   showAddExp(show: boolean, gained: number): this {
     const line = this.m_Icon.findChild('text_addNum');
     if (!line) return this;
-    const rate = ManageBasis.CharData.getAddPer(1) / 10000;
+    const rate = ManageBasis.CharData.getAddPer() / 10000;
     let visible = show;
     if (gained) {
       const base = ceilSafe(gained / (1 + rate));

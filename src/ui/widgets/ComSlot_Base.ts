@@ -101,7 +101,7 @@ export class ComSlot_Base extends UiComponent {
     if (!count) return;
     slot.getChild('text_num').text = ComFunConfig.frameValue(count);
     const line = slot.getChild('text_addNum');
-    const rate = kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_EXP ? ManageBasis.CharData.getAddPer(1) : 0;
+    const rate = kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_EXP ? ManageBasis.CharData.getAddPer() : 0;
     line.visible = rate !== 0;
     if (rate)
       line.text = ComFunConfig.formate(
