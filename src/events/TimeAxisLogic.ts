@@ -14,6 +14,8 @@ import type { TimeAxisItem } from './TimeAxisItem';
 type Row = RowOf<'Calendar'>;
 type Plan = RowOf<'ActivityPlan'>;
 
+/** The chapter in which the lords fight for the throne. */
+const THRONE = 5;
 const FIVE_O_CLOCK = 18_000;
 const SERVER_MISSION = 1;
 /** Plans with rules of their own. */
@@ -178,10 +180,16 @@ function addAfterOpening(row: Row, plan: Plan, length: number, fiveLater: number
 const isOfDynasty = ({ define }: Plan): boolean =>
   Number(TemplateReader.getTemplateById('ActivityDefine', define)?.type) === ActivityDefineType.DYNASTY;
 
-/** The war for the throne that is held, or the next one. */
+/** The war for the throne that is held, or the next one; the first may be known only as a chapter of the server missions. */
 function addDynasty(row: Row, { time }: Plan): void {
   if (held(ActivityDefineType.CROSSSERVICE_COMPETING) || held(ActivityDefineType.CROSSSERVICE_PREHEAT)) return;
   const activity = held(ActivityDefineType.DYNASTY);
+  const missions = ServerMissionLogic.inst;
+  if (!activity && !DynastyLogic.inst.m_data.nNextStarTime) {
+    if (missions.isFirstRound() && held(ActivityDefineType.SERVER_MISSION))
+      TimeAxisLogic.addData(row, missions.getChapterStarTime(THRONE), missions.getChapterEndTime(THRONE));
+    return;
+  }
   const start = activity?.startTime ?? TimeUtil.getMidNightTime(DynastyLogic.inst.m_data.nNextStarTime);
   TimeAxisLogic.addData(row, start, activity?.endTime ?? start + time);
 }
