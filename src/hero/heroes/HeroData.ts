@@ -189,6 +189,7 @@ export class HeroData {
 
   static setHeroUpProps(reply: Reply<'ProtoHero_HeroUpdatePropReq'>): void {
     const { inst } = HeroData;
+    const keys = reply.propkey.length ? reply.propkey : heroRecord.attributeKeys.own;
     for (const entry of reply.heroProps) {
       const hero = HeroData.namedHero(num(entry.heroId));
       if (!hero) continue;
@@ -197,7 +198,7 @@ export class HeroData {
         HeroData.HeroPreviewPower = hero.strength;
         HeroData.HeroPreviewProp = { ...hero.attributes };
       }
-      attributeSums.refreshProps(reply.propkey, entry.propvalue, hero);
+      attributeSums.refreshProps(keys, entry.propvalue, hero);
       hero.power = num(entry.power);
       // The troop types may still be on their way; the hero's own record knows his.
       hero.itArmy = num(entry.armyUid)

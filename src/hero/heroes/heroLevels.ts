@@ -13,13 +13,14 @@ import { qualityStar } from './rules';
 /** When the quality page last showed each hero. */
 export const qualitySeen = new Map<string, number>();
 
+/** What a book teaches: a number, or the last field of "type:id:number". */
+export function experienceIn(book: number): number {
+  return Number(TemplateReader.getTemplateById(TemplateReader.ITEM, book)?.data.split(':').at(-1) ?? 0);
+}
+
 /** Experience in the books that the player holds; heroes and troops read the same ones. */
 export function bookExperience(): number {
-  return SysGameConfig.LV_UP_ITEM_ID.reduce(
-    (sum, book) =>
-      sum + CharData.getResValue(book) * Number(TemplateReader.getTemplateById(TemplateReader.ITEM, book)?.data ?? 0),
-    0,
-  );
+  return SysGameConfig.LV_UP_ITEM_ID.reduce((sum, book) => sum + CharData.getResValue(book) * experienceIn(book), 0);
 }
 
 export function getIsUpLevel(hero: HeroDataClass): boolean {

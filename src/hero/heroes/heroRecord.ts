@@ -13,6 +13,7 @@ import { formatHeroStatus, takeStatus } from './heroStatus';
 import { troopPower } from '../troops/heroTroops';
 import { getHeroById, heroesById } from './ownHeroes';
 import { shownSkillLevel } from './rules';
+import { raiseUnion } from './heroUnions';
 import { getHeroAllSkill } from './skillSets';
 import { wornCards } from '../wornCards';
 
@@ -62,10 +63,7 @@ export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false):
   hero.itArmy = info.armyDefId;
   hero.strength = num(info.power) + troopPower(info.armyDefId);
   heroesById[info.defId] = hero;
-  if (info.heroAttack.length) {
-    hero.heroUnion = info.heroAttack.map(({ type, lv: level, num: step }) => ({ type, lv: level, num: step }));
-    hero.refreshHeroActUnion();
-  }
+  for (const { type, lv: level, num: step } of info.heroAttack) raiseUnion(hero, type, level, step);
   takeStatus(hero, formatHeroStatus(info.heroStatus, info.defId));
   hero.costFood = foodOfLevel(lv);
   Object.assign(hero, fieldsOf(template));

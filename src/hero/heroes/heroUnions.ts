@@ -48,8 +48,13 @@ export function nextUnion(hero: HeroDataClass, type: number) {
 
 export function HeroUnionUp(uid: Id, type: number, level: number, step: number): void {
   const hero = getHeroByUid(uid);
-  const track = hero?.heroUnion.find((entry) => entry.type === type);
-  if (!hero || !track) return;
+  if (hero) raiseUnion(hero, type, level, step);
+}
+
+/** The server may name only some of his unions. */
+export function raiseUnion(hero: HeroDataClass, type: number, level: number, step: number): void {
+  const track = hero.heroUnion.find((entry) => entry.type === type);
+  if (!track) return;
   track.lv = level;
   track.num = step;
   hero.refreshHeroActUnion();

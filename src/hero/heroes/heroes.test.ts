@@ -308,6 +308,22 @@ describe('the records', () => {
     expect(Object.keys(HeroData.getHero())).toEqual(['1001']);
   });
 
+  it('keeps the unions that the server does not name, and finds the troops that came before their hero', () => {
+    soldiers({ soldierInfo: [{ soldierId: 102, soldierUid: 7, ithero: 11 }] });
+    login([{ heroUid: 11, defId: 1001, armyDefId: 102, heroAttack: [{ type: 3, lv: 2, num: 1 }] }]);
+    HeroData.HeroUnionUp(11, 1, 3, 2);
+    expect(HeroData.getHeroById(1001)).toMatchObject({
+      heroActUnion: 1,
+      heroUnion: [
+        { type: 1, lv: 3, num: 2 },
+        { type: 2, lv: 0, num: 1 },
+        { type: 3, lv: 2, num: 1 },
+        { type: 4, lv: 0, num: 1 },
+      ],
+    });
+    expect(CampData.inst.getCamp(102)!.ithero).toBe(1001);
+  });
+
   it('counts a new hero, and one who begins anew, among the five strongest', () => {
     login([{ heroUid: 11, defId: 1001, power: 100 }]);
     const tell = (info: HeroFields) => {

@@ -140,5 +140,5 @@ export function exchangePrice(prices: string, quality: number): string[] {
   return entries
     .sort((a, b) => Number(b[0]) - Number(a[0]))
     .slice(0, 1)
-    .map(([, price]) => price);
+    .flatMap(([, price]) => price || []);
 }

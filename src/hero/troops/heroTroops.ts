@@ -29,6 +29,9 @@ export function initHeroBindInfo(): void {
     if (!(hero.itArmy > 0)) continue;
     troopOfHero.set(hero.id, { id: hero.itArmy, oldID: 0 });
     heroOfTroop.set(hero.itArmy, { id: hero.id, oldID: 0 });
+    // Troops that came before their heroes could not know who leads them.
+    const troop = ManageBasis.classes.CampData.inst.getCamp(hero.itArmy);
+    if (troop) troop.ithero = hero.id;
   }
 }
 
