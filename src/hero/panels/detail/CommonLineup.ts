@@ -21,7 +21,8 @@ import { medalPage } from '../../../ui/widgets/medals';
 
 const { API } = Proto;
 const MOST = 20;
-const TITLES: TextId[] = [110199, 110200, 110201];
+/** That of the first advice; those of the others follow it. */
+const FIRST_TITLE: TextId = 110199;
 const ADVISER = '1001:-1';
 
 type Line = UiOf<'Hero3/Com_Lineup.lst_herolineup_item'>;
@@ -46,7 +47,7 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
     super.onDisplay(record);
     this.hero = row.id;
     this.lords = [];
-    this.advice = splitList(row.recommend, ';').slice(0, TITLES.length);
+    this.advice = splitList(row.recommend, ';');
     this.draw();
     GameEventManager.onMsg(API.ProtoCampaign_CampaignGetArenaHeroReq, this, this.answered);
     Requests.send(API.ProtoCampaign_CampaignGetArenaHeroReq, { defId: row.id });
@@ -55,7 +56,7 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
 
   /** An answer about the hero who was shown before comes too late. */
   private answered({ userList }: Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>): void {
-    if (userList.some(({ heroInfo }) => heroInfo.every(({ id }) => id !== this.hero))) return;
+    if (userList.every(({ heroInfo }) => heroInfo.every(({ id }) => id !== this.hero))) return;
     this.lords = userList;
     this.draw();
   }
@@ -90,7 +91,7 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
   }
 
   private drawAdvice(line: Line, index: number): void {
-    line.getChild('text_null2').text = TemplateReader.getLanguageById(TITLES[index]);
+    line.getChild('text_null2').text = TemplateReader.getLanguageById(String(FIRST_TITLE + index));
     const ids = splitList(this.advice[index]).map(Number);
     const heroes = line.getChild('lst_herolineup');
     heroes.itemRenderer = (i: number, slot: UiComponent) =>

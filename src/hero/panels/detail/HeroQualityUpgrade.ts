@@ -29,7 +29,7 @@ export class HeroQualityUpgrade extends Celebration<'Hero3/HeroInfoUI_Upgrade_La
       view.getChild(title).color = ResConfig.getTxtQulityColor(quality + 1);
     }
     showQualityValues(view.getChild('lst_prop'), id, potential - 1, potential);
-    showQualitySkills(view.getChild('lst_skill'), hero, potential);
+    showQualitySkills(view.getChild('lst_skill'), hero, HeroData.getHeroAllSkill(id, potential)[1]);
     showHeroPortrait(view.getChild('lod_hero'), null, id);
     this.celebrate(view.getTransition('ani_show'));
     guideDone();

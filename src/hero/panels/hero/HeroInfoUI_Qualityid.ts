@@ -37,6 +37,7 @@ enum Step {
 /** Raises the quality of a hero: his values and his skills rise with it. */
 export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
   private hero: HeroDataClass | undefined;
+  private shownQuality = 0;
 
   constructor() {
     super('Hero3/HeroInfoUI_Upgrade');
@@ -49,11 +50,18 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
       );
     view.getChild('btn_blue').onClick(this, this.onRaise);
     view.getChild('lst_cost').setRenderer(this, this.drawCost);
+    GameEventManager.on(GameEventType.HERO_UPDATA, this, this.heroChanged);
+  }
+
+  /** The new quality may come behind the answer. */
+  private heroChanged(): void {
+    if (this.hero?.potential !== this.shownQuality && this.effectivelyVisible) this.setData();
   }
 
   setData(hero: HeroDataClass | undefined = this.hero): void {
     if (!hero) return;
     this.hero = hero;
+    this.shownQuality = hero.potential;
     this.remember(hero.id);
     const { view, step } = this;
     const { id, potential } = hero;
@@ -63,8 +71,10 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     view.getChild('text_tips').text = TemplateReader.getLanguageById(Text.NEEDS_STAR, this.starsNeeded);
     ComFunConfig.getzZICON(view.getChild('lod_grade'), atTop ? potential : potential + 1);
     showQualityValues(view.getChild('lst_prop'), id, potential, atTop ? undefined : potential + 1);
-    showQualitySkills(view.getChild('lst_skill1'), hero, potential);
-    if (!atTop) showQualitySkills(view.getChild('lst_skill2'), hero, potential + 1, true);
+    // Those that others lend him stay as they are.
+    const skillsAt = (quality: number) => HeroData.getHeroAllSkill(id, quality, false)[1];
+    showQualitySkills(view.getChild('lst_skill1'), hero, skillsAt(potential));
+    if (!atTop) showQualitySkills(view.getChild('lst_skill2'), hero, skillsAt(potential + 1), true);
     this.refreshItem();
   }
 

@@ -34,7 +34,7 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
   const isAtTop = hero.rank >= HeroData.getMaxRank();
   return TRAINING_SLOTS.map((slot) => {
     const cost = String(row[`item${slot}`]);
-    const [bonus] = readProps(row[`prop${slot}`]);
+    const [{ key, flat } = { key: '', flat: 0 }] = readProps(row[`prop${slot}`]);
     const item = Number(cost.split(':')[1]);
     const level = Number(row[`lv${slot}`]);
     const count = costCount(cost);
@@ -45,8 +45,8 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
       item,
       count,
       silver,
-      key: bonus.key,
-      bonus: bonus.flat,
+      key,
+      bonus: flat,
       name: Number(row[`lang${slot}`]) as TextId,
       filled: isAtTop || hero[`equ${slot}Valid`] === 1,
       isReached: hero.lv >= level,

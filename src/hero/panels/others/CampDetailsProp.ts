@@ -1,4 +1,3 @@
-import { num } from '../../../core/num';
 import { ResConfig } from '../../../core/ResConfig';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
@@ -8,6 +7,7 @@ import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { CampData } from '../../troops/CampData';
+import { refreshProps } from '../../heroes/attributeSums';
 import { HeroData } from '../../heroes/HeroData';
 import { attributeValue } from '../detail/attributeList';
 import { fitTo } from '../detail/fitTo';
@@ -32,7 +32,7 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
     super('Hero3/com_CampInfoPopup');
   }
 
-  show({ resp, PropKey }: CampShareUIDetailInfo): void {
+  show({ resp, PropKey, InterPropKey }: CampShareUIDetailInfo): void {
     const troop = resp!;
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.soldierId)!;
     const { view } = this;
@@ -51,7 +51,13 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
     });
     this.showSkills(troop.skills);
     this.showAdditions(row.addition, CampData.inst.getTalentStar(troop.armyStunt));
-    const values = Object.fromEntries((PropKey ?? []).map((key, i) => [key, num(troop.propvalue[i] ?? 0)]));
+    // A server tells attributes by name, or as lists of names and values.
+    const shown: { attributes: Record<string, number> } = { attributes: {} };
+    const named = { ...(PropKey && troop.prop), ...(InterPropKey && troop.propS) };
+    refreshProps(Object.keys(named), Object.values(named), shown);
+    refreshProps(PropKey ?? [], troop.propvalue, shown);
+    refreshProps(InterPropKey ?? [], troop.propsvalue, shown);
+    const values = shown.attributes;
     const known = HeroData.getNewProp().filter(([key]) => values[key]);
     const list = view.getChild('lst_prop');
     list.itemRenderer = (index: number, line: UiOf<'Hero3/detail_prop'>) => {

@@ -20,6 +20,7 @@ import {
   HeroDetailTeach,
   HeroDtailsEquip,
   HeroDtailsTactical,
+  stonesOf,
 } from './sections';
 import { HeroDetailsTempleArtifact, HeroDtailsGodBeast } from './templeSections';
 
@@ -114,9 +115,9 @@ export class DetailList {
   show(own: readonly Section[], lord: LordDetails, phantoms: string, type: 1 | 2, shown: Helped): void {
     this.level = lord.playerlv;
     const { detailData: texts, equipInfo, mountInfo, templeInfo, skillInfo, ministerPower, tacticalInfo } = lord;
-    const suits = equipInfo.filter(({ equips }) => Object.keys(equips).length);
+    const suits = equipInfo.filter((suit) => Object.keys(suit.equips).length || stonesOf(suit).length);
     const wealth = prosperity(texts[Entry.PROSPERITY] ?? '');
-    const [trained, ...training] = splitList(texts[Entry.TRAINING], '|');
+    const [trained, training] = splitList(texts[Entry.TRAINING], '|');
     const rank = TemplateReader.getTemplateById(TemplateReader.MILITARY, texts[Entry.RANK]);
     const support = splitList(texts[Entry.SUPPORT]).map((item) => item.split(':'));
     const section = (entry: Entry, page: Page, fill: () => boolean, values?: unknown[]) => ({
@@ -129,13 +130,13 @@ export class DetailList {
       ...own,
       ...(type === HEROES ? [section(Entry.BASICS, this.basics, () => this.basics.show([texts[Entry.BASICS]]))] : []),
       ...(CharData.isTV() && trained
-        ? [section(Entry.TRAINING, this.training, () => this.training.show([trained]), training)]
+        ? [section(Entry.TRAINING, this.training, () => this.training.show([trained]), splitList(training))]
         : []),
       section(Entry.RESEARCH, this.research, () => this.research.show([texts[Entry.RESEARCH]])),
       section(Entry.BOOK, this.book, () => this.book.show(splitList(texts[Entry.BOOK]).map(bookBonus))),
       section(Entry.PROSPERITY, this.prosperity, () => this.prosperity.show(wealth.props), [wealth.level]),
       section(Entry.EQUIPMENT, this.equipment, () => suits.length > 0 && (this.equipment.show(suits, shown), true)),
-      section(Entry.BEAST, this.beast, () => !!mountInfo?.selMountId && (this.beast.show(mountInfo), true)),
+      section(Entry.BEAST, this.beast, () => !!mountInfo && this.beast.show(mountInfo)),
       section(
         Entry.ARTIFACTS,
         this.artifacts,

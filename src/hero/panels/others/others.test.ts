@@ -53,6 +53,20 @@ it.each([
   expect(sections(fields)).toEqual(expected);
 });
 
+it("another lord's troops are shown with whatever his server says of them", () => {
+  const resp = Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), SOLDIER, {
+    propvalue: [],
+    prop: { atk: 820n },
+    propS: { def: 77 },
+  });
+  const gems = Object.assign({}, suit, { equips: {}, stoneIds: { 1: 1 } });
+  const mountInfo = Object.assign(decode('ProtoHero.OtherPlayerMountInfo', new Uint8Array()), { selMountId: 999 });
+  expect(sections({ resp, InterPropKey: [], playerlv: 40, equipInfo: [gems], mountInfo })).toEqual([1, 13]);
+  const [first] = childAt<UiList<UiComponent>>(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info').children as UiComponent[];
+  const list = childAt<UiList<UiComponent>>((first.children[0] as unknown as Page).m_comBase, 'lst_prop');
+  expect(list.children.map((row) => childAt(row as UiComponent, 'text_prop').text)).toEqual(['820', '77']);
+});
+
 it('what stands below the equipment makes room for a fuller suit', () => {
   const worn = [430011, 430012, 430013].map((itemId, i) => [i + 1, { ...piece, itemId }]);
   const fuller = Object.assign({}, suit, { suitId: 2, equips: Object.fromEntries(worn) });

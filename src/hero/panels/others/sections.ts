@@ -19,6 +19,7 @@ import { parseEquipProp, parseProp } from '../../../items/equipTexts';
 import type { Messages } from '../../../generated/proto/messages';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { HeroData } from '../../heroes/HeroData';
 import { TacticalData } from '../../tactics/TacticalData';
 import { fitTo } from '../detail/fitTo';
 import { type AttributeLine, attributeLines, showAttributes } from '../phantom/cards';
@@ -65,7 +66,9 @@ export class HeroDetailLegion extends Page<'Hero3/com_teach'> {
     const lines = Object.entries(levels).flatMap(([id, level]) => {
       const [bonus] = attributeLines([TemplateReader.getLegionLevelById(id, level)?.prop]);
       const skill = TemplateReader.getTemplateById(TemplateReader.FACTION_SKILL, id);
-      return bonus && skill ? [{ title: skill.name, value: bonus.value }] : [];
+      // Some help only in battles.
+      const value = bonus?.value ?? TemplateReader.getLanguageById(Text.LEVEL_WORD) + String(level);
+      return skill ? [{ title: skill.name, value }] : [];
     });
     endWith(this, this.view.getChild('list_text2'), lines);
     return lines.length > 0;
@@ -75,6 +78,12 @@ export class HeroDetailLegion extends Page<'Hero3/com_teach'> {
 /** The attributes that teaching raises, the weightiest first. */
 const PropertySortMap = ['atk', 'def', 'maxhp', 'crit', 'critdmg', 'decrit', 'hit', 'dodge', 'spd', 'atkspd'];
 
+/** Critical damage and the like are shares also where they stand as flat values. */
+function asShare(entry: string): string {
+  const [name, share, flat, kind] = entry.split('_');
+  return HeroData.newPropByPercent[name] ? [name, Number(share) + Number(flat), 0, kind].join('_') : entry;
+}
+
 /** What teaching has brought. */
 export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
   constructor() {
@@ -83,7 +92,7 @@ export class HeroDetailTeach extends Page<'Hero3/com_teach'> {
 
   show(text: string): boolean {
     const rankOf = (entry: string) => PropertySortMap.indexOf(entry.split('_')[0]);
-    const entries = splitList(text);
+    const entries = splitList(text).map(asShare);
     const lines = [...PropertySortMap.keys(), -1].flatMap((rank) =>
       attributeLines(entries.filter((entry) => rankOf(entry) === rank)),
     );
@@ -214,7 +223,11 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
     showAttributes(ofDrum, attributeLines([TemplateReader.getTemplateById(TemplateReader.ZHANGU, star)?.prop]));
     showAttributes(ofScores, attributeLines([propText(sums)]));
     skills.itemRenderer = (index: number, item: UiOf<'Hero3/com_music.list_music_info_item'>) => {
-      ComSlot.setComSlot(item.getChild('com_skill'), `${ComSlot.SKILL}:${sung[index].skill}:0`, false);
+      ComSlot.setComSlot(
+        item.getChild('com_skill'),
+        `${ComSlot.SKILL}:${sung[index].skill}:${sung[index].stars}`,
+        false,
+      );
       item.getChild('com_star').setPage('c_star', sung[index].stars);
     };
     skills.numItems = sung.length;
@@ -409,4 +422,4 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
   }
 }
 
-const stonesOf = ({ stoneIds }: Suit): number[] => Object.values(stoneIds).filter(Boolean);
+export const stonesOf = ({ stoneIds }: Suit): number[] => Object.values(stoneIds).filter(Boolean);

@@ -56,10 +56,11 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
     super('Hero3/com_beast');
   }
 
-  show(mounts: Mounts): void {
+  show(mounts: Mounts): boolean {
     const { selMountId, allMountStar, allActMountId, mountIndex } = mounts;
     const { view } = this;
-    const beast = TemplateReader.getTemplateById(TemplateReader.HORSE, selMountId)!;
+    const beast = TemplateReader.getTemplateById(TemplateReader.HORSE, selMountId);
+    if (!beast) return false;
     const star = allMountStar[selMountId] ?? 0;
     const tier = TemplateReader.getTemplateById(TemplateReader.HORSELV, mountIndex);
     view.getChild('lod_beast').url = ResConfig.getHourseHeadUrl(beast.id);
@@ -91,6 +92,7 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
     showAttributes(sums, attributeLines([tier?.prop, ...getHorseProp(mounts)]));
     sums.resizeToFit();
     fitTo(this, sums);
+    return true;
   }
 }
 
@@ -190,8 +192,13 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     list.itemRenderer = (index: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>) =>
       this.drawStone(id + SITES[index], slot);
     list.numItems = SITES.length;
-    const skill = Number(row.skill.split(':')[1]) || 0;
-    const level = skillIds[skill] ?? this.getRealLv(id);
+    const first = Number(splitList(row.skill)[0]?.split(':')[1]) || 0;
+    // The lord may have learned another skill of the same kind.
+    const kindOf = (skill: number) => Math.floor(skill / 100);
+    const [skill, level] = Object.entries(skillIds).find(([learned]) => kindOf(Number(learned)) === kindOf(first)) ?? [
+      first,
+      this.getRealLv(id),
+    ];
     ComSlot.setComSlot(item.getChild('com_skill').getChild('comSlot'), `${ComSlot.T_SKILLS}:${skill}:${level}`);
   }
 

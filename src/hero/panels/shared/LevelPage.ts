@@ -18,7 +18,7 @@ import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupData';
 import { HeroData } from '../../heroes/HeroData';
-import { bookExperience } from '../../heroes/heroLevels';
+import { bookExperience, experienceIn } from '../../heroes/heroLevels';
 import { showGains } from './gains';
 import { countingTime, levelPlan } from './levelPlan';
 import { Page } from '../../../ui/framework/Page';
@@ -127,7 +127,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     BOOKS.forEach((name, i) => {
       const id = SysGameConfig.LV_UP_ITEM_ID[i];
       const book = this.view.getChild(name);
-      book.getChild('text_exp').text = `+${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.data ?? 0}`;
+      book.getChild('text_exp').text = `+${experienceIn(id)}`;
       const held = CharData.getResValue(id);
       ComSlot.setComSlot(book.getChild('btn_book'), `${ComSlot.ITEM}:${id}:${held}`)
         .setOnClick(false)
@@ -245,8 +245,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     let lack = -(this.unit.exp || 0);
     for (let level = this.unit.lv + 1; level <= CharData.lv; level++) lack += this.rowOf(level).exp;
     const held = CharData.getResValue(RAREST);
-    const each = Number(TemplateReader.getTemplateById(TemplateReader.ITEM, RAREST)?.data);
-    return held > 0 && lack > bookExperience() - held * each;
+    return held > 0 && lack > bookExperience() - held * experienceIn(RAREST);
   }
 
   private ask(all: boolean): void {

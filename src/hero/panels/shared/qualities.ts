@@ -39,9 +39,13 @@ export function showQualityValues(list: UiList, heroId: number, quality: number,
   list.numItems = VALUES.length;
 }
 
-/** The skills that a hero fights with at a quality, at the levels that he has now; a tap explains them. */
-export function showQualitySkills(list: UiList, hero: HeroDataClass, quality: number, isComing = false): void {
-  const skills = HeroData.getHeroAllSkill(hero.id, quality, false)[1];
+/** Fighting skills of a hero, at the levels that he has now; a tap explains them. */
+export function showQualitySkills(
+  list: UiList,
+  hero: HeroDataClass,
+  skills: readonly number[],
+  isComing = false,
+): void {
   list.itemRenderer = (index: number, row: UiOf<'Hero3/quality_skill'>) => {
     const skill = skills[index];
     const level = hero.FSkLv[index] ?? 0;

@@ -359,6 +359,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     view.getChild('btn_UpLevel').visible = view.getChild('com_power').visible = kind === 'owned';
     view.getChild('btn_Active').visible = isMissing;
     view.getChild('com_suiBar').visible = lacksHero;
+    // Only heroes are put into line-ups.
+    view.getChild('btn_herolineup').visible = !this.showType;
     if (unit && lacksHero) suiNum(view.getChild('com_suiBar'), unit as MissingHero);
     if (unit) this.getObject(unit);
     this.power();

@@ -25,8 +25,8 @@ import type { MissingHero, Mode, Unit } from './unitList';
 const ACADEMY_FIRST = 209026;
 const NOTHING_TO_RETURN = 1106014;
 const REBIRTH = {
-  hero: { free: 1106010, paid: 1106012, kind: 1 },
-  troop: { free: 1106011, paid: 1106013, kind: 2 },
+  hero: { free: 1106010, paid: 1106012, kind: 1, units: 1012012 },
+  troop: { free: 1106011, paid: 1106013, kind: 2, units: 1012013 },
 } as const;
 const FIRST_PRICED_GRADE = 3;
 const ITEM = 3;
@@ -92,7 +92,7 @@ function rebirthPrice(unit: HeroDataClass | ArmyClassData): string {
 /** Returns a unit to its first level for its materials, when the player agrees. */
 export function askRebirth(mode: Mode, unit: HeroDataClass | ArmyClassData | null, PanelId: number): void {
   if (!unit || unit.lv <= 1) {
-    prompt(NOTHING_TO_RETURN);
+    prompt(NOTHING_TO_RETURN, TemplateReader.getLanguageById(REBIRTH[mode].units));
     return;
   }
   const cost = rebirthPrice(unit);

@@ -58,7 +58,9 @@ export const REPLIES: readonly [code: number, route: Route][] = [
   [
     API.ProtoBarracks_ArmyRebirthReq,
     {
-      hero: { pages: [F.HERO_LV, F.HERO_SKILL, F.HERO_TRAINGING] },
+      hero: {
+        pages: [F.HERO_LV, F.HERO_SKILL, F.HERO_TRAINGING, F.HERO_TALENT, F.HERO_TRANSFER, F.HERO_QUALITYID],
+      },
       troop: { tabs: [LEVEL, STAR], mode: 3 },
       list: true,
       attributes: true,
