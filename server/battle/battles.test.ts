@@ -6,6 +6,7 @@ import { byHand } from '../core/byHand';
 import { Context } from '../core/Context';
 import { nextDay } from '../core/daily';
 import { refuse } from '../core/Refusal';
+import { table } from '../core/tables';
 import { type Run, runs } from '../activities/schedule';
 import { raidsLeft } from '../field/carts';
 import '../contests/demonArmy';
@@ -122,6 +123,21 @@ it('an end that refuses is a fault of the server, and the battle is kept', () =>
   expect(report).toThrow('refused');
   isBroken = false;
   expect(report()).toMatchObject({ star: 3, dropStr: '3:10001:5' });
+});
+
+it('whatever a blessing raises, heroes and soldiers of both sides have from the start', () => {
+  const { player } = fighter();
+  const { atkInfos, defInfos } = openStage(player, BattleType.COMBAT_TYPE_TIMED, 1, {
+    stage: 'one',
+    level: 1,
+    power: 1e5,
+  });
+  const raised = [...table('BUFF').values()].filter(({ addfunc }) => addfunc === 'propchange').map(({ key }) => key);
+  expect(raised).toContain('bdmg');
+  for (const { heroInfo, armyInfo } of [...atkInfos, ...defInfos])
+    for (const info of [heroInfo, armyInfo!])
+      expect(raised.filter((name) => info.props![name] === undefined)).toEqual([]);
+  expect(defInfos[0].heroInfo.props).toMatchObject({ bdmg: 0, debdmg: 0, critdmg: 0 });
 });
 
 it('a battle that an older world has kept without its stake still ends', () => {

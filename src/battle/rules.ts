@@ -1,5 +1,6 @@
 import { readProps } from '../core/readProps';
 import { seeded } from '../core/seeded';
+import { INBORN } from '../hero/heroes/rules';
 import { isBoss } from './isBoss';
 import { BattleTemplate } from './sim/BattleTemplate';
 import { runBattle, type BattleOutcome } from './sim/runBattle';
@@ -33,7 +34,8 @@ export interface NpcTeam {
   troops?: boolean;
 }
 
-const TEMPO = new Set(['spd', 'atkspd', 'pt', 'hit', 'dodge', 'crit', 'decrit']);
+/** What a stage's power doesn't raise. */
+const TEMPO = new Set(['spd', 'atkspd', 'pt', ...Object.keys(INBORN)]);
 
 /** A team that no player has: who is named and others by chance, as strong as the stage says. */
 export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true }: NpcTeam): CampaignHeroAndArmyInfo[] {
@@ -70,7 +72,7 @@ export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true 
 
 /** Soldiers have no attributes of their own in the tables: they take a share of their hero's. */
 function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroBattleInfo {
-  const props: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
+  const props: Record<string, number> = { ...INBORN };
   if (hero) {
     props.atk = hero.atk * 0.5;
     props.def = hero.def * 0.7;

@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { readProps } from '../../core/readProps';
 import { seeded } from '../../core/seeded';
+import { INBORN } from '../../hero/heroes/rules';
 import { isBoss } from '../isBoss';
 import { BattleConfig } from '../sim/BattleConfig';
 import { BattleTemplate } from '../sim/BattleTemplate';
@@ -57,7 +58,7 @@ export interface SampleOptions {
 
 function heroInfo(row: Row, uid: string, level: number, skills: number, extra: readonly number[]): HeroBattleInfo {
   const growth = 1 + 0.06 * (level - 1);
-  const props: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
+  const props: Record<string, number> = { ...INBORN };
   for (const { key, flat } of readProps(row.prop))
     props[key] = Math.round(flat * (['spd', 'atkspd', 'pt'].includes(key) ? 1 : growth));
   props.hp = props.maxhp;
@@ -84,6 +85,7 @@ function armyInfo(row: Row, uid: string, level: number): HeroBattleInfo {
     def: Math.round(100 * growth),
     maxhp: Math.round(9000 * growth),
     hp: Math.round(9000 * growth),
+    ...INBORN,
     hit: 100,
     crit: 100,
     spd: row.job === 5 ? 150 : 110,

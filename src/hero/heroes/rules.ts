@@ -24,8 +24,8 @@ export function compareStages(a: ItemStage, b: ItemStage): number {
   return a.food / a.drops - b.food / b.drops || b.cityID - a.cityID;
 }
 
-/** What every hero has, whatever his template says. */
-export const INBORN = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
+/** What every hero has, whatever his template says. In battle only what somebody starts with can rise, even if that is 0. */
+export const INBORN = { hit: 200, dodge: 100, crit: 300, decrit: 100, critdmg: 0, bdmg: 0, debdmg: 0 };
 
 /** Under this name records tell the share, in ten-thousandths, by which more than his own steps raises an attribute of a hero. */
 export const growthOf = (attribute: string): string => GameDataConfig.PROPERTY_VALUE_TYPE_DIF + attribute;
