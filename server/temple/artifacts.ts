@@ -1,4 +1,4 @@
-import { artifactOf, fits, REFINED, refinesLeft, SITES, stoneItem, TOP_STONE } from '../../src/court/artifactRules';
+import { artifactOf, fits, REFINED, refinesLeft, SITES, TOP_STONE } from '../../src/court/artifactRules';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
@@ -20,6 +20,7 @@ import {
   powerOf,
   refinedOf,
   starRow,
+  stoneItem,
 } from './temple';
 import { tellProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
@@ -89,7 +90,7 @@ onStrengths((player) => {
       weaponInfos: open.flatMap((id) =>
         SITES.map((site) => {
           const stone = stones[sites[id + site]];
-          return { weaponId: id + site, stoneUid: stone ? stoneItem(stone.kind, stone.level) : 0 };
+          return { weaponId: id + site, stoneUid: (stone && stoneItem(stone)?.id) ?? 0 };
         }),
       ),
       skillIds: Object.fromEntries(skills.map(({ id, level: skillLevel }) => [id, skillLevel])),

@@ -1,9 +1,10 @@
-import { artifactOf, artifactSums, ARTIFACTS, isSkillStone, propText, stoneItem } from '../../src/court/artifactRules';
+import { artifactOf, artifactSums, ARTIFACTS, isSkillStone, propText } from '../../src/court/artifactRules';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { splitList } from '../../src/core/splitList';
 import { readProps } from '../../src/core/readProps';
 import { attributes, LEVEL } from '../player/attributes';
 import type { Player } from '../core/Player';
-import { row } from '../core/tables';
+import { once, row, table } from '../core/tables';
 
 // The lord's artifacts
 
@@ -37,12 +38,19 @@ export const openArtifacts = (player: Player): number[] => ARTIFACTS.filter((id)
 
 export const refinedOf = (player: Player, id: number) => (artifacts(player).refined[id] ??= { star: 0, props: {} });
 
+const stoneOfKind = once((kindAndLevel: string) =>
+  [...table('ITEM').values()].find(
+    ({ type, funid, level }) => type === GameDataConfig.ITEM_TYPE_GSTONE && `${funid}:${level}` === kindAndLevel,
+  ),
+);
+export const stoneItem = ({ kind, level }: Stone) => stoneOfKind(`${kind}:${level}`);
+
 export function stonesIn(player: Player, artifact: number): (Stone & { data: string })[] {
   const { sites, stones } = artifacts(player);
   return Object.entries(sites)
     .filter(([site, stone]) => stone && artifactOf(Number(site)) === artifact)
     .map(([, stone]) => stones[stone])
-    .map((stone) => ({ ...stone, data: row('ITEM', stoneItem(stone.kind, stone.level))?.data ?? '' }));
+    .map((stone) => ({ ...stone, data: stoneItem(stone)?.data ?? '' }));
 }
 
 /** The skill of an artifact grows with the stone that teaches it. */

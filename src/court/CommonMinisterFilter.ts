@@ -218,16 +218,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 
   private renewMembers(): void {
-    this.members = keepRows(this.members, this.sorted(LegionData.inst.m_aryMember), ({ m_nUID }) => m_nUID);
-  }
-
-  private sorted(members: readonly LegionMemberData[]): LegionMemberData[] {
-    const byColumn = memberOrder(this.order);
-    const isSorted = Object.keys(this.order).length > 0;
-    const { changeUid } = this.post;
-    return [...members].sort(
-      (a, b) => (isSorted ? 0 : Number(b.m_nUID === changeUid) - Number(a.m_nUID === changeUid)) || byColumn(a, b),
-    );
+    const sorted = [...LegionData.inst.m_aryMember].sort(memberOrder(this.order, this.post.changeUid));
+    this.members = keepRows(this.members, sorted, ({ m_nUID }) => m_nUID);
   }
 
   /** The lowest first, then the highest. */

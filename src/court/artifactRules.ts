@@ -4,13 +4,11 @@ import { splitList } from '../core/splitList';
 export const ARTIFACTS = [100, 200, 300, 400, 500, 600, 700, 800, 900];
 export const SITES = [1, 2, 3, 4, 5, 6];
 export const TOP_STONE = 9;
-/** Kinds from this one on teach the artifact's skill; the others strengthen its realm. */
-const SKILL_KIND = 4;
+/** These kinds, one for each realm, teach the artifact's skill; all others strengthen its realm. */
+const SKILL_KINDS = [4, 5, 6];
 
 export const artifactOf = (site: number): number => Math.floor(site / 100) * 100;
-export const isSkillStone = (kind: number): boolean => kind >= SKILL_KIND;
-/** Stones of a kind lie one after the other in the table of items, by level. */
-export const stoneItem = (kind: number, level: number): number => 131000 + 100 * kind + level;
+export const isSkillStone = (kind: number): boolean => SKILL_KINDS.includes(kind);
 export const fits = (accepted: unknown, kind: number): boolean => splitList(accepted).map(Number).includes(kind);
 
 /** What refining once adds to each attribute. */

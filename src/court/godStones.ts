@@ -1,6 +1,6 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import { isSkillStone, stoneItem, TOP_STONE } from './artifactRules';
+import { isSkillStone, TOP_STONE } from './artifactRules';
 import type { StoneRecord } from './ownArtifacts';
 
 type ItemRow = RowOf<'Item'>;
@@ -11,7 +11,8 @@ export function getMaxLv(lv: number, stones: readonly StoneRecord[]): number {
 }
 
 export function getItemData(kind: number, lv: number): ItemRow | undefined {
-  return TemplateReader.getTemplateById(TemplateReader.ITEM, stoneItem(kind, Math.min(lv, TOP_STONE)));
+  const type = GameDataConfig.ITEM_TYPE_GSTONE;
+  return TemplateReader.getTemplateArray(TemplateReader.ITEM, { type, funid: kind, level: Math.min(lv, TOP_STONE) })[0];
 }
 
 /** Every stone that teaches a skill; its data is the realm and the level of the skill. */

@@ -41,12 +41,13 @@ export function keepInfo(info: Info): void {
   held.ArtiExp = info.exp;
   held.totalPower = info.totalPower;
   for (const { weaponId, stoneUid } of info.weaponInfos) held.ArtifactData[weaponId] = num(stoneUid);
+  held.GodStoneData = new Map();
   keepStones(info.stoneInfos);
   held.artifactPower = info.powerInfo.map((one) => ({ ...copyOf(one), realLv: skillLevel(one.id) }));
 }
 
+/** Stones that are new or have changed; the others stay. */
 export function keepStones(stones: Info['stoneInfos']): void {
-  held.GodStoneData = new Map();
   for (const { stoneUid, stoneLv, stoneExp, funid } of stones) {
     const temItem = getItemData(funid, stoneLv);
     if (temItem) held.GodStoneData.set(num(stoneUid), { stoneUid: num(stoneUid), stoneLv, stoneExp, funid, temItem });

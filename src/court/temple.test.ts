@@ -123,6 +123,22 @@ it('offers stones that come while it shows, and keeps those that are chosen', ()
   expect(chosen(), 'after a cut line').toEqual([0, 1]);
 });
 
+it('adds stones that are told alone to those held, and shows all of them for a site', () => {
+  const { TEMPLE_ARTIFACT_DETAIL } = PanelManageIdx;
+  const stone = (uid: number) => ({ stoneUid: BigInt(uid), stoneLv: 1, stoneExp: 0, funid: 1 });
+  const stones = Array.from({ length: 210 }, (_, i) => stone(i + 1));
+  TempleArtifactLogic.recvInfo(infoWith({ weaponInfos: [{ weaponId: 102, stoneUid: 1n }], stoneInfos: stones }));
+  TempleArtifactLogic.recvStones({ stoneInfos: [stone(211)] } as never);
+  expect(TempleArtifactLogic.stoneAt(102)).toBeDefined();
+  openPanel(TEMPLE_ARTIFACT_DETAIL, { id: 100, idx: 1 });
+  const view = viewOf(TEMPLE_ARTIFACT_DETAIL);
+  const list = childAt<UiList>(view, 'lst_stone');
+  childAt<UiList>(view, 'lst_type').rowAt(2).dispatch('click');
+  expect(list.numItems).toBe(200);
+  childAt(view, 'btn_item2').dispatch('click');
+  expect(list.numItems).toBe(210);
+});
+
 it('tells all that the next star gives, however often one refines meanwhile', () => {
   const artifact = { id: 100, rank: 5, propMap: {} };
   const info = infoWith({ powerInfo: [artifact] });

@@ -7,7 +7,8 @@ export type MemberKey = 'job' | 'lv' | 'pt' | 'gx' | 'online';
 
 const by = (direction: Direction | undefined, a: number, b: number) => (direction ?? 0) * (a - b);
 
-export function memberOrder(keys: Partial<Record<MemberKey, Direction>>) {
+/** Of equals in those columns `first` stands before the others. */
+export function memberOrder(keys: Partial<Record<MemberKey, Direction>>, first = 0) {
   return (a: LegionMemberData, b: LegionMemberData): number =>
     // A smaller number is a higher post.
     by(keys.job, b.m_nJob, a.m_nJob) ||
@@ -16,6 +17,7 @@ export function memberOrder(keys: Partial<Record<MemberKey, Direction>>) {
     by(keys.gx, a.m_nLegionMoney, b.m_nLegionMoney) ||
     by(keys.online, a.m_nState, b.m_nState) ||
     (a.m_nState ? 0 : by(keys.online, a.m_nLastLoginTime, b.m_nLastLoginTime)) ||
+    Number(b.m_nUID === first) - Number(a.m_nUID === first) ||
     a.m_nJob - b.m_nJob ||
     b.m_nLevel - a.m_nLevel ||
     b.m_nPower - a.m_nPower ||

@@ -1,17 +1,16 @@
 import { propName } from '../core/attr';
-import { ComFunConfig } from '../core/ComFunConfig';
 import { DAY } from '../core/day';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { readProps } from '../core/readProps';
 import { ResConfig } from '../core/ResConfig';
-import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CharData } from './CharData';
 import type { PlayerHeadFrameItem } from './PlayerHeadFrameItem';
+import { furtherProps } from './furtherProps';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
 import { floatLines, propChanges } from './props';
 
@@ -125,11 +124,4 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
 
 function rowOf(frameId: number): RowOf<'HeadFrame'> | undefined {
   return TemplateReader.getTemplateById('HeadFrame', frameId);
-}
-
-function furtherProps(text: unknown): string[] {
-  return splitList(text).map((entry) => {
-    const [, share, flat] = entry.split('_').map(Number);
-    return `${TemplateReader.getPropertyToNameEx(entry)} +${flat > 0 ? ComFunConfig.frameValue(flat) : `${share / 100}%`}`;
-  });
 }

@@ -34,7 +34,10 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
     const { view } = this;
     const isLegion = kind === FOR_LEGION;
     const left = ComFunConfig.frameTime(Math.max(endTime / 1000 - CharData.time, 0));
-    const buff = (TemplateReader.getTemplateById(TemplateReader.HBUFF, item.data)?.desc ?? '').replace('{s1}', left);
+    const buff = ComFunConfig.formate(
+      TemplateReader.getTemplateById(TemplateReader.HBUFF, item.data)?.desc ?? '',
+      left,
+    );
     const post = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUID)?.id ?? 0;
     const title = isLegion ? postName(legionJob) : titleOf(post);
     view.setPage('c_type', BUFF_USE);

@@ -124,6 +124,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
 
   private showFigure(hero: number, tint: string): void {
     this.figure.tint = tint;
+    this.figure.visible = hero > 0;
     if (hero === this.hero) return;
     this.hero = hero;
     if (hero > 0) this.figure.load(ResConfig.getHeroSpineAni(hero));

@@ -52,6 +52,8 @@ const NEW_PLACE = 802074;
 const ASK_BETTER = 802078;
 const ASK_PLACE = 802079;
 const ROLL = 915060;
+/** Milliseconds in which a gain appears, and in which it goes again. */
+const GAIN_FADES = 300;
 const UNKNOWN_COUNT = '???';
 const FREE = 0;
 const COSTS = 1;
@@ -316,10 +318,11 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       const before = Number(this.chests[index]?.count) || 0;
       if (!chest || count === before) return;
       chest.getChild('text_resh_num').text = `+${count - before}`;
-      chest.getTransition('ani_resh1').play();
-      ManageBasis.TweenEffect.playNum(before, count, chest.getChild('text_num'), duration, false);
+      const roll = () => ManageBasis.TweenEffect.playNum(before, count, chest.getChild('text_num'), duration, false);
+      chest.getTransition('ani_resh1').play(Callback.of(this, roll));
+      timer.once(GAIN_FADES + duration, this, () => chest.getTransition('ani_resh2').play());
     });
-    timer.once(duration + 500, this, this.refill);
+    timer.once(2 * GAIN_FADES + duration, this, this.refill);
   }
 
   private holdStill(): void {

@@ -39,7 +39,6 @@ const ONLY_MINISTERS = 1106096;
 const NO_KING = 601938;
 const NOBODY_THERE = 1106103;
 const KINGS_ROW = 1;
-const KINGS_TITLE = 11;
 const PROFILE_OF_THE_PALACE = 5;
 const ROWS = ['com_player_show_null', 'com_king_show', 'com_player_show'];
 /** Of the room above, the king's row, and each row below. */
@@ -237,11 +236,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     card.setPage('c_player', place.isNpc ? 1 : 0);
     card.setPage('c_me', place.playerUid === CharData.playerUid ? 1 : 0);
     card.setPage('c_mobai', isKing && !MinisterLogic.inst.isKing() && !inst.IsFlag ? 1 : 0);
-    const title = place.cityId
-      ? 0
-      : isKing
-        ? KINGS_TITLE
-        : TemplateReader.getHeadFrameTemplateByMinisterID(place.officerID)?.id;
+    const title = place.cityId ? 0 : TemplateReader.getHeadFrameTemplateByMinisterID(place.officerID)?.id;
     card.getChild('lod_head').url = title ? ResConfig.getHeroFrameTitle(title) : '';
     card.getChild('text_name').text = place.playerName;
     card.getChild('text_num').text = isKing

@@ -11,11 +11,15 @@ import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { Ease } from '../../engine/Ease';
+import { Tween } from '../../engine/Tween';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { freshNotices, NOTICES, timeOfLine } from '../PalaceLogic';
 import { logText } from './posts';
 
 const POWER = 1106118;
+const GROWS = 400;
 const SEEN = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
 
 /** Pages of "c_type". */
@@ -47,8 +51,16 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
       return false;
     }
     this.next();
-    this.view.getTransition('ani_show').play();
+    this.grow();
     return true;
+  }
+
+  /** Out of the button that has called for it; then it is sealed. */
+  private grow(): void {
+    const { view } = this;
+    const tenth = { scaleX: view.scaleX / 10, scaleY: view.scaleY / 10 };
+    const seal = Callback.of(null, () => view.getTransition('ani_show').play());
+    Tween.from(view, tenth, GROWS, Ease.backInOut, seal);
   }
 
   /** Into the button of the palace, where there is one. */
@@ -60,6 +72,7 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
 
   override onHide(): void {
     super.onHide();
+    Tween.clearAll(this.view);
     for (const name of ['img_sign_bg', 'img_sign_bg_shadow'] as const) this.view.getChild(name).alpha = 0;
     GameEventManager.event(GameEventType.PALACE_VISIT_GT_POP);
   }

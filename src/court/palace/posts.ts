@@ -5,6 +5,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { furtherProps } from '../../player/furtherProps';
 import type { MinisterData } from '../MinisterData';
 
 /** A holder with the letters of his legion. */
@@ -33,5 +34,5 @@ function gainText(entry: string): string {
 
 export const gainsOf = (post: number): string[] => {
   const title = TemplateReader.getHeadFrameTemplateByMinisterID(post);
-  return [...splitList(title?.prop), ...splitList(title?.props)].map(gainText);
+  return [...splitList(title?.prop).map(gainText), ...furtherProps(title?.props)];
 };

@@ -11,7 +11,7 @@ import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { SITES, stoneItem } from '../artifactRules';
+import { SITES } from '../artifactRules';
 import { artifactRow } from '../artifactProps';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { type StoneRecord } from '../ownArtifacts';
@@ -20,7 +20,6 @@ import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
 const EMPTY_SITE = 301001;
 const MOST_SHOWN = 200;
-const FIRST_STONE = stoneItem(1, 1);
 
 enum Site {
   NEXT,
@@ -36,6 +35,8 @@ export class ArtifactStones {
   /** The stone that the list scrolls to. */
   compareData = 0;
   tempStoneAry: StoneRecord[] = [];
+  /** Whoever has chosen a site sees every stone that may go there, or melt there. */
+  private showsAll = false;
 
   constructor(private readonly window: TempleArtifactDetail) {}
 
@@ -83,7 +84,7 @@ export class ArtifactStones {
       }
       if (state === Site.NEXT)
         button.getChild('text_limite').text = TemplateReader.getLanguageById2(
-          Text.OPENS_AT_LEVEL,
+          Text.FROM_LEVEL,
           artifactRow(this.window.record.id + site)!.needlv,
         );
     }
@@ -105,6 +106,10 @@ export class ArtifactStones {
   }
 
   // The list
+
+  showFirst(): void {
+    this.showsAll = false;
+  }
 
   initBag(scrollsUp = false): void {
     const { row, tab, melting, view } = this.window;
@@ -138,7 +143,7 @@ export class ArtifactStones {
   }
 
   show(stones: StoneRecord[]): void {
-    this.tempStoneAry = stones.slice(0, MOST_SHOWN);
+    this.tempStoneAry = this.showsAll ? stones : stones.slice(0, MOST_SHOWN);
     this.window.view.setPage('stoneListStatus', stones.length ? 0 : 1);
     this.window.view.getChild('lst_stone').numItems = this.tempStoneAry.length;
   }
@@ -220,6 +225,7 @@ export class ArtifactStones {
       return;
     }
     this.selected = this.lastSelectIdx = site;
+    this.showsAll = true;
     window.melting.clear();
     if (window.tab === Tab.MELT) {
       window.melting.build(false);
@@ -246,7 +252,7 @@ export class ArtifactStones {
     if (!this.tempStoneAry.length) return null;
     const index = Math.max(
       0,
-      this.tempStoneAry.findIndex(({ temItem }) => temItem.id === FIRST_STONE),
+      this.tempStoneAry.findIndex(({ funid, stoneLv }) => funid === 1 && stoneLv === 1),
     );
     list.scrollToView(index);
     return list.getChildAt(list.itemIndexToChildIndex(index)) as UiComponent;

@@ -17,7 +17,6 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { Tween } from '../../engine/Tween';
-import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
@@ -27,7 +26,7 @@ import type { DrumSpectrumPartDt } from '../DrumSpectrumDt';
 import { ScoreOperation, STEPS } from '../scoreRules';
 import { badgeOf, TempleData, voicePrice } from '../TempleData';
 import { TempleLogic } from '../TempleLogic';
-import { drawScoreSkill, gainLines, scoreIcon, scoreName } from './lines';
+import { drawScoreSkill, gainLines, scoreIcon, scoreName, scoreSkillText } from './lines';
 
 const NEXT_STEP = 713010;
 const NEW_STAR = 713011;
@@ -222,8 +221,9 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
   private drawSkill(part: DrumSpectrumPartDt): void {
     const card = this.view.getChild('com_skill');
     card.setPage('c_skill', part.star ? 1 : 0);
-    const skill = drawScoreSkill(card.getChild('Com_spectrumskill'), part, Math.max(part.star, 1));
-    card.getChild('text_skill').text = HeroData.getSkillCommonDesc(skill, Math.max(part.star, 1), 0);
+    const star = Math.max(part.star, 1);
+    drawScoreSkill(card.getChild('Com_spectrumskill'), part, star);
+    card.getChild('text_skill').text = scoreSkillText(part.index, star);
     card.getChild('text_tips').visible = !part.isFull;
   }
 

@@ -5,14 +5,13 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource, showSource } from '../../ui/widgets/costLine';
 import { badgeOf, TempleData, voicePrice } from '../TempleData';
 import { ScoreOperation } from '../scoreRules';
 import { TempleLogic } from '../TempleLogic';
-import { drawScoreSkill, gainLines, scoreName } from './lines';
+import { drawScoreSkill, gainLines, scoreName, scoreSkillText } from './lines';
 
 const STARS = [1, 2, 3, 4, 5] as const;
 const SKILL = 0;
@@ -78,12 +77,12 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
     const { view, part } = this;
     view.setPage('c_state', part.star ? 0 : 1);
     view.getChild('title').text = scoreName(this.score);
-    const skill = drawScoreSkill(view.getChild('Com_spectrumskill'), part, part.star);
+    drawScoreSkill(view.getChild('Com_spectrumskill'), part, part.star);
     for (const star of STARS) {
       const row = view.getChild(`com_skill_star${star}`);
       row.setPage('c_star', star - 1);
       row.setPage('c_state', star === part.star ? 1 : 0);
-      row.getChild('text_skill').text = HeroData.getSkillCommonDesc(skill, star, 0);
+      row.getChild('text_skill').text = scoreSkillText(part.index, star);
     }
   }
 }

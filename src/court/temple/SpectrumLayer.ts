@@ -6,11 +6,10 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { TempleData } from '../TempleData';
-import { drawScoreSkill, gainLines, scoreIcon } from './lines';
+import { drawScoreSkill, gainLines, scoreIcon, scoreSkillText } from './lines';
 
 const STAR_SOUND = 135;
 const STAR_LIGHTS = 1700;
@@ -51,8 +50,8 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
       view.getChild('text_ltx2').text = TemplateReader.getLanguageById2(Text.SCORE_STEP, part.star, part.state);
     } else {
       const describe = (name: 'com_skill' | 'com_skill2', text: 'text_skill' | 'text_skill2', star: number) => {
-        const skill = drawScoreSkill(view.getChild(name), part, star, part.star - 1);
-        view.getChild(text).text = HeroData.getSkillCommonDesc(skill, star, 0);
+        drawScoreSkill(view.getChild(name), part, star, part.star - 1);
+        view.getChild(text).text = scoreSkillText(part.index, star);
       };
       describe('com_skill', 'text_skill', kind === Kind.STAR ? part.star - 1 : part.star);
       if (kind === Kind.STAR) describe('com_skill2', 'text_skill2', part.star);

@@ -241,7 +241,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
       button.setPage('c_state', isOpen ? State.OPEN : isNext ? State.NEXT : State.LOCKED);
       button.getChild('text_name').text = row.name;
       button.getChild('text_num').text = String(Artifacts.getTemple(id));
-      button.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, row.needlv);
+      button.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.FROM_LEVEL, row.needlv);
     });
     this.drawDots();
   }

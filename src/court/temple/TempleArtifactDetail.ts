@@ -63,7 +63,10 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     view.getChild('img_shenqiPos').node.addChild(this.picture);
     view.getChild('font_btn').onClick(this, () => this.step(-1));
     view.getChild('next_btn').onClick(this, () => this.step(1));
-    view.getChild('lst_type').on('clickitem', this, () => this.getTabDetail(true));
+    view.getChild('lst_type').on('clickitem', this, () => {
+      this.stones.showFirst();
+      this.getTabDetail(true);
+    });
     view
       .getChild('lst_prop')
       .setRenderer(this, (i: number, line: UiOf<'Temple/value_line'>) => drawSum(line, ...this.props[i]));
@@ -156,6 +159,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     }
     view.setPage('btn_Select', 0);
     this.stones.lastSelectIdx = 0;
+    this.stones.showFirst();
     this.getTabDetail(true);
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(Artifacts.getPowerByIdx(id));
     this.refreshSkill();

@@ -2,7 +2,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { addProp, type Sums } from '../artifactRules';
-import { scoreRowId } from '../scoreRules';
+import { scoreRowId, STEPS } from '../scoreRules';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 
 interface Sum {
@@ -60,16 +60,21 @@ export function gainLines(texts: readonly string[]): string[] {
 
 const idOf = (name: string) => TemplateReader.getPropertyID(name.split(':')[0]);
 
-/** The skill of a score at a star, and its stars; answers the skill. */
+/** Before its first star a score shows the skill that this will bring. */
+const scoreSkill = (score: number, star: number): number =>
+  TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, STEPS * Math.max(star, 1)))!.skill;
+
+export const scoreSkillText = (score: number, star: number): string =>
+  HeroData.getSkillCommonDesc(scoreSkill(score, star), star, 0);
+
+/** The skill of a score at a star, and its stars. */
 export function drawScoreSkill(
   widget: UiOf<'Temple/score_skill'>,
   part: { index: number; isFull: boolean; star: number },
   star: number,
   stars = part.star,
-): number {
-  const row = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(part.index, Math.max(star, 1)));
-  drawSkill(widget.getChild('comSlot'), row!.skill);
+): void {
+  drawSkill(widget.getChild('comSlot'), scoreSkill(part.index, star));
   widget.setPage('c_active', part.isFull ? 2 : star && part.star ? 0 : 1);
   widget.getChild('star').setPage('c_star', stars);
-  return row!.skill;
 }
