@@ -12,6 +12,7 @@ import * as equipDots from './equipDots';
 import { SUIT_FUNCTIONS } from './equipRules';
 import * as equipTexts from './equipTexts';
 import * as gemDots from './gemDots';
+import { itemRow } from './itemRow';
 import * as lordSuits from './lordSuits';
 import * as randomRolls from './randomRolls';
 import * as suitSums from './suitSums';
@@ -88,7 +89,7 @@ export class EquipData {
       if (equip.temItem) at(position).equip = equip;
       else report(`suit ${wire.suitId} holds an unknown piece ${piece.itemId}`);
     }
-    for (const [kind, gem] of Object.entries(wire.stoneIds)) at(kind).stone = gem;
+    for (const [kind, gem] of Object.entries(wire.stoneIds)) at(kind).stone = itemRow(gem) ? gem : 0;
     for (const [position, level] of Object.entries(wire.partInfo)) at(position).intensify = level;
     this.openSuitId.push(wire.suitId);
     lordSuits.suits.set(wire.suitId, { slots, resonance: wire.resonaceLevel });

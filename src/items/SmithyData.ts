@@ -12,6 +12,9 @@ import { itemRow, qualityOf } from './itemRow';
 
 type SuitRow = RowOf<typeof TemplateReader.EQUIPSUIT>;
 
+/** Sums of chances are never quite 1. */
+const SURE = 0.999;
+
 /** A piece that could be forged for a place. */
 export interface ForgeHint {
   sid: number;
@@ -64,10 +67,12 @@ export class SmithyData {
   // Red dots
 
   aryRedSuit(): number[] {
+    this.isShowRedDot();
     return this.m_ShowRedP_Suit;
   }
 
   aryRedEquip(): number[] {
+    this.isShowRedDot();
     return this.m_ShowRedP_Equip;
   }
 
@@ -174,7 +179,10 @@ export class SmithyData {
     const materials = smithy.checkFullNeed(BagData.ItemTemplateDataToArray(rule.rules));
     if (!materials || materials.maxForgeQuality <= curQuality) return false;
     const chances = smithy.getPossible(rule.weight, materials.aryResult);
-    const worse = Object.entries(chances).some(([quality, chance]) => Number(quality) <= curQuality && chance > 0);
-    return worse ? false : { sid, ruleId, curQuality };
+    const better = Object.entries(chances).reduce(
+      (sum, [quality, chance]) => (Number(quality) > curQuality ? sum + chance : sum),
+      0,
+    );
+    return better > SURE ? { sid, ruleId, curQuality } : false;
   }
 }

@@ -5,13 +5,16 @@ import { itemRow } from './itemRow';
 
 const NO_ATTRIBUTE = '-1';
 
+/** Whom a roll helps; none is written in several ways. */
+const kindOf = (kind: number | string): number => Number(kind) || 0;
+
 export function getPropMaxAndMin(
   group: number | string,
   ranges: Record<string, { min: number; max: number; prop: string; type: string }>,
 ): void {
   for (const row of rollsOf(group)) {
     const [min, max] = row.percent.split(':').map(Number);
-    const range = (ranges[`${row.property}_${row.range}`] ??= {
+    const range = (ranges[`${row.property}_${kindOf(row.range)}`] ??= {
       min,
       max,
       prop: row.property,
@@ -33,8 +36,8 @@ export function parseRandeProp(
 
 /** The nearer a roll is to its most, the nearer its colour is to the piece's own. */
 export function getRandPropColor(itemId: number, text: string): string {
-  const [prop, per, , type = ''] = text.split('_');
-  const range = parseRandeProp(itemId)[`${prop}_${type}`];
+  const [prop, per, , type = 0] = text.split('_');
+  const range = parseRandeProp(itemId)[`${prop}_${kindOf(type)}`];
   const quality = itemRow(itemId)?.quality ?? 1;
   const steps = range ? Array.from({ length: quality }, (_, i) => i + 1) : [];
   const step = steps.find((k) => Number(per) - range.min <= ((range.max - range.min) * k) / quality);

@@ -252,7 +252,9 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const { inst } = EquipData;
     const places = count === ALL ? POSITIONS.filter((one) => inst.getCurSuitEquip(suit, one)) : [place];
     const levels = Object.fromEntries(places.map((one) => [one, inst.getCurSuitIntensify(suit, one)]));
-    const rules = { suit, levels, places, count: count || 1, most: this.m_MaxIntensify };
+    // The next level is always named; the server knows whether the lord may have it.
+    const most = Math.max(this.m_MaxIntensify, 1 + Math.min(...Object.values(levels)));
+    const rules = { suit, levels, places, count: count || 1, most };
     return nextPress(
       ...intensifySteps(rules, (id) => TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, id)),
     );

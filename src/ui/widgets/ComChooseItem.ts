@@ -188,7 +188,7 @@ export class ComChooseItem extends UiComponent {
     const entry = index < boxes ? this.SelectBoxRewards[index] : this.ItemRewards[index - boxes];
     for (const one of new Set([cell, slot])) one.setPage('is_show', entry ? 0 : 1);
     // The tap on a box belongs to the list: it shows what can be chosen.
-    const filled = ComSlot.setComSlot(slot, entry ?? PLACEHOLDER).setOnClick(index >= boxes);
+    const filled = showEntry(slot, entry ?? PLACEHOLDER).setOnClick(index >= boxes);
     if (!entry) filled.setName(TemplateReader.getLanguageById(TO_CHOOSE)).setcolorByQuality(BEST);
   }
 
@@ -199,10 +199,16 @@ export class ComChooseItem extends UiComponent {
   }
 }
 
+/** Slots would take the number of a hero or a troop type for its level. */
+function showEntry(slot: UiComponent, entry: string): ComSlot {
+  const [kind] = entry.split(':').map(Number);
+  return ComSlot.setComSlot(slot, entry, kind !== ComSlot.HERO && kind !== ComSlot.ARMY);
+}
+
 /** One thing to choose, with what it would do for the player. */
 export function drawChoice(cell: Cell, entry: string): void {
   const slot = cell.findChild('com_slot') as UiComponent;
-  ComSlot.setComSlot(slot, entry).setOnClick(false);
+  showEntry(slot, entry).setOnClick(false);
   const { state, stone } = ownership(entry);
   const { page, text } = progressOf(entry);
   cell.setPage('c_state', page);
