@@ -29,7 +29,6 @@ import * as wishes from './wishes';
 const { API } = Proto;
 const TEN = 10;
 export const CAP_REACHED = 702295;
-const ONE_COMMON = 5;
 export const SKIP_SHOW = 'PUB_SKIP_ANI';
 const times = (setting: SettingId, count: number) => {
   const [type, id, each] = TemplateReader.getGameConfig(setting).split(':').map(Number);
@@ -93,7 +92,8 @@ export class PubLogic {
   }
 
   static sendBuyMsg(tab: PubTab, buyType: number): boolean {
-    if (tab === PubTab.Normal) return PubLogic.sendHeroGetGenRecruitReq(drawCosts.getNeedItemValue(tab, buyType));
+    if (tab === PubTab.Normal)
+      return PubLogic.sendHeroGetGenRecruitReq(drawCosts.getNeedItemValue(tab, buyType), buyType);
     if (tab === PubTab.CROSS_SERVER) return PubLogic.sendActivityRecruitReq(buyType);
     return buyType === 0 ? PubLogic.sendHeroGoldOneRecruitReq(tab) : PubLogic.sendHeroGoldTenRecruitReq(tab);
   }
@@ -113,11 +113,11 @@ export class PubLogic {
     };
   }
 
-  static sendHeroGetGenRecruitReq(recruitNum: number): boolean {
+  static sendHeroGetGenRecruitReq(recruitNum: number, buyType: number): boolean {
     return Requests.send(
       API.ProtoHero_HeroGetGenRecruitReq,
       { recruitNum },
-      PubLogic.draw(PubTab.Normal, recruitNum === ONE_COMMON ? 0 : 1, recruitNum),
+      PubLogic.draw(PubTab.Normal, buyType, recruitNum),
     );
   }
 

@@ -199,7 +199,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     slot.setPage('c_add', 0);
     slot.setPage('nameShow', 1);
     slot.setPage('c_select', this.draft.m_aryWishHero.includes(id) ? 1 : 0);
-    slot.setPage('c_style', !this.hasChoice && PubLogic.isOptionalLock(id) ? 2 : 0);
+    const isLocked = this.tab === PubTab.Senior && !this.hasChoice && PubLogic.isOptionalLock(id);
+    slot.setPage('c_style', isLocked ? 2 : 0);
     item.offAll(this);
     item.onSwitch(this, () => this.onClickHeroItem(id));
   }

@@ -110,12 +110,14 @@ export function getExchangeItemNeedValue(
 ): number {
   const setting = ITEM_PRICES[tab];
   if (!setting) return 0;
+  const need = getNeedItemValue(tab, buyType);
+  if (held >= need) return 0;
   const senior = tab === PubTab.Senior;
   const firsts =
     senior && discount && (buyType !== 0 || !held) ? Math.max(1 - PubData.current.m_goldDayOneValue, 0) : 0;
   return missingPrice({
-    need: getNeedItemValue(tab, buyType),
-    held,
+    // A single senior draw has one price, however many tokens it takes.
+    ...(senior && buyType === 0 ? { need: 1, held: 0 } : { need, held }),
     price: part(setting, 2),
     firstPrice: part(FIRST_PRICE, 2),
     firsts,

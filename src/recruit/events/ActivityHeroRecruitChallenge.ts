@@ -26,6 +26,7 @@ const FIGURE = 0.7;
 /** Battles for the hero of the call; gold buys some more. */
 export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimitedTime/HeroRecruitChallenge'> {
   private figure: Skeleton | null = null;
+  private shownHero = 0;
 
   constructor() {
     super('RecruitLimitedTime/HeroRecruitChallenge', [GameEventType.SKELETON_TEMPLET_COMPLETE]);
@@ -39,6 +40,10 @@ export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimited
 
   override onHide(): void {
     super.onHide();
+    this.dropFigure();
+  }
+
+  private dropFigure(): void {
     this.figure?.destroy();
     this.figure = null;
   }
@@ -55,7 +60,10 @@ export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimited
     fight.enabled = left + forSale > 0;
     fight.showRedPoint(left > 0);
     view.getChild('btn_buy').enabled = forSale > 0;
-    this.figure ??= SkeletonTemplet.inst.createSkeleton(featuredHero()?.id ?? 0);
+    const hero = featuredHero()?.id ?? 0;
+    if (this.shownHero !== hero) this.dropFigure();
+    this.shownHero = hero;
+    this.figure ??= SkeletonTemplet.inst.createSkeleton(hero);
     if (!this.figure || this.figure.parent) return;
     this.figure.scale.set(FIGURE);
     view.getChild('lod_hero').node.addChild(this.figure);

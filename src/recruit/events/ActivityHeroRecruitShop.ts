@@ -19,6 +19,7 @@ import { featuredHero, heroOfSoul, rewardsFor } from './callOfHeroes';
 
 const PER_DAY = 1;
 const EXCHANGE = 1;
+const SOLD_OUT = 2;
 
 interface Exchange {
   id: number;
@@ -47,7 +48,9 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
   refresh(activity: ActivityInfo): void {
     const { activityId, mapItem } = activity;
     this.view.setPage('c_style', this.type - 1);
-    const offers = TemplateReader.getTemplateArray('HeroRecruitShop').filter(({ type }) => type === this.type);
+    const offers = TemplateReader.getTemplateArray('HeroRecruitShop')
+      .filter(({ type }) => type === this.type)
+      .sort((a, b) => a.id - b.id);
     const list = this.view.getChild('lst_shop');
     list.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) => {
       const { id, desc, rewards, time, times, cost, rechargeid, discounticon } = offers[index];
@@ -60,7 +63,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
           id,
           title: ComFunConfig.formate(desc, (own ? heroOfSoul(own) : featuredHero())?.name),
           rewards: text,
-          status,
+          status: leftNum > 0 ? status : status || SOLD_OUT,
           note: TemplateReader.getLanguageById2(times === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF, leftNum, time),
           badge: discounticon ? `-${discounticon}%` : '',
         },

@@ -187,7 +187,10 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     view.getChild('bar_value').value = lucky;
     view.setPage('extract', freeTime > 0 ? 0 : 1);
     view.getChild('text_frequency').text = TemplateReader.getLanguageById2(DRAWS, recruitTime);
-    const statusOf = (index: number) => activity.mapItem.get(this.m_aryAccReward[index].id)?.status ?? 0;
+    const statusOf = (index: number) => {
+      const { id, target } = this.m_aryAccReward[index];
+      return activity.mapItem.get(id)?.status ?? (recruitTime >= target ? CLAIMABLE : 0);
+    };
     const first = firstStep(this.m_aryAccReward.length, (index) => statusOf(index) === TAKEN);
     const targets = this.m_aryAccReward.map(({ target }) => target);
     view.getChild('bar_time').max = 100;
@@ -301,9 +304,8 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   /** The frame runs to one prize after the other. */
   private reveal({ activityId, strIdx }: { activityId: number; strIdx: string }): boolean {
     if (activityId !== this.activityId) return false;
-    this.m_aryRecruitResource = strIdx
-      .split(',')
-      .flatMap((id) => this.prizes.find((prize) => prize.id === Number(id)) ?? []);
+    this.m_aryRecruitResource = strIdx.split(',').flatMap((id) => TemplateReader.getTemplateById('Recruit', id) ?? []);
+    if (!this.m_aryRecruitResource.length) return false;
     this.view.setPage('run', this.m_aryRecruitResource.length === 1 ? Run.ONE : Run.TEN);
     this.view.getChild('g_select').visible = true;
     this.view.touchable = false;
