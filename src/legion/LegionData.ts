@@ -721,7 +721,7 @@ export class LegionData {
     const looked = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME));
     return (
       (completeValue < aDay && !(looked && TimeUtil.isSameDay(looked, now))) ||
-      prestigeRewards(2).some(({ point }, i) => !aryState[i] && prestige >= point) ||
+      prestigeRewards(2).some(({ point }, i) => aryState[i] !== 1 && prestige >= point) ||
       aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= now)
     );
   }

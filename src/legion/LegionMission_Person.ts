@@ -1,4 +1,3 @@
-import { ComFunConfig } from '../core/ComFunConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { splitList } from '../core/splitList';
@@ -26,8 +25,10 @@ export class LegionMission_PersonItem {
     return TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, this.id)!;
   }
 
+  /** Places that it has no value for are left to whoever counts its heroes. */
   private fill(text: string): string {
-    return this.banParam ? ComFunConfig.formate2(text, this.banParam.split(',')) : text;
+    const values = splitList(this.banParam);
+    return text.replace(/\{s(\d+)\}/g, (place, number) => values[number - 1] ?? place);
   }
 
   getDemand(): string {

@@ -290,6 +290,18 @@ export class CityCellData {
     return Math.min(this.resourceMaxNum(), amountOf(this.m_resourceNums) + amountOf(this.m_resourceaAddNums));
   }
 
+  /** "type:id:count,…" for each good that it can hold. */
+  get stock(): string {
+    const held = [...splitList(this.m_resourceNums), ...splitList(this.m_resourceaAddNums)].map((one) =>
+      one.split(':'),
+    );
+    const countOf = (good: string) => held.reduce((sum, [, id, count]) => sum + (id === good ? Number(count) : 0), 0);
+    return splitList(this.m_temCity?.maxRes)
+      .map((one) => one.split(':'))
+      .map(([type, id, most]) => `${type}:${id}:${Math.floor(Math.min(Number(most), countOf(id)))}`)
+      .join();
+  }
+
   /** Never 0 while anything is left. */
   resourcePercentageValue(): number {
     const most = this.resourceMaxNum();

@@ -82,7 +82,11 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     this.UpData();
     this.showTime();
     timer.loop(STEP, this, this.showTime);
-    for (const code of [API.ProtoFaction_FactionGetPublicMissionReq, API.ProtoFaction_FactionGetFactionSimpleInfoReq])
+    for (const code of [
+      API.ProtoFaction_FactionGetPublicMissionReq,
+      API.ProtoFaction_FactionDoubleRewardReq,
+      API.ProtoFaction_FactionGetFactionSimpleInfoReq,
+    ])
       GameEventManager.onMsg(code, this, () => this.UpData());
     // The king has paid one twice, or a city has changed hands.
     GameEventManager.on(E.LEGION_MISSION_DAILY_UPDATE, this, () => LegionLogic.sendGetPublicMission());

@@ -110,8 +110,9 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
 
   private drawCost(): void {
     const { beast } = this;
-    if (!itemOf(beast)) return;
     const cost = this.view.getChild('com_cost');
+    cost.visible = itemOf(beast) > 0;
+    if (!cost.visible) return;
     ComSlot.setComSlot(cost.getChild('icon'), beast.assembleItem, false).setOnClick(false);
     cost.title = ComFunConfig.frameAbridgeColorCurrAndNeed(BagData.inst.getItemNum(itemOf(beast)), need(beast));
   }

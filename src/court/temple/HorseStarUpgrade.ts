@@ -78,7 +78,7 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
     if (gained.addtype) {
       fill(0, gained.addtype, star);
       fill(1, gained.skId, star);
-    } else if (grows && star > 1 && skills[0] === gained) {
+    } else if (grows && ComFunConfig.getSkillByStar(star - 1, skills)?.skId === gained.skId) {
       fill(0, gained.skId, star - 1);
       fill(1, gained.skId, star);
     } else {

@@ -18,6 +18,7 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { SHARES } from '../../hero/heroes/attributeNames';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
 import { AutoStep } from '../../player/AutoStep';
@@ -31,7 +32,7 @@ import { payOrSource, showSource } from '../../ui/widgets/costLine';
 import { showBeast } from '../../ui/widgets/showBeast';
 import { starNeed } from '../beastRules';
 import { TempleLogic } from '../TempleLogic';
-import { beastRow, extraSkill, skillIds, starOf, wakingOrder } from './beasts';
+import { beastRow, skillIds, starOf, wakingOrder } from './beasts';
 import { drawSkill } from './lines';
 
 const { API } = Proto;
@@ -216,11 +217,12 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       return new Map([...sums].map(([key, { share, flat }]) => [key, Math.ceil(flat + (flat * share) / 10000)]));
     };
     const later = target ? values(target) : undefined;
+    const shown = (key: string, value: number) => (SHARES[key] ? `+${value / 100}%` : `+${value}`);
     const all = TemplateReader.getLanguageById(ALL);
     const lines = [...values(now)].map(([key, value]): Line => ({
       name: `${all}${TemplateReader.getPropertyToName(key)}`,
-      now: `+${value}`,
-      next: later && `+${later.get(key) ?? value}`,
+      now: shown(key, value),
+      next: later && shown(key, later.get(key) ?? value),
     }));
     const rare = new Map<string, Prop>();
     for (const prop of beasts.flatMap(({ rareprop }) => readProps(rareprop))) {
@@ -362,7 +364,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const beast = beastRow(beastId);
     if (!beast || !view.getController('c_type').selectedIndex) return;
     const star = starOf(beastId);
-    const skill = extraSkill(beastId, star);
+    const skill = ComFunConfig.getSkillByStar(star, ComFunConfig.getHorseExtraskill(beastId));
     view.setPage('c_skill', skill ? 0 : 1);
     if (skill) {
       drawSkill(view.getChild('btn_main_skill').getChild('comSlot'), skill.skId, star);

@@ -309,7 +309,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private openBox(index: number): void {
     const { missions, boxes, view } = this;
     const { id, point, rewards } = boxes[index];
-    if (!missions.aryState[index] && missions.prestige >= point) LegionLogic.sendGetPersonWeekReward(id);
+    if (missions.aryState[index] !== 1 && missions.prestige >= point) LegionLogic.sendGetPersonWeekReward(id);
     else openPanel(P.COMMON_BOXREVIEW, { reward: rewards, ArrowState: 0, BoxCom: view.getChild(BOXES[index]) });
   }
 

@@ -3,7 +3,6 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { numberSetting } from '../../core/numberSetting';
 import { ResConfig } from '../../core/ResConfig';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -141,11 +140,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     item.getChild('lod_city').url = ResConfig.getCityIconByID(id, isOwn ? 'own' : 'neutral');
     item.getChild('text_num1').text = `${share}%`;
     item.getChild('text_level').text = text(GRADES[(row?.cityType ?? 1) - 1]) + (row?.name ?? '');
-    const held = splitList(row?.maxRes).map((entry) => entry.split(':'));
-    fillRewards(
-      item.getChild('lis_reward'),
-      held.map(([type, good, most]) => `${type}:${good}:${Math.floor((Number(most) * share) / 100)}`).join(','),
-    );
+    fillRewards(item.getChild('lis_reward'), city.stock);
     const next = LegionData.inst.m_mapLegionHarvest[id]?.getCrossNextHarvestTime() ?? 0;
     const wait = next - CharData.time;
     item.getChild('text_time').text = isOwn && wait > 0 ? text(NEXT_IN, ComFunConfig.frameTime(wait)) : '';

@@ -101,7 +101,7 @@ export class InstanceXBLogic {
   /** Seconds until the next point of power; nothing while it is full. */
   static get untilPower(): number | null {
     const { m_data } = InstanceXBLogic.inst;
-    if (!m_data?.resetPowerTime || m_data.curPower >= numberSetting(Setting.MOST_HUNT_POWER)) return null;
+    if (!m_data || m_data.curPower >= numberSetting(Setting.MOST_HUNT_POWER)) return null;
     return Math.max(
       0,
       Math.ceil(m_data.resetPowerTime + numberSetting(Setting.SECONDS_PER_HUNT_POWER) - CharData.time),

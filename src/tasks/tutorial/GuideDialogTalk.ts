@@ -1,6 +1,7 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ResConfig } from '../../core/ResConfig';
+import { SoundType } from '../../core/SoundType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Ease } from '../../engine/Ease';
 import { grayFilter } from '../../engine/Filters';
@@ -69,7 +70,10 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
       GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showSpeaker);
     }
     this.frame();
-    if (record.audio > 0) QF_SoundManager.playOtherSound(record.audio);
+    if (record.audio > 0) {
+      QF_SoundManager.stopAllSound();
+      QF_SoundManager.playSound(SoundType.GUIDE, record.audio);
+    }
     return true;
   }
 

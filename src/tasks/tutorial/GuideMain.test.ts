@@ -18,6 +18,8 @@ import { GameUI } from '../../ui/framework/GameUI';
 import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../register';
 import { GuideMain } from './GuideMain';
+import { GuideRunManage } from './GuideRunManage';
+import { BATTLE_SCENE, rowOf } from './steps';
 
 let world: World;
 const OF_TRIALS = 201;
@@ -164,4 +166,14 @@ it('what the light shows is pressed where the finger is: a map must not take its
     ['up', 612, 383],
     ['click', 612, 383],
   ]);
+});
+
+it('a battle that catches its breath goes on by itself, without a word', () => {
+  const end = vi.fn();
+  const steps = new GuideRunManage(vi.fn(), vi.fn());
+  onTestFinished(() => steps.clear());
+  steps.run({ ...rowOf(OF_TASKS)!, scene: BATTLE_SCENE, next: 7 }, end);
+  expect(ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.GUIDE_DIALOG_TALK)).toBe(false);
+  world.advance(1000);
+  expect(end).toHaveBeenCalledWith(7);
 });

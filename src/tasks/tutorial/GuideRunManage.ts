@@ -33,6 +33,7 @@ const NO_BATTLE = 5000;
 const LONGEST_SHOW = 20_000;
 /** Nothing keeps the player from playing for longer than this. */
 const LONGEST_BLOCK = 1000;
+const BATTLE_PAUSE = 300;
 const TALKS = [T.GUIDE_TALK, T.GUIDE_TALKSMALL];
 
 enum State {
@@ -203,7 +204,8 @@ export class GuideRunManage {
   }
 
   private show(row: GuideRow, sight: Sight): void {
-    if (TALKS.includes(row.type)) this.talk(row);
+    if (row.scene === BATTLE_SCENE && row.type === T.GUIDE_TALK) this.pause();
+    else if (TALKS.includes(row.type)) this.talk(row);
     else if (isPointing(row)) this.point(row, sight);
     else if (row.type === T.GUIDE_REGISTER_NAME) this.askName(row);
     else if (row.type === T.GUIDE_BATTLE || row.type === T.GUIDE_BATT_VALUE) this.watch(row, sight);
@@ -212,6 +214,14 @@ export class GuideRunManage {
   }
 
   // What steps show
+
+  /** Nobody speaks while a battle goes on: it only catches its breath. */
+  private pause(): void {
+    if (this.state !== State.WAITING) return;
+    this.state = State.TAPPED;
+    ManageBasis.PlayerLogic.sendPlayerLogPanel('sd-战斗');
+    timer.once(BATTLE_PAUSE, this, () => this.runNext());
+  }
 
   private talk(row: GuideRow): void {
     const { PanelManage } = ManageBasis;

@@ -8,6 +8,7 @@ import { stage } from '../../engine/Stage';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
+import { CharData } from '../../player/CharData';
 import { GameUI } from '../../ui/framework/GameUI';
 import { GuideMissionData } from '../GuideMissionData';
 import { TaskLogic } from '../TaskLogic';
@@ -135,6 +136,9 @@ function inTavern(holder: 'com_pub' | 'com_army', name: string): UiObject | null
   return child(page?.m_comBase, name);
 }
 
+/** Small games close their windows with a button of its own. */
+const closesSmall = (name: string) => (name === 'btn_close' && CharData.isSmallGame() ? 'btn_close_2' : name);
+
 function inPanel(first: string, parts: string[]): UiObject | null {
   const [id, itself] = first.split('_');
   const host = ManageBasis.PanelManage.IsPanelShow(id) ? ManageBasis.PanelManage.getPanelById(id, false) : null;
@@ -146,7 +150,7 @@ function inPanel(first: string, parts: string[]): UiObject | null {
       if (Object.hasOwn(ROWS, name)) return list.rowAt(ROWS[name](Number(parts[i + 1])) ?? -1);
       at = /^\d+$/.test(name) ? list.rowAt(Number(name)) : list;
     } else {
-      const next = (at as UiComponent).findChild(name) as UiObject | null;
+      const next = child(at as UiComponent, closesSmall(name)) ?? child(at as UiComponent, name);
       // Pages stand in their panel, and what can be pressed in the page.
       at = (next as { m_comBase?: UiComponent } | null)?.m_comBase ?? next;
     }
