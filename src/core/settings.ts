@@ -336,6 +336,9 @@ export const Setting = named({
   VALOUR_BOXES: 100196,
   /** "level,stages|…": how many stages can be swept in one go. */
   VALOUR_SWEEPS: 108044,
+  /** The first of these steps, for those who plan sweeps: from which level on, and how many stages. */
+  VALOUR_SWEEPS_FROM: 908001,
+  VALOUR_STAGES_SWEPT: 908002,
   VALOUR_RESETS: 908003,
   /** The highest rate of the peak duel's daily reward. */
   DFREWARD_PER: 901050,

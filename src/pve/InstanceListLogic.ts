@@ -28,7 +28,7 @@ export class InstanceListLogic {
   /** What the mode counts, and how much of it is left; nothing for what the list does not show. */
   static countText(functionId: number): string {
     const row = TemplateReader.getTemplateById(TemplateReader.FB_LIST, functionId);
-    return row?.desc2.replace('{s1}', () => String(InstanceListLogic.getSurplusCount(functionId))) ?? '';
+    return row ? TemplateReader.formate2(row.desc2, [InstanceListLogic.getSurplusCount(functionId)]) : '';
   }
 
   isShowRedPoint(functionId: FunctionManageIdx | number): boolean {

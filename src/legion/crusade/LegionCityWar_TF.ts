@@ -37,7 +37,8 @@ const CALL_IN = 601815;
 const CALL = 601823;
 const CITY_LEVEL = 601854;
 const POWER = 601855;
-const LOG: readonly number[] = [601777, 601778, 601779];
+const HAS_BEATEN = 601778;
+const LOG: readonly number[] = [601777, HAS_BEATEN, 601779];
 
 enum Stage {
   AHEAD = 1,
@@ -233,7 +234,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
       return;
     }
     const { languageId, playerName, armyName, armyNum, battleTime } = detail.crusadeCityBattleInfo[index];
-    const values = armyName ? [playerName, armyName, armyNum] : [playerName, armyNum];
+    const values = languageId === HAS_BEATEN ? [playerName, armyName, armyNum] : [playerName, armyNum];
     item.getChild('text_desc').text = LOG.includes(languageId) ? text(languageId as TextId, ...values) : '';
     item.getChild('text_time').text = ago(battleTime);
   }

@@ -13,9 +13,10 @@ import { CityData } from '../../worldmap/CityData';
 import { formatLegionName } from '../legionNames';
 
 const HOURS = 24;
+const BOOKED = 3;
 const PAGES: Partial<Record<CrusadePlan, number>> = {
   [CrusadePlan.HOUR_OVER]: 2,
-  [CrusadePlan.ALL_TAKEN]: 3,
+  [CrusadePlan.ALL_TAKEN]: BOOKED,
   [CrusadePlan.NO_ROOM]: 6,
 };
 
@@ -80,11 +81,12 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
   private drawHour(hour: number, item: UiButton<'Legion/win_CrusadeTime.lst_time_item'>): void {
     const state = this.city.getTFState(this.day, hour);
     const event = TemplateReader.getTemplateArray(TemplateReader.FACTION_CRUSADE).find(({ time }) => time === hour);
+    const legion = this.city.getTFLegionID(this.day, hour);
     item.name = `hour_${hour}`;
-    item.setPage('c_state', PAGES[state] ?? (event ? 1 : 0));
+    item.setPage('c_state', legion ? BOOKED : (PAGES[state] ?? (event ? 1 : 0)));
     item.getChild('title').text = `${hour}:00`;
     item.getChild('text_event').text = event?.name ?? '';
-    item.getChild('text_legion').text = formatLegionName(this.city.getTFLegionID(this.day, hour), 2);
+    item.getChild('text_legion').text = formatLegionName(legion, 2);
     item.offAll(this);
     item.onClick(this, () => {
       if (state === CrusadePlan.POSSIBLE) this.hour = hour;

@@ -90,7 +90,7 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
 }
 
 const RED_DOTS: Record<number, () => boolean> = {
-  [P.LEGION_TASK_RACE]: () => LegionData.isTaskRaceShowRedDot(),
+  [P.LEGION_TASK_RACE]: () => !!currentRace() && LegionData.isTaskRaceShowRedDot(),
   [P.LEGION_LIST_BOSS]: () => LegionBossData.IsShowRedPoint(),
   [P.LEGION_MISSION]: () => LegionData.isMissionShowRedDot(),
   [P.LEGION_ACHIEVEMENT]: () => ManageBasis.TaskLogic.isShowRedDot_Achievement(0),

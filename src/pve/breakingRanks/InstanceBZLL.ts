@@ -51,6 +51,8 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private layer: Layer = { guards: [], commander: undefined };
   /** The last guard falls; news of the server must not stand them all up before their time. */
   private isRising = false;
+  /** By commanders, when the player last went to fight one. */
+  private defeatsBefore = 0;
 
   constructor() {
     super('FuBen/ChapterArmyNew');
@@ -82,8 +84,10 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       if (battle.star) this.fightWin(commander);
       else {
         this.update();
-        if (this.state.failed === 1 && !SysGameConfig.GUIDE_ONGOING)
+        if (!this.defeatsBefore && !SysGameConfig.GUIDE_ONGOING)
           GuideMain.instance.RunGuide(Lesson.BEATEN_BY_COMMANDER);
+        // Until the server counts it.
+        this.state.failed ||= 1;
       }
     } else this.update(battle?.star ? battle.instId : 0);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateLeftTimes);
@@ -211,7 +215,10 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     else if (!this.isOpen) prompt(GUARDS_FIRST);
     else if (this.state.passCountDaliy >= numberSetting(Setting.COMMANDERS_A_DAY))
       prompt(NO_COMMANDER_LEFT, numberSetting(Setting.COMMANDERS_A_DAY));
-    else this.onClickFight(commander);
+    else {
+      this.defeatsBefore = this.state.failed;
+      this.onClickFight(commander);
+    }
   }
 
   private eventMopup(rewards: string[]): void {

@@ -59,6 +59,10 @@ export class ChallengeTaskData {
     this.mapRewardsState.set(funId, [...(this.mapRewardsState.get(funId) ?? []), row.id]);
   }
 
+  knows(functionId: FunctionManageIdx | 0): boolean {
+    return this.mapInfo.has(functionId);
+  }
+
   /** All tasks of a function; nothing before the server has told of it. */
   getMapInfo(functionId: FunctionManageIdx, period: Period | typeof EVERY = EVERY): ChallengeTask[] {
     const info = this.mapInfo.get(functionId);

@@ -43,11 +43,12 @@ export class ChallengeTaskLogic {
   }
 
   static sendMissionGetChallengeRawReq(...id: number[]): void {
-    Requests.send(API.ProtoMission_MissionGetChallengeRawReq, { id }, { once: id.join() });
+    Requests.send(API.ProtoMission_MissionGetChallengeRawReq, { id }, { once: id.join(), context: id });
   }
 
   static recvMissionGetChallengeRawResp(reply: Reply<'ProtoMission_MissionGetChallengeRawReq'>): void {
-    const rows = reply.id.flatMap((id) => TemplateReader.getTemplateById(TemplateReader.MISSION_CHALLENGE, id) ?? []);
+    const claimed = reply.id.length ? reply.id : ((Requests.answered as number[] | undefined) ?? []);
+    const rows = claimed.flatMap((id) => TemplateReader.getTemplateById(TemplateReader.MISSION_CHALLENGE, id) ?? []);
     for (const row of rows) ChallengeTaskData.inst.claimed(row);
     showRewards(BagData.ClearUpItemArray(rows.flatMap(({ rewards }) => rewards.split(','))));
     GameEventManager.eventMsg(API.ProtoMission_MissionGetChallengeRawReq, reply);

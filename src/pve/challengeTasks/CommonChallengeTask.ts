@@ -51,7 +51,7 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
     this.view.setPage('c_tab', isSeason ? SEASON_ONLY : kinds.size > 1 ? SEVERAL_KINDS : ONE_KIND);
     TABS.forEach((name, period) => (this.view.getChild(name).visible = kinds.has(period)));
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
-    for (const code of CHALLENGE_CHANGES) GameEventManager.onMsg(code, this, this.refresh);
+    for (const code of CHALLENGE_CHANGES) GameEventManager.onMsg(code, this, this.renew);
     this.choose(kinds.has(Period.DAY) ? Period.DAY : ([...kinds][0] ?? Period.DAY));
     return true;
   }
@@ -62,6 +62,11 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
     this.refresh();
     this.showTime();
     if (this.tasks.length) this.view.getChild('lis_item').scrollToView(0);
+  }
+
+  private renew(): void {
+    if (ChallengeTaskData.inst.knows(this.funid)) this.refresh();
+    else this.closeInterface();
   }
 
   private refresh(): void {

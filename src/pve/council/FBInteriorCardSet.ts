@@ -51,8 +51,8 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
     const { view } = this;
     const cards = TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(SCDB));
     view.getChild('btn_all').title = TemplateReader.getLanguageById2(ALL_FOR, cards);
-    const trials = FBInteriorLogic.rows.find(({ id }) => id === SCDB)!;
-    view.getChild('text_cost').text = String(costOf(trials, this.all));
+    const trials = FBInteriorLogic.rows.find(({ id }) => id === SCDB);
+    view.getChild('text_cost').text = String(trials ? costOf(trials, this.all) : 0);
   }
 
   private get all(): boolean {

@@ -1,3 +1,4 @@
+import { prompt } from '../../core/prompt';
 import { Text } from '../../core/texts';
 import { DELAY_SEND_MSG } from '../../core/DELAY_SEND_MSG';
 import { BattleType } from '../../core/BattleType';
@@ -316,6 +317,17 @@ export class InstanceWJSLLogic {
 
   static fightElite({ id, power }: EliteStage): void {
     setUpFight({ type: ELITE, instId: id, power });
+  }
+
+  static sendCampaignBuyElite(times: number): void {
+    Requests.send(API.ProtoCampaign_CampaignBuyEliteTimesReq, { times }, { once: true });
+  }
+
+  static recvCampaignBuyElite(reply: Reply<'ProtoCampaign_CampaignBuyEliteTimesReq'>): void {
+    if (reply.isBuy) prompt(Text.NOW_BOUGHT);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignTogetherBuyPurchaseReq, reply);
+    GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
+    InstanceWJSLLogic.eliteChanged();
   }
 
   static sendCampainReward(id: number): void {

@@ -38,6 +38,7 @@ addHandlers({
   ProtoCampaign_CampaignEndlessGetRewardReq: InstanceWJSLLogic.recvGetBoxReward,
   ProtoCampaign_CampaignEndlessSkipPassReq: InstanceWJSLLogic.recvSkipCombat,
   ProtoCampaign_CampaignGetEndlessEliteReq: InstanceWJSLLogic.recvCampainGElessElite,
+  ProtoCampaign_CampaignBuyEliteTimesReq: InstanceWJSLLogic.recvCampaignBuyElite,
   ProtoCampaign_CampaignGetEliteRewardReq: InstanceWJSLLogic.recvCampainReward,
   ProtoCampaign_CampaignEliteSweepReq: InstanceWJSLLogic.recvSweepReward,
 });

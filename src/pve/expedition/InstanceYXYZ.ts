@@ -70,9 +70,12 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   }
 
   override onClickHelp(): void {
-    const [{ level, stages }] = batchSteps(TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS));
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-      str: TemplateReader.getLanguageById2(HELP, level, stages),
+      str: TemplateReader.getLanguageById2(
+        HELP,
+        TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS_FROM),
+        TemplateReader.getGameConfig(Setting.VALOUR_STAGES_SWEPT),
+      ),
       button: this.m_btnHelp,
     });
   }

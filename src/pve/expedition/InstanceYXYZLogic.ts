@@ -96,17 +96,22 @@ export class InstanceYXYZData {
   }
 
   get batchLimit(): number {
-    return batchLimit(
-      TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS),
-      CharData.lv,
-      TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.yzBatch ?? 0,
-    );
+    return this.limitBy(TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS));
+  }
+
+  private limitBy(steps: string): number {
+    const byVip = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.yzBatch ?? 0;
+    return batchLimit(steps, CharData.lv, byVip);
   }
 
   /** Whether stages can be swept: in this run, or after so many resets. */
   isCanBatch(runs = 0): boolean {
-    if (runs) return batchCount(this.maxPass, this.batchLimit, 0) > 0;
-    return !this.isBatch && !this.isAllPass && batchCount(this.maxPass, this.batchLimit, this.curPro) > 0;
+    const step = [Setting.VALOUR_SWEEPS_FROM, Setting.VALOUR_STAGES_SWEPT].map((id) =>
+      TemplateReader.getGameConfig(id),
+    );
+    const limit = this.limitBy(step.join());
+    if (runs) return batchCount(this.maxPass, limit, 0) > 0;
+    return !this.isBatch && !this.isAllPass && batchCount(this.maxPass, limit, this.curPro) > 0;
   }
 }
 

@@ -15,7 +15,7 @@ import { itemRow } from '../../items/itemRow';
 import { CharData } from '../../player/CharData';
 import type { ShopItemData } from '../../shop/ShopItemData';
 import { ShopLogic } from '../../shop/ShopLogic';
-import { purchasesLeft } from '../../shop/shopRules';
+import { limitOf, purchasesLeft } from '../../shop/shopRules';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 
@@ -81,7 +81,9 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
 
   private showPrice(label: { icon: string; title: string }, button: UiButton, goods: ShopItemData, isDrawn: boolean) {
     const [, coin, count] = goods.temShop.cost.split(':').map(Number);
-    const isLeft = purchasesLeft(goods.temShop, goods, isDrawn) > 0;
+    // Of what has no limit by itself the server tells whether it is still there.
+    const isLeft =
+      isDrawn && !limitOf(goods.temShop, goods) ? goods.status !== 1 : purchasesLeft(goods.temShop, goods, false) > 0;
     label.icon = ResConfig.getUItemIconUrl(coin);
     label.title = inColour(ComFunConfig.frameValue2(count), coin, count);
     button.title = TemplateReader.getLanguageById(isLeft ? Text.FOR_SALE : Text.SOLD_OUT);

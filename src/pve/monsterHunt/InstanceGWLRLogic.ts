@@ -316,7 +316,11 @@ export class InstanceGWLRLogic {
     reply: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq'>,
   ): void {
     const { inst } = InstanceGWLRLogic;
-    Object.assign(inst.playerHunter?.treasureDayRewardInfo ?? {}, copyOf(reply));
+    const { playerHunter } = inst;
+    if (playerHunter) {
+      playerHunter.treasureDayRewardInfo ??= { hunterStar: 0, rate: 1, refreshCost: 0, dayRewardsTime: 0n };
+      Object.assign(playerHunter.treasureDayRewardInfo, copyOf(reply));
+    }
     GameEventManager.eventMsg(
       API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
       inst.rewardRecord,

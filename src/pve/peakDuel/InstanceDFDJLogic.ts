@@ -289,7 +289,7 @@ export class InstanceDFDJLogic {
       playerhead: photo,
       factionID: factionUid,
     }));
-    InstanceDFDJLogic.selfInfo = reply.selfInfo?.rank ? reply.selfInfo : null;
+    InstanceDFDJLogic.selfInfo = reply.selfInfo ?? null;
     GameEventManager.eventMsg(API.ProtoDianFeng_DianFengRankInfoReq, reply);
   }
 }

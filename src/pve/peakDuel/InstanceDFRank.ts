@@ -60,11 +60,11 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     const { rankInfo, selfInfo } = InstanceDFDJLogic;
     view.getChild('lst_rank').numItems = rankInfo.length;
     const own = view.getChild('com_rankMine');
-    own.getChild('text_rank').text = selfInfo ? String(selfInfo.rank) : '--';
-    own.getChild('text_num').text = selfInfo ? String(selfInfo.starNum) : '-';
+    own.getChild('text_rank').text = selfInfo?.rank ? String(selfInfo.rank) : '--';
+    own.getChild('text_num').text = selfInfo?.starNum ? String(selfInfo.starNum) : '-';
     own.getChild('text_playerName').text = LegionData.getLegName(CharData.charName);
     PlayerHeadFrameLogic.updateHead(own.getChild('com_player'));
-    fillRewards(own.getChild('lst_item'), selfInfo ? InstanceDFDJLogic.getRewardByIdX(selfInfo.rank) : '');
+    fillRewards(own.getChild('lst_item'), selfInfo?.rank ? InstanceDFDJLogic.getRewardByIdX(selfInfo.rank) : '');
   }
 
   private drawRow(index: number, row: UiOf<'FuBen/duel_rank'>): void {

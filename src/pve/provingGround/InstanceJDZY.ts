@@ -83,7 +83,13 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     );
     const chapter = this.chapters.find((row) => row.id === id);
     const data = InstanceJDZYLogic.getData(id);
-    if (!chapter || !data) return;
+    if (!chapter) return;
+    view.getChild('text_name').text = chapter.name;
+    view.getChild('text_des').text = chapter.desc;
+    if (!data) {
+      view.getChild('list_content').numItems = 0;
+      return;
+    }
     const all = TemplateReader.getTemplateArray(TemplateReader.FB_CLASSIC_SECTION).filter(({ cid }) => cid === id);
     this.m_aryBattleTem = all.filter((section) => section.id <= data.nMaxPassID + 2);
     const sections = view.getChild('list_content');
@@ -100,8 +106,6 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
       OPENS_IN,
       daysUntil(chapter.opentime, this.today),
     );
-    view.getChild('text_name').text = chapter.name;
-    view.getChild('text_des').text = chapter.desc;
     const shown = all.find((section) => section.id === data.nMaxPassID + 1) ?? all.at(-1);
     fillRewards(view.getChild('lst_reward'), shown?.rewards);
   }

@@ -139,7 +139,7 @@ export class InstanceXBLogic {
   }
 
   static recvSweepAway({ awards }: Reply<'ProtoCampaign_CampaignExplorationSweepReq'>): void {
-    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data: awards, textID: Text.STAGE_OF_SWEEP });
+    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data: awards, textID: Text.SWEEP_NUMBER });
     GameEventManager.event(GameEventType.INSTANCE_XB_UPDATE);
   }
 

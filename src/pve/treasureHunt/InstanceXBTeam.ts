@@ -312,7 +312,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     if (hero) ComFunConfig.createHeroSpineAni(cell.getChild('loader_npc'), null, hero);
     const bar = cell.getChild('n49');
     bar.max = FULL_HEALTH;
-    bar.value = m_MapNpcHp.get(column)?.hpPercent ?? FULL_HEALTH;
+    const wounded = m_MapNpcHp.get(column);
+    bar.value = wounded?.heros.length ? wounded.hpPercent : FULL_HEALTH;
   }
 
   // The next step

@@ -309,6 +309,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private takeAll(): void {
     const price = TurnOverData.getAllCost();
     const { type } = this.offer!;
+    if (CharData.isShortOfGold(price)) return;
     const go = () => {
       if (CharData.isShortOfGold(price)) return;
       if (TurnOverLogic.sendAcqAllTurnoverReq(type)) timer.clear(this, this.tick);

@@ -111,7 +111,7 @@ export class InstanceZSXYData {
   /** 0 without a rank. */
   ownRank = 0;
   ownRankInfo: InstanceZSXYRankData | null = null;
-  /** The last battle was lost. */
+  /** The last battle was won and has brought nothing new. */
   battleFlag = false;
   /** The stage that was won last, until the map has shown how it fell. */
   private won = 0;
@@ -152,19 +152,22 @@ export class InstanceZSXYData {
     this.won = 0;
   }
 
-  /** "battle,most stars,stars of today,stage:most,stage:today"; nothing after a defeat. */
-  fought(params: string): void {
-    this.battleFlag = !params;
-    if (!params) return;
+  /** "battle,most stars,stars of today,stage:most,stage:today": what is empty has not changed; nothing after a defeat. */
+  fought(star: number, params: string): void {
+    this.battleFlag = star === 1 && !params;
     const [, most, now, best, today] = params.split(',');
-    this.maxStar = Number(most);
-    this.curStar = Number(now);
-    const [record, records] = best.split(':').map(Number);
-    this.trialsInfo[record] = records;
-    this.maxPass = Math.max(this.maxPass, record);
-    const [stage, stars] = today.split(':').map(Number);
-    this.fbStarInfo[stage] = stars;
-    this.curPass = this.won = stage;
+    if (most) this.maxStar = Number(most);
+    if (now) this.curStar = Number(now);
+    if (best) {
+      const [record, records] = best.split(':').map(Number);
+      this.trialsInfo[record] = records;
+      this.maxPass = Math.max(this.maxPass, record);
+    }
+    if (today) {
+      const [stage, stars] = today.split(':').map(Number);
+      this.fbStarInfo[stage] = stars;
+      this.curPass = this.won = stage;
+    }
   }
 
   /** The stage whose fall the player has not seen yet, told once; 0 is none. */
@@ -370,8 +373,8 @@ export class InstanceZSXYLogic {
 
   // Requests and their answers
 
-  static recvCampaignBattleFbWest({ params }: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {
-    InstanceZSXYLogic.data.fought(params);
+  static recvCampaignBattleFbWest({ star, params }: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {
+    InstanceZSXYLogic.data.fought(star, params);
     InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_WIN_UPDATE);
   }
 

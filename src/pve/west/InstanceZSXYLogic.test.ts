@@ -1,0 +1,15 @@
+import { expect, it } from 'vitest';
+import '../../player/testing/player';
+import { InstanceZSXYData } from './InstanceZSXYLogic';
+
+it.each([
+  ['a victory', 1, '1,9,6,102:3,102:2', [9, 6, 102], false],
+  ['a victory that beats no record', 1, '1,,6,,102:2', [8, 6, 102], false],
+  ['a victory that changes nothing', 1, '', [8, 4, 101], true],
+  ['a defeat', 0, '', [8, 4, 101], false],
+])('%s of the western campaign changes only what it names', (_, star, params, run, isSettled) => {
+  const data = Object.assign(new InstanceZSXYData(), { maxStar: 8, curStar: 4, curPass: 101 });
+  data.fought(star, params);
+  // Whoever could still go on is asked before he begins anew.
+  expect([[data.maxStar, data.curStar, data.curPass], data.battleFlag]).toEqual([run, isSettled]);
+});
