@@ -48,7 +48,6 @@ import { write as writeJournal } from './legionLevel';
 const JOINED = 1;
 const IGNORED = 2;
 const ARRIVED = 601777;
-const BEATEN = 601778;
 const FALLEN = 601779;
 const SLOGAN_LENGTH = 60;
 const PLANNED = 67;
@@ -269,7 +268,7 @@ onDuel((server, city, loser, winner) => {
   }
   if (winner.player) {
     resultOf(crusade, winner.player).kills++;
-    write(server, crusade, BEATEN, winner.player, loser.name);
+    write(server, crusade, Text.CRUSADE_BEATEN, winner.player, loser.name);
   }
   if (loser.player) write(server, crusade, FALLEN, loser.player);
 });

@@ -79,7 +79,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     this.offers = packsOf(resource);
     this.rows = keepOffers(this.rows, this.offers);
     const amounts = new Map(this.offers.map(({ itemID, amount }) => [itemID, amount]));
-    const total = getUseItem(this.offers, missing).reduce(
+    const total = getUseItem(this.plain, missing).reduce(
       (sum, { itemID, itemNum }) => sum + itemNum * amounts.get(itemID)!,
       0,
     );
@@ -89,6 +89,11 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     view.getChild('btn_auto').enabled = total > 0;
     view.getChild('list_item').numItems = this.rows.length;
     view.setPage('c_type', this.rows.length ? 0 : 1);
+  }
+
+  /** Those that may be used without a look. */
+  private get plain(): PackOffer[] {
+    return this.offers.filter(({ isPlain }) => isPlain);
   }
 
   private readonly use = ({ itemID }: PackOffer): void => {
@@ -111,8 +116,8 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     openPanel(P.BUILD_RESOURCE_AUTO_ADD_WND, {
       needResType: this.need.needResType,
       needResValue: this.need.needResValue,
-      maxValue: this.offers.reduce((sum, { amount, owned }) => sum + amount * owned, 0),
-      aryItemUse: getUseItem(this.offers, this.missing),
+      maxValue: this.plain.reduce((sum, { amount, owned }) => sum + amount * owned, 0),
+      aryItemUse: getUseItem(this.plain, this.missing),
     });
   }
 }

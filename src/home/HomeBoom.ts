@@ -119,7 +119,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     view.setPage('c_state', !next ? TOP : isReady ? READY : MISSING);
     view.getChild('n105').visible = !S.GUIDE_ONGOING && value < max;
     const score = Number(TemplateReader.getTemplateById(TemplateReader.BASEDATA, HOME_SHARE)?.score ?? 0);
-    view.getChild('text_tx').text = TemplateReader.getLanguageById2(EFFECT, `${100 * score}%`);
+    view.getChild('text_tx').text = TemplateReader.getLanguageById2(EFFECT, `${Math.round(10_000 * score) / 100}%`);
     this.updateTerritory();
   }
 

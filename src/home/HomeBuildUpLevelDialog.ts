@@ -234,7 +234,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       type === BUILDING
         ? ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id)
         : type === ITEM
-          ? ResConfig.getMainInterfaceRes(id)
+          ? ResConfig.getUItemIconUrl(id)
           : '';
     item.getChild('lod_icon3').url = type === PLAYER ? ResConfig.getMainInterfaceRes(D.RESOURCE_ID_EXP) : '';
     item.getChild('text_des').text =

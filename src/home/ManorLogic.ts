@@ -330,11 +330,9 @@ export class ManorLogic {
     );
   }
 
-  /** The player's level that allows this level of prosperity. */
+  /** The player's level that allows this level of prosperity; 0 if none is said to. */
   static playerLevelForBoom(level: number): number {
-    return (
-      TemplateReader.getTemplateArray(TemplateReader.USERLV).find((row) => row.Buildingboom >= level)?.id ?? Infinity
-    );
+    return TemplateReader.getTemplateArray(TemplateReader.USERLV).find((row) => row.Buildingboom >= level)?.id ?? 0;
   }
 
   static getTerritoryLevelupValue(): { curValue: number; needValue: number }[] {

@@ -121,7 +121,7 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     const { x, y } = from.localToStage(0, 0);
     const scale = LABEL_SIZE * this.view.scaleX;
     for (const award of splitList(value)) {
-      const { item } = LEVIES[award.split(':')[0] as Levy];
+      const { item } = LEVIES[award.startsWith('lfood') ? 'lfood' : 'lmoney'];
       CommonLabelController.addController({
         strConName: 'com_iconratelabel',
         strTxName: 'up_taxes',

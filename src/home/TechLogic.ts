@@ -6,6 +6,7 @@ import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
+import { PropertySLogic } from '../player/PropertySLogic';
 import { Proto, type Reply } from '../proto/Proto';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
@@ -138,7 +139,8 @@ export class TechLogic {
         techCurLevel: TechLogic.data.getTechLevel(id),
       })),
       ...splitList(next?.cost).map((entry) => {
-        const [, itemID, itemNum] = entry.split(':').map(Number);
+        const [, itemID, amount] = entry.split(':').map(Number);
+        const itemNum = PropertySLogic.getTechAttr(techID, itemID, amount);
         return { itemID, itemNum, itemCurNum: CharData.getResValue(itemID) };
       }),
     ];

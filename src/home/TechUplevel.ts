@@ -82,13 +82,18 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     this.view.setPage('c_help', 0);
     const place = this.view.getChild('gra_xy').localToStage();
     Object.assign(TechLogic.data, { m_nTipX: place.x, m_nTipY: place.y });
-    if (!PropertySLogic.getTechInfo(this.techID)) PropertySLogic.sendUpdateTechInfo(TechLogic.getRoodID(this.techID));
+    this.askValues();
     for (const type of [E.TECH_UPDATE, E.PROPERTYS_LOGIC_TECH_UPDATE])
       GameEventManager.on(type, this, () => this.update());
     GameEventManager.on(E.BUILD_UPDATE, this, () => timer.callLater(this, this.update));
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     this.update();
     return true;
+  }
+
+  /** What the player's bonuses make of its costs. */
+  private askValues(): void {
+    if (!PropertySLogic.getTechInfo(this.techID)) PropertySLogic.sendUpdateTechInfo(TechLogic.getRoodID(this.techID));
   }
 
   protected override belongingsChanged(): void {
@@ -187,7 +192,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       row.getChild('lod_icon').url =
         'buildID' in need
           ? ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, need.buildID)
-          : ResConfig.getMainInterfaceRes(need.itemID);
+          : ResConfig.getUItemIconUrl(need.itemID);
     row.getChild('text_des').text = describe(need);
     const jump = row.getChild('btn_jump');
     jump.visible = !met;
@@ -201,6 +206,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: need.itemID, demandNum: need.itemNum });
     } else if ('techID' in need) {
       this.techID = need.techID;
+      this.askValues();
       this.update();
     } else {
       this.closeInterface();
@@ -257,6 +263,15 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   }
 }
 
+/** Without the colours of its texts. */
+function techName(id: number, level: number): string {
+  const name =
+    TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id)?.name ||
+    TemplateReader.getTechProgress(id, level)?.name ||
+    'xx';
+  return name.replace(/\[.*?\]/g, '');
+}
+
 function describe(need: Need): string {
   if ('itemID' in need)
     return `${itemRow(need.itemID)?.name}: ${ComFunConfig.frameAbridgeColorCurrAndNeed(need.itemCurNum, need.itemNum)}`;
@@ -264,7 +279,7 @@ function describe(need: Need): string {
   const [name, level] =
     'buildID' in need
       ? [buildingName(need.buildID), need.buildLevel]
-      : [TemplateReader.getTemplateById(TemplateReader.TECH_TREE, need.techID)?.name, need.techLevel];
+      : [techName(need.techID, need.techLevel), need.techLevel];
   if ('buildID' in need && need.buildNum > 1)
     return ComFunConfig.frameColor(
       TemplateReader.getLanguageById2(SEVERAL_BUILDINGS, need.buildNum, level, name),

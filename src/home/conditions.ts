@@ -41,11 +41,8 @@ export function conditionsOf(landId: number, buildId: number, level: number, lev
   }
   for (const [type, item, amount] of entries(row.cost)) {
     if (type !== D.COST_TYPE_ITEM) continue;
-    const needed =
-      level > 1
-        ? PropertySLogic.getBuildAttr(landId, item, amount)
-        : PropertySLogic.getCreateBuildAttr(buildId, item, amount);
-    add(ITEM, item, needed, CharData.getResValue(item));
+    const usual = level > 1 ? amount : PropertySLogic.getCreateBuildAttr(buildId, item, amount);
+    add(ITEM, item, PropertySLogic.getBuildAttr(landId, item, usual), CharData.getResValue(item));
   }
   return result;
 }

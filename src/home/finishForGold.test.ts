@@ -17,6 +17,7 @@ import { isShown, loadPanelCode, startPanels, viewOf } from '../ui/framework/tes
 import { MessageBox } from '../ui/widgets/MessageBox';
 import '../ui/widgets/register';
 import { BuildData } from './BuildData';
+import { priceOfHaste } from './rules';
 import { TechLogic } from './TechLogic';
 import './register';
 
@@ -136,4 +137,10 @@ it('where the last speed-up of a kind was used, the next press uses no other one
   hold(quarter, 1);
   BuildData.instance.getBuildInfoByLandID(HALL)!.upgradeEndTime = NOW - 1;
   expect(press()).toEqual([quarter]);
+});
+
+it('what cannot be had for gold adds nothing to the price of finishing at once', () => {
+  const PLAN = 30116;
+  expect(priceOfHaste(0, [{ id: PLAN, count: 3 }], () => 100)).toBe(0);
+  expect(priceOfHaste(0, [{ id: D.RESOURCE_ID_SILVER, count: 250 }], () => 100)).toBe(3);
 });

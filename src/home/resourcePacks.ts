@@ -18,6 +18,8 @@ import type { Pack } from './packChoice';
 export interface PackOffer extends Pack {
   shopID: number;
   cost: string;
+  /** It gives nothing but this resource: the player need not look before it is used. */
+  isPlain: boolean;
 }
 
 /** Packs of a resource: owned ones first, then those on sale. Food is never sold here. */
@@ -25,8 +27,9 @@ export function packsOf(resource: number): PackOffer[] {
   return ManageBasis.classes.ShopLogic.getShopResBundle(resource)
     .map(({ temShop, shopId }) => {
       const itemID = Number(temShop.item.split(':')[1]);
-      const [, , amount] = String(itemRow(itemID)?.data).split(':').map(Number);
-      return { itemID, amount, owned: BagData.inst.getItemNum(itemID), shopID: shopId, cost: temShop.cost };
+      const [kind, id, amount] = String(itemRow(itemID)?.data).split(':').map(Number);
+      const isPlain = kind === D.ITEM_TYPE_USE && id === resource;
+      return { itemID, amount, owned: BagData.inst.getItemNum(itemID), shopID: shopId, cost: temShop.cost, isPlain };
     })
     .filter(({ owned }) => owned > 0 || resource !== D.RESOURCE_ID_FOOD)
     .sort((a, b) => Number(!a.owned) - Number(!b.owned) || a.amount - b.amount);

@@ -64,6 +64,8 @@ export const RESEARCH_TIME = -2;
 /** Gold that makes up for what is missing of a resource, or for waiting. */
 export function getResExchangeGold(id: number, amount: number, setting: (id: SettingId) => number): number {
   if (id > 0) {
+    // Nothing else can be had for gold.
+    if (id < GameDataConfig.RESOURCE_ID_SILVER || id > GameDataConfig.RESOURCE_ID_TIE) return 0;
     const price = Setting.SILVER_PER_GOLD + id - GameDataConfig.RESOURCE_ID_SILVER;
     return Math.ceil(amount / setting(price as SettingId));
   }

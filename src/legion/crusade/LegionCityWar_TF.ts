@@ -37,8 +37,7 @@ const CALL_IN = 601815;
 const CALL = 601823;
 const CITY_LEVEL = 601854;
 const POWER = 601855;
-const HAS_BEATEN = 601778;
-const LOG: readonly number[] = [601777, HAS_BEATEN, 601779];
+const LOG: readonly number[] = [601777, Text.CRUSADE_BEATEN, 601779];
 
 enum Stage {
   AHEAD = 1,
@@ -234,7 +233,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
       return;
     }
     const { languageId, playerName, armyName, armyNum, battleTime } = detail.crusadeCityBattleInfo[index];
-    const values = languageId === HAS_BEATEN ? [playerName, armyName, armyNum] : [playerName, armyNum];
+    const values = languageId === Text.CRUSADE_BEATEN ? [playerName, armyName, armyNum] : [playerName, armyNum];
     item.getChild('text_desc').text = LOG.includes(languageId) ? text(languageId as TextId, ...values) : '';
     item.getChild('text_time').text = ago(battleTime);
   }
