@@ -70,7 +70,7 @@ export class Connection {
 
   /** Tells the client something that it did not ask for. */
   push(name: RequestName, body: unknown): void {
-    this.send(name, body, 0, 1);
+    this.send(name, body, undefined, 1);
   }
 
   /** Another login of the same account takes over. */
@@ -151,7 +151,7 @@ export class Connection {
     name: RequestName,
     value: Uint8Array,
     sequence: number,
-    header: { token: string; guide: number } | undefined,
+    header: { token: string; guide: number; session: string } | undefined,
   ): void {
     // Nobody comes on a line that has ended: he may play on another by now.
     if (name === LOGIN && this.socket.readyState !== this.socket.OPEN) return;
@@ -166,7 +166,7 @@ export class Connection {
     keepTime(this.server);
     let context: Context;
     try {
-      context = new Context(this.server, this.admit(name, request, header?.token ?? ''), header?.guide);
+      context = new Context(this.server, this.admit(name, request, header), header?.guide);
     } catch (error) {
       this.refuse(name, sequence, error);
       return;
@@ -202,7 +202,7 @@ export class Connection {
     if (name !== LOGIN) this.pushAll(context.before);
     this.pushAll(context.after);
     if (name === LOGIN) {
-      const isMended = header?.token === this.token;
+      const isMended = header?.session === this.token;
       // What has changed since follows with the news.
       if (hasCome && isMended) {
         for (const frame of answersAgain(this.token, this.server.now)) this.deliver(frame);
@@ -223,13 +223,13 @@ export class Connection {
   }
 
   /** Only who is logged in may ask for anything else. */
-  private admit(name: RequestName, request: never, token: string): Player {
+  private admit(name: RequestName, request: never, header: { token: string; session: string } | undefined): Player {
     if (name === LOGIN) {
       // Only a new line mends one that was cut.
-      const session = !this.player && TOKEN.test(token) ? token : '';
+      const session = !this.player && TOKEN.test(header?.session ?? '') ? header!.session : '';
       return this.enter(this.server.login(this, request, session), session);
     }
-    need(this.player && token === this.token, SESSION_OVER);
+    need(this.player && header?.token === this.token, SESSION_OVER);
     return this.player;
   }
 
@@ -255,9 +255,16 @@ export class Connection {
     for (const { name, body } of pushes.splice(0)) this.push(name, body);
   }
 
-  private send(name: RequestName, body: unknown, sequence: number, errno: number, exception?: string): void {
+  private send(
+    name: RequestName,
+    body: unknown,
+    answered: number | undefined,
+    errno: number,
+    exception?: string,
+  ): void {
     const timestamp = Math.floor(this.server.now * 1000);
-    this.deliver(encodeReply(name, body as never, { sequence, errno, exception, timestamp }));
+    const session = name === LOGIN ? this.token : undefined;
+    this.deliver(encodeReply(name, body as never, { answered, errno, exception, timestamp, session }));
   }
 
   /** Sends what is written already. */

@@ -267,7 +267,7 @@ export class GameServer {
   /** The same news for several of them: it is written once. */
   tell<N extends RequestName>(lines: readonly Connection[], name: N, body: Init<Reply<N>>): void {
     if (!lines.length) return;
-    const frame = encodeReply(name, body, { sequence: 0, errno: 1, timestamp: Math.floor(this.now * 1000) });
+    const frame = encodeReply(name, body, { timestamp: Math.floor(this.now * 1000) });
     for (const line of lines) line.deliver(frame);
   }
 

@@ -15,9 +15,9 @@ interface Answer {
 const answers = new Map<string, Answer[]>();
 
 /** Keeps the answer to a request that has changed something, and what came with it: both may get lost with the line. */
-export function keepAnswer(token: string, sequence: number, time: number, told: readonly Push[]): void {
+export function keepAnswer(token: string, answered: number, time: number, told: readonly Push[]): void {
   // Without a time of their own they do not turn the client's clock back.
-  const head = { sequence, timestamp: 0 };
+  const head = { answered, timestamp: 0 };
   const frames = told.map(({ name, body }) => encodeReply<RequestName>(name, body as never, head));
   if (frames.reduce((sum, { length }) => sum + length, 0) > LONGEST) return;
   const kept = answers.get(token) ?? [];

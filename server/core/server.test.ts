@@ -37,7 +37,7 @@ beforeEach(() => server.faults.clear());
 afterAll(() => server.close());
 
 class Client {
-  readonly heard: { name: RequestName | null; errno: number; sequence: number; body: unknown }[] = [];
+  readonly heard: { name: RequestName | null; errno: number; answered: number; body: unknown }[] = [];
   closed = false;
   token = '';
   private sequence = 0;
@@ -48,7 +48,7 @@ class Client {
       const { header, response } = decode('Proto.Message', data);
       const name = requestName(header!.code);
       const body = name ? decode(replyType(name), response!.body?.value ?? new Uint8Array()) : null;
-      this.heard.push({ name, errno: response!.errno, sequence: header!.sequence, body });
+      this.heard.push({ name, errno: response!.errno, answered: header!.answered, body });
     });
   }
 
@@ -59,10 +59,11 @@ class Client {
   }
 
   async ask<N extends RequestName>(name: N, body: object = {}, guide = 0): Promise<{ errno: number; body: Reply<N> }> {
+    const { token } = this;
     const sequence = ++this.sequence;
-    this.socket.send(encodeRequest(name, body as never, { sequence, token: this.token, guide }));
-    await expect.poll(() => this.heard.some((one) => one.sequence === sequence)).toBe(true);
-    return this.heard.find((one) => one.sequence === sequence) as never;
+    this.socket.send(encodeRequest(name, body as never, { sequence, token, session: token, guide }));
+    await expect.poll(() => this.heard.some(({ answered }) => answered === sequence)).toBe(true);
+    return this.heard.find(({ answered }) => answered === sequence) as never;
   }
 
   async login(passport: string, password = 'x'): Promise<Reply<'ProtoPlayer_PlayerLoginReq'>> {
@@ -315,8 +316,7 @@ it('tells on a mended line again what requests have changed, until it has surely
     await line.login('forgetful');
     return line;
   };
-  const again = (line: Client) =>
-    line.heard.filter(({ sequence }) => sequence && sequence <= 4).map((one) => one.sequence);
+  const again = (line: Client) => line.heard.flatMap(({ answered }) => (answered && answered <= 4 ? [answered] : []));
   const first = await Client.open();
   await first.login('forgetful');
   await first.ask('ProtoItem_ItemBuffNoticeReq');
@@ -403,7 +403,7 @@ it('answers every request whatever its fields hold, and gives nothing away for i
     }
   }
   await expect
-    .poll(() => client.heard.filter((one) => one.sequence > 1000).length, { timeout: 60_000 })
+    .poll(() => client.heard.filter(({ answered }) => answered > 1000).length, { timeout: 60_000 })
     .toBe(asked.length);
   expect(new Set(client.heard.filter((one) => one.errno === 500).map((one) => one.name))).toEqual(new Set());
   const amounts = Object.entries({ ...bag(nero), [GOLD]: attributes(nero)[GOLD] });

@@ -39,6 +39,14 @@ it('sends what changes a thing once, and knows whose answer comes', () => {
   expect([seen, Requests.isOpen(USE)]).toEqual([['second', undefined, 'first'], false]);
 });
 
+it('takes the answers to a kind of request in their order where the server does not say which one it answers', () => {
+  const seen: unknown[] = [];
+  Requests.send(USE, null, { once: 5, context: 'first' });
+  Requests.send(USE, null, { once: 6, context: 'second' });
+  for (let answer = 0; answer < 3; answer++) Requests._received(USE, 0, 1, () => seen.push(Requests.answered));
+  expect([seen, Requests.isOpen(USE)]).toEqual([['first', 'second', undefined], false]);
+});
+
 it('what the new day changes is asked for within a while, and soon for whoever looks at a window', () => {
   let isLooking = false;
   ManageBasis.PanelManage = { IsNoMainUIShow: () => isLooking } as never;

@@ -66,6 +66,8 @@ export class Requests {
   private static waiting: (() => void)[] | null = null;
   /** Questions of `ask`, with the time when their answer failed. */
   private static readonly unanswered = new Map<Question, number>();
+  /** This server says which request it answers. Others answer those of a kind in their order, and tell nothing again on a new line. */
+  static _areNamed = false;
   /** When ticks last asked, by code and key. */
   static readonly _askedAt = new Map<string, number>();
 
@@ -148,7 +150,7 @@ export class Requests {
     if (!timer.isPending(Requests, Requests.dropLate)) timer.loop(1000, Requests, Requests.dropLate);
   }
 
-  /** A message of this code has come: a push has no number. `deliver` hands it to its feature. */
+  /** A message of this code has come, with the number of the request that it answers: a push has none. `deliver` hands it to its feature. */
   static _received(code: number, sequence: number, errno: number, deliver: () => void): void {
     const entry = Requests.take(code, sequence);
     if (errno === 1) {
@@ -208,13 +210,14 @@ export class Requests {
     Requests.whenCaughtUp = [];
     Requests.unanswered.clear();
     Requests._askedAt.clear();
+    Requests._areNamed = false;
     timer.clearAll(Requests);
   }
 
   private static take(code: number, sequence: number): Entry | undefined {
-    if (sequence > 0) echoes = true;
+    if (sequence > 0) Requests._areNamed = true;
     const index = Requests.open.findIndex(
-      (entry) => entry.code === code && (sequence > 0 ? entry.sequence === sequence : !echoes),
+      (entry) => entry.code === code && (sequence > 0 ? entry.sequence === sequence : !Requests._areNamed),
     );
     if (index >= 0) return Requests.open.splice(index, 1)[0];
     const missed = Requests.missed.find((entry) => entry.code === code && entry.sequence === sequence);
@@ -238,9 +241,6 @@ export class Requests {
     GameEventManager.event(GameEventType.REQUEST_FAILED, [entry.code, NO_ANSWER, entry.context]);
   }
 }
-
-/** Whether this server repeats the number of a request in its answer. One that never does is answered in order. */
-let echoes = false;
 
 function keyOf(once: boolean | string | number): string {
   return once === true ? '' : String(once);

@@ -12,6 +12,7 @@ import { startHeadless, type World } from '../engine/testing/headless';
 import { decode, encodeReply, Proto, type RequestName } from '../proto/Proto';
 import { CommonWait } from '../ui/widgets/CommonWait';
 import { GameSocket } from './GameSocket';
+import { LoginLogic } from './LoginLogic';
 
 const { API } = Proto;
 const BAG = 'ProtoItem_ItemGetItemInfoReq';
@@ -25,8 +26,8 @@ let opened: { id: number; content?: string; des?: string }[];
 const changeScene = vi.fn();
 
 const frames = () => line.sent.map((bytes) => decode('Proto.Message', bytes));
-const answer = (name: RequestName, errno = 1, body?: object, sequence = 0) =>
-  line.onmessage!(encodeReply(name, body as never, { sequence, errno, timestamp: 0 }));
+const answer = (name: RequestName, errno = 1, body?: object, answered = 0) =>
+  line.onmessage!(encodeReply(name, body as never, { answered, errno, timestamp: 0 }));
 const shown = (id: PanelManageIdx) => opened.some((panel) => panel.id === id);
 
 beforeEach(() => {
@@ -76,6 +77,27 @@ describe('requests', () => {
       12,
     ]);
     expect(first.request!.type_url).toBe('/ProtoItem.ItemGetItemInfoReq');
+  });
+
+  it('that log in carry no token, and go on with a session only where the server offers that', () => {
+    const LOGIN = 'ProtoPlayer_PlayerLoginReq';
+    const mend = () => {
+      session.sendMsg(API[LOGIN]);
+      const { token, session: goesOn } = frames().at(-1)!.header!;
+      return [token, goesOn];
+    };
+    const login = (offered?: string) => {
+      line.onmessage!(encodeReply(LOGIN, {}, { answered: 1, timestamp: 0, session: offered }));
+      session.setToken('secret');
+    };
+    LoginLogic.IsReconnect = true;
+    login('first');
+    expect(mend()).toEqual(['', 'first']);
+    login();
+    expect(mend()).toEqual(['', '']);
+    LoginLogic.IsReconnect = false;
+    login('second');
+    expect(mend()).toEqual(['', '']);
   });
 
   it('without a line open the way back instead', () => {
@@ -157,6 +179,7 @@ describe('a message', () => {
     const handler = vi.fn();
     const heard = vi.fn();
     handlers.set(name as RequestName, handler);
+    session.setToken('secret');
     if (event) GameEventManager.once(event, null, heard);
     answer(name as RequestName, errno);
     expect(handler).not.toHaveBeenCalled();

@@ -86,8 +86,8 @@ export class GameSocket {
   /** All that was missed on the last line has come. */
   isCaughtUp = true;
   m_strSocketToken = '';
-  /** Of the session that a mended line goes on with. The server lets it end none that has begun since. */
-  private lastToken = '';
+  /** What a mended line goes on with, if the server offers that. It lets it end no session that has begun since. */
+  private session = '';
   /** Number of the last frame that left before a login was answered. */
   private sentWithoutToken = 0;
   /** When the last request of each code was sent, in device seconds. */
@@ -163,7 +163,6 @@ export class GameSocket {
 
   setToken(token: string): void {
     this.m_strSocketToken = token;
-    if (token) this.lastToken = token;
   }
 
   /** Answers whether the frame was sent. Without a connection the session ends. */
@@ -181,8 +180,9 @@ export class GameSocket {
     const sequence = this.m_nMsgSequence;
     const frame = encodeRequest(name, (body ?? undefined) as never, {
       sequence,
-      token: code === LOGIN && LoginLogic.IsReconnect ? this.lastToken : this.m_strSocketToken,
+      token: code === LOGIN ? '' : this.m_strSocketToken,
       guide: guide ?? undefined,
+      session: code === LOGIN && LoginLogic.IsReconnect ? this.session : undefined,
     });
     if (!this.m_hSocket?.send(frame)) {
       this.sendTimeOut();
@@ -285,21 +285,24 @@ export class GameSocket {
       return;
     }
     const errno = message.response?.errno ?? 0;
-    const sequence = message.header?.sequence ?? 0;
-    if (sequence > 0 && sequence < this.firstOfLine && !Requests._isMissed(sequence)) return;
-    if (!this.isCaughtUp && this.m_strSocketToken && code !== LOGIN && sequence >= this.firstOfLine) {
+    const answered = message.header?.answered ?? 0;
+    if (answered > 0 && answered < this.firstOfLine && !Requests._isMissed(answered)) return;
+    const isOfLine = answered >= this.firstOfLine || !Requests._areNamed;
+    if (!this.isCaughtUp && this.m_strSocketToken && code !== LOGIN && isOfLine) {
       this.isCaughtUp = true;
       Requests._caughtUp();
     }
+    if (code === LOGIN && errno === SUCCESS) this.session = message.header!.session;
     console.debug(errno === SUCCESS ? `code:${code}_success` : `code:${code}_errno:${errno}`);
-    Requests._received(code, sequence, errno, () => {
+    Requests._received(code, answered, errno, () => {
       if (errno === FATAL) {
         this.showRestartBox(FATAL_ERROR, this.clickClose);
         return;
       }
       CommonWait.stopWait(waitKey(code));
       // A heartbeat that overtakes the login is refused; the session has not ended, it only begins.
-      if (errno === SESSION_OVER && code !== LOGIN && sequence > 0 && sequence <= this.sentWithoutToken) return;
+      const isEarly = answered > 0 ? answered <= this.sentWithoutToken : !this.m_strSocketToken;
+      if (errno === SESSION_OVER && code !== LOGIN && isEarly) return;
       if (errno === SUCCESS) this.dispatch(code, name, message.response!);
       else this.refused(code, errno, message.response);
     });

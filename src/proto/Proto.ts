@@ -33,6 +33,8 @@ interface RequestHead {
   token: string;
   /** Set only by requests of the tutorial. */
   guide?: number;
+  /** Set only by logins that mend a cut line. */
+  session?: string;
 }
 
 /** One frame to the server. Without a body the request is empty. */
@@ -43,21 +45,31 @@ export function encodeRequest<N extends RequestName>(
 ): Uint8Array {
   const type = requestType(name);
   return encode('Proto.Message', {
-    header: { sequence: head.sequence, code: API[name], token: head.token, guide: head.guide },
+    header: { sequence: head.sequence, code: API[name], token: head.token, guide: head.guide, session: head.session },
     request: { type_url: `/${type}`, value: body ? encode(type, body) : new Uint8Array() },
   });
+}
+
+interface ReplyHead {
+  /** Number of the request; nothing for a push. */
+  answered?: number;
+  timestamp: number;
+  errno?: number;
+  exception?: string;
+  /** Set only by answers to logins. */
+  session?: string;
 }
 
 /** One frame to a client; its body may be written already. */
 export function encodeReply<N extends RequestName>(
   name: N,
   body: Init<Reply<N>> | Uint8Array | undefined,
-  head: { sequence: number; timestamp: number; errno?: number; exception?: string },
+  head: ReplyHead,
 ): Uint8Array {
   const type = replyType(name);
   const value = body instanceof Uint8Array ? body : body ? encode(type, body) : new Uint8Array();
   return encode('Proto.Message', {
-    header: { sequence: head.sequence, code: API[name], timestamp: head.timestamp },
+    header: { code: API[name], timestamp: head.timestamp, answered: head.answered, session: head.session },
     response: {
       errno: head.errno ?? 1,
       body: { type_url: `/${type}`, value },
@@ -66,7 +78,7 @@ export function encodeReply<N extends RequestName>(
   });
 }
 
-const SECRET = new Set(['password', 'cert', 'token']);
+const SECRET = new Set(['password', 'cert', 'token', 'session']);
 
 /** A message as text for the log; secrets are masked. */
 export function toLog(message: unknown): string {

@@ -102,7 +102,7 @@ class Returning {
 
   private receive(data: Buffer): void {
     const { header, response } = decode('Proto.Message', data);
-    if (!this.open.delete(header!.sequence)) return;
+    if (!this.open.delete(header!.answered)) return;
     const seconds = (performance.now() - this.began) / 1000;
     if (requestName(header!.code) === LOGIN) {
       this.isIn = seconds;

@@ -107,9 +107,9 @@ export class Session {
     const name = requestName(header!.code)!;
     const body = () => decode(replyType(name) as MessageName, response!.body!.value);
     if (this.hear && response?.errno === 1) this.hear(name, body());
-    const asked = this.open.get(header!.sequence);
+    const asked = this.open.get(header!.answered);
     if (asked === undefined) return;
-    this.open.delete(header!.sequence);
+    this.open.delete(header!.answered);
     this.delays.push(performance.now() - asked);
     this.answers++;
     if (response!.errno !== 1) this.refused++;

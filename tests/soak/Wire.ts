@@ -90,7 +90,7 @@ export class Wire {
     const { errno } = response!;
     const body = decode(replyType(name) as MessageName, response!.body?.value ?? new Uint8Array());
     if (errno === 1) this.hear(name, body);
-    this.open.get(header!.sequence)?.({ errno, body } as never);
-    this.open.delete(header!.sequence);
+    this.open.get(header!.answered)?.({ errno, body } as never);
+    this.open.delete(header!.answered);
   }
 }
