@@ -265,8 +265,7 @@ export class ActivityLogic {
     ActivityLogic.changed(reply.activityId);
   }
 
-  static recvUpdateActivityItem(push: Reply<'ProtoActivity_ActivityUpdateItemReq'> | undefined): void {
-    if (!push) return;
+  static recvUpdateActivityItem(push: Reply<'ProtoActivity_ActivityUpdateItemReq'>): void {
     const { activityId } = push;
     const activity = held.getData(activityId);
     if (activity) {

@@ -9,7 +9,7 @@ import { SceneType } from '../core/SceneType';
 import { timer } from '../engine/Timers';
 import type { HeadlessSocket } from '../engine/platform/HeadlessPlatform';
 import { startHeadless, type World } from '../engine/testing/headless';
-import { decode, encodeReply, Proto, type RequestName } from '../proto/Proto';
+import { decode, encode, encodeReply, Proto, type RequestName } from '../proto/Proto';
 import { CommonWait } from '../ui/widgets/CommonWait';
 import { GameSocket } from './GameSocket';
 import { LoginLogic } from './LoginLogic';
@@ -157,6 +157,13 @@ describe('a message', () => {
     handlers.set(BAG, () => seen.push('next'));
     answer(BAG, 1, {});
     expect(seen.at(-1)).toBe('next');
+  });
+
+  it('without a body is an empty one', () => {
+    const handler = vi.fn();
+    handlers.set(BAG, handler);
+    line.onmessage!(encode('Proto.Message', { header: { code: API[BAG] }, response: { errno: 1 } }));
+    expect(handler).toHaveBeenCalledWith(expect.objectContaining({ itemInfoResp: [] }));
   });
 
   it('whose data nobody takes is reported; one that only confirms is not', () => {

@@ -346,14 +346,14 @@ export class GameSocket {
 
   private dispatch(code: number, name: RequestName, response: Response): void {
     try {
-      const value = response.body?.value;
-      const reply = value ? decode(replyType(name), value, safeText) : undefined;
+      // A server may leave out what is empty.
+      const reply = decode(replyType(name), response.body?.value ?? new Uint8Array(), safeText);
       if (GameConfig.isShowLog)
         console.debug(`code:${code} ${TimeUtil.getDateTimeStr(TimeUtil.curTimeStamp, TimeUtil.hms)} ${toLog(reply)}`);
       if (code === HEARTBEAT) {
         LoginLogic.recvHeartbeat(reply as never);
       } else if (code === KICK) {
-        this.kicked((reply as Messages['ProtoPlayer.PlayerKickResp'] | undefined)?.errorId ?? 0);
+        this.kicked((reply as Messages['ProtoPlayer.PlayerKickResp']).errorId);
       } else {
         const handler = GameSocket.PacketHandler.get(name);
         if (handler) handler(reply as never);

@@ -293,9 +293,8 @@ export class LoginLogic {
     setServerTime(milliseconds / 1000);
   }
 
-  static recvHeartbeat(reply: Reply<'ProtoPlayer_PlayerHeartbeatReq'> | undefined): boolean {
-    const seconds = reply?.serverTimestamp ?? 0;
-    if (seconds > 0) setServerTime(seconds);
+  static recvHeartbeat({ serverTimestamp }: Reply<'ProtoPlayer_PlayerHeartbeatReq'>): boolean {
+    if (serverTimestamp > 0) setServerTime(serverTimestamp);
     return true;
   }
 

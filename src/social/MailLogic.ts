@@ -98,13 +98,11 @@ export class MailLogic {
 
   // Answers and news
 
-  static recvGetInfo(reply?: Reply<'ProtoMail_MailGetAllPlayerMailReq'>): void {
-    if (reply) {
-      MailLogic.data.clearData(reply.type);
-      for (const mail of reply.mails) if (!isHidden(mail)) MailLogic.data.addData(reply.type, new MailInfo(mail));
-    }
+  static recvGetInfo({ type, mails }: Reply<'ProtoMail_MailGetAllPlayerMailReq'>): void {
+    MailLogic.data.clearData(type);
+    for (const mail of mails) if (!isHidden(mail)) MailLogic.data.addData(type, new MailInfo(mail));
     MailLogic.changed();
-    if (reply?.type === MailLogic.MAIL_TYPE_WAR_REPORT) MailLogic.checkMailBubble();
+    if (type === MailLogic.MAIL_TYPE_WAR_REPORT) MailLogic.checkMailBubble();
   }
 
   static recvPushMail({ mail, mailType, operateType }: Reply<'ProtoMail_MailPushReq'>): void {
@@ -115,26 +113,22 @@ export class MailLogic {
     if (operateType === 0 && mailType === MailLogic.MAIL_TYPE_WAR_REPORT) MailLogic.checkMailBubble(mail);
   }
 
-  static recvGetOneInfo(reply?: Reply<'ProtoMail_MailGetOneMailDetailInfoReq'>): void {
-    if (reply?.mail) MailLogic.data.getInfoByID(reply.mail.mailUid)?.init(reply.mail);
+  static recvGetOneInfo({ mail }: Reply<'ProtoMail_MailGetOneMailDetailInfoReq'>): void {
+    if (mail) MailLogic.data.getInfoByID(mail.mailUid)?.init(mail);
     MailLogic.changed();
   }
 
-  static recvReceiveReward(reply?: Reply<'ProtoMail_MailRecMailRewardReq'>): void {
-    if (reply) {
-      showRewards(rewardText(reply.items), { isAddPer: true });
-      claimed(reply.mailUid);
-    }
+  static recvReceiveReward({ items, mailUid }: Reply<'ProtoMail_MailRecMailRewardReq'>): void {
+    showRewards(rewardText(items), { isAddPer: true });
+    claimed(mailUid);
     MailLogic.changed();
   }
 
-  static recvReceiveAllReward(reply?: Reply<'ProtoMail_MailOnekeyAcqMailRewardReq'>): void {
-    if (reply) {
-      showRewards(rewardText(reply.items));
-      for (const uid of reply.ids) {
-        const mail = claimed(uid);
-        if (mail) mail.nReadStatus = 1;
-      }
+  static recvReceiveAllReward({ items, ids }: Reply<'ProtoMail_MailOnekeyAcqMailRewardReq'>): void {
+    showRewards(rewardText(items));
+    for (const uid of ids) {
+      const mail = claimed(uid);
+      if (mail) mail.nReadStatus = 1;
     }
     MailLogic.changed();
     guideDone();

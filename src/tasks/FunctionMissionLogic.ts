@@ -17,9 +17,8 @@ export class FunctionMissionLogic {
     Requests.send(API.ProtoMission_MissionGetFunctionMissionsReq);
   }
 
-  static recvGetMissionInfo(reply?: Reply<'ProtoMission_MissionGetFunctionMissionsReq'>): void {
-    if (!reply) return;
-    FunctionMissionData.inst.updateMission(reply.missions);
+  static recvGetMissionInfo({ missions }: Reply<'ProtoMission_MissionGetFunctionMissionsReq'>): void {
+    FunctionMissionData.inst.updateMission(missions);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetFunctionMissionsReq);
   }
 
