@@ -120,10 +120,8 @@ export function handlerOf(name: RequestName): AnyHandler | undefined {
   return handlers.get(name) ?? defaults.get(name);
 }
 
-/** The client waits for the first two; each is pushed as if it had been asked for. */
+/** Clients do not ask for these; each is pushed as if they had. */
 const TOLD_AT_LOGIN: RequestName[] = [
-  'ProtoPlayer_PlayerSyncLocalAttrReq',
-  'ProtoFaction_FactionGetAllCityInfoReq',
   'ProtoCityWar_CityWarGetActInfoReq',
   'ProtoMinister_MinisterGetInfoReq',
   'ProtoFactionKing_FactionKingHistoryInfoReq',

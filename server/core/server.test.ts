@@ -25,7 +25,7 @@ import { table } from './tables';
 import { dataFolder } from '../testing/dataFolder';
 
 /** The reply and the pushes that the client waits for; features may tell more behind them. */
-const TOLD_AT_LOGIN = 6;
+const TOLD_AT_LOGIN = 4;
 const RICH = 1_000_000;
 
 let server: GameServer;
@@ -77,7 +77,7 @@ it('makes an account at its first login, knows it again, and keeps others out of
   const client = await Client.open();
   const first = await client.login('marcus', 'secret');
   expect([first.name, first.token.length > 10, first.level]).toEqual([`Lord ${first.playerUid}`, true, 4]);
-  await expect.poll(() => client.heard.map((one) => one.name)).toContain('ProtoFaction_FactionGetAllCityInfoReq');
+  await expect.poll(() => client.heard.map((one) => one.name)).toContain('ProtoCityWar_CityWarGetActInfoReq');
   const stranger = await Client.open();
   expect((await stranger.ask('ProtoPlayer_PlayerLoginReq', { passport: 'marcus', password: 'guess' })).errno).not.toBe(
     1,
@@ -142,19 +142,16 @@ it('answers unknown requests emptily and survives junk, floods and faults on dem
   expect((await client.ask('ProtoPlayer_PlayerHeartbeatReq')).errno).toBe(1);
 });
 
-it('tells a login what the client waits for, in this order, behind the reply', async () => {
+it('tells a login what the client does not ask for, in this order, behind the reply', async () => {
   const client = await Client.open();
-  const { level } = await client.login('drusus');
+  await client.login('drusus');
   await expect.poll(() => client.heard.length).toBeGreaterThanOrEqual(TOLD_AT_LOGIN);
   expect(client.heard.slice(0, TOLD_AT_LOGIN).map((one) => one.name?.split('_')[1])).toEqual([
     'PlayerLoginReq',
-    'PlayerSyncLocalAttrReq',
-    'FactionGetAllCityInfoReq',
     'CityWarGetActInfoReq',
     'MinisterGetInfoReq',
     'FactionKingHistoryInfoReq',
   ]);
-  expect((client.heard[1].body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>).attrs[20199]).toBe(BigInt(level));
 });
 
 it('gives and takes what rewards and costs name: changes first, then the reply; all of a cost or nothing', async () => {
@@ -167,7 +164,7 @@ it('gives and takes what rewards and costs name: changes first, then the reply; 
       client.heard.findLast((one) => one.name?.endsWith('SyncLocalAttrReq'))!
         .body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>
     ).attrs[10001];
-  await expect.poll(() => client.heard.length).toBeGreaterThanOrEqual(TOLD_AT_LOGIN);
+  await client.ask('ProtoPlayer_PlayerSyncLocalAttrReq');
   const before = gold();
   expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(105318);
   expect(gold()).toBe(before);
@@ -355,7 +352,7 @@ it('lets a player in though something fails that his login brings', async () => 
   });
   const client = await Client.open();
   await client.login('unlucky');
-  await expect.poll(() => client.heard.map(({ name }) => name)).toContain('ProtoFaction_FactionGetAllCityInfoReq');
+  await expect.poll(() => client.heard.map(({ name }) => name)).toContain('ProtoCityWar_CityWarGetActInfoReq');
   expect(report).toHaveBeenCalledOnce();
 });
 

@@ -42,7 +42,6 @@ import {
   legionPowers,
   membership,
   needLegion,
-  onGreeting,
   onLegionInfo,
   onMembers,
   tellLegion,
@@ -104,16 +103,17 @@ export function tellInfo(server: GameServer, legion: Legion): void {
   tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context)));
 }
 
+/** Whoever has just joined; at a login clients ask for the record themselves. */
+function welcome(context: Context): void {
+  context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context));
+  greet(context);
+}
+
 /** A member, of what only his own record says. */
 export const tellOwnInfo = (context: Context): void =>
   context.pushAfter('ProtoFaction_FactionGetInfoReq', ownInfo(context));
 
-onLogin((context) => {
-  greet(context);
-  // He may have lost it while he was away. How long the next one makes him wait depends on how often he has left one.
-  if (!legionOf(context)) context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context));
-});
-onGreeting((context) => context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context)));
+onLogin(greet);
 on('ProtoFaction_FactionGetInfoReq', (_request, context) => ownInfo(context));
 
 function simpleInfo(server: GameServer, legion: Legion): Init<Messages['ProtoFaction.FactionSimpleInfo']> {
@@ -241,7 +241,7 @@ on('ProtoFaction_FactionGetListReq', (_request, context) => {
 
 export function admit(server: GameServer, legion: Legion, player: Player): void {
   enter(server, legion, player);
-  reach(server, player, greet);
+  reach(server, player, welcome);
   tellMembers(server, legion);
   tellInfo(server, legion);
 }
@@ -307,7 +307,7 @@ on('ProtoFaction_FactionCreateReq', (request, context) => {
   needFlag(request.iconStr);
   pay(context, `${ITEM}:${GOLD}:${NAME_PRICE}`);
   const legion = found(server, player, { ...named, flag: request.iconStr });
-  greet(context);
+  welcome(context);
   tellEverybody(server);
   return { info: legionInfo(context, legion) };
 });

@@ -68,6 +68,10 @@ export const loginWaves: LoginWaves = {
     () => ActivitySdkNewLogic.sendGetSdkActivityInfo(),
   ],
   reply: [
+    // Some servers tell these three by themselves, others wait until they are asked.
+    () => PlayerLogic.sendSyncLocalAttr(),
+    () => CityLogic.sendGetAllCityInfo(),
+    () => LegionLogic.sendUpdateInfo(),
     () => WorldMapLogic.sendGetInstInfo(),
     () => LegionLogic.sendGetAllLegionInfo(),
     () => ChatLogic.sendInit(),

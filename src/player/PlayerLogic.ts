@@ -72,6 +72,10 @@ export class PlayerLogic {
 
   // Attributes
 
+  static sendSyncLocalAttr(): void {
+    Requests.send(API.ProtoPlayer_PlayerSyncLocalAttrReq);
+  }
+
   /** Experience that comes during a battle waits for its end, so that no level-up window interrupts it. */
   static recvSyncLocalAttr(push: AttributePush): void {
     const level = num(push.attrs[SysGameConfig.PLAYER_ATTR_LV]);

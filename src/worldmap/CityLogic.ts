@@ -32,6 +32,10 @@ export class CityLogic {
     GameEventManager.offAllCaller(CityLogic);
   }
 
+  static sendGetAllCityInfo(): void {
+    Requests.send(API.ProtoFaction_FactionGetAllCityInfoReq);
+  }
+
   static recvGetAllCityInfo(reply: Reply<'ProtoFaction_FactionGetAllCityInfoReq'>): void {
     GameLocalStorage.setJSON(SysGameConfig.GAME_STORAGE_CITY_WAR_SKILL_INFO, {});
     CityData.inst.init(reply, true);
