@@ -164,13 +164,13 @@ it('answers hostile bytes with its own error only, and quickly', () => {
 
 it('makes texts of players harmless, and leaves the server their own words', () => {
   const data = encode('ProtoChat.ChatMessage', {
-    text: '[color=#ff0000]x[/color] [S12] <a href="x">y</a> <3',
+    name: '[color=#ff0000]x[/color] [S12] <a href="x">y</a> <3',
   } as never);
   const read = decode('ProtoChat.ChatMessage', data, safeText);
-  expect(read.text).not.toMatch(/\[color=|\[\/color\]|<a /);
-  expect(read.text.replaceAll('\u2060', '')).toBe('[color=#ff0000]x[/color] [S12] <a href="x">y</a> <3');
-  expect(read.text).toContain('[S12]');
-  expect(decode('ProtoChat.ChatMessage', data).text).toContain('[color=');
+  expect(read.name).not.toMatch(/\[color=|\[\/color\]|<a /);
+  expect(read.name.replaceAll('\u2060', '')).toBe('[color=#ff0000]x[/color] [S12] <a href="x">y</a> <3');
+  expect(read.name).toContain('[S12]');
+  expect(decode('ProtoChat.ChatMessage', data).name).toContain('[color=');
 });
 
 it('logs no secrets and no crash', () => {

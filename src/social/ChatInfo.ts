@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
+import { safeText } from '../core/safeText';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../generated/proto/messages';
@@ -39,11 +40,15 @@ export class ChatInfo {
   init(message: Messages['ProtoChat.ChatMessage']): this {
     // Whoever changes his client could send a line without end.
     const most = message.playerUid ? MOST_RAW * numberSetting(Setting.CHAT_LENGTH) : Infinity;
+    const text = message.text.slice(0, most);
+    // Others may have put anything into it: what leads nowhere is a plain line.
+    const isLink = message.lineId > 0 && readLinkValue(message.lineId, message.lineValue) !== null;
+    const isTyped = !!message.playerUid && !isLink;
     Object.assign(this, {
       nChatType: message.channelId,
       nChatID: num(message.messageId),
       nChatTimestamp: num(message.timestamp),
-      strChatText: tokensToLinks(message.text.slice(0, most)),
+      strChatText: tokensToLinks(isTyped ? safeText(text) : text),
       nPlayerUID: num(message.playerUid),
       strPlayerHead: message.icon,
       strPlayerName: message.name,
@@ -59,8 +64,7 @@ export class ChatInfo {
       nKXBlueStr: message.kxBlue,
       aryLinkParam: NAMES_CITIES.includes(message.lineId) ? message.params.map(numberedCity) : [...message.params],
     });
-    // Others may have put anything into it: what leads nowhere is a plain line.
-    if (this.nLinkID > 0 && !readLinkValue(this.nLinkID, this.strLinkValue)) {
+    if (!isLink) {
       this.strChatText = this.getChatText();
       this.nLinkID = 0;
     }

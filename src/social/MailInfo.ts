@@ -1,4 +1,5 @@
 import { num } from '../core/num';
+import { safeText } from '../core/safeText';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../generated/proto/messages';
 
@@ -38,14 +39,15 @@ export class MailInfo {
   }
 
   init(mail: Messages['ProtoMail.Mail']): void {
+    const safe = mail.senderUid ? safeText : (text: string) => text;
     this.nMailUID = mail.mailUid;
     this.nReadStatus = mail.readStatus;
     this.nAttachmentStatus = mail.attachmentStatus;
     this.nReceiveTime = num(mail.receiveTime);
-    this.strMailTitle = mail.mailTitle;
+    this.strMailTitle = safe(mail.mailTitle);
     this.nMailSenderUID = num(mail.senderUid);
     this.strMailSenderName = mail.senderName;
-    this.strMailContent = mail.content;
+    this.strMailContent = safe(mail.content);
     this.nMailTemID = mail.mailDefId;
     this.nBattleReportID = mail.battleReportId;
     this.nSendLegionUID = mail.senderFactionUid;

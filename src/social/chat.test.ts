@@ -105,6 +105,16 @@ it.each([
   expect(new ChatInfo().init(message(1, 1, KENJI, 'Look', { lineId, lineValue })).nLinkID).toBe(kept);
 });
 
+it.each([
+  ['typed by a player', KENJI, {}, false],
+  ['with a place that he shares', KENJI, { lineId: 2, lineValue: '12,30' }, true],
+  ['with a link that leads nowhere', KENJI, { lineId: 2, lineValue: 'x' }, false],
+  ['of the game', 0, {}, true],
+])('a line %s keeps its colours and links, if it may have any', (_what, sender, link, kept) => {
+  const text = "[color=#27c45b][12,30][/color] <a href='9'>Harbour</a>";
+  expect(new ChatInfo().init(message(1, 1, sender, text, link)).getChatText() === text).toBe(kept);
+});
+
 it('a talk that the player begins moves to its own channel with the first line', () => {
   openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_PRIVATE, nPlayerUID: KENJI, strPlayerName: 'Kenji' });
   world.advance(50);

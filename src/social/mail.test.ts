@@ -33,6 +33,7 @@ import { followMapLink } from './followMapLink';
 import { MailLogic } from './MailLogic';
 import './mailRegister';
 import { WriteTo } from './mailRecords';
+import { mailText } from './mailText';
 import { line, sent } from '../core/testing/sentRequests';
 
 const { API } = Proto;
@@ -85,6 +86,12 @@ it('keeps each mail once, the newest first', () => {
   ]);
   MailLogic.recvPushMail({ mail: mail(3), mailType: SYSTEM, operateType: 1 });
   expect(uids(SYSTEM)).toEqual([2, 1]);
+});
+
+it('shows colours and links in letters of the game, and as typed in those of players', () => {
+  const content = "[color=#27c45b]Come[/color] <a href='2:12,30'>here</a>";
+  push(SYSTEM, mail(1, { content }), mail(2, { content, senderUid: 21n }));
+  expect([1, 2].map((uid) => mailText(MailLogic.data.getInfoByID(uid)!) === content)).toEqual([true, false]);
 });
 
 it('asks for all mails after every connection, at once when the mailbox opens', () => {
