@@ -9,7 +9,7 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
-import { extname, join, relative } from 'node:path';
+import { dirname, extname, join, relative } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { buildContent } from './content/build';
@@ -28,7 +28,7 @@ const filesIn = (folder: string): string[] =>
     .filter((entry) => entry.isFile())
     .map((entry) => relative(folder, join(entry.parentPath, entry.name)).replaceAll('\\', '/'));
 
-/** Short names that change with the content: browsers keep these files for ever. Answers them by their addresses. */
+/** Files keep their names, by which apps ask for them; the list for pages gives each an address that changes with its content. */
 function copyContent(from: string, out: string): Record<string, string> {
   const names: Record<string, string> = {};
   for (const file of filesIn(from)) {
@@ -36,8 +36,9 @@ function copyContent(from: string, out: string): Record<string, string> {
     const hash = createHash('sha1')
       .update(readFileSync(join(from, file)))
       .digest('base64url');
-    names[file] = `files/${hash.slice(0, 10)}${extname(file)}`;
-    copyFileSync(join(from, file), join(out, names[file]));
+    names[file] = `${file}?${hash.slice(0, 6)}`;
+    mkdirSync(join(out, dirname(file)), { recursive: true });
+    copyFileSync(join(from, file), join(out, file));
   }
   writeFileSync(join(out, 'version.json'), JSON.stringify(names));
   return names;
@@ -92,7 +93,7 @@ async function publish(out: string, gamePort = 8081): Promise<Record<keyof typeo
   await buildContent({ strict: true });
   rmSync(out, { recursive: true, force: true });
   await buildSite({ out });
-  for (const folder of ['files', 'host']) mkdirSync(join(out, folder), { recursive: true });
+  mkdirSync(join(out, 'host'), { recursive: true });
   const dead = deadAddresses(out, copyContent('build', out));
   if (dead.length) throw new Error(`These files are named, but not there: ${dead.join(', ')}`);
   writeFileSync(join(out, 'host/servers'), JSON.stringify(serverList(gamePort)));

@@ -32,7 +32,7 @@ import { MessageBox } from '../ui/widgets/MessageBox';
 import { AccountForm } from './AccountForm';
 import { LoginLogic } from './LoginLogic';
 import { currentNotices, type Notice, NoticeWindow } from './NoticeWindow';
-import type { ServerEntry } from './ServerEntry';
+import { MAINTENANCE, type ServerEntry } from './ServerEntry';
 import { groupServers, REVIEW_SERVER, type ServerGroup, suggestServer, visibleServers } from './serverGroups';
 import { ServerListWindow } from './ServerListWindow';
 
@@ -126,6 +126,7 @@ export class LoginScene extends SceneBasis {
     MessageBox.clearAllMessageBox();
     timer.loop(5000, this, this.getServerList);
     GameEventManager.on(GameEventType.LOGIN_SERVERLIST_UPDATA, this, this.ServerListUpData);
+    GameEventManager.on(GameEventType.LOGIN_REFUSED, this, this.loginRefused);
     this.loadRes();
     this.ServerListUpData();
   }
@@ -195,6 +196,7 @@ export class LoginScene extends SceneBasis {
   private endLoading(): void {
     LoginScene.isOpen = true;
     ManageBasis.SdkProcess.HideSplash();
+    askHostPage('hideLoad');
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.GAME_RES_LOADING);
   }
 
@@ -217,6 +219,7 @@ export class LoginScene extends SceneBasis {
       LoginLogic.selectServer = server;
       ManageBasis.SdkProcess.loginSuccess(account);
       this.doLogin();
+      if (server.status === MAINTENANCE) this.offerWayIn();
     } else {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 2,
@@ -224,6 +227,13 @@ export class LoginScene extends SceneBasis {
         content: TemplateReader.getLanguageById(105770),
       });
     }
+  }
+
+  /** Whom an automatic login has not brought in chooses for himself, or tries again later. */
+  private offerWayIn(): void {
+    if (this.mainUI) return;
+    this.initUI();
+    this.accountLoginSuc();
   }
 
   // The main screen
@@ -312,7 +322,8 @@ export class LoginScene extends SceneBasis {
     const { SdkProcess } = ManageBasis;
     if (BRELIN.includes(channel) || channel === PlatformType.Dunsel_Android) SdkProcess.Logout();
     if (channel === PlatformType.Dunsel_Android) SdkProcess.Login();
-    if (GameConfig.isUseSdk === 0) this.mainUI?.setPage('c_type', VIEW_FORM);
+    this.mainUI?.setPage('c_type', GameConfig.isUseSdk === 0 ? VIEW_FORM : VIEW_CHANNEL);
+    this.disSdkLogin();
   }
 
   onSdkCleanPri(): void {
@@ -339,6 +350,7 @@ export class LoginScene extends SceneBasis {
   /** What was typed wrong can be mended. Meanwhile there is nobody for whom the line would be held. */
   loginRefused(reason: number): void {
     ManageBasis.GameSocket.disConnect();
+    this.offerWayIn();
     const view = this.mainUI;
     if (!view || GameConfig.isUseSdk !== 0 || !MISTYPED.includes(reason)) return;
     view.setPage('c_type', VIEW_FORM);
@@ -537,7 +549,6 @@ export class LoginScene extends SceneBasis {
     view.getChild('btn_check').onClick(this, this.showTipsUI, [false]);
     view.getChild('btn_call').onClick(this, this.onClickNotice);
     GameEventManager.on(GameEventType.LOGIN_ACCOUNT_LOGIN_SUC, this, this.accountLoginSuc);
-    GameEventManager.on(GameEventType.LOGIN_REFUSED, this, this.loginRefused);
     return view;
   }
 

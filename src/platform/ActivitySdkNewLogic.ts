@@ -112,9 +112,9 @@ export class ActivitySdkNewLogic {
 
   /** The picture of a function (kind 1) or an activity (kind 2); a channel may have one of its own. */
   static getSdkIcon(row: { id: number | string; icon: string }, kind: number): string {
-    const own =
-      hostPage.testchannel &&
-      askHostPage<(number | string)[]>(kind === FUNCTION_ICON ? 'getSdkFunSpecialIcon' : 'getSdkActivitySpecialIcon');
+    const own = hostPage.testchannel
+      ? askHostPage<(number | string)[]>(kind === FUNCTION_ICON ? 'getSdkFunSpecialIcon' : 'getSdkActivitySpecialIcon')
+      : undefined;
     return ResConfig.getMainInterfaceRes(
       own?.map(String).includes(String(row.id)) ? `${row.icon}_${hostPage.testchannel}` : row.icon,
     );

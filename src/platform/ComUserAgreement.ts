@@ -41,19 +41,18 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
       if (official || (i < count && !hostPage[`guaurl${i + 1}`])) hostPage[`guaurl${i + 1}`] = `${file}${channel}.txt`;
     });
     const urls = FILES.slice(0, count).map((_, i) => String(hostPage[`guaurl${i + 1}`]));
-    loader.load(
-      urls.map((url) => ({ url, type: 'text' })),
-      Callback.of(this, this.fill, [urls]),
-    );
+    const general = FILES.slice(0, count).map((file) => `${file}.txt`);
+    loadTexts(urls, (success) => (success ? this.fill(urls) : loadTexts(general, () => this.fill(urls, general))));
     this.view.setPage('c_channel', count === 4 ? 1 : 0);
     this.view.setPage('c_state', Number(record?.tab) > 0 ? record!.tab : 0);
     this.view.setPage('c_type', ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN ? 0 : 1);
     return true;
   }
 
-  private fill(urls: readonly string[]): void {
+  /** Not every channel has texts of its own. */
+  private fill(urls: readonly string[], general: readonly string[] = []): void {
     if (this.isDisposed) return;
-    urls.forEach((url, i) => (this.label(i).title = loader.get(url) ?? ''));
+    urls.forEach((url, i) => (this.label(i).title = loader.get(url) ?? loader.get(general[i] ?? '') ?? ''));
     // The texts are laid out with the next frame.
     timer.frameOnce(1, this, this.showRetract);
   }
@@ -72,4 +71,11 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
   private retract(): void {
     QF_SdkProcess.inst.JsCommon('cleanPri', {});
   }
+}
+
+function loadTexts(urls: readonly string[], done: (success: boolean) => void): void {
+  loader.load(
+    urls.map((url) => ({ url, type: 'text' })),
+    Callback.of(null, done),
+  );
 }

@@ -76,6 +76,7 @@ it.each([
     { andVerify: true },
   ],
   ['another version', 'leo||key||12||101||x||c||1.3', '', {}, { iosVerifyOther: false }],
+  ['no version where none is under review', `leo||key||12||${PlatformType.Tavo_Ios}||x||c||`, '', {}, {}, ''],
   [
     'an unknown store of one channel',
     `leo||key||nowhere||${PlatformType.Brelin_Android}||x`,
@@ -83,8 +84,8 @@ it.each([
     { channelId: Number(PlatformType.Brelin_Android), otherParam: 'it_qploqiqplkk|36752' },
     {},
   ],
-])('takes the login text with %s', (_, text, channel, account, flags) => {
-  Object.assign(hostPage, { reviewVersion: '1.2', testchannel: channel });
+])('takes the login text with %s', (_, text, channel, account, flags, reviewVersion = '1.2') => {
+  Object.assign(hostPage, { reviewVersion, testchannel: channel });
   new QF_SdkProcess().loginSuccess(text);
   expect(LoginLogic.PlayerLoginInfo).toMatchObject(account);
   expect({ ...GameConfig }).toMatchObject({ iosVerify: false, andVerify: false, iosVerifyOther: false, ...flags });

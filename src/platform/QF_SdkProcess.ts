@@ -157,7 +157,6 @@ export class QF_SdkProcess {
       this.bridge.call('Login');
     } else if (this.device.page) {
       this.loginSuccess(askHostPage<string>('getUidAndtoken') ?? '');
-      askHostPage('hideLoad');
     }
   }
 
@@ -169,18 +168,20 @@ export class QF_SdkProcess {
     if (this.leaveAccount()) this.bridge?.call('AccountSwitch');
   }
 
+  /** The channel asks first: who breaks it off stays, and may ask again. */
   DeleteAccount(): void {
-    if (!this.leaveAccount()) return;
+    if (!QF_SdkProcess.isLogin || GameConfig.isUseSdk !== 1) return;
     const server = LoginLogic.selectServer;
-    const { CharData } = ManageBasis;
+    // Nobody plays yet while the game is still loading.
+    const { charName = '', lv = 0, playerUid = 0 } = ManageBasis.CharData ?? {};
     this.bridge?.callPlain('DeleteAccount', {
       loginname: this.passport,
       serverID: server?.id ?? '',
       serverIP: server?.ip ?? '',
       serverName: server?.name ?? '',
-      playerName: CharData.charName,
-      level: CharData.lv,
-      playerUid: CharData.playerUid,
+      playerName: charName,
+      level: lv,
+      playerUid,
       extend: hostPage.testchannel,
     });
   }
@@ -190,6 +191,9 @@ export class QF_SdkProcess {
     const [passport = '', password = '', channelName = '', platform = '0', param = '', cert = '', version] =
       text.split('||');
     if (!passport) return;
+    // Nobody goes on as the lord of another account.
+    if (this.passport && passport !== this.passport && ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN)
+      this.logoutCallback();
     if (version !== undefined) this.noteAppVersion(version, platform);
     const brelin = platform === PlatformType.Brelin_Android;
     const channel = brelin
@@ -564,7 +568,7 @@ export class QF_SdkProcess {
 
   private noteAppVersion(version: string, platform: string): void {
     SysGameConfig.ApkVersion = version;
-    if (version !== String(hostPage.reviewVersion)) return;
+    if (!version || version !== String(hostPage.reviewVersion)) return;
     if (platform === PlatformType.Tavo_Ios) GameConfig.iosVerify = true;
     else if (BRELIN_PAGES.includes(String(hostPage.testchannel))) GameConfig.andVerify = true;
     else GameConfig.iosVerifyOther = true;
