@@ -1,9 +1,12 @@
+import { HOUR } from '../../src/core/day';
+import { GameConfig } from '../../src/core/GameConfig';
 import { byHand } from '../core/byHand';
 import { NO_END, type Run, runs } from './schedule';
 import { onPage } from '../core/pages';
 import { table } from '../core/tables';
 
-const time = (seconds: number) => new Date(seconds * 1000).toISOString().slice(0, 16).replace('T', ' ');
+const time = (seconds: number) =>
+  new Date((seconds + GameConfig.serverZone * HOUR) * 1000).toISOString().slice(0, 16).replace('T', ' ');
 const span = ({ start, end }: Run) => `${time(start)} – ${end === NO_END ? 'for good' : time(end)}`;
 
 /** For developers: every activity, with buttons that start it at once or end it. */

@@ -6,7 +6,7 @@ import { holidayOf } from './holiday';
 import { choiceText, claimPack, packState, sellPack } from './packs';
 import { rowsOf, type Run } from './schedule';
 import { signDays } from './signDays';
-import { DAY, DAY_TURN, dayOfRun } from '../../src/core/day';
+import { dayOfRun, morningOf } from '../../src/core/day';
 import { CLAIMABLE, type Deeds, fill, onActivity, OPEN, TAKEN } from './state';
 import type { Context } from '../core/Context';
 import { daily, gameDay } from '../core/daily';
@@ -120,7 +120,7 @@ const TOO_LATE = 101;
 function board(run: Run, { counters }: Deeds) {
   const boards = [...rowsOf(run, 'HolidayCard').values()];
   // Whoever looks ahead, while it is announced, sees the first one.
-  return boards[(dayOfRun(run.start, counters.day * DAY + DAY_TURN) - 1) % boards.length];
+  return boards[(dayOfRun(run.start, morningOf(counters.day)) - 1) % boards.length];
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {

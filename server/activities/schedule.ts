@@ -1,5 +1,5 @@
 import { ActivityDefineType } from '../../src/core/ActivityDefineType';
-import { DAY, DAY_TURN, HOUR } from '../../src/core/day';
+import { DAY, DAY_TURN, dayNumber, HOUR, midnight, weekdayOf } from '../../src/core/day';
 import type { TableRows } from '../../src/core/TableRows';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
@@ -11,8 +11,6 @@ import { byHand } from '../core/byHand';
 
 export const NO_END = -1;
 const ANNOUNCED_AHEAD = DAY;
-/** The first day of the clock was one. */
-const THURSDAY = 4;
 
 /** When a plan runs, as its column `type` says. */
 enum When {
@@ -53,7 +51,7 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
   if (started === 0) return null;
   if (started !== undefined && now < started + (length || Infinity))
     return [started, length ? started + length : NO_END];
-  const opening = Math.floor(openedAt / DAY) * DAY + (plan.opentime ? DAY_TURN : 0);
+  const opening = midnight(openedAt) + (plan.opentime ? DAY_TURN : 0);
   switch (plan.type) {
     case When.ALWAYS:
       return [opening, NO_END];
@@ -66,12 +64,12 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
         : [start + every * DAY, start + every * DAY + length];
     }
     case When.DAILY: {
-      const today = Math.floor(now / DAY) * DAY + Number(plan.param) * HOUR;
+      const today = midnight(now) + Number(plan.param) * HOUR;
       const start = now < today + length ? today : today + DAY;
       return [start, start + length];
     }
     case When.SERVER_WARS: {
-      const start = Math.floor((now + HOUR) / DAY) * DAY - HOUR;
+      const start = midnight(now + HOUR) - HOUR;
       const isHeld = contestAt(server.season, start + HOUR + OPENS_AT) === Contest.SERVERS;
       return isHeld && now < start + length ? [start, start + length] : null;
     }
@@ -81,9 +79,9 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
     }
     case When.WEEKDAYS: {
       const [hour, days] = plan.param.split(':');
-      for (let day = Math.floor(now / DAY); ; day++) {
-        const start = day * DAY + Number(hour) * HOUR;
-        if (now < start + length && days.includes(String((day + THURSDAY) % 7 || 7))) return [start, start + length];
+      for (let day = midnight(now); ; day += DAY) {
+        const start = day + Number(hour) * HOUR;
+        if (now < start + length && days.includes(String(weekdayOf(dayNumber(day))))) return [start, start + length];
       }
     }
     case When.BEFORE_SEASONS: {
@@ -103,7 +101,7 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
 export function announcedAt({ plan, start }: Pick<Run, 'plan' | 'start'>): number {
   // Its own preview announces a season.
   const isSeason = row('ACTIVITY_DEFINE', plan.define)?.type === ActivityDefineType.CROSSSERVICE_COMPETING;
-  return start - (isSeason ? 0 : plan.type === When.WEEKDAYS ? start % DAY : ANNOUNCED_AHEAD);
+  return start - (isSeason ? 0 : plan.type === When.WEEKDAYS ? start - midnight(start) : ANNOUNCED_AHEAD);
 }
 
 /** The run of a plan that goes on or is announced. */

@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN, HOUR } from '../../src/core/day';
+import { DAY, DAY_TURN, HOUR, midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { nextRound } from '../../src/events/counterattack/counterattackRules';
@@ -33,15 +33,15 @@ interface Cycle {
 /** The one that goes on or was the last; before the first one, that one. */
 export function cycleOf({ now, openedAt = now }: Clock): Cycle {
   const chapters = [...table('ServerChapter').values()];
-  const first = Math.floor(openedAt / DAY) + chapters[CHAPTER - 1].day;
-  const number = Math.max(0, Math.floor((now / DAY - first) / EVERY) || 0);
-  const start = (first + number * EVERY) * DAY;
+  const first = midnight(openedAt) + chapters[CHAPTER - 1].day * DAY;
+  const number = Math.max(0, Math.floor((now - first) / (EVERY * DAY)) || 0);
+  const start = first + number * EVERY * DAY;
   const last = chapters.at(-1)!;
   const hours = setting(Setting.COUNTERATTACK_HOURS);
   const rounds = [start + Number(splitList(hours)[0]) * HOUR];
   while (rounds.length < ROUNDS) {
     const before = rounds.at(-1)!;
-    rounds.push(nextRound(before, Math.floor(before / DAY) * DAY, hours));
+    rounds.push(nextRound(before, midnight(before), hours));
   }
   const over = rounds.at(-1)! + ROUND_SECONDS;
   return {

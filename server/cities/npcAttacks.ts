@@ -1,4 +1,4 @@
-import { DAY } from '../../src/core/day';
+import { midnight } from '../../src/core/day';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { CityState, DECLARED_FROM, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
@@ -86,7 +86,7 @@ function follow({ now }: GameServer, city: City): void {
 
 everySecond((server) => {
   const { now } = server;
-  const daily = nextNpcAttack(now, Math.floor(now / DAY) * DAY);
+  const daily = nextNpcAttack(now, midnight(now));
   const round = roundAhead(server) ?? Infinity;
   const at = Math.min(daily, round);
   const own = server.world.slice('npcAttacks', () => ({ planned: 0 }));

@@ -1,6 +1,6 @@
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import type { BattleSetup } from '../../src/battle/sim/types';
-import { DAY, DAY_TURN, MINUTE } from '../../src/core/day';
+import { DAY, HOUR, midnight, MINUTE, morningOf } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { readProps } from '../../src/core/readProps';
 import { seeded } from '../../src/core/seeded';
@@ -76,7 +76,7 @@ const HEALS_IN = 1800;
 /** Heroes of the city's country know its walls. */
 const AT_HOME = 'atk_1000_0';
 
-const isResting = (now: number) => isRestHour(new Date(now * 1000).getUTCHours(), setting(Setting.OFFICES_REST));
+const isResting = (now: number) => isRestHour(Math.floor((now - midnight(now)) / HOUR), setting(Setting.OFFICES_REST));
 const everyPlace = (): string[] =>
   [...table('CITY').values()].flatMap((city) => postsOf(city).map((_, index) => keyOf(city.id, index)));
 
@@ -386,7 +386,7 @@ function favour(server: GameServer, day: number): void {
   for (let i = numberSetting(Setting.FAVOURED_CITIES); i > 0; i--)
     own.favours[cities.splice(Math.floor(random() * cities.length), 1)[0]] = 101 + Math.floor(random() * 3);
   const changed = new Set([...Object.keys(before), ...Object.keys(own.favours)].map(Number));
-  for (const key of Object.keys(own.all)) if (changed.has(placeOf(key)[0])) renewPay(server, key, day * DAY + DAY_TURN);
+  for (const key of Object.keys(own.all)) if (changed.has(placeOf(key)[0])) renewPay(server, key, morningOf(day));
   for (const cityId of changed)
     server.tellAll('ProtoCityPos_CityPosCommonReq', {
       type: OfficeAction.FAVOUR_CHANGED,

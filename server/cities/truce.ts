@@ -1,4 +1,4 @@
-import { DAY, HOUR } from '../../src/core/day';
+import { DAY, HOUR, midnight, MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Truce, truceAround, truceAt } from '../../src/worldmap/cityRules';
@@ -9,15 +9,15 @@ import { numberSetting, setting } from '../core/tables';
 
 /** Cities rest at night, and around the war of an evening. */
 export function truce(server: GameServer): Truce {
-  const date = new Date(server.now * 1000);
+  const minutes = Math.floor((server.now - midnight(server.now)) / MINUTE);
   const [end, start, notice] = [Setting.TRUCE_BEGINS, Setting.TRUCE_ENDS, Setting.WAR_NOTICE].map(numberSetting);
-  const all = [truceAt(date.getUTCHours(), date.getUTCMinutes(), end, start, notice), aroundWar(server, notice)];
+  const all = [truceAt(Math.floor(minutes / 60), minutes % 60, end, start, notice), aroundWar(server, notice)];
   return [Truce.RESTS, Truce.NEAR].find((one) => all.includes(one)) ?? Truce.FREE;
 }
 
 /** From when on cities rest for the war of this evening, and how long. */
 function restOfEvening(server: GameServer): [from: number, length: number] | null {
-  const start = Math.floor(server.now / DAY) * DAY + OPENS_AT;
+  const start = midnight(server.now) + OPENS_AT;
   const war = warAt(server, start);
   // One legion alone has nobody to fight.
   if (!war || (war.contest === Contest.LEGIONS && throneOf(server).groups.flat().length < 2)) return null;
@@ -35,6 +35,6 @@ function aroundWar(server: GameServer, notice: number): Truce {
 export function endOfTruce(server: GameServer): number {
   const [from, length] = restOfEvening(server) ?? [0, 0];
   if (server.now >= from && server.now <= from + length) return from + length + 1;
-  const opening = Math.floor(server.now / DAY) * DAY + numberSetting(Setting.TRUCE_ENDS) * HOUR;
+  const opening = midnight(server.now) + numberSetting(Setting.TRUCE_ENDS) * HOUR;
   return opening > server.now ? opening : opening + DAY;
 }

@@ -1,7 +1,7 @@
 import { headOf } from '../player/frames';
 import { awardFor } from '../social/rankPrizes';
 import { BattleType } from '../../src/core/BattleType';
-import { DAY, HOUR } from '../../src/core/day';
+import { DAY, HOUR, midnight } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
@@ -400,7 +400,7 @@ function attack(server: GameServer, lord: Player, rival: Player, random: () => n
 /** It comes at the same hour every day. */
 function nextPay({ now }: GameServer): number {
   const [hours] = GameDataConfig.ARENA_REWARD_TIME.split(':').map(Number);
-  return (Math.floor((now - hours * HOUR) / DAY) + 1) * DAY + hours * HOUR;
+  return midnight(now - hours * HOUR) + DAY + hours * HOUR;
 }
 
 onTurn('arena', nextPay, (server) => {

@@ -1,4 +1,4 @@
-import { DAY } from '../../src/core/day';
+import { dayNumber } from '../../src/core/day';
 import { headOf } from '../player/frames';
 import { ranked } from '../core/ranked';
 import { BattleType } from '../../src/core/BattleType';
@@ -142,7 +142,7 @@ function announce(server: GameServer, run: Run): void {
   const { define, start, end } = run;
   const isOnLand = define.id === BossActivityID.RMAPBoss;
   const bosses = [...table(isOnLand ? 'HLBOSS' : 'BOSS').keys()].map(Number);
-  const boss = bosses[Math.floor(start / DAY) % bosses.length];
+  const boss = bosses[dayNumber(start) % bosses.length];
   Object.assign(changeFight(server), nothing(), {
     kind: define.id,
     start,

@@ -1,4 +1,4 @@
-import { DAY } from '../../src/core/day';
+import { midnight } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { nextPrice } from '../../src/core/nextPrice';
@@ -149,7 +149,7 @@ on('ProtoWorldBoss_WorldBossGetRandomRewardReq', (_request, context) => {
 /** Until the boss is near, when the server has opened on that day. */
 function isFirstDay({ openedAt, now }: GameServer): boolean {
   const hour = Number(row('EVENT', EVENT)!.openTime.split(' ')[2]);
-  const end = Math.floor(openedAt / DAY) * DAY + hour * 3600 - numberSetting(Setting.BOSS_FIRST_BOX);
+  const end = midnight(openedAt) + hour * 3600 - numberSetting(Setting.BOSS_FIRST_BOX);
   return openedAt < end && now < end;
 }
 

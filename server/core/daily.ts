@@ -1,13 +1,10 @@
-import { DAY, DAY_TURN } from '../../src/core/day';
+import { gameDay, morningOf } from '../../src/core/day';
 import type { Player } from './Player';
 
-/** Game days turn at five in the morning. */
-export function gameDay(now: number): number {
-  return Math.floor((now - DAY_TURN) / DAY);
-}
+export { gameDay };
 
 /** When the next game day begins, in server seconds. */
-export const nextDay = (now: number): number => (gameDay(now) + 1) * DAY + DAY_TURN;
+export const nextDay = (now: number): number => morningOf(gameDay(now) + 1);
 
 /** Counts of what may be done only so often a day. They begin anew when the day turns. */
 export function daily(player: Player, now: number): Record<string, number> {

@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN, MINUTE } from '../../src/core/day';
+import { MINUTE, morningOf } from '../../src/core/day';
 import { byItself } from './atOnce';
 import type { GameServer } from './GameServer';
 
@@ -41,9 +41,7 @@ const endsAt = (server: GameServer): Ends =>
 function firstEnds(server: GameServer, time: number): Ends {
   const { world } = server;
   // Older worlds know only the day on which they were awake last.
-  const awake = world.has('rankPrizes')
-    ? (world.look('rankPrizes', () => ({ day: 0 })).day + 1) * DAY + DAY_TURN
-    : time;
+  const awake = world.has('rankPrizes') ? morningOf(world.look('rankPrizes', () => ({ day: 0 })).day + 1) : time;
   return endsAt(serverAt(server, Math.min(time, lastMomentBefore(awake))));
 }
 

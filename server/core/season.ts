@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN } from '../../src/core/day';
+import { DAY, DAY_TURN, midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { byHand, seenByHand } from './byHand';
 import type { GameServer } from './GameServer';
@@ -41,7 +41,7 @@ type Clock = Pick<GameServer, 'now' | 'openedAt' | 'world'>;
 function byCalendar({ now, openedAt }: Clock, later = 0): Season {
   const { param, time } = row('ACTIVITY_PLAN', PLAN)!;
   const [first, every] = param.split(',').map(Number);
-  const opening = Math.floor(openedAt / DAY) * DAY + DAY_TURN + first * DAY;
+  const opening = midnight(openedAt) + DAY_TURN + first * DAY;
   const count = Math.floor((now - opening) / (every * DAY)) + later;
   const start = opening + count * every * DAY;
   return { issue: count + 1, start, end: start + time };
@@ -92,10 +92,10 @@ type War = Clock & Pick<GameServer, 'season'>;
 /** With which midnight the war for the throne begins that goes on at a time, or comes next. In a season there is none. */
 export function throneWar(server: War, time = server.now): number {
   const { param, time: length } = row('ACTIVITY_PLAN', THRONE)!;
-  const started = Math.floor((seenByHand(server)[THRONE] ?? 0) / DAY) * DAY;
-  if (started && time < started + length) return started;
+  const started = midnight(seenByHand(server)[THRONE] ?? 0);
+  if (time < started + length) return started;
   const [first, every] = param.split(',').map((days) => Number(days) * DAY);
-  const opening = Math.floor(server.openedAt / DAY) * DAY + first;
+  const opening = midnight(server.openedAt) + first;
   const seasons = [server.season, nextSeason(server)];
   const isHeld = (start: number) => seasons.every((one) => contestAt(one, start + OPENS_AT) === Contest.LEGIONS);
   let start = opening + Math.max(0, Math.floor((time - opening) / every)) * every;

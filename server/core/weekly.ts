@@ -1,15 +1,12 @@
-import { DAY, DAY_TURN, WEEK } from '../../src/core/day';
+import { morningOf, WEEK, weekdayOf } from '../../src/core/day';
 import { gameDay } from './daily';
 import type { GameServer } from './GameServer';
 import { onTurn } from './periods';
 
-/** Game days count from a Thursday. */
-const weekday = (day: number) => (day + 3) % 7;
-
 /** The first morning of the week, a Monday's. */
 export function weekStart(now: number): number {
   const day = gameDay(now);
-  return (day - weekday(day)) * DAY + DAY_TURN;
+  return morningOf(day + 1 - weekdayOf(day));
 }
 
 /** Contests have a season each week, counted from the first one of the world. */

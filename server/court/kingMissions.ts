@@ -1,4 +1,4 @@
-import { DAY } from '../../src/core/day';
+import { DAY, midnight } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
 import { inPhase, phaseAt, planEnd, planStart } from '../../src/events/kingMissionRules';
@@ -55,7 +55,7 @@ interface Season {
 
 /** The plan that goes on, or comes next. */
 export function seasonOf({ now, openedAt }: Clock): Season {
-  const opening = Math.floor(openedAt / DAY) * DAY;
+  const opening = midnight(openedAt);
   const phase = phaseAt(plans(), Math.floor((now - opening) / DAY));
   const all = plans().map((plan) => {
     const start = planStart(plan, phase, opening);

@@ -1,6 +1,6 @@
 import { BEST_CART, cargo, hoursOf, rateOf } from '../../src/events/escortRules';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { DAY } from '../../src/core/day';
+import { midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { PLACES } from '../../src/core/teamPlaces';
 import { cellCentre } from '../../src/fieldmap/grid';
@@ -126,7 +126,7 @@ export function cartRecord({ key, leader, power, setOut, until, cart }: March): 
 }
 
 const isDouble = (now: number): boolean =>
-  hoursOf(setting(Setting.ESCORT_DOUBLE_HOURS), Math.floor(now / DAY) * DAY).some(
+  hoursOf(setting(Setting.ESCORT_DOUBLE_HOURS), midnight(now)).some(
     ({ startTime, endTime }) => now >= startTime && now < endTime,
   );
 

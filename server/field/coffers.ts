@@ -1,4 +1,4 @@
-import { DAY } from '../../src/core/day';
+import { midnight } from '../../src/core/day';
 import { splitList } from '../../src/core/splitList';
 import { Legends } from '../../src/events/godHeroRules';
 import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
@@ -11,15 +11,14 @@ import { addSite, removeSite, type Site, siteAt, siteRecord, sitesOf } from './s
 // Boxes lie on the treasure map from the morning until midnight. Each opens for so many players, once for each.
 
 const coffers = (server: GameServer) => server.world.slice('coffers', () => ({ came: 0, keys: [] as number[] }));
-const dayOf = (time: number) => Math.floor(time / DAY);
 
 /** Puts up the boxes of the day and takes away those of the last one. */
 export function followCoffers(server: GameServer): void {
   const { now } = server;
   const own = coffers(server);
   const rows = [...table('GODHERO').values()].filter(({ type }) => type === Legends.BOXES);
-  const isOver = own.came > 0 && dayOf(own.came) !== dayOf(now);
-  const isDue = (isOver || !own.came) && rows.length > 0 && now % DAY >= rows[0].time;
+  const isOver = own.came > 0 && own.came < midnight(now);
+  const isDue = (isOver || !own.came) && rows.length > 0 && now - midnight(now) >= rows[0].time;
   if (!isOver && !isDue) return;
   for (const key of own.keys) {
     removeSite(server, key);

@@ -1,5 +1,5 @@
 import { Setting } from '../../src/core/settings';
-import { DAY, DAY_TURN } from '../../src/core/day';
+import { DAY_TURN, midnight } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { cellKey, type Point } from '../../src/fieldmap/grid';
@@ -152,7 +152,7 @@ renews('ProtoFactionKing_FactionKingGetFactionsInfoReq', newsOf(groupsAtHome));
 /** The war of four servers is told of from the morning on. */
 function groupOfFour(server: GameServer) {
   const groupInfo = serversOf(server, true);
-  const morning = Math.floor(server.now / DAY) * DAY + DAY_TURN;
+  const morning = midnight(server.now) + DAY_TURN;
   return groupInfo.length && server.now >= morning
     ? { factions: { [KING_WAR]: { groupInfo } }, activityStartTime: morning * 1000 }
     : {};

@@ -1,4 +1,4 @@
-import { DAY, HOUR, WEEK } from '../../src/core/day';
+import { dayNumber, HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { plotsIn } from '../../src/fieldmap/plotRows';
 import type { GameServer } from '../core/GameServer';
@@ -9,15 +9,15 @@ import { worthOfPlot } from './sites';
 import { plotRowsOf, takersIn } from './plots';
 
 const AWARDS = 139;
-/** The first day of all was a Thursday. */
-const SUNDAY = 3 * DAY;
+/** The number of a Sunday. */
+const SUNDAY = 3;
 
 const worthOf = (server: GameServer, realm: number): number =>
   [...plotsIn(plotRowsOf(server, realm))].reduce((sum, { x, y }) => sum + worthOfPlot(x, y), 0);
 
 /** Once a week realms are ranked by what their plots are worth, and whoever took some for this one is paid for its place. */
 export function payForPlots(server: GameServer): void {
-  const round = Math.floor((server.now - SUNDAY - numberSetting(Setting.PLOT_RANKING_HOUR) * HOUR) / WEEK);
+  const round = Math.floor((dayNumber(server.now - numberSetting(Setting.PLOT_RANKING_HOUR) * HOUR) - SUNDAY) / 7);
   const paid = server.world.slice('plotPrizes', () => ({ round }));
   if (paid.round === round) return;
   paid.round = round;

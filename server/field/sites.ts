@@ -1,4 +1,4 @@
-import { HOUR } from '../../src/core/day';
+import { HOUR, midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
 import {
@@ -163,8 +163,11 @@ function places(): { cell: Point; kind: Kind }[] {
 /** The last hour at which the land was due to be furnished, or the next one. */
 function refillAt(now: number, which: 'last' | 'next'): number {
   const hours = setting(Setting.FIELD_REFILLS).split(',').map(Number);
-  const [first, step] = which === 'last' ? [Math.floor(now / HOUR), -1] : [Math.floor(now / HOUR) + 1, 1];
-  for (let i = 0; i < 24; i++) if (hours.includes((first + i * step) % 24)) return (first + i * step) * HOUR;
+  const today = midnight(now);
+  const hour = Math.floor((now - today) / HOUR);
+  const [first, step] = which === 'last' ? [hour, -1] : [hour + 1, 1];
+  for (let i = 0; i < 24; i++)
+    if (hours.includes((first + i * step + 24) % 24)) return today + (first + i * step) * HOUR;
   return 0;
 }
 

@@ -4,7 +4,7 @@ import { cellAt, cellCentre, cellKey, cellOfKey, cellOfText, KING_WAR_MAP, type 
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import { readProps } from '../../src/core/readProps';
 import { monsterPower, PER_10000, scoreAwardKind } from '../../src/fieldmap/rules';
-import { DAY } from '../../src/core/day';
+import { DAY, midnight } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
@@ -90,7 +90,7 @@ export const isOn = (server: GameServer): boolean => {
   return war.start > 0 && server.now >= war.start && server.now < phases(war)[2];
 };
 
-const evening = (now: number): number => Math.floor(now / DAY) * DAY + OPENS_AT;
+const evening = (now: number): number => midnight(now) + OPENS_AT;
 
 /** When a map opens next. */
 export function nextStart(server: GameServer): number {

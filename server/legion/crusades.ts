@@ -1,4 +1,4 @@
-import { HOUR } from '../../src/core/day';
+import { HOUR, midnight } from '../../src/core/day';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
@@ -138,7 +138,7 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
   const today = own.all.filter(({ created }) => gameDay(created) === gameDay(now));
   need(today.length < numberSetting(Setting.CRUSADES_A_DAY), Text.NO_CRUSADES_LEFT);
   need(legion.level >= cityRow(cityId).factionlv, Text.LEGION_LEVEL_TOO_LOW);
-  need(start > now && start % HOUR === 0 && start < now + 2 * 24 * HOUR, Text.HOUR_IS_OVER);
+  need(start > now && (start - midnight(start)) % HOUR === 0 && start < now + 2 * 24 * HOUR, Text.HOUR_IS_OVER);
   const length = numberSetting(Setting.CRUSADE_SECONDS);
   const isPlanned = own.all.some((one) => one.city === cityId && one.start + length > now);
   need(!isPlanned && hasRoom(bookedHours(city.crusades, length), start, length), Text.CONDITIONS_NOT_MET);

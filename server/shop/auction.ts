@@ -1,4 +1,4 @@
-import { DAY } from '../../src/core/day';
+import { dayNumber, weekdayOf } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { seeded } from '../../src/core/seeded';
 import { Setting } from '../../src/core/settings';
@@ -234,8 +234,7 @@ function settle(server: GameServer, house: House, auction: Auction): void {
     more: numberSetting(Setting.AUCTION_SHARE_HEADS),
     base: numberSetting(Setting.AUCTION_SHARE_BASE),
   });
-  // Days count from a Thursday.
-  const isWeekend = [2, 3].includes(Math.floor(auction.start / DAY) % 7);
+  const isWeekend = weekdayOf(dayNumber(auction.start)) > 5;
   const price = Math.floor(share * (isWeekend ? 1 + numberSetting(Setting.AUCTION_WEEKEND_BONUS) / 10_000 : 1));
   for (const uid of auction.members) {
     const player = isLord(uid) ? null : server.playerByUid(uid);

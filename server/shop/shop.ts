@@ -1,4 +1,4 @@
-import { DAY } from '../../src/core/day';
+import { midnight } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
@@ -108,7 +108,7 @@ function hasFreeRefresh({ freeAt }: Shelf, now: number): boolean {
   return (
     nextFreeRefresh(
       freeAt,
-      Math.floor(freeAt / DAY) * DAY,
+      midnight(freeAt),
       RESET_HOURS.map((id) => numberSetting(id)),
     ) <= now
   );

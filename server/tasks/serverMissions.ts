@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN, HOUR, MINUTE } from '../../src/core/day';
+import { DAY, DAY_TURN, HOUR, midnight, MINUTE } from '../../src/core/day';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
@@ -64,7 +64,7 @@ export function chapters({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[] 
 }
 
 function chaptersFrom(openedAt: number): Chapter[] {
-  const opening = Math.floor(openedAt / DAY) * DAY + DAY_TURN;
+  const opening = midnight(openedAt) + DAY_TURN;
   return [...table('ServerChapter').values()].map(({ id, type, day, days, chapterreward, rewards }) => ({
     id,
     type,

@@ -1,5 +1,5 @@
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
-import { DAY } from '../../src/core/day';
+import { dayNumber } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { nextPrice } from '../../src/core/nextPrice';
 import { Setting } from '../../src/core/settings';
@@ -152,7 +152,7 @@ function report({ player, now }: Context, type = 0, returned = '') {
   };
 }
 
-const isToday = (at: number, now: number) => Math.floor(at / DAY) === Math.floor(now / DAY);
+const isToday = (at: number, now: number) => dayNumber(at) === dayNumber(now);
 
 /** Half of what the steps have cost comes back. */
 function refund(score: number, { step, voices }: Score): string {

@@ -119,7 +119,7 @@ function isSilenced(id: number): boolean {
   return date === todayText() && splitList(ids).includes(String(id));
 }
 
-const todayText = () => new Date(CharData.time * 1000).toISOString().slice(0, 10);
+const todayText = () => TimeUtil.getDateTimeStr(CharData.time, TimeUtil.ymd);
 
 /** For the notice's own "not again today". */
 export function silence(id: number): void {

@@ -1,5 +1,5 @@
 import { platform } from '../engine/Platform';
-import { DAY } from './day';
+import { DAY, midnight } from './day';
 import { GameConfig } from './GameConfig';
 import { GameDataConfig } from './GameDataConfig';
 
@@ -167,8 +167,7 @@ export class TimeUtil {
 
   /** Midnight of the day that holds the time, moved by whole days. */
   static getMidNightTime(seconds = TimeUtil.curStimeStamp, dayOffset = 0): number {
-    const shift = GameConfig.serverZone * 3600;
-    return Math.floor((seconds + shift) / DAY) * DAY - shift + dayOffset * DAY;
+    return midnight(seconds) + dayOffset * DAY;
   }
 
   /** That clock time on the day of the given time. */

@@ -1,14 +1,15 @@
+import { dayNumber } from './day';
 import { GameLocalStorage } from './GameLocalStorage';
 import { ManageBasis } from './ManageBasis';
 
 const KEY = 'SEEN_TODAY';
 
 interface Seen {
-  day: string;
+  day: number;
   what: string[];
 }
 
-const today = () => new Date(ManageBasis.CharData.time * 1000).toISOString().slice(0, 10);
+const today = () => dayNumber(ManageBasis.CharData.time);
 
 function seen(): string[] {
   const kept = GameLocalStorage.getJSON<Seen>(KEY);

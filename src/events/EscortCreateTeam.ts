@@ -1,7 +1,7 @@
 import { BattleType } from '../core/BattleType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
-import { DAY, DAY_TURN } from '../core/day';
+import { gameDay } from '../core/day';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -13,7 +13,6 @@ import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -43,7 +42,6 @@ const ROLLS_FOR = 600;
 const rowOf = (quality: number) => TemplateReader.getTemplateById(TemplateReader.EXPRESS, quality);
 const areaName = (id: number | string | undefined) =>
   TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, id ?? 0)?.name ?? '';
-const gameDay = (time: number) => TimeUtil.getMidNightTime(Math.floor(time) - DAY_TURN) / DAY;
 
 /** The player chooses how good his next cart is, and who goes with it. */
 export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {

@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN } from '../../core/day';
+import { gameDay, morningOf } from '../../core/day';
 
 /** When the counters of challenge tasks begin anew; the game server keeps these rules too. */
 
@@ -15,14 +15,12 @@ const FIRST_MONDAY = 4;
 
 /** Number of the period that runs. */
 export function periodAt(period: Period, now: number): number {
-  const day = Math.floor((now - DAY_TURN) / DAY);
-  return Math.floor((day - (period === Period.DAY ? 0 : FIRST_MONDAY)) / DAYS[period]);
+  return Math.floor((gameDay(now) - (period === Period.DAY ? 0 : FIRST_MONDAY)) / DAYS[period]);
 }
 
 /** When it ends, in server seconds. */
 export function periodEnd(period: Period, now: number): number {
-  const days = (periodAt(period, now) + 1) * DAYS[period] + (period === Period.DAY ? 0 : FIRST_MONDAY);
-  return days * DAY + DAY_TURN;
+  return morningOf((periodAt(period, now) + 1) * DAYS[period] + (period === Period.DAY ? 0 : FIRST_MONDAY));
 }
 
 /** "win:3" */

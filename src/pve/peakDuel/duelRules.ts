@@ -1,18 +1,15 @@
-import { DAY, WEEK } from '../../core/day';
+import { dayNumber, HOUR, midnight, weekdayOf } from '../../core/day';
 import { nextPrice } from '../../core/nextPrice';
 import { ceilSafe } from '../../core/num';
 import { splitList } from '../../core/splitList';
 
 /** Rules of the peak duel; the game server keeps them too. */
 
-/** Time began on a Thursday: the first Sunday at nine in the evening. */
-const FIRST_CLOSING = 3 * DAY + 21 * 3600;
-const CLOSED_FOR = 36_000;
-
 /** Closed from Sunday 21:00 until Monday 07:00. */
 export function isDuelOpen(now: number): boolean {
-  const since = (((now - FIRST_CLOSING) % WEEK) + WEEK) % WEEK;
-  return since === 0 || since >= CLOSED_FOR;
+  const weekday = weekdayOf(dayNumber(now));
+  const hour = (now - midnight(now)) / HOUR;
+  return !(weekday === 7 && hour > 21) && !(weekday === 1 && hour < 7);
 }
 
 /** So many heroes are called out at a time. */

@@ -1,14 +1,9 @@
-import { DAY, DAY_TURN } from '../../core/day';
+import { gameDay, weekdayOf } from '../../core/day';
 
 /** The proving grounds: one chapter a weekday; the game server keeps these rules too. */
 
-const FIRST_MONDAY = 4;
-
 /** 1 Monday to 7 Sunday; days turn at five in the morning. */
-export function weekdayAt(now: number): number {
-  const day = Math.floor((now - DAY_TURN) / DAY);
-  return ((((day - FIRST_MONDAY) % 7) + 7) % 7) + 1;
-}
+export const weekdayAt = (now: number): number => weekdayOf(gameDay(now));
 
 /** Days until a weekday comes again, today's own in a week. */
 export const daysUntil = (weekday: number, today: number): number => weekday - today + (weekday > today ? 0 : 7);

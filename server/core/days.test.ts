@@ -1,0 +1,54 @@
+import { afterEach, expect, it } from 'vitest';
+import { DAY, dayOfRun, HOUR } from '../../src/core/day';
+import { GameConfig } from '../../src/core/GameConfig';
+import { Period, periodEnd } from '../../src/pve/challengeTasks/challengeRules';
+import { isDuelOpen } from '../../src/pve/peakDuel/duelRules';
+import { weekdayAt } from '../../src/pve/provingGround/classicRules';
+import { runs } from '../activities/schedule';
+import { cycleOf } from '../cities/counterattack';
+import { endOfTruce, truce } from '../cities/truce';
+import { seasonOf } from '../court/kingMissions';
+import { hoursToRefill } from '../field/sites';
+import { nextStart, nextThrone } from '../field/war';
+import '../main';
+import { nextDay } from './daily';
+import { GameServer, WEDNESDAY } from './GameServer';
+import { nextWeek } from './weekly';
+
+afterEach(() => void (GameConfig.serverZone = 0));
+
+/** What the clock on the server's wall shows. */
+const wall = (time: number) => time + GameConfig.serverZone * HOUR;
+
+/** All that depends on the day, the week or the hour, when the wall shows that time. */
+function calendarAt(real: GameServer, time: number) {
+  const now = time - GameConfig.serverZone * HOUR;
+  const openedAt = WEDNESDAY - 20 * DAY - GameConfig.serverZone * HOUR;
+  const server: GameServer = Object.create(real, { now: { value: now }, openedAt: { value: openedAt } });
+  const missions = seasonOf(server);
+  return {
+    runs: runs({ server, now }).map(({ plan, start, end }) => [plan.id, wall(start), end < 0 || wall(end)]),
+    counterattack: cycleOf(server).rounds.map(wall),
+    missions: [missions.phase, wall(missions.start)],
+    truce: [truce(server), wall(endOfTruce(server))],
+    wars: [nextStart(server), nextThrone(server)].map(wall),
+    turns: [nextDay(now), nextWeek(server), ...[Period.DAY, Period.WEEK].map((period) => periodEnd(period, now))].map(
+      wall,
+    ),
+    rest: [isDuelOpen(now), weekdayAt(now), hoursToRefill(now), dayOfRun(openedAt, now)],
+  };
+}
+
+it("goes by the server's time zone in everything", async () => {
+  const server = await GameServer.start({});
+  for (let hour = 0; hour < 22 * 24; hour += 5) {
+    const time = WEDNESDAY + hour * HOUR + 60;
+    const expected = calendarAt(server, time);
+    for (const zone of [8, -5]) {
+      GameConfig.serverZone = zone;
+      expect(calendarAt(server, time), `zone ${zone}, hour ${hour}`).toEqual(expected);
+      GameConfig.serverZone = 0;
+    }
+  }
+  await server.close();
+});
