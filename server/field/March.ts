@@ -180,7 +180,7 @@ export const seesFromAmbush = (march: March, place: Point): boolean =>
 
 export type WireMarch = Init<Messages['ProtoQinHuangTreasure.MarchRouteInfo']>;
 
-/** Always whole: clients keep nothing of an earlier record. */
+/** Always whole: of a march whose owner is named, clients keep nothing of an earlier record. */
 export function marchRecord(march: March, target: WireMarch['destinationInfo']): WireMarch {
   const { leader, team, fight, cart, beast } = march;
   return {

@@ -13,10 +13,13 @@ const MAKE: Record<number, () => RMap_ObjBasis> = {
   [AREA]: () => new RMap_BirthObj(),
 };
 
+const NONE = -1;
+
 /** What stands on the cells in view: a node for each, used again elsewhere when it leaves. */
 export class ElementNodes {
   readonly layers: Record<number, UiComponent> = {};
   private readonly MapNodeTable = new Map<number, { kind: number; node: RMap_ObjBasis }>();
+  private chosen = NONE;
   private readonly MapHideNodeTable: Record<number, RMap_ObjBasis[]> = { [RESOURCE]: [], [MONSTER]: [], [AREA]: [] };
 
   constructor() {
@@ -51,6 +54,7 @@ export class ElementNodes {
       const node = this.MapHideNodeTable[kind].pop() ?? this.layers[kind].addChild(MAKE[kind]());
       this.MapNodeTable.set(cellKey(x, y), (entry = { kind, node }));
       node.node.zIndex = y;
+      if (node instanceof RMap_MonsterObj) node.setShowSelected(cellKey(x, y) === this.chosen);
     }
     entry.node.setState(x, y, element);
   }
@@ -65,9 +69,10 @@ export class ElementNodes {
   /** Marks the monster of a cell; answers whether there is one. */
   choose(x: number, y: number): boolean {
     let isFound = false;
-    for (const { node } of this.MapNodeTable.values()) {
+    this.chosen = cellKey(x, y);
+    for (const [key, { node }] of this.MapNodeTable) {
       if (!(node instanceof RMap_MonsterObj)) continue;
-      const isChosen = node.Pos.x === x && node.Pos.y === y;
+      const isChosen = key === this.chosen;
       node.setShowSelected(isChosen);
       isFound ||= isChosen;
     }

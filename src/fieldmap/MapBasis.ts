@@ -496,6 +496,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
 
   /** Brings a place into the middle of the view. */
   MapJumpToPixelPoint(x: number, y: number, tween = false, done: (() => void) | null = null, time = JUMP_TIME): void {
+    ResouMapLogic.GetAllInMRheroUids = '';
     this.MarchingFollowTeam = null;
     this.dragging.stop();
     Tween.clearAll(this.m_ResourceMap);
@@ -532,6 +533,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       MapBasis.MarchingJumpIsAcc = speedsUp;
       return;
     }
+    ResouMapLogic.GetAllInMRheroUids = '';
     if (!ResouMapData.getMarchingDataByUid(heroUids)) {
       if (tries > 0) timer.once(RETRY, MapBasis, MapBasis.MapJumpToMarching, [heroUids, speedsUp, tries - 1]);
       return;
@@ -609,7 +611,6 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.press.stop();
     this.marks.end();
     Tween.clearAll(this.m_ResourceMap);
-    timer.clearAll(MapBasis);
     for (const layer of [
       this.OccupiedAreaLayer,
       this.AmbushAreaLayer,

@@ -142,55 +142,57 @@ export class MarchingClass {
   ArmyGlobalPosArr: Point[] = [];
   EndArmyPosArr: Point[] = [];
 
-  /** A record is always whole. */
+  /** A record that names no owner only tells what has changed of a march that is known. */
   init(record: MarchRecord, _refresh = true, variant = 0): this {
     this.heroUIdsStr = record.heroUidStr;
     this.MapType = variant;
-    Object.assign(this, {
+    const lasting = {
       playerID: num(record.playerUid),
       playerName: record.playerName,
       playerAvatar: record.playerDefId,
       playerPosLv: record.playerPosLv,
       factionUid: record.factionUid,
       serverId: record.serverId,
-      heroSInfo: heroesOf(record),
       heroViewId: record.heroViewId,
       marchRouteView: record.marchRouteView,
+      bloodVolumeData: record.bloodVolumeData,
+      strength: num(record.armyCombatEffectiveness),
+      killMarchNum: record.killMarchNum,
+      escortQuality: record.escortQuality,
+      escortRewardStr: record.escortRewardStr,
+      escortRewardRate: record.rewardRate,
+      escortKidnapNum: record.kidnapEscortNum,
+      holyGrailId: record.holyGrailId,
+      protectiveTime: num(record.protectiveCoverTime) / SECOND,
+      collectionLoad: record.collectionLoad,
+      receivedResource: record.receivedResource,
+    };
+    Object.assign(this, lasting.playerID ? lasting : filledOf(lasting), {
+      heroSInfo: heroesOf(record, this.heroSInfo),
       status: record.marchingStatus,
       battleType: record.battleType,
       battleResoult: record.battleResoult,
       attackHeroUidStr: record.attackHeroUidStr,
       attackBloodVolume: record.attackBloodVolume,
-      bloodVolumeData: record.bloodVolumeData,
-      HpPer: Number(record.bloodVolumeRate) / 100,
-      strength: num(record.armyCombatEffectiveness),
-      killMarchNum: record.killMarchNum,
-      protectiveTime: num(record.protectiveCoverTime) / SECOND,
+      HpPer: record.bloodVolumeRate ? Number(record.bloodVolumeRate) / 100 : this.HpPer,
       hideEndTime: num(record.hideEndTime) / SECOND,
       AmbushCoordinates: record.ambushAreaPixelCoordinates.length
         ? record.ambushAreaPixelCoordinates.map(pointOf)
         : null,
-      escortQuality: record.escortQuality,
-      escortRewardStr: record.escortRewardStr,
-      escortRewardRate: record.rewardRate,
-      escortKidnapNum: record.kidnapEscortNum,
       collectionSpeed: record.collectionSpeed,
       collectionPspd: record.collectionPspd,
-      collectionLoad: record.collectionLoad,
       collectionItemWeight: record.collectionItemWeight,
       collectOrHuntType: record.collectOrHuntType,
-      receivedResource: record.receivedResource,
       resourceIdStr: record.resourceIdStr,
       factionKingAchieveItemStr: record.factionKingAchieveItemStr,
-      holyGrailId: record.holyGrailId,
       onceHolyGrailId: record.holyGrailId || this.onceHolyGrailId,
       followPlayerUid: num(record.followPlayerUid),
       followHeroUidStr: record.followHeroUidStr,
       purposeOperation: record.status,
-      startPoint: pointOf(record.startCoordinateInfo),
+      startPoint: record.startCoordinateInfo ? pointOf(record.startCoordinateInfo) : this.startPoint,
       BattlePoint: pointOf(record.battleCoordinateInfo),
     });
-    const [hero = 0, troop = 0] = record.marchRouteView.split(',').map(Number);
+    const [hero = 0, troop = 0] = this.marchRouteView.split(',').map(Number);
     this.viewHeroID = hero > 0 ? hero : 0;
     this.viewArmyID = troop > 0 ? troop : 0;
     if (record.destinationInfo) Object.assign(this.aimsData, new ManResClass()).init(record.destinationInfo, variant);
@@ -243,7 +245,10 @@ export class MarchingClass {
   getMarchingCurrPos(time: number, fromStart = false): void {
     if (this.getMarchIsOperational() || this.marchingType === MarchKind.ESCORT || this.holyGrailId > 0) {
       const way = this.marchRouteInfos;
-      if (!way.length) return;
+      if (!way.length) {
+        this.CurrPos = this.startPoint;
+        return;
+      }
       const cursor = fromStart ? { IgnoredIdx: 0, IgnoredDistances: 0 } : this;
       this.CurrPos = along(way, travelled(this, time), this.marchRouteDistances, cursor);
       this.EndPos = way[cursor.IgnoredIdx + 1] ?? way[way.length - 1];
@@ -403,11 +408,17 @@ function around(middle: Point, offsets: readonly Point[], places: Point[]): Poin
   return places;
 }
 
-/** Heroes by place, each with his health in percent. */
-function heroesOf({ heroSimpleInfoMap, bloodVolumeData }: MarchRecord): Hero[] {
+/** Heroes by place, each with his health in percent; those who are known when the record names none. */
+function heroesOf({ heroSimpleInfoMap, bloodVolumeData }: MarchRecord, known: Hero[]): Hero[] {
   const health = new Map(bloodVolumeData.split(';').map((entry) => entry.split(',').map(Number) as [number, number]));
-  return Object.values(heroSimpleInfoMap).map((hero) => {
+  const healthOf = (uid: number, before: number) => (health.get(uid) ?? before * 100) / 100;
+  const heroes = Object.values(heroSimpleInfoMap);
+  if (!heroes.length) return known.map((hero) => ({ ...hero, heroHpPer: healthOf(hero.uid, hero.heroHpPer) }));
+  return heroes.map((hero) => {
     const uid = num(hero.uid);
-    return { ...copyOf(hero), uid, heroHpPer: (health.get(uid) ?? 10000) / 100 };
+    return { ...copyOf(hero), uid, heroHpPer: healthOf(uid, 100) };
   });
 }
+
+const filledOf = <Fields extends object>(fields: Fields): Partial<Fields> =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value)) as Partial<Fields>;

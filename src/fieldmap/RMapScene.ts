@@ -54,18 +54,18 @@ export class RMapScene extends SceneBasis {
     ResouMapLogic.sendGetAllMarchRouteInfo();
     ResouMapLogic.sendGetStartAreaInfo();
     ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
-    this.meetBoss(map);
     this.askLegends();
     this.addChild(new RMap_QuickReturn(map));
     openPanel(PanelManageIdx.MAIN_INTERFACE);
     openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
     RMap_LeftUI.inst?.MainUIChange(0, true);
     this.showStart();
+    this.meetBoss(map);
     this.ShowPlayTips();
     GameEventManager.on(GameEventType.GUIDE_OVER, this, this.ShowPlayTips);
   }
 
-  /** Whoever comes while the beast is there sees it first. */
+  /** Whoever comes while the beast is there sees it first, unless he wants to go elsewhere. */
   private meetBoss(map: TiledResouMap): void {
     const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
     if (worldBossOpenId !== WorldBossData.RMAPBoss) return;

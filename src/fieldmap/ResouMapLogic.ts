@@ -21,7 +21,7 @@ import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { copyOf } from '../proto/codec';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
-import { type BlockArea, dropOthers } from './elements';
+import { type BlockArea, cellsOfBlock, dropOthers } from './elements';
 import * as exploration from './exploration';
 import * as tutorial from './fakeExpeditions';
 import { cellCentre, cellKey, type Point, type Rect } from './grid';
@@ -104,7 +104,7 @@ export class ResouMapLogic {
   static IsGetAllMRInfo = false;
   static IsGetAllInfo = false;
   static MRInfoArr: StatusNews[] = [];
-  /** A march to jump to when the marches are there. */
+  /** A march to jump to when the marches are there. Whoever goes elsewhere meanwhile stays there. */
   static GetAllInMRheroUids = '';
   /** The order that waits for the server's word on whether its target can be met. */
   static RInfo: TeamMoveData | null = null;
@@ -197,7 +197,7 @@ export class ResouMapLogic {
   }): void {
     const { destinationInfo: records, factionKingAreaIndex: variant } = reply;
     const asked = Requests.answered as AskedBlock | undefined;
-    if (asked && dropOthers(records, asked.area, variant)) ResouMapLogic.showLesson(variant);
+    if (asked && dropOthers(records, variant, cellsOfBlock(asked.area, variant))) ResouMapLogic.showLesson(variant);
     ResouMapData.setResouMapData(records, variant);
   }
 
@@ -230,7 +230,9 @@ export class ResouMapLogic {
     reply: Reply<'ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq'>,
   ): void {
     for (const { treasureType, destinationInfo } of reply.specialQinHuangTreasureInfo) {
+      const before = new Set(ResouMapData.SpecialMapResPos.get(treasureType)?.keys());
       ResouMapData.SpecialMapResPos.get(treasureType)?.clear();
+      dropOthers(destinationInfo, 0, (key) => before.has(key));
       ResouMapData.setResouMapData(destinationInfo, 0, treasureType);
     }
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq, reply);
@@ -448,9 +450,8 @@ export class ResouMapLogic {
         status: move.status,
         collectOrHuntType: move.collectOrHuntType,
         seen: move.seen,
-        ...(target
-          ? { otherPlayerUid: BigInt(target.playerID), otherHeroIdsStr: target.heroUIdsStr }
-          : { destinationCoordinateInfo: { X: x, Y: y } }),
+        destinationCoordinateInfo: target ? {} : { X: x, Y: y },
+        ...(target && { otherPlayerUid: BigInt(target.playerID), otherHeroIdsStr: target.heroUIdsStr }),
       },
       { once: move.groupUid },
     );
@@ -555,6 +556,7 @@ export class ResouMapLogic {
     for (const area of ['MyLegionTeamAmbushArea', 'MyTeamAmbushArea', 'MyLegionAmbushArea', 'MyAmbushArea'] as const)
       ResouMapData[area].clear();
     ResouMapData.setMarchingData(reply.marchRouteInfos, variant, !ResouMapData.IsCreateMatchingLoop, true);
+    GameEventManager.event(GameEventType.RMAP_AMBUSHAREA_UPDATA);
     field.map?.createMatching();
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq, reply);
     ResouMapLogic.takeWaiting();
@@ -587,7 +589,7 @@ export class ResouMapLogic {
     const { marchRouteInfos: records, factionKingAreaIndex: variant } = news;
     ResouMapData.setMarchingData(records, variant);
     if (records.length === 1) ResouMapLogic.comeOutOfBattle(records[0], variant);
-    ResouMapLogic.showNotices(records);
+    if (variant === shownVariant()) ResouMapLogic.showNotices(records);
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, news);
   }
 

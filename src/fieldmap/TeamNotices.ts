@@ -130,7 +130,11 @@ export class TeamNotices {
   /** One result after the other, as long as the march still fights. */
   ShowTeamFloatingText(heroUids: string, kind: number, index = 0): void {
     const march = ResouMapData.getMarchingDataByUid(heroUids);
-    if (march?.status !== MarchStatus.FIGHTS || (!kind && !isTold(march, index))) return;
+    if (march?.status !== MarchStatus.FIGHTS) return;
+    if (!kind && !isTold(march, index)) {
+      if (march.battleResoult.length > index + 1) this.ShowTeamFloatingText(heroUids, kind, index + 1);
+      return;
+    }
     const notice = this.take('Com_text2', march.CurrPos);
     const { text, flags } = kind ? { text: language(kind === 1 ? 802123 : 802124) } : resultOf(march, index);
     notice.getChild('text_battle').text = text;

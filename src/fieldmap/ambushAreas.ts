@@ -4,8 +4,9 @@ import { LegionData } from '../legion/LegionData';
 import { cellAt, cellCentre, cellKey, type Point } from './grid';
 import { type MarchingClass, MarchStatus } from './MarchingClass';
 import { getMarchingData } from './marchIndex';
+import { shownVariant } from './shownMap';
 
-/** Cells that hidden marches watch, by key of the march: those of the player, and of others on his side. */
+/** Cells of the shown map that hidden marches watch, by key of the march: those of the player, and of others on his side. */
 export const MyTeamAmbushArea = new Map<string, number[]>();
 export const MyLegionTeamAmbushArea = new Map<string, number[]>();
 /** The cells of all of them. */
@@ -37,7 +38,8 @@ function changed(teams: Map<string, number[]>): void {
 }
 
 export function AddAmbushAreaInfo(march: MarchingClass): void {
-  if (march.status !== MarchStatus.AMBUSHES || !march.AmbushCoordinates || !march.IsSameLegionOrMy()) return;
+  if (march.status !== MarchStatus.AMBUSHES || !march.AmbushCoordinates || march.isUnseen()) return;
+  if (march.MapType !== shownVariant()) return;
   const teams = march.IsMy() ? MyTeamAmbushArea : MyLegionTeamAmbushArea;
   teams.set(march.heroUIdsStr, cellsInside(march.AmbushCoordinates));
   changed(teams);

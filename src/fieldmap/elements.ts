@@ -115,15 +115,25 @@ export interface BlockArea {
   YRight: number;
 }
 
-/** The records are all that stands in that part of the map. Whatever else is known there has gone unheard; true when there was any. */
-export function dropOthers(records: readonly ElementRecord[], area: BlockArea, variant: number): boolean {
-  const told = new Set(records.map(keyOf));
-  const elements = getMapResData(variant);
-  const gone = [...elements].filter(([key, { type }]) => {
+/** The cells of which a part of the map tells; what is of a special kind is told by itself. */
+export function cellsOfBlock(area: BlockArea, variant: number): (key: number) => boolean {
+  const special = variant ? [] : [...SpecialMapResPos.values()];
+  return (key) => {
     const { x, y } = cellOfKey(key);
     const isInside = x >= area.XLeft && x <= area.XRight && y >= area.YLeft && y <= area.YRight;
-    return isInside && type !== AREA && !told.has(key);
-  });
+    return isInside && !special.some((cells) => cells.has(key));
+  };
+}
+
+/** The records are all that stands on those cells. Whatever else is known there has gone unheard; true when there was any. */
+export function dropOthers(
+  records: readonly ElementRecord[],
+  variant: number,
+  isMeant: (key: number) => boolean,
+): boolean {
+  const told = new Set(records.map(keyOf));
+  const elements = getMapResData(variant);
+  const gone = [...elements].filter(([key, { type }]) => type !== AREA && !told.has(key) && isMeant(key));
   for (const [key] of gone) {
     elements.delete(key);
     pending.delete(`${variant}:${key}`);

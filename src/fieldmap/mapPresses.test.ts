@@ -112,6 +112,18 @@ it('the window of a cell stays when the screen changes, and closes when the map 
   world.advance(1000);
 });
 
+it('whoever goes elsewhere while the marches are still being told stays there', () => {
+  const march = decode(ROUTE, encode(ROUTE, { heroUidStr: ENEMY, playerUid: 99, marchingStatus: MarchStatus.MOVES }));
+  const follows = (thenGoes: () => void) => {
+    ResouMapLogic.IsGetAllMRInfo = true;
+    MapBasis.inst!.MapMarchingJump(ENEMY);
+    thenGoes();
+    ResouMapLogic.recvGetAllMarchRouteInfo({ marchRouteInfos: [march] });
+    return !!MapBasis.inst!.MarchingFollowTeam;
+  };
+  expect([follows(() => {}), follows(() => MapBasis.MapJumpToCoordinatePoint(CELL.x, CELL.y))]).toEqual([true, false]);
+});
+
 it('whoever goes on after a battle keeps what a second one has changed', () => {
   const fight = (killMarchNum: number, holyGrailId = 1) => {
     const record = {

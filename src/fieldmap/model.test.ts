@@ -133,6 +133,19 @@ it('a march stands where its way, its speed and the time say', () => {
   expect(at(3)).toEqual(march.startPoint);
 });
 
+it('a march that arrives is still that of its player, also when only its new state is told', () => {
+  const hero = { uid: 3, id: 1001 };
+  const owner = { playerUid: ME, playerName: 'Anna', factionUid: 4, heroSimpleInfoMap: { 0: hero }, holyGrailId: 5 };
+  const march = new MarchingClass().init(record('a', { ...owner, bloodVolumeRate: '5000' }));
+  const news = { heroUidStr: 'a', marchingStatus: MarchStatus.COLLECTS, startCoordinateInfo: { X: 8, Y: 9 } };
+  march.init(decode(ROUTE, encode(ROUTE, news)));
+  const known = { playerID: ME, playerName: 'Anna', serverId: 2, heroSInfo: [hero], HpPer: 50, holyGrailId: 5 };
+  expect(march).toMatchObject({ ...known, status: MarchStatus.COLLECTS, CurrPos: { x: 8, y: 9 } });
+  // Whoever is named as its owner may have lost what is missing.
+  march.init(record('a', { playerUid: ME }));
+  expect(march).toMatchObject({ factionUid: 0, holyGrailId: 0 });
+});
+
 it('a march that is sent on from a monster is no longer after it', () => {
   const march = new MarchingClass();
   const to = (target: object) =>
