@@ -9,6 +9,8 @@ export interface Leader {
   uid: number;
   name: string;
   head: number;
+  /** That he wears around it; 0 for none. */
+  frame?: number;
   server: number;
   legion: number;
   /** Whom he fights for in the king war; 0 elsewhere. */
@@ -186,7 +188,7 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
   return {
     playerUid: leader.uid,
     playerName: leader.name,
-    playerDefId: leader.head,
+    playerDefId: leader.frame,
     factionUid: leader.side || leader.legion,
     serverId: leader.server,
     heroUidStr: march.key,

@@ -7,6 +7,7 @@ import { stationedAttributes, type Hero, heroes, powerOf, quality } from '../her
 import { membership } from '../legion/legions';
 import { figuresOf } from '../heroes/phantoms';
 import type { Player } from '../core/Player';
+import { frames } from '../player/frames';
 import { profile } from '../player/profile';
 import { numberSetting } from '../core/tables';
 import { TREASURE } from './land';
@@ -58,7 +59,15 @@ export function newMarch(
   return {
     key: keyOf(group),
     map,
-    leader: { uid: player.uid, name, head: icon, server: OWN_REALM, legion: membership(player).legion, side: 0 },
+    leader: {
+      uid: player.uid,
+      name,
+      head: icon,
+      frame: frames(player, now).worn,
+      server: OWN_REALM,
+      legion: membership(player).legion,
+      side: 0,
+    },
     group: group.uid,
     team: team.map((hero) => ({
       uid: hero.uid,

@@ -161,7 +161,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
       name.text = (server > 0 && CrossServerLogic.inst.getServiceName(server)) || (area.ResTM?.name ?? '');
       const value = ResouMapData.getServiceOccupiedForceValue(server);
       influence.text = TemplateReader.getLanguageById2(INFLUENCE, ComFunConfig.frameValue2(value));
-      influence.visible = value > 0;
+      influence.visible = server > 0;
       const known = this.influences.get(area.id);
       if (known !== undefined && known !== value)
         ManageBasis.TweenEffect?.createResValueUpdate(value - known, influence.x, influence.y + FLOATS_BELOW, up);

@@ -109,6 +109,7 @@ export class RMap_TeamObj {
   /** When the boss has struck back, and the health that he was last seen with; 0 while he is out of view. */
   private struckAt = 0;
   private health = 0;
+  private isNamed = true;
   private frame = Math.floor(Math.random() * LABELS);
 
   constructor() {
@@ -185,6 +186,9 @@ export class RMap_TeamObj {
     this.m_comMarchingUN1.getChild('lod_icon').visible = isShown;
     this.m_comMarchingUN3.getChild('lod_Name_bg').visible =
       isShown && this.MarchDartData.marchingType !== MarchKind.BOSS;
+    if (isShown === this.isNamed) return;
+    this.isNamed = isShown;
+    this.ShowFrame();
   }
 
   private showOffice(player: number): void {
@@ -339,7 +343,7 @@ export class RMap_TeamObj {
   ShowFrame(): void {
     const { playerAvatar } = this.MarchDartData;
     const frame = this.m_comMarchingUN2.getChild('com_frame');
-    const isWanted = this.MarchDartData.IsMy() || CharData.HideHeadFrame !== '1';
+    const isWanted = this.isNamed && (this.MarchDartData.IsMy() || CharData.HideHeadFrame !== '1');
     frame.visible = isWanted && playerAvatar > 0 && !CharData.RMapEasyModel;
     if (frame.visible) PlayerHeadFrameLogic.updateFrameUI(frame, playerAvatar);
   }

@@ -8,6 +8,7 @@ import { timer } from '../engine/Timers';
 import { HeroData } from '../hero/heroes/HeroData';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
+import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { decode, encode, type Init } from '../proto/codec';
 import type { Reply } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
@@ -116,7 +117,7 @@ export function GuideFakeExpedition(x: number, y: number, heroUids: string): voi
     march: {
       playerUid: CharData.playerUid,
       playerName: CharData.charName,
-      playerDefId: CharData.getHeadId,
+      playerDefId: PlayerHeadFrameLogic.inst.m_nCurID,
       factionUid: LegionData.inst.legionID,
       serverId: CrossServerLogic.inst.getOwnServiceID(),
       heroUidStr: heroUids,

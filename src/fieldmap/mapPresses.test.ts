@@ -156,12 +156,16 @@ it('the window of a monster shows what others leave of it', () => {
   const MONSTER = 'ProtoQinHuangTreasure.WildMonsterInfo';
   const wounded = (rate: number) => ({ ...cell, resourceId: 2001, elementType: 2, wildMonsterHPRate: String(rate) });
   ResouMapData.EnteredTheMap = true;
-  ResouMapData.setResouMapData([wounded(10_000)], 1);
-  ResouMapLogic.recvGetWildMonsterInfo({ resourceInfo: decode(MONSTER, encode(MONSTER, wounded(10_000))) });
+  const untold = { ...cell, resourceId: 2001, elementType: 2 };
+  ResouMapData.setResouMapData([untold], 1);
+  ResouMapLogic.recvGetWildMonsterInfo({ resourceInfo: decode(MONSTER, encode(MONSTER, wounded(8000))) });
   const { view } = ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_FIELD_INFO)!;
-  ResouMapData.setResouMapData([wounded(6000)], 1);
-  world.advance(200);
-  expect(view.getChild('text_MonHp').text).toBe('60%');
+  const healthAfter = (news: object) => {
+    ResouMapData.setResouMapData([news], 1);
+    world.advance(200);
+    return view.getChild('text_MonHp').text;
+  };
+  expect([healthAfter({ ...untold, difPlayerUids: [5] }), healthAfter(wounded(6000))]).toEqual(['80%', '60%']);
   ResouMapData.setResouMapData([{ ...cell, elementType: -1 }], 1);
   world.advance(1000);
 });

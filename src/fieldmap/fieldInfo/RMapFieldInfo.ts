@@ -89,11 +89,10 @@ const partNode: readonly (new () => RMapFieldInfoPartBase)[] = [
   RMapFieldInfo_GodHero,
   RMapFieldInfo_Box,
 ];
-/** The page of an element by its type, on the treasure map and in the king war. */
-const PAGES: Record<number, number | undefined> = { 1: 0, 2: 1, 4: 3, 5: 3, 9: 10, 10: 11, 101: 9 };
-const WAR_PAGES: Record<number, number | undefined> = { 2: 7, 6: 6, 7: 5, 8: 4 };
+/** The page of an element by its type. Monsters and plots have others in the king war. */
+const PAGES: Record<number, number | undefined> = { 1: 0, 2: 1, 4: 3, 5: 3, 6: 6, 7: 5, 8: 4, 9: 10, 10: 11, 101: 9 };
 const PLOT_PAGE = 2;
-const WAR_PLOT_PAGE = 8;
+const WAR_PAGES: Record<number, number | undefined> = { 1: 7, [PLOT_PAGE]: 8 };
 
 function holderOf({ pos }: Details): MarchingClass | null {
   return SysGameConfig.GUIDE_ONGOING ? null : ResouMapData.getMarchingStation2(pos.x, pos.y);
@@ -122,7 +121,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   private changedAt = -Infinity;
   /** What the map knows there. What is new in view may be told of later than its details. */
   private element = 0;
-  private left = '';
+  private left: Partial<Details> = {};
   private page = -1;
 
   constructor() {
@@ -161,7 +160,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     this.state = stateOf(this.shownCell);
     this.changedAt = -Infinity;
     this.element = elementAt(detailsData.pos);
-    this.left = JSON.stringify(leftAt(detailsData.pos));
+    this.left = leftAt(detailsData.pos);
     timer.loop(LOOKS_EVERY, this, this.follow);
     map.MarchingFollowTeam = null;
     map.ShowSeleteIlluminate(x, y);
@@ -193,11 +192,14 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     }
     this.shownCell.collectingMarch = march;
     const left = leftAt(detailsData.pos);
-    const isLess = this.left !== (this.left = JSON.stringify(left));
-    if (isLess && !isNews) Object.assign(detailsData, left);
+    const changes = Object.entries(left).filter(
+      ([name, value]) => String(value) !== String(this.left[name as keyof Details]),
+    );
+    this.left = left;
+    if (!isNews) Object.assign(detailsData, Object.fromEntries(changes));
     const state = stateOf(this.shownCell);
     if (state !== this.state) this.changedAt = timer.now;
-    else if (march === before && !isLess) return;
+    else if (march === before && !changes.length) return;
     this.state = state;
     this.UpData();
     if (march !== before) this.chooseOwnTeam();
@@ -244,9 +246,10 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     view.getChild('Text_Pos').text = `X:${pos.x} Y:${pos.y}`;
     const { elementType, star } = detailsData;
     view.setPage('c_quality', HUNTED.includes(elementType) ? Math.max(star - 1, 0) : 0);
-    const isWar = !!ResouMapData.TiledResInt?.MapType;
-    const type = this.detailsType === MONSTER ? detailsData.elementType || MONSTERS : (hlTMData?.type ?? 0);
-    this.page = isWar ? (WAR_PAGES[type] ?? WAR_PLOT_PAGE) : (PAGES[type] ?? PLOT_PAGE);
+    const isMonster = this.detailsType === MONSTER;
+    const type = (isMonster && elementType) || hlTMData?.type || (isMonster ? MONSTERS : 0);
+    const page = PAGES[type] ?? PLOT_PAGE;
+    this.page = (ResouMapData.TiledResInt?.MapType && WAR_PAGES[page]) || page;
     view.setPage('c_Type', this.page);
     this.showHead();
     this.showBody();

@@ -35,6 +35,8 @@ export interface Details {
   factionHelpNum: number;
   totalHelpNum: number;
   difPlayerUids: number[];
+  /** When it came, or will come, as long as the map does not know it. */
+  wildMonsterRefreshTime: number;
 }
 
 /** What a body of the window is shown with. */
@@ -57,7 +59,7 @@ export function leftAt({ x, y }: Point): Partial<Details> {
   const element = ResouMapData.getMapResDataToXY(x, y);
   if (!element) return {};
   const { monsterHPPer: health, remainder: remainderResource, receivePlayerUids, difPlayerUids } = element;
-  return { health, remainderResource, receivePlayerUids, difPlayerUids, factionHelpNum: difPlayerUids.length };
+  return { health, remainderResource, receivePlayerUids, difPlayerUids };
 }
 
 type Told = Partial<
@@ -94,5 +96,6 @@ export function readDetails({ resp }: RMapFieldInfoData, variant: number): Detai
     factionHelpNum: info.factionHelpNum ?? 0,
     totalHelpNum: info.totalHelpNum ?? 0,
     difPlayerUids: (info.difPlayerUids ?? []).map(num),
+    wildMonsterRefreshTime: info.wildMonsterRefreshTime ?? info.refreshTime ?? 0,
   };
 }

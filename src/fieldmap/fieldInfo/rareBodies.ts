@@ -40,6 +40,11 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     return ResouMapData.getMapResDataToXY(x, y);
   }
 
+  /** When it was tracked down. */
+  private get since(): number {
+    return this.monster?.wildMonsterRefreshTime ?? this.detailsData.wildMonsterRefreshTime;
+  }
+
   private get isFinder(): boolean {
     return this.detailsData.playerUid === CharData.playerUid;
   }
@@ -81,7 +86,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
   /** For a while only the finder and his legion may fight it. */
   private OrdinaryMonsterReminder(): void {
     if (!FunctionManage.inst.IsOpen(INSTANCE_GWLR)) return;
-    const left = (this.monster?.wildMonsterRefreshTime ?? 0) + numberSetting(RESERVED_FOR) - CharData.time;
+    const left = this.since + numberSetting(RESERVED_FOR) - CharData.time;
     const isOurs = this.isFinder || ResouMapData.IsSameLegion(this.detailsData.factionUid);
     const isReserved = left >= 0;
     if (isReserved) this.warn(isOurs ? RESERVED.ours : RESERVED.theirs, ComFunConfig.frameTime(left));
@@ -91,7 +96,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
   }
 
   private timeUpData(): void {
-    const left = (this.monster?.wildMonsterRefreshTime ?? 0) + numberSetting(SHOWN_FOR) - CharData.time;
+    const left = this.since + numberSetting(SHOWN_FOR) - CharData.time;
     if (left < 0) this.closeInterface();
     else this.write('Text_time', TemplateReader.getLanguageById2(LEAVES_IN, ComFunConfig.frameTime(left)));
   }
@@ -127,7 +132,7 @@ export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
       this.closeInterface();
       return;
     }
-    const isComing = PalaceData.inst.TreasureState(kind, now) === 1;
+    const isComing = PalaceData.inst.TreasureState(kind, now, true) === 1;
     const left = (isComing ? treasure.NoticeTime : treasure.EndTime) - now;
     this.write(
       'Text_limtedtime',

@@ -57,8 +57,8 @@ export class RMapFieldInfo_KingwarGrail extends Prize {
   }
 
   private grailTimeUpData(): void {
-    const { x, y } = this.detailsData.pos;
-    const from = ResouMapData.getMapResDataToXY(x, y)?.wildMonsterRefreshTime ?? 0;
+    const { pos, wildMonsterRefreshTime: told } = this.detailsData;
+    const from = ResouMapData.getMapResDataToXY(pos.x, pos.y)?.wildMonsterRefreshTime ?? told;
     const left = from - CharData.time;
     this.setButton('Btn_Attack', null, from > 0 && left <= 0 && !this.isOfAlly);
     if (!from) this.write('Text_Frist', TemplateReader.getLanguageById(Text.GRAIL_TAKEN));

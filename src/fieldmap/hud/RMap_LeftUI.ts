@@ -377,7 +377,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
       row.getChild('text_num').text = String(left);
       row.getChild('gp_red').visible = left > 0;
       row.getChild('text_limited').text =
-        PalaceData.inst.TreasureState(type, now) === 1
+        PalaceData.inst.TreasureState(type, now, true) === 1
           ? text(ANNOUNCED, NoticeTime - now)
           : text(ENDS_IN, EndTime - now);
       row.getChild('title').text = TemplateReader.getLanguageById(type === 1 ? KINGS_TREASURE : BOSS_TREASURE);

@@ -153,6 +153,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     row.setPage('rankType', info && info.factionUid === ResouMapData.MyFactionUid() ? 1 : 0);
     row.setPage('c_State', info ? 0 : 1);
     slot.setPage('type', faction?.page ?? EMPTY);
+    slot.visible = !!faction;
     row.getChild('textname').text = faction?.name ?? '';
     row.getChild('textpower').text = info ? ComFunConfig.frameValue2(info.ownScore) : '';
     if (faction) LegionLogic.updateLeginFlag(slot, faction.flag, false, faction.legion);

@@ -44,6 +44,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   MonsterLvS: number[] = [];
   IsSeleteMon = false;
   ResData: Found | null = null;
+  private wasForMonsters = false;
   private param: RMapExploreParam | null = null;
   private kinds: readonly ExploreKind[] = [];
   private readonly figure = new GameAniBase();
@@ -209,6 +210,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
       this.stateChanged(true);
     }
     guideDone();
+    this.wasForMonsters = this.isMonster;
     ResouMapLogic.sendExploreQinHuangTreasure(
       this.kinds[this.SelectedResIdx].id,
       this.SelectIdx,
@@ -253,12 +255,12 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   }
 
   private open(): void {
-    const { cell } = this;
+    const { cell, wasForMonsters } = this;
     // By now another kind may be chosen.
     const type = ResTypeJudgment(this.ResData?.endCoordinateInfo?.elementType ?? 0);
     this.closeInterface();
     if (!cell) return;
-    if (type === MONSTER) ResouMapLogic.sendGetWildMonsterInfo(cell.x, cell.y);
+    if (type ? type === MONSTER : wasForMonsters) ResouMapLogic.sendGetWildMonsterInfo(cell.x, cell.y);
     else ResouMapLogic.sendGetCollectResourceInfo(cell.x, cell.y);
   }
 

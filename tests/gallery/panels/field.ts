@@ -170,7 +170,10 @@ export const panels: PanelSamples = {
   RMAP_MEMORABILIA: field,
   RMAP_PLAY_TIPS: field,
   RMAP_CREATE_TROOP: field,
-  RMAP_SHOW_EXPLORE: field,
+  RMAP_SHOW_EXPLORE: () => {
+    field();
+    return { IsSeleteMon: true, IsContinued: true };
+  },
   RMAP_SHOW_STARTPOINT: () => {
     field();
     return { birthID: 3001 };
