@@ -61,8 +61,8 @@ export function resetsOf(clock: Clock): number {
   return number + Number(clock.now >= reset);
 }
 
-/** Clients show the prizes of the counterattack as long as they show anything of it. */
-export function isUnderWay(clock: Clock): boolean {
+/** Also when it is over, for a while. */
+export function isShown(clock: Clock): boolean {
   const { announced, closes } = cycleOf(clock);
   return clock.now >= announced && clock.now < closes;
 }
@@ -84,6 +84,12 @@ const nothing = (): Attack => ({ cycle: -1, marched: 0, kills: {}, isPaid: false
 
 export const attackOf = ({ world }: Pick<GameServer, 'world'>): Readonly<Attack> =>
   world.look('counterattack', nothing);
+
+/** Until its defenders have been paid. Clients show its prizes so long. */
+export function isUnderWay(server: GameServer): boolean {
+  const { cycle, isPaid } = attackOf(server);
+  return isShown(server) && !(isPaid && cycle === cycleOf(server).number);
+}
 
 /** What has happened in this cycle, to change it. */
 export function changeAttack(server: GameServer): Attack {

@@ -6,7 +6,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import { GOLD } from '../player/attributes';
 import { type City, cityRow, endWar, everyCity, handOver, isAtWar, isNormal, onCity } from './cities';
-import { attackOf, changeAttack, cycleOf, resetsOf } from './counterattack';
+import { attackOf, changeAttack, cycleOf, isUnderWay, resetsOf } from './counterattack';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { everyLegion, membership } from '../legion/legions';
@@ -52,13 +52,12 @@ function stateOf(server: GameServer): State {
   const { number, announced, rounds, closes } = cycleOf(server);
   const own = attackOf(server);
   const isAhead = now < announced;
-  const isOver = isAhead || now >= closes || (own.cycle === number && own.isPaid);
   const round = Math.max(1, rounds.filter((at) => at - ANNOUNCED_AHEAD <= now).length);
   const fighters = isAhead || own.cycle !== number ? [] : ranked(killsOf(server)).filter(([, kills]) => kills > 0);
   return {
     cityWarInfo: {
       isStart: Number(now >= rounds[0]),
-      isEnd: Number(isOver),
+      isEnd: Number(!isUnderWay(server)),
       startTime: milliseconds(rounds[round - 1]),
       endTime: isAhead ? 0 : milliseconds(closes),
       curRound: round,

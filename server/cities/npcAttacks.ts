@@ -5,7 +5,7 @@ import { CityState, DECLARED_FROM, NPC_LEGION, Side } from '../../src/worldmap/c
 import { nextNpcAttack, SEEN_BEFORE } from '../../src/worldmap/npcAttackRules';
 import { runIn } from '../activities/schedule';
 import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, onCity, tellCity } from './cities';
-import { changeAttack, countDefence, cycleOf, isUnderWay, roundAhead } from './counterattack';
+import { changeAttack, countDefence, cycleOf, isShown, isUnderWay, roundAhead } from './counterattack';
 import { frames } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
@@ -117,7 +117,7 @@ on('ProtoCityWar_CityWarGetMinNumReq', (_request, { server, player }) => {
 
 /** Before all cities together; in the counterattack those of its earlier rounds as well. */
 function defenders(server: GameServer): Record<string, number> {
-  const sums: Record<string, number> = isUnderWay(server) ? { ...changeAttack(server).kills } : {};
+  const sums: Record<string, number> = isShown(server) ? { ...changeAttack(server).kills } : {};
   for (const { army } of everyCity(server))
     for (const [uid, kills] of Object.entries(army?.defenders ?? {})) sums[uid] = (sums[uid] ?? 0) + kills;
   return sums;

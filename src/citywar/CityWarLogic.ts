@@ -169,6 +169,10 @@ export class CityWarLogic {
     CityWarLogic.scene?.dipatchResp(patchType);
   }
 
+  static recvHeroState(reply: Reply<'ProtoCityWar_CityWarGetHeroStateReq'>): void {
+    CityWarLogic.scene?.openDispatchPanel(reply);
+  }
+
   static retreatSingleGroupResp(reply: Reply<'ProtoCityWar_CityWarRetreatSingleGroupReq'>): void {
     const { cityId, patchType, groupUid } = reply;
     prompt(Text.TROOPS_WITHDRAWN);
@@ -241,9 +245,10 @@ export class CityWarLogic {
     const ids = push.battleIds.split(',');
     const [attacker, defender] = ids.map((uid) => war?.getGroup(uid));
     if (ids.length !== 2 || !attacker || !defender) return;
-    // The server has moved them where they meet.
+    // The server may have moved them where they meet.
     const grids = push.positionInfo.split(',').map(Number);
-    if (grids.length === 2) [attacker.atGrid, defender.atGrid] = grids;
+    if (grids.length === 2 && grids.every((grid) => Number.isInteger(grid) && grid >= 1 && grid <= GRIDS))
+      [attacker.atGrid, defender.atGrid] = grids;
     attacker.nextGrid = defender.nextGrid = 0;
     attacker.hp = num(push.atkHp);
     defender.hp = num(push.defHp);

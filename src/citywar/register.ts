@@ -50,6 +50,7 @@ addHandlers({
   ProtoCityWar_CityWarRetreatSingleGroupReq: CityWarLogic.retreatSingleGroupResp,
   ProtoCityWar_CityWarEnterReq: CityWarLogic.enterResp,
   ProtoCityWar_CityWarDispatchGroupReq: CityWarLogic.dispatchGroupResp,
+  ProtoCityWar_CityWarGetHeroStateReq: CityWarLogic.recvHeroState,
   ProtoCityWar_CityWarArmyListReq: CityWarLogic.recvArmyList,
   ProtoCityWar_CityWarGetOneCityInfoReq: CityWarLogic.recvOneCityInfo,
   ProtoCityWar_CityWarGetMinNumReq: CityWarLogic.recvMinNum,

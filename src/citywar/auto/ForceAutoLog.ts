@@ -1,6 +1,5 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { ManageBasis } from '../../core/ManageBasis';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
@@ -56,7 +55,7 @@ export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
     const { landId, params, changeTime, rewardStr } = this.CurrShowAutoLog[index];
     row.getChild('text_time').text = TimeUtil.getDateTimeStr(changeTime, TimeUtil.ymd_hms);
     const info = row.getChild('text_info');
-    info.text = TemplateReader.getLanguageById2(landId as TextId, ...splitList(params));
+    info.text = TemplateReader.getLanguageById2(landId as TextId, ...params.split(','));
     info.offAll(this);
     info.on('link', this, this.onClickItem);
     row.setPage('c_have', rewardStr ? 0 : 1);

@@ -49,9 +49,9 @@ export class CityRankCom {
     this.data = data;
     const { view } = this;
     view.setPage('c_type', CityData.inst.isNpcAtkStart() ? 0 : 1);
-    this.awardType = NpcCounterattackLogic.inst.isStart()
-      ? GameDataConfig.RANK_AWARD_TYPE_28
-      : GameDataConfig.RANK_AWARD_TYPE_27;
+    const { inst } = NpcCounterattackLogic;
+    this.awardType =
+      inst.isStart() && !inst.m_sInfo.isEnd ? GameDataConfig.RANK_AWARD_TYPE_28 : GameDataConfig.RANK_AWARD_TYPE_27;
     view.getChild('lst_rank').numItems = numberSetting(Setting.DEFENDERS_SHOWN);
     this.rankItem(view.getChild('com_player'), data.selfRank, data.ranking, true);
   }

@@ -47,6 +47,7 @@ export class CityWarBattleField extends Container {
 
   place(group: CityWarGroupData): void {
     this.remove(group.uId);
+    if (group.nodisplay) return;
     const { cityId = 0 } = CityWarLogic.cityWarData ?? {};
     if (!group.type) group.citylevel = CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
     const unit = CityWarDisUnit.createCityWar(group, this.shadows, this, this.bars);

@@ -27,6 +27,7 @@ import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
+import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { showCrusadeRewards } from '../../legion/crusade/crusadeRewards';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
@@ -34,6 +35,7 @@ import { isWarTime } from '../../legion/territory/cityActions';
 import { Proto, type Reply } from '../../proto/Proto';
 import { ChatLogic } from '../../social/ChatLogic';
 import { ChatTypeInterface } from '../../social/ChatTypeInterface';
+import { FunctionMissionData } from '../../tasks/FunctionMissionData';
 import { MapDrag } from '../../ui/framework/MapDrag';
 import { ItemEffectTweenData } from '../../ui/framework/ItemEffectTweenData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
@@ -83,6 +85,8 @@ const ASK_DEFENDERS = 106103;
 const CALL_TO_ATTACK = 104;
 const CALL_TO_DEFENCE = 105;
 const AUTO_CITY_TAB = 2;
+/** Missions that lead to wars that groups fight by themselves. */
+const AUTOMATIC_WARS = 1011;
 const FLIGHT_DELAY = 50;
 const LEVEL_GAP = 10;
 /** They belong to the war. */
@@ -114,6 +118,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   followCamera = false;
   loopMilsec = 0;
   dispatchType = 0;
+  /** The next choice of heroes revives them. */
+  private rebirth = false;
   override fit_mode = 'height' as const;
 
   private readonly field = this.view.getChild('com_field');
@@ -580,9 +586,30 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     });
   }
 
+  /** A server may ask for heroes instead of a group. Each has been revived so often: "uid_times,…". */
+  openDispatchPanel({ revivedHeroStr }: Reply<'ProtoCityWar_CityWarGetHeroStateReq'>): void {
+    const revived = new Map(splitList(revivedHeroStr).map((entry) => entry.split('_').map(Number) as [number, number]));
+    const aryHero = heroCandidates();
+    for (const hero of aryHero) hero.nRebirthValue = revived.get(hero.heroData.uid) || 0;
+    openPanel(PanelManageIdx.HERO_TEAM_WND, {
+      nCityID: this.cityId,
+      nFormationID: BattleType.COMBAT_TYPE_GCZ,
+      isOnlyTeamRebirth: this.rebirth,
+      aryHero,
+      hCallback: Callback.of(
+        null,
+        (uids: number[]) => CityWarLogic.dispatchGroup(this.dispatchType, uids.filter((uid) => uid > 0).join(',')),
+        [],
+        false,
+      ),
+    });
+    this.rebirth = false;
+  }
+
   onClickRetreatAll(side: OneSide): void {
     if (this.buttons.revives(side)) {
       this.dispatchType = side;
+      this.rebirth = true;
       this.getAvailableHeroInfo(true);
     } else if (isAtWar(this.cityData)) prompt(NO_RETREAT);
     else
@@ -650,7 +677,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   /** Sends groups that go on by themselves to this city. */
   autoSet(): void {
     if (!PlayerGroupsData.isAutoCWOpen()) {
-      FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW);
+      if (FunctionMissionData.inst.mapMission.has(AUTOMATIC_WARS))
+        openPanel(PanelManageIdx.FUNCTION_MISSION_DETAIL, { funId: AUTOMATIC_WARS });
+      else FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW);
       return;
     }
     if (PlayerGroupsData.AutoCWRewardMax) {
@@ -791,7 +820,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const isLarge = (cityData?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
     const attackers = TemplateReader.getLanguageById(ATTACKERS);
     const isNpcs = !fights && war.warType === WarType.NPC;
-    const { goal, text, legion } = this.isCrusade && cityData ? crusadePhase(cityData, now) : warPhase(war, fights);
+    const phase = this.isCrusade && cityData ? crusadePhase(cityData, now) : warPhase(war, fights);
+    const { goal, text, legion = war.atkName } = phase;
     ui.getChild('com_head').getChild('txt_name_l').text = (fights && isLarge && legion) || attackers;
     if (isNpcs && !war.end && CityWarLogic.geNpcAtkState(war, now) >= NpcAttack.SOON) {
       war.lineUpAttackers();

@@ -38,6 +38,7 @@ const CHARGES = 500;
 const OWN = 2;
 const FIGURES_OF_HEROES = 1000;
 const HIDES_FRAMES = '1';
+const STROKE = '#0b0f15';
 /** Names of the garrison tell how strong it is beside the player. */
 const BY_STRENGTH = [
   { below: 0.9, stroke: '#6D0707', color: '#F4533E' },
@@ -111,7 +112,7 @@ export class CityWarDisUnit extends TeamAni {
     const label = type ? name : TemplateReader.getLanguageById2(NPC_NAME, citylevel, name);
     const look = BY_STRENGTH.find(({ below }) => CharData.lv / citylevel < below)!;
     text.text = !type && party === Party.DEFENCE ? ComFunConfig.frameColor(label, look.color) : label;
-    if (!type && party === Party.DEFENCE) text.strokeColor = look.stroke;
+    text.strokeColor = !type && party === Party.DEFENCE ? look.stroke : STROKE;
   }
 
   private showOffice({ cityofficerlv, playerid }: CityWarGroupData): void {

@@ -183,18 +183,24 @@ export class CityWarSkillsView {
     for (const entry of splitList(added)) {
       const [line, count] = entry.split(':').map(Number);
       sum += count;
-      const text = this.above.getChild(`com_${side}_${(line || 1) as 1 | 2 | 3}`);
+      // For the garrison; attackers have none.
+      const isGarrison = !line && side === 'def';
+      const text = isGarrison
+        ? this.ui.getChild('com_head').getChild('txt_npcnum_r')
+        : this.above.getChild(`com_${side}_${(line || 1) as 1 | 2 | 3}`);
       this.riseOver(text, count);
     }
     return sum;
   }
 
   private riseOver(count: UiObject, value: number | string): void {
-    const x = count.x + count.width / 2;
-    const y = count.y;
+    const pop = this.above.getChild('com_pop');
+    const place = count.localToStage(count.width / 2, 0);
+    const { x, y: above } = pop.stageToLocal(place.x, place.y);
+    // Over what stands at the upper edge nothing would be seen.
+    const y = Math.max(above, pop.stageToLocal(0, 0).y + 1.5 * OVER);
     BattleEffectPlay.playCityWarEff(EFF_CHEER, [this.effectLayer, this.effectLayer], x, y, OVER);
-    const layer = this.above.getChild('com_pop').node;
-    BattleTextPlay.addTxt(layer, BattleText.TEXT_NUM_RECOVER, `+${value}`, 1, x, y - OVER, TEXT_GAP);
+    BattleTextPlay.addTxt(pop.node, BattleText.TEXT_NUM_RECOVER, `+${value}`, 1, x, y - OVER, TEXT_GAP);
   }
 
   private strengthen(legion: number): void {

@@ -27,9 +27,9 @@ export class ComCityWarGroup {
     const team = heroes.split('|').filter((hero) => hero !== NOBODY);
     HEROES.forEach((place, i) => {
       const slot = card.getChild(`com_hero${place}`);
-      const [id, heroLevel, , star, potential, more] = (team[i] ?? '').split('_');
+      const [id, heroLevel, , star, potential] = (team[i] ?? '').split('_');
       slot.visible = i < team.length;
-      if (potential !== undefined && more === undefined)
+      if (potential !== undefined)
         ComSlot.setComSlot(slot, `${ComSlot.HERO}:${id}:${heroLevel}`, false, Number(star), Number(potential));
     });
     const text = TemplateReader.getLanguageById2;

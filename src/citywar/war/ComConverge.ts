@@ -74,15 +74,14 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     view.getChild('text_describe').text = TemplateReader.getLanguageById(advice);
     const list = view.getChild('lst_tab');
     const chosen = this.city?.m_nCityID;
+    const place = Math.max(list.selectedIndex, 0);
     this.FireCityInfoArr = CityData.inst.isNoIgnoreFire()[this.m_nShowType];
     const count = this.FireCityInfoArr.length;
     list.numItems = count;
     view.setPage('c_null', count ? 0 : 1);
     if (!count) return;
-    list.selectedIndex = Math.max(
-      this.FireCityInfoArr.findIndex(({ m_nCityID }) => m_nCityID === chosen),
-      0,
-    );
+    const stays = this.FireCityInfoArr.findIndex(({ m_nCityID }) => m_nCityID === chosen);
+    list.selectedIndex = stays < 0 ? Math.min(place, count - 1) : stays;
     // Armies come and go, and another city may have taken its place.
     if (this.city!.m_nCityID !== chosen) this.m_msgCityWarArmy = null;
     CityWarLogic.getCityArmyListReq(this.city!.m_nCityID, this);

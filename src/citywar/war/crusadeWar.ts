@@ -29,12 +29,12 @@ export const crusadeSide = (city: CityCellData | null): Side =>
 export const sideIn = (war: CityWarData, city: CityCellData | null): Side =>
   isCrusade(war) ? crusadeSide(city) : (city?.m_nMyType ?? war.myType);
 
-/** What the clock counts down to, and whose crusade that is. */
-export function crusadePhase(city: CityCellData, now: number): { goal: number; text: TextId; legion: string } {
+/** What the clock counts down to, and whose crusade that is, if the legion is known. */
+export function crusadePhase(city: CityCellData, now: number): { goal: number; text: TextId; legion?: string } {
   const start = city.getRecentTFTIme();
   const end = start && LegionData.getTFBattleEndTime(start);
   const isOver = city.m_nState < CityState.FOUGHT_FOR && now >= end;
-  const legion = LegionData.getLegionSimpleInfo(city.getRecentTFLegionID(!isOver) ?? 0)?.strName ?? '';
+  const legion = LegionData.getLegionSimpleInfo(city.getRecentTFLegionID(!isOver) ?? 0)?.strName;
   if (city.m_nState >= CityState.FOUGHT_FOR) return { goal: end, text: FIGHTS, legion };
   if (isOver) return { goal: city.getRecentTFTIme(false), text: Text.ATTACKS_IN, legion };
   return now < start ? { goal: start, text: Text.ATTACKS_IN, legion } : { goal: end, text: GOES_ON, legion };

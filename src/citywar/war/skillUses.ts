@@ -1,5 +1,4 @@
 import { GameLocalStorage } from '../../core/GameLocalStorage';
-import { hasId } from '../../core/hasId';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { LegionData } from '../../legion/LegionData';
@@ -19,8 +18,9 @@ export const legionUses = (skill: number, level: number): number =>
 export const legionUsesLeft = (skill: number, level: number): number =>
   Math.max(0, legionUses(skill, level) - (own()?.pubUseInfo[skill] ?? 0));
 
+/** Servers separate the skills that a player has used as they like. */
 export const ownUsesLeft = (buff: number): number =>
-  hasId(own()?.selfUseInfo[String(CharData.playerUid)] ?? '', buff) ? 0 : 1;
+  own()?.selfUseInfo[String(CharData.playerUid)]?.split(/\D+/).includes(String(buff)) ? 0 : 1;
 
 export const isFoughtFor = (): boolean =>
   (CityData.inst.getCityInfo(CityWarLogic.cityWarData?.cityId ?? 0)?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
