@@ -23,13 +23,13 @@ export function stateOf<R extends { id: number }>(activity: ActivityInfo, row: R
   return { id: row.id, row, status: state?.status ?? WAITING, count, goal, left: state?.leftNum ?? 0 };
 }
 
-/** The rows that the operators wrote, or those of the activity's first table. */
-export function rowStates(activity: ActivityInfo): RowState[] {
-  const rows: ActivityRow[] = activity.isGM
-    ? activity.aryGMReward.map((reward) => ({ ...reward }))
-    : firstRows(activity, activity.worldLv);
-  return rows.map((row) => stateOf(activity, row));
-}
+/** The rows of the activity's first table. */
+export const rowStates = (activity: ActivityInfo): RowState[] =>
+  firstRows(activity, activity.worldLv).map((row) => stateOf(activity, row));
+
+/** Plain targets with a reward: where operators run the activity, they have written them. */
+export const targetStates = (activity: ActivityInfo): RowState[] =>
+  activity.isGM ? activity.aryGMReward.map((reward) => stateOf(activity, { ...reward })) : rowStates(activity);
 
 export function inClaimOrder(states: readonly RowState[]): RowState[] {
   return [...states].sort((a, b) => ORDER.indexOf(a.status) - ORDER.indexOf(b.status) || a.id - b.id);

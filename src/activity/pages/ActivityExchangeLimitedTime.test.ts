@@ -71,8 +71,13 @@ it('offers what new silver can pay, while it is looked at', () => {
   expect([poor, state()]).toEqual([0, PAYABLE]);
 });
 
-it('names all that so many exchanges cost, before they are made', () => {
-  const row = rowOf(openMarket().m_comBase, 'lst_exchange', 1);
+it('names all that so many exchanges cost, before they are made, and whoever runs the market', () => {
+  openMarket();
+  const reward = { id: 1, aim: 5, oldPrice: '', price: '', rewards: '3:60:1', limit: 0 };
+  Object.assign(ActivityLogic.inst.getData(MARKET)!, { isGM: true, aryGMReward: [reward, reward] });
+  const page = new ActivityExchangeLimitedTime();
+  page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: MARKET }));
+  const row = rowOf(page.m_comBase, 'lst_exchange', 1);
   childAt(row, 'btn_cost').dispatch('click');
   const window = viewOf(PanelManageIdx.ACTIVITY_EXCHANGE_VALUE);
   const costs = () =>

@@ -3,7 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityPage } from '../ActivityPage';
-import { inClaimOrder, rowStates } from '../rowStates';
+import { inClaimOrder, targetStates } from '../rowStates';
 import { drawTargetRow } from '../targetRow';
 
 /** Targets to be reached before the activity ends. */
@@ -16,7 +16,7 @@ export class ActivityLimitedTimeTarget extends ActivityPage<'Activity/TimeMissio
   }
 
   refresh(activity: ActivityInfo): void {
-    const targets = inClaimOrder(rowStates(activity));
+    const targets = inClaimOrder(targetStates(activity));
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
       const target = targets[index];

@@ -4,7 +4,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityPage } from '../ActivityPage';
-import { inClaimOrder, rowStates } from '../rowStates';
+import { inClaimOrder, type RowState, rowStates, targetStates } from '../rowStates';
 import { drawTargetRow, wayOnOf } from '../targetRow';
 
 /** Amounts to be reached, such as what is paid or spent; all of them lead to the same place. */
@@ -12,11 +12,13 @@ abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'>
   protected override readonly place = 'treasury';
   protected override readonly hero: number = 1023;
 
+  protected abstract targetsOf(activity: ActivityInfo): RowState[];
+
   refresh(activity: ActivityInfo): void {
     const { temActivityDefine: define, activityId } = activity;
     const forColorGold = CharData.isColorGoldSwitch();
     const [text, text2 = text] = splitList(define.text, '|');
-    const targets = inClaimOrder(rowStates(activity));
+    const targets = inClaimOrder(this.targetsOf(activity));
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
       const target = targets[index];
@@ -32,13 +34,21 @@ export class ActivityPublicList extends AmountList<'Activity/PublicList'> {
   constructor() {
     super('Activity/PublicList');
   }
+
+  protected targetsOf(activity: ActivityInfo): RowState[] {
+    return targetStates(activity);
+  }
 }
 
-/** Those of one day. */
+/** Those of one day, which the server chooses. */
 export class ActivityDailyRecharge extends AmountList<'Activity/DailyPay'> {
   protected override readonly hero = 1009;
 
   constructor() {
     super('Activity/DailyPay');
+  }
+
+  protected targetsOf(activity: ActivityInfo): RowState[] {
+    return rowStates(activity).filter(({ id }) => activity.mapItem.has(id));
   }
 }
