@@ -75,7 +75,8 @@ const BLOWS_ALONE = 25;
 const LEAST_POWER = 5000;
 const LUCK = 0.2;
 const RANKS = 3;
-const BOXES = ['3:10001:50', '3:10002:12000', '3:20078:5', '3:20079:1', '3:20121:2', '3:20122:1', '3:10026:20'];
+const BOXES = ['3:10001:50', '3:10002:12000', '3:20078:5', '3:20079:1', '3:20121:2', '3:20122:1'];
+const WAR_MERIT = '3:10026:20';
 const LORD_BOXES = 30;
 
 const nothing = (): BossFight => ({
@@ -334,11 +335,15 @@ export function rankRecords(server: GameServer, player: Player) {
 
 export const boxRecord = (server: GameServer, { uid, time, reward }: Box) => ({ ...who(server, uid), time, reward });
 
-export const anyBox = (): string => BOXES[Math.floor(Math.random() * BOXES.length)];
+/** Merit is of use only in a legion. */
+export function anyBox(server: GameServer, player: Player): string {
+  const boxes = legionOf({ server, player }) ? [...BOXES, WAR_MERIT] : BOXES;
+  return boxes[Math.floor(Math.random() * boxes.length)];
+}
 
 /** One for each who has struck at him; all who look on see what is in it. */
 export function openBox(server: GameServer, player: Player) {
-  const box = { uid: player.uid, time: Math.floor(server.now), reward: anyBox() };
+  const box = { uid: player.uid, time: Math.floor(server.now), reward: anyBox(server, player) };
   changeFight(server).boxes.push(box);
   const record = boxRecord(server, box);
   server.tell(

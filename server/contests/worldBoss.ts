@@ -166,7 +166,7 @@ on('ProtoWorldBoss_WorldBossFirstDayInfoReq', (_request, context) => firstDayInf
 on('ProtoWorldBoss_WorldBossFirstDayRewardReq', (_request, context) => {
   const { server, player, now } = context;
   need(isFirstDay(server) && !firstDayInfo(context).receive);
-  const box = { uid: player.uid, time: Math.floor(now), reward: anyBox() };
+  const box = { uid: player.uid, time: Math.floor(now), reward: anyBox(server, player) };
   firstBoxes(server).push(box);
   give(context, box.reward);
   context.push('ProtoWorldBoss_WorldBossGetRandomRewardReq', boxRecord(server, box));

@@ -12,7 +12,7 @@ import { TempleData } from '../TempleData';
 import { drawScoreSkill, gainLines, scoreIcon, scoreSkillText } from './lines';
 
 const STAR_SOUND = 135;
-const STAR_LIGHTS = 1700;
+const STAR_LIGHTS = 1991;
 const MOVES = ['ani_up', 'ani_up2', 'ani_up3'] as const;
 
 enum Kind {
