@@ -316,7 +316,7 @@ export class ArenaData {
   static getPMShop(rows: readonly ShopItemData[], mode = 0): ShopItemData[] {
     const groups: ShopItemData[][] = [[], [], []];
     for (const ware of rows) {
-      const isFresh = !ware.historyTimes;
+      const isFresh = ware.historyTimes <= 0;
       groups[ArenaData.isReached(ware) ? (isFresh ? 0 : 2) : 1].push(ware);
     }
     if (mode === 1) return groups[0];

@@ -1,4 +1,5 @@
 import { BattleType } from '../core/BattleType';
+import { gameDay } from '../core/day';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameLocalStorage } from '../core/GameLocalStorage';
@@ -11,7 +12,7 @@ import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { VipData } from '../shop/VipData';
-import { closesAt, opensIn, templeOfDay, TEMPLES } from './pantheonRules';
+import { closesAt, opensIn, seasonAt, templeOfDay, TEMPLES } from './pantheonRules';
 
 /** A lord in the ranking of a temple. */
 export interface PantheonRankClass {
@@ -114,30 +115,37 @@ export class PantheonData {
 
   // The calendar
 
+  private get open(): number {
+    return seasonAt(this.seasonOpenTime, CharData.time);
+  }
+
   private get closingHour(): number {
     return numberSetting(Setting.TEMPLE_CLOSES);
   }
 
   getPantheonEnd(temple = this.templeId): boolean {
-    const { seasonOpenTime: open } = this;
-    if (!open || temple < templeOfDay(open, CharData.time)) return true;
+    if (!this.seasonOpenTime) return true;
+    const { open } = this;
+    const today = templeOfDay(open, CharData.time);
+    // On the first day of a season the last temple is still that of the one before.
+    if (temple < today || (temple === TEMPLES && today === 1)) return true;
     return CharData.time >= closesAt(open, temple, this.closingHour);
   }
 
   /** Seconds until a temple closes. */
   getPantheonEndTime(temple = this.templeId): number {
     if (!this.seasonOpenTime) return 0;
-    return Math.max(0, closesAt(this.seasonOpenTime, temple, this.closingHour) - CharData.time);
+    return Math.max(0, closesAt(this.open, temple, this.closingHour) - CharData.time);
   }
 
   getPantheonNewTime(temple: number): number {
-    return opensIn(this.seasonOpenTime, temple, CharData.time);
+    return this.seasonOpenTime && opensIn(this.open, temple, CharData.time);
   }
 
   // The tips of the day
 
   private get today(): string {
-    return `${this.season}_${this.templeId}`;
+    return String(gameDay(CharData.time));
   }
 
   get isTipsShown(): boolean {

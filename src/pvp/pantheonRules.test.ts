@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { DAY, HOUR } from '../core/day';
-import { closesAt, opensIn, templeOfDay } from './pantheonRules';
+import { closesAt, opensIn, seasonAt, templeOfDay } from './pantheonRules';
 
 const MONDAY = 5 * HOUR;
 const at = (day: number, hour: number) => (day - 1) * DAY + hour * HOUR;
@@ -23,4 +23,13 @@ test.each([
 test('a temple opens on its morning, or on that of the next season', () => {
   expect(opensIn(MONDAY, 3, at(1, 5))).toBe(2 * DAY);
   expect(opensIn(MONDAY, 3, at(3, 23))).toBe(7 * DAY - 18 * HOUR);
+});
+
+test('a season that was told weeks ago has another one after it every Monday morning', () => {
+  expect([at(7, 23), at(8, 4), at(8, 5), at(17, 12)].map((now) => seasonAt(MONDAY, now))).toEqual([
+    MONDAY,
+    MONDAY,
+    MONDAY + 7 * DAY,
+    MONDAY + 14 * DAY,
+  ]);
 });

@@ -5,6 +5,10 @@ export const TEMPLES = 6;
 /** The last one stays open for two days. */
 const lastDay = (temple: number) => (temple === TEMPLES ? 7 : temple);
 
+/** The first day of the season that runs: each lasts a week, and `open` may be that of an earlier one. */
+export const seasonAt = (open: number, now: number): number =>
+  open + WEEK * Math.max(0, Math.floor((now - opensAt(open, 1)) / WEEK));
+
 /** Which temple's turn it is, `open` being some time on the first day of the season. */
 export const templeOfDay = (open: number, now: number): number =>
   Math.min(TEMPLES, Math.floor((now - opensAt(open, 1)) / DAY) + 1);
