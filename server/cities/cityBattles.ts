@@ -425,8 +425,8 @@ onCity({
       atkLeftNum: lines.of(Party.ATTACK).length,
       defCostNum,
       defLeftNum: lines.of(Party.DEFENCE).length,
-      // Their city stays with the defenders, but they read who has overrun it.
-      occupyId: won && !attacker ? NPC_LEGION : city.owner,
+      // Their city stays with the defenders, but they read who has overrun it. Crusades free a city for everybody.
+      occupyId: won && !attacker ? NPC_LEGION : isNormal(city.id) ? city.owner : 0,
     });
     endWatch(server, city);
     report(server, city);

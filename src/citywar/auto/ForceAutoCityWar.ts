@@ -109,11 +109,16 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       view.getChild(name).onClick(this, this.setCityType, [kind]);
     view.getChild('btn_selectCity').onClick(this, this.ShowSelectCity);
     view.getChild('btn_see').onSwitch(this, () => this.land.toggle());
-    const steps = { btn_reduceMin: -1, btn_addMax: 1 } as const;
-    for (const name of ['btn_reduceMin', 'btn_addMax'] as const)
-      view.getChild(name).onClick(this, () => this.AutoNumVariety(steps[name] * numberSetting(LARGE_STEP)));
-    view.getChild('btn_reduce').onClick(this, () => this.AutoNumVariety(-numberSetting(SMALL_STEP)));
-    view.getChild('btn_add').onClick(this, () => this.AutoNumVariety(numberSetting(SMALL_STEP)));
+    for (const [name, sign, step] of [
+      ['btn_reduceMin', '−', -numberSetting(LARGE_STEP)],
+      ['btn_reduce', '−', -numberSetting(SMALL_STEP)],
+      ['btn_add', '+', numberSetting(SMALL_STEP)],
+      ['btn_addMax', '+', numberSetting(LARGE_STEP)],
+    ] as const) {
+      const button = view.getChild(name);
+      button.title = sign + Math.abs(step);
+      button.onClick(this, () => this.AutoNumVariety(step));
+    }
     view.getChild('btn_start').onClick(this, this.startAuto);
     view.getChild('lst_city').setRenderer(this, this.drawChosenCity);
     view.getChild('lst_force').setRenderer(this, this.drawSlot);
@@ -299,6 +304,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.optionalCityeArr = [...this.optionalCityeMap.keys()].sort((a, b) => a - b);
     view.getChild('lst_city').numItems = this.optionalCityeArr.length;
     view.setPage('c_city', this.optionalCityeArr.length ? 1 : 0);
+    view.getChild('btn_selectCity').enabled = !this.isOneCity;
     view.getChild('title_selectCity').text = TemplateReader.getLanguageById2(CITIES, this.optionalCityeArr.length);
     const chosen = this.optionalCityeArr.map((id) => infoOf(id));
     const all = [...this.showCityTmAMap.values()].flat().length;
@@ -325,6 +331,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const city = this.optionalCityeMap.get(this.optionalCityeArr[index])!;
     drawCity(row, city);
     row.selected = true;
+    row.touchable = !this.isOneCity;
     row.offAll(this).onClick(this, this.onClickOptionalCity, [city.id]);
   }
 
