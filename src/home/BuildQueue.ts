@@ -267,10 +267,8 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     this.view.setPage('c_lv', FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM_BUTTON) ? 0 : 1);
     button.setPage('c_state', ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot() ? 1 : 0);
     Tween.clearAll(this.counter);
-    if (!now || !next) {
-      button.title = TemplateReader.getLanguageById(TOP);
-      return;
-    }
+    if (!next) button.title = TemplateReader.getLanguageById(TOP);
+    if (!now || !next) return;
     const show = () =>
       (button.title = TemplateReader.getLanguageById2(
         PROGRESS,

@@ -211,11 +211,11 @@ export class ManorLogic {
     return BuildData.instance.m_buildQueAry.some(Boolean);
   }
 
-  /** Cards begin and end in every scene. */
+  /** Cards begin and end in every scene. Queues that the player has from elsewhere stay as the server has told. */
   private static countQueues(): void {
     const { instance } = BuildData;
-    const count = hasSecondQueue() ? 2 : 1;
-    if (instance.m_totalManorLineNum === count && instance.m_totaltechLineNum === count) return;
+    const [count, before] = hasSecondQueue() ? [2, 1] : [1, 2];
+    if (instance.m_totaltechLineNum !== before) return;
     instance.m_totalManorLineNum = instance.m_totaltechLineNum = count;
     GameEventManager.event(E.REFRESH_BUILD_QUEUE);
   }
