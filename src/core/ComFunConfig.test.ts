@@ -29,7 +29,7 @@ beforeAll(() => {
       ],
     },
     Item: { key: ['id', 'name'], data: [[1001, 'Jade']] },
-    Horse: { key: ['id', 'extraskill', 'extraskills'], data: [[1, '1:0:11,2:0:0,3:0:13', '1:0:21,2:11:22']] },
+    Horse: { key: ['id', 'extraskill', 'extraskills'], data: [[1, '1:0:11,2:0:0,,4:0:13', '1:0:21,2:11:22,3:0:23']] },
   });
 });
 
@@ -105,9 +105,9 @@ it('titles missions with what is done', () => {
   ).toBe('Get 5 of Jade(5/5)');
 });
 
-it("takes a beast's extra skill from the list that has one", () => {
+it("takes a beast's extra skill from the list that has one at its place", () => {
   const skills = ComFunConfig.getHorseExtraskill(1);
-  expect(skills?.map((skill) => skill.skId)).toEqual([11, 22, 13]);
+  expect(skills?.map((skill) => skill.skId)).toEqual([11, 22, 23, 13]);
   expect([0, 2, 9].map((star) => ComFunConfig.getSkillByStar(star, skills)?.skId)).toEqual([undefined, 22, 13]);
 });
 

@@ -15,7 +15,7 @@ import { buildingName, cityName, itemName } from './names';
 import { shortNumber, shortNumberInLanguage } from './numberText';
 import { ResConfig } from './ResConfig';
 import { showBubble, type BubbleOptions } from './showBubble';
-import { splitList } from './splitList';
+import { splitList, splitPlaces } from './splitList';
 import { SysGameConfig } from './SysGameConfig';
 import { TemplateReader } from './TemplateReader';
 import { Text, type TextId } from './texts';
@@ -436,7 +436,7 @@ export class ComFunConfig {
       report('神兽id错误');
       return undefined;
     }
-    const read = (text: unknown) => splitList(text).map((item) => item.split(':').map(Number));
+    const read = (text: unknown) => splitPlaces(text).map((item) => item.split(':').map(Number));
     const first = read(row.extraskill);
     const second = read(row.extraskills);
     const skills: HorseSkill[] = [];

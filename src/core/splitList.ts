@@ -4,3 +4,9 @@ export function splitList(text: unknown, separator = ','): string[] {
     .split(separator)
     .filter(Boolean);
 }
+
+/** The same where its place says what an entry is for: an empty one keeps it. */
+export function splitPlaces(text: unknown, separator = ','): string[] {
+  const all = String(text ?? '');
+  return all ? all.split(separator) : [];
+}

@@ -1,4 +1,4 @@
-import { splitList } from '../core/splitList';
+import { splitList, splitPlaces } from '../core/splitList';
 
 interface Beast {
   prop: unknown;
@@ -25,7 +25,7 @@ interface BeastProp {
 
 /** The attributes of a beast at a star; an entry of the star adds to the entry of the beast that stands at its place. */
 export function beastPropList(beast: Beast, stars: readonly StarRow[], star: number): BeastProp[] {
-  const grown = splitList(stars[star]?.prop).map((entry) => entry.split('_'));
+  const grown = splitPlaces(stars[star]?.prop).map((entry) => entry.split('_'));
   return splitList(beast.prop).map((entry, i) => {
     const [key, share, flat] = entry.split('_');
     const [, moreShare = 0, moreFlat = 0] = grown[i] ?? [];
@@ -45,4 +45,4 @@ export const beastProps = (beast: Beast, stars: readonly StarRow[], star: number
 
 /** Star items that a beast of a quality needs for the star of a row. */
 export const starNeed = (star: StarRow | undefined, quality: number): number =>
-  Number(splitList(star?.count)[quality - LOWEST_QUALITY]) || 0;
+  Number(splitPlaces(star?.count)[quality - LOWEST_QUALITY]) || 0;

@@ -10,7 +10,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
-import { splitList } from '../core/splitList';
+import { splitList, splitPlaces } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -116,7 +116,9 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   }
 
   private bestPrice(): number {
-    return Number(splitList(TemplateReader.getGameConfig(Setting.ESCORT_BEST))[EscortData.inst.escortQuality - 1] ?? 0);
+    return Number(
+      splitPlaces(TemplateReader.getGameConfig(Setting.ESCORT_BEST))[EscortData.inst.escortQuality - 1] ?? 0,
+    );
   }
 
   private UpData(): void {

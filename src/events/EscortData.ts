@@ -4,7 +4,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { num } from '../core/num';
 import { Setting } from '../core/settings';
-import { splitList } from '../core/splitList';
+import { splitList, splitPlaces } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
@@ -39,7 +39,7 @@ export class EscortData {
   private wasDouble = false;
 
   private readonly limit = (place: number): number =>
-    Number(splitList(TemplateReader.getGameConfig(Setting.ESCORT_LIMITS))[place] ?? 0);
+    Number(splitPlaces(TemplateReader.getGameConfig(Setting.ESCORT_LIMITS))[place] ?? 0);
 
   get maxEscortNum(): number {
     return this.limit(0);

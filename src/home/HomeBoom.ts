@@ -10,7 +10,7 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { readProps } from '../core/readProps';
 import { SceneType } from '../core/SceneType';
-import { splitList } from '../core/splitList';
+import { splitList, splitPlaces } from '../core/splitList';
 import { SysGameConfig as S } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -147,7 +147,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   private onRenderCondition(index: number, row: UiOf<'Home/Combuildboom.n129.lst_unlock_item'>): void {
     const { curValue, needValue } = ManorLogic.getTerritoryLevelupValue()[index];
     row.setPage('c_text', curValue >= needValue ? 1 : 0);
-    row.getChild('text_1').text = splitList(territoryRow(this.territory + 1)?.desc)[index] ?? '';
+    row.getChild('text_1').text = splitPlaces(territoryRow(this.territory + 1)?.desc)[index] ?? '';
     row.getChild('text_2').text = TemplateReader.getLanguageById2(PROGRESS, curValue, needValue);
   }
 

@@ -1,4 +1,5 @@
 import { BattleType } from '../core/BattleType';
+import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { num } from '../core/num';
@@ -45,7 +46,9 @@ export class LegionBossMainInfo {
     this.BInstanceData = info.bossInstanceData;
     for (const part of splitList(info.reward, ':')) {
       const [boss, sites = ''] = part.split('_');
-      this.reward[Number(boss)] = Object.fromEntries(splitList(sites).map((site) => [Number(site), true]));
+      this.reward[Number(boss)] = Object.fromEntries(
+        ComFunConfig.StringToArray(sites).map((site) => [Number(site), true]),
+      );
     }
   }
 }

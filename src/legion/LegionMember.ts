@@ -11,7 +11,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Setting } from '../core/settings';
-import { splitList } from '../core/splitList';
+import { splitPlaces } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
@@ -428,7 +428,7 @@ function mark(button: UiButton<'Common/sort_key'>, direction: Direction = 0): vo
 /** How far the legion is from a reputation. */
 function progress({ desc1, limited }: Fame): string {
   const held = CityData.getLegionCityNum();
-  const needed = Number(splitList(limited)[1]);
+  const needed = Number(splitPlaces(limited)[1]);
   const colour = held < needed ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
   return ComFunConfig.formate2(desc1, [colour, held, needed]);
 }

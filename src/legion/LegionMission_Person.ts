@@ -1,6 +1,6 @@
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
-import { splitList } from '../core/splitList';
+import { splitList, splitPlaces } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
@@ -27,8 +27,8 @@ export class LegionMission_PersonItem {
 
   /** Places that it has no value for are left to whoever counts its heroes. */
   private fill(text: string): string {
-    const values = splitList(this.banParam);
-    return text.replace(/\{s(\d+)\}/g, (place, number) => values[number - 1] ?? place);
+    const values = splitPlaces(this.banParam);
+    return text.replace(/\{s(\d+)\}/g, (place, number) => values[number - 1] || place);
   }
 
   getDemand(): string {
@@ -56,7 +56,7 @@ export class LegionMission_Person {
     const own = Object.assign(new LegionMission_Person(), {
       refreshTimes: info.refreshTimes,
       prestige: info.prestige,
-      aryState: splitList(info.stage).map(Number),
+      aryState: splitPlaces(info.stage).map(Number),
       completeValue: info.finishTimes,
       prestigeRefreshTime: num(info.refWeekDate),
     });

@@ -7,7 +7,7 @@ import { guideDone } from '../core/guide';
 import { num } from '../core/num';
 import { readProps } from '../core/readProps';
 import { Requests } from '../core/Requests';
-import { splitList } from '../core/splitList';
+import { splitPlaces } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
@@ -69,7 +69,7 @@ export class MilitaryLogic {
     const { inst } = MilitaryLogic;
     inst.m_nTemID = nowId;
     inst.m_nExp = num(nowExp);
-    inst.m_mapRewardState = new Map(splitList(reward).map((state, i) => [i + 1, Number(state)]));
+    inst.m_mapRewardState = new Map(splitPlaces(reward).map((state, i) => [i + 1, Number(state)]));
     GameEventManager.event(GameEventType.MILITARY_UPDATE);
   }
 

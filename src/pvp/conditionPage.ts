@@ -1,5 +1,5 @@
 import { Setting } from '../core/settings';
-import { splitList } from '../core/splitList';
+import { splitPlaces } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 
 const FIRST_PAGE: Record<string, number> = { job: 1, country: 6, sex: 9 };
@@ -12,4 +12,4 @@ export function pageOfCondition(condition: string): number {
 
 /** The picture of the sign that a team of the tower carries, from 1 on. */
 export const conditionPage = (team: number): number =>
-  pageOfCondition(splitList(TemplateReader.getGameConfig(Setting.TOWER_TEAMS))[team - 1]?.split('_')[1] ?? '');
+  pageOfCondition(splitPlaces(TemplateReader.getGameConfig(Setting.TOWER_TEAMS))[team - 1]?.split('_')[1] ?? '');

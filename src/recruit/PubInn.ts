@@ -13,7 +13,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
-import { splitList } from '../core/splitList';
+import { splitPlaces } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -171,7 +171,8 @@ export class PubInn extends Page<'Pub/PubInn'> {
     if (own && own.star >= TOP_STAR) return;
     const step = TemplateReader.getHeroStarById(own ? own.star + 1 : row.star);
     const bar = card.getChild('bar_fragment');
-    if (step) bar.max = Number(splitList(own ? step.count : step.active)[row.potential - GameDataConfig.AANDH_DEFUALT]);
+    if (step)
+      bar.max = Number(splitPlaces(own ? step.count : step.active)[row.potential - GameDataConfig.AANDH_DEFUALT]);
     bar.value = souls;
   }
 

@@ -6,7 +6,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
-import { splitList } from '../core/splitList';
+import { splitPlaces } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
 import { getOptionalValue, sendOptionalHero, updateOptionalData } from './optionalHeroes';
@@ -47,7 +47,7 @@ export function getOpenWishPosNumber(tab: PubTab = PubTab.Senior): number {
 }
 
 export function getOpenWishPosRecruitNumber(slot: number): number {
-  return Number(splitList(TemplateReader.getGameConfig(Setting.WISH_TOTALS))[slot] ?? 0);
+  return Number(splitPlaces(TemplateReader.getGameConfig(Setting.WISH_TOTALS))[slot] ?? 0);
 }
 
 export function getOpenWishNextOpenRecruitNumber(): number {

@@ -1,5 +1,5 @@
 import { DAY, HOUR } from '../core/day';
-import { splitList } from '../core/splitList';
+import { splitPlaces } from '../core/splitList';
 
 // What client and server know alike of the cities that legions fight for.
 
@@ -64,7 +64,7 @@ export function mostCities(level: Record<`city${1 | 2 | 3 | 4}num`, number> | un
 /** The reputation that so many cities give, 0 for none. */
 export function fameOf(rows: Iterable<{ id: number; limited: string }>, cities: number): number {
   let fame = 0;
-  for (const { id, limited } of rows) if (cities >= Number(splitList(limited)[1])) fame = Math.max(fame, id);
+  for (const { id, limited } of rows) if (cities >= Number(splitPlaces(limited)[1])) fame = Math.max(fame, id);
   return fame;
 }
 

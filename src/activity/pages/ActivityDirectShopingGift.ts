@@ -3,7 +3,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import { splitList } from '../../core/splitList';
+import { splitList, splitPlaces } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -118,7 +118,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     const figure = item.getChild('com_hero').getChild('lod_hero');
     figure.visible = !!being;
     figure.url = '';
-    item.getChild('text_tips').text = splitList(tips)[at] ?? '';
+    item.getChild('text_tips').text = splitPlaces(tips)[at] ?? '';
     item.getChild('lod_ani').url = '';
     if (being.length === HERO_DIGITS) ComFunConfig.createHeroSpineAni(figure, null, being);
     else if (being)

@@ -9,7 +9,7 @@ import { heroName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { splitList } from '../../core/splitList';
+import { splitList, splitPlaces } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -225,8 +225,8 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
 
   private setHelpRenderer(): void {
     const advice = rowsOfType(HELP).flatMap(({ title2, title3, title4 }) => {
-      const texts = splitList(title4, '|');
-      return splitList(title3, '|').map((answer, at) => ({ title: `${title2} ${answer}`, text: texts[at] ?? '' }));
+      const texts = splitPlaces(title4, '|');
+      return splitPlaces(title3, '|').map((answer, at) => ({ title: `${title2} ${answer}`, text: texts[at] ?? '' }));
     });
     const help = this.view.getChild('com_power').getChild('com_help').getChild('lst_help');
     help.setRenderer(this, (index: number, item: UiOf<'Welfare/GettingStronger.com_power.com_help.lst_help_item'>) => {

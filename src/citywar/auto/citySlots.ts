@@ -1,7 +1,7 @@
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
+import { splitPlaces } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
@@ -17,7 +17,7 @@ export const isSlotOpen = (index: number): boolean =>
 
 /** In gold; 0 where only the level counts. */
 export const slotPrice = (index: number): number =>
-  Number(splitList(TemplateReader.getGameConfig(Setting.AUTO_SLOT_PRICES))[index]?.split(':')[1]) || 0;
+  Number(splitPlaces(TemplateReader.getGameConfig(Setting.AUTO_SLOT_PRICES))[index]?.split(':')[1]) || 0;
 
 export function showLocked(slot: Slot, index: number): void {
   drawEmpty(slot, SlotState.LOCKED);

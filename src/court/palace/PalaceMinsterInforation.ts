@@ -5,7 +5,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
+import { splitPlaces } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Skeleton } from '../../engine/Skeleton';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -112,7 +112,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     view.getChild('btn_player_info').visible = isHeld;
     view.getChild('text_minister_name').text = desc;
     view.getChild('text_desc1').text = TemplateReader.getLanguageById2(POST_AND_TITLE, desc, name);
-    const stand = splitList(TemplateReader.getGameConfig(Setting.EMPTY_POSTS))[post - 1];
+    const stand = splitPlaces(TemplateReader.getGameConfig(Setting.EMPTY_POSTS))[post - 1];
     this.showFigure(Number(isHeld ? data.playerHeadInfo.split(':')[0] : stand), isHeld ? LIGHT : SHADOW);
 
     const holder = powerRow(levelsOf(post).holder);

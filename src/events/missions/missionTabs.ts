@@ -1,7 +1,7 @@
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
+import { splitPlaces } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { DynastyLogic } from '../../court/DynastyLogic';
 import { CharData } from '../../player/CharData';
@@ -58,11 +58,11 @@ export function tabTitle(mode: Mode, page: number): string {
     case Mode.SEASON_AHEAD:
       return TemplateReader.getLanguageById(PREVIEW);
     case Mode.SEASON:
-      return splitList(TemplateReader.getGameConfig(SEASON_TABS))[page - 1] ?? '';
+      return splitPlaces(TemplateReader.getGameConfig(SEASON_TABS))[page - 1] ?? '';
     case Mode.LATER_ROUNDS:
       return page === 1
         ? TemplateReader.getLanguageById(LIBERATION)
-        : (splitList(TemplateReader.getGameConfig(Setting.MISSION_TABS))[THRONE] ?? '');
+        : (splitPlaces(TemplateReader.getGameConfig(Setting.MISSION_TABS))[THRONE] ?? '');
   }
 }
 

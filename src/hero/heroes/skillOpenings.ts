@@ -1,4 +1,4 @@
-import { splitList } from '../../core/splitList';
+import { splitPlaces } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
@@ -56,5 +56,5 @@ export function getSkillStarTip(index: number, heroId: Id, kind: number): string
 /** The star (in some editions the training rank) at which each skill of a kind opens. */
 function openings(heroId: Id, kind: number): number[] {
   const skill = TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.skill ?? '';
-  return splitList(skill.split(';')[kind]).map(Number);
+  return splitPlaces(skill.split(';')[kind]).map(Number);
 }

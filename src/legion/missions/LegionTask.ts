@@ -7,7 +7,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { splitList } from '../../core/splitList';
+import { splitPlaces } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
@@ -59,7 +59,7 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
     const help = item.getChild('btn_help');
     const str = row.info
       ? TemplateReader.getLanguageById(row.info as TextId)
-      : race && TemplateReader.getLanguageById2(race.memo as TextId, ...splitList(race.scoreData));
+      : race && TemplateReader.getLanguageById2(race.memo as TextId, ...splitPlaces(race.scoreData));
     item.name = `entry_${row.id}`;
     item.setPage('status', FunctionManage.inst.IsOpen(row.id) ? 0 : 1);
     item.getChild('text_loceked').text = TemplateReader.getLanguageById2(

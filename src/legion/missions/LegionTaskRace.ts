@@ -6,7 +6,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import { splitList } from '../../core/splitList';
+import { splitPlaces } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
@@ -139,7 +139,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     const row = this.rowOf(this.isNext);
     if (row)
       openPanel(P.COMMON_DESCRIPTIONWINDOW, {
-        str: text(row.memo as TextId, ...splitList(row.scoreData)),
+        str: text(row.memo as TextId, ...splitPlaces(row.scoreData)),
         button: this.m_btnHelp,
       });
   }

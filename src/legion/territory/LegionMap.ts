@@ -10,7 +10,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
+import { splitList, splitPlaces } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
@@ -281,7 +281,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     if (!isProtected && m_nState !== CityState.DECLARED) return;
     const whole = isProtected
       ? Number(
-          splitList(TemplateReader.getGameConfig(Setting.PROTECTION_BY_GRADE), ':')[(m_temCity?.cityType ?? 1) - 1],
+          splitPlaces(TemplateReader.getGameConfig(Setting.PROTECTION_BY_GRADE), ':')[(m_temCity?.cityType ?? 1) - 1],
         )
       : numberSetting(Setting.WAR_NOTICE);
     const bar = node.getChild(isProtected ? 'bar_state1' : 'bar_state2');

@@ -7,7 +7,7 @@ import { heroName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
-import { splitList } from '../../core/splitList';
+import { splitList, splitPlaces } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -96,12 +96,12 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     const { idx, hadIdx } = this.duel;
     cell.getChild('title1').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + (index + 1);
     cell.setPage('status', index > idx ? 1 : 0);
-    const needed = Number(splitList(ladder.fblv)[index]);
+    const needed = Number(splitPlaces(ladder.fblv)[index]);
     const level = cell.getChild('text_lv');
     level.visible = index === idx + 1 && CharData.lv < needed;
     level.text = TemplateReader.getLanguageById2(NEEDS_LEVEL, needed);
     const isWon = index <= hadIdx;
-    const amount = (column: unknown) => splitList(column)[index] ?? '0';
+    const amount = (column: unknown) => splitPlaces(column)[index] ?? '0';
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, ladder.heroID);
     const rewards = [
       `3:${hero?.needSoul}:${amount(isWon ? ladder.UsualRewards : ladder.FirstRewards)}`,

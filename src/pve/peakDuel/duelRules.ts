@@ -1,7 +1,7 @@
 import { dayNumber, HOUR, midnight, weekdayOf } from '../../core/day';
 import { nextPrice } from '../../core/nextPrice';
 import { ceilSafe } from '../../core/num';
-import { splitList } from '../../core/splitList';
+import { splitList, splitPlaces } from '../../core/splitList';
 
 /** Rules of the peak duel; the game server keeps them too. */
 
@@ -22,7 +22,7 @@ export function levelsOf(
   playerLevel: number,
 ): { had: number; next: number } {
   const levels = splitList(ladder.InstStr).map(Number);
-  const needed = splitList(ladder.fblv).map(Number);
+  const needed = splitPlaces(ladder.fblv).map(Number);
   const had = won > 0 ? levels[won - 1] : 0;
   if (won >= levels.length) return { had, next: levels[levels.length - 1] };
   return { had, next: won > 0 && needed[won] > playerLevel ? levels[won - 1] : levels[won] };

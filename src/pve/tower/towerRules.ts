@@ -1,4 +1,4 @@
-import { splitList } from '../../core/splitList';
+import { splitList, splitPlaces } from '../../core/splitList';
 
 /** Layers of the tower and who can attack whom; the game server keeps these rules too. */
 
@@ -25,8 +25,8 @@ export interface Defender {
 /** Who stands in a place that no player holds. */
 export function defenderOf(row: LayerRow | undefined, place: number): Defender | null {
   if (!places(row).includes(place as Place)) return null;
-  const [condition, instanceId] = splitList(row![`instanceid${place as Place}`]);
-  const [name, icon] = splitList(row![`hero${place as Place}`]);
+  const [condition, instanceId] = splitPlaces(row![`instanceid${place as Place}`]);
+  const [name, icon] = splitPlaces(row![`hero${place as Place}`]);
   return { name, icon: Number(icon), condition, instanceId: Number(instanceId) };
 }
 

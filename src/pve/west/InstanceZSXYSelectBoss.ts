@@ -4,7 +4,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
-import { splitList } from '../../core/splitList';
+import { splitPlaces } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
@@ -47,9 +47,13 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
   private drawBoss(stage: WestStage, index: number): void {
     const box = this.view.getChild(BOSSES[index]);
     const best = InstanceZSXYLogic.data.trialsInfo[stage.id] ?? 0;
-    const power = Number(splitList(stage.power_show)[index]);
-    ComFunConfig.createHeroSpineAni(box.getChild('com_hero').getChild('icon'), null, splitList(stage.boss_show)[index]);
-    box.getChild('text_monstername').text = splitList(stage.boss_name)[index] ?? '';
+    const power = Number(splitPlaces(stage.power_show)[index]);
+    ComFunConfig.createHeroSpineAni(
+      box.getChild('com_hero').getChild('icon'),
+      null,
+      splitPlaces(stage.boss_show)[index],
+    );
+    box.getChild('text_monstername').text = splitPlaces(stage.boss_name)[index] ?? '';
     const needed = TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(power);
     box.getChild('text_needPower').text =
       power > CharData.getTotalPower()

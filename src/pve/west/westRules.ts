@@ -1,5 +1,5 @@
 import { type Prop, readProps, sumUp } from '../../core/readProps';
-import { splitList } from '../../core/splitList';
+import { splitList, splitPlaces } from '../../core/splitList';
 import { chapterOf } from '../trials/trialRules';
 
 /** The western campaign: a run through chapters that begins anew each day; the game server keeps these rules too. */
@@ -36,7 +36,7 @@ type PropOf = (buff: number) => unknown;
 /** What the choices of a run have brought, by stage; 0 is none of the three. */
 export function ownBuffs(choices: Record<number, number>, offerOf: (stage: number) => unknown, propOf: PropOf): Prop[] {
   const chosen = Object.entries(choices).map(([stage, option]) =>
-    Number(splitList(offerOf(Number(stage)))[option - 1] ?? 0),
+    Number(splitPlaces(offerOf(Number(stage)))[option - 1] ?? 0),
   );
   return sumUp(chosen.filter((buff) => buff > 0).flatMap((buff) => readProps(propOf(buff))));
 }

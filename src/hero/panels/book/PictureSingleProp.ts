@@ -2,7 +2,7 @@ import { explain } from '../../../core/explain';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
-import { splitList } from '../../../core/splitList';
+import { splitPlaces } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { stage } from '../../../engine/Stage';
@@ -142,4 +142,4 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
 
 /** The flat value of a level; nothing without a picture. */
 const valueAt = (column: string, level: number | undefined): number =>
-  level === undefined ? 0 : Number(splitList(column)[level]?.split('_')[2] ?? 0);
+  level === undefined ? 0 : Number(splitPlaces(column)[level]?.split('_')[2] ?? 0);

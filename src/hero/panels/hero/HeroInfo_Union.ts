@@ -3,7 +3,7 @@ import { MessageBoxID } from '../../../core/MessageBoxID';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
-import { splitList } from '../../../core/splitList';
+import { splitPlaces } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
@@ -106,7 +106,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     const texts = skill
       ? ([
           [CHANCE, skill.judgeParam],
-          [EFFECT, splitList(skill.actParam)[1]],
+          [EFFECT, splitPlaces(skill.actParam)[1]],
         ] as const)
       : [];
     const [chance = '', effect = ''] = texts.map(([text, hundredths]) =>

@@ -1,5 +1,5 @@
 import { ResConfig } from '../../../core/ResConfig';
-import { splitList } from '../../../core/splitList';
+import { splitList, splitPlaces } from '../../../core/splitList';
 import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { decode } from '../../../proto/Proto';
@@ -34,7 +34,7 @@ export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
 }
 
 function atItsBest(row: RowOf<typeof TemplateReader.ARMY>) {
-  const counts = splitList(row.SkNum, '|').map(Number);
+  const counts = splitPlaces(row.SkNum, '|').map(Number);
   return Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), {
     soldierId: row.id,
     lv: 1,
@@ -45,7 +45,7 @@ function atItsBest(row: RowOf<typeof TemplateReader.ARMY>) {
     phit: row.phit,
     pcrit: row.pcrit,
     // Skills are numbered by kind and level.
-    skills: splitList(row.sk1, '|').flatMap((kinds, group) =>
+    skills: splitPlaces(row.sk1, '|').flatMap((kinds, group) =>
       splitList(kinds)
         .slice(0, counts[group])
         .map((kind) => 100 * Number(kind) + 1),

@@ -1,5 +1,5 @@
 import { FunctionManage } from '../../../core/FunctionManage';
-import { splitList } from '../../../core/splitList';
+import { splitList, splitPlaces } from '../../../core/splitList';
 import type { SettingId } from '../../../core/settings';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { TextId } from '../../../core/texts';
@@ -117,7 +117,7 @@ export class DetailList {
     const { detailData: texts, equipInfo, mountInfo, templeInfo, skillInfo, ministerPower, tacticalInfo } = lord;
     const suits = equipInfo.filter((suit) => Object.keys(suit.equips).length || stonesOf(suit).length);
     const wealth = prosperity(texts[Entry.PROSPERITY] ?? '');
-    const [trained, training] = splitList(texts[Entry.TRAINING], '|');
+    const [trained, training] = splitPlaces(texts[Entry.TRAINING], '|');
     const rank = TemplateReader.getTemplateById(TemplateReader.MILITARY, texts[Entry.RANK]);
     const support = splitList(texts[Entry.SUPPORT]).map((item) => item.split(':'));
     const section = (entry: Entry, page: Page, fill: () => boolean, values?: unknown[]) => ({
