@@ -31,9 +31,8 @@ export class ActivityResultInfo {
 
   update(info: Messages['ProtoActivity.ActivityResultInfo'] | null | undefined): void {
     if (!info) return;
-    // Every record holds the whole lists: adding them would show each line again.
-    this.aryRecord = [...info.record];
-    this.aryPlayers = [...info.payPlayers];
+    this.aryRecord = joined(this.aryRecord, info.record);
+    this.aryPlayers = [...new Set([...this.aryPlayers, ...info.payPlayers])];
     for (const [key, value] of Object.entries(info.otherInfo)) this.mapOtherInfo[key] = num(value);
     for (const [type, ranks] of Object.entries(info.templateRankMap))
       this.mapRank.set(Number(type), new ActivityRankData().init(ranks));
@@ -50,4 +49,10 @@ export class ActivityResultInfo {
       Object.entries(info.missionRecords).map(([id, mission]) => [Number(id), new ActivityItemInfo().update(mission)]),
     );
   }
+}
+
+/** Some servers tell the new lines only, others always the latest ones: these begin with lines that are held. */
+function joined(held: readonly string[], lines: readonly string[]): string[] {
+  const isKnown = (from: number) => held.slice(from).every((line, i) => line === lines[i]);
+  return lines.length >= held.length && held.some((_line, from) => isKnown(from)) ? [...lines] : [...held, ...lines];
 }

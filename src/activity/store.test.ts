@@ -18,6 +18,7 @@ import type { Messages } from '../generated/proto/messages';
 import { Proto } from '../proto/Proto';
 import { ActivityLogic } from './ActivityLogic';
 import { ActivityRankData } from './ActivityRankData';
+import { ActivityResultInfo } from './ActivityResultInfo';
 import { line, sent } from '../core/testing/sentRequests';
 
 const NOW = 100 * DAY + 12 * 3600;
@@ -303,6 +304,24 @@ it('shows what rows have granted', () => {
   // Its page shows what was dug up.
   expect([granted(55, '20001'), digs.mock.calls]).toEqual([['3:7:1'], []]);
   expect([granted(55, '10101'), digs.mock.calls]).toEqual([undefined, [[{ mapId: 10101 }]]]);
+});
+
+it.each([
+  ['all lines', [['a'], ['a', 'b']], 'ab'],
+  [
+    'always the latest lines',
+    [
+      ['a', 'b'],
+      ['b', 'c'],
+      ['b', 'c'],
+    ],
+    'bc',
+  ],
+  ['new lines only', [['a', 'b'], ['c'], [], ['d']], 'abcd'],
+])('knows the winners of an activity from servers that tell %s', (_what, records, known) => {
+  const results = new ActivityResultInfo();
+  for (const record of records) results.update(message('ProtoActivity.ActivityResultInfo', { record }));
+  expect(results.aryRecord.join('')).toBe(known);
 });
 
 it('holds results as they were sent last, and the place of the player or his legion', () => {

@@ -172,6 +172,11 @@ describe('a message', () => {
     expect(error).not.toHaveBeenCalled();
     answer(BAG);
     expect(error).toHaveBeenCalledOnce();
+    const heard = vi.fn();
+    GameEventManager.onMsg(API[BAG], null, heard);
+    answer(BAG);
+    expect([heard.mock.calls.length, error.mock.calls.length]).toEqual([1, 1]);
+    GameEventManager.offMsg(API[BAG], null, heard);
   });
 
   it.each([

@@ -357,8 +357,8 @@ export class GameSocket {
       } else {
         const handler = GameSocket.PacketHandler.get(name);
         if (handler) handler(reply as never);
-        // A reply without fields only confirms.
-        else if (code !== IGNORED_CODE && fieldsOf(replyType(name)).length)
+        // Some windows only want to know that it has come. A reply without fields only confirms.
+        else if (!GameEventManager.eventMsg(code, reply) && code !== IGNORED_CODE && fieldsOf(replyType(name)).length)
           console.error(`未处理的消息 GameSocket.recv: code:${code}, no register.ts names a handler for ${name}`);
       }
     } catch (error) {
