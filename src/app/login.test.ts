@@ -1,15 +1,16 @@
-import { beforeAll, expect, it, vi } from 'vitest';
+import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { openStages } from '../../server/campaign/campaign';
 import { byHand } from '../../server/core/byHand';
 import { Context } from '../../server/core/Context';
 import type { GameServer } from '../../server/core/GameServer';
+import { reach } from '../../server/core/reach';
 import { onDone } from '../../server/core/handlers';
 import { admit } from '../../server/legion/legion';
 import { found, leave } from '../../server/legion/legions';
 import { append, legionChannel, lineOf } from '../../server/social/chat';
 import { table } from '../../server/core/tables';
 import { startServer } from '../../server/main';
-import { changeAll, LEVEL } from '../../server/player/attributes';
+import { attributes, changeAll, GOLD, LEVEL } from '../../server/player/attributes';
 import { preferences } from '../../server/player/preferences';
 import { bag, give } from '../../server/player/rewards';
 import { climber } from '../../server/contests/climber';
@@ -19,6 +20,7 @@ import { teams } from '../../server/heroes/teams';
 import { drum } from '../../server/temple/temple';
 import { startClient } from '../../tests/soak/client';
 import { targetsIn } from '../../tests/soak/targetsIn';
+import { ALL_HABITS, playWith } from '../../tests/strangers/server';
 import { allActivities } from '../activity/heldActivities';
 import { getPanelIDByActID } from '../activity/runningActivities';
 import { CampaginLogic } from '../battle/CampaginLogic';
@@ -38,7 +40,7 @@ import { changeLocks } from '../hero/troops/lockRules';
 import { SmithyLogic } from '../items/SmithyLogic';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
-import type { RequestName } from '../proto/Proto';
+import { Proto, type RequestName } from '../proto/Proto';
 import { getNeedItemID } from '../recruit/drawCosts';
 import { PubLogic } from '../recruit/PubLogic';
 import { PubTab } from '../recruit/PubTab';
@@ -177,6 +179,32 @@ async function mended(cut: () => void): Promise<void> {
   await until(() => !PanelManage.inst.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT));
   await pass(SETTLED);
 }
+
+it('plays as well on a server that keeps to the messages and has no habit of ours, also after a cut line', async () => {
+  onTestFinished(playWith(ALL_HABITS));
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
+  const forge = async () => {
+    PanelManage.inst.hideAllNoMainUI();
+    reach(server, player, (context) => give(context, `3:500011:3,3:500021:2,3:${GOLD}:7`));
+    SmithyLogic.sendSmithyForgingEquipReq({ items: [500011, 500021], equipId: 11 });
+    // What has changed is told later than the answer.
+    await pass(2 * SETTLED);
+    await until(() => !PanelManage.inst.AddPackagePid.size);
+    const isShown = PanelManage.inst.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG);
+    return [isShown, Requests.isOpen(Proto.API.ProtoSmithy_SmithyForgingEquipReq), CharData.gold];
+  };
+  ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+  await arrive();
+  expect(await forge()).toEqual([true, false, attributes(player)[GOLD]]);
+  const hasCaughtUp = vi.fn();
+  await mended(() => {
+    server.cutAll();
+    void until(() => !ManageBasis.GameSocket.isConnected()).then(() => Requests.afterMissed(hasCaughtUp));
+  });
+  expect([hasCaughtUp.mock.calls.length, ManageBasis.SceneManage.CurrSceneID]).toEqual([1, SceneType.HOME]);
+  expect(await forge()).toEqual([true, false, attributes(player)[GOLD]]);
+});
 
 it('leaves the open page as it is, and the same under each button, when the line is cut and mended', async () => {
   for (const { id } of table('ACTIVITY_PLAN').values()) byHand(server)[id] = Math.floor(server.now);
