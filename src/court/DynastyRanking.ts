@@ -49,6 +49,7 @@ export class DynastyRanking extends QF_Window<'AcEvent/MoreAward'> {
     super.onDisplay(record);
     this.isLast = record?.param === LAST;
     this.update();
+    this.list.scrollToView(0);
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.update);
     return true;
   }

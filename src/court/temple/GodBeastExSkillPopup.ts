@@ -34,6 +34,7 @@ export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'>
     view.getChild('text_skill0').text = HeroData.getSkillCommonDesc(this.skills[0].skId, 1, 0);
     view.getChild('text_star').text = skillName(this.skills[0].skId);
     view.getChild('lst_skill').numItems = this.skills.length - 1;
+    view.getChild('lst_skill').scrollToView(0);
     return true;
   }
 
