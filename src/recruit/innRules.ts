@@ -1,5 +1,3 @@
-import { splitList } from '../core/splitList';
-
 // What the client of the inn shows and its server holds to.
 
 /** The event during which the inn is open. */
@@ -19,7 +17,7 @@ export const refreshPrice = (made: number, locks: number): number => Math.min(5 
 export const offerText = (offers: readonly Offer[]): string => offers.map((offer) => offer.join(':')).join(',');
 
 export const readOffers = (text: string): Offer[] =>
-  (text ? splitList(text) : ['']).map((entry) => {
+  text.split(',').map((entry) => {
     const [hero, locked] = entry.split(':');
     return [Number(hero) || 0, Number(locked) || 0];
   });

@@ -5,7 +5,7 @@ import { GameEventType } from '../../../core/GameEventType';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
-import { splitList } from '../../../core/splitList';
+import { splitPlaces } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { CharData } from '../../../player/CharData';
@@ -41,7 +41,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
   protected override stepOf(hero: HeroDataClass): StarStep {
     const next = starRow(hero.star + 1);
     const quality = baseQuality(hero.id);
-    const [silver = '', stones = ''] = splitList((next as Record<string, unknown> | undefined)?.[`cost${quality}`]);
+    const [silver = '', stones = ''] = splitPlaces((next as Record<string, unknown> | undefined)?.[`cost${quality}`]);
     return {
       souls: {
         own: hero.needSoul,

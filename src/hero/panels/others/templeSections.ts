@@ -4,7 +4,7 @@ import { num } from '../../../core/num';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { ResConfig } from '../../../core/ResConfig';
-import { splitList } from '../../../core/splitList';
+import { splitList, splitPlaces } from '../../../core/splitList';
 import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { ARTIFACTS, artifactSums, isSkillStone, propText, SITES } from '../../../court/artifactRules';
@@ -100,7 +100,7 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
 function checkSkill({ selMountId, allMountStar, mountSkLvList }: Mounts, learned: string) {
   const star = allMountStar[selMountId] ?? 0;
   const [extra] = (ComFunConfig.getHorseExtraskill(selMountId) ?? []).filter((skill) => skill.star <= star);
-  const ids = splitList(learned.split(':')[1], '|').map(Number);
+  const ids = splitPlaces(learned.split(':')[1], '|').map(Number);
   return [
     ...(extra ? [{ id: extra.skId, level: star, isExtra: true }] : []),
     ...mountSkLvList.flatMap((level, i) => (level ? [{ id: ids[i], level, isExtra: false }] : [])),

@@ -2,7 +2,7 @@ import { explain } from '../../../core/explain';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { prompt } from '../../../core/prompt';
 import { Requests } from '../../../core/Requests';
-import { splitList } from '../../../core/splitList';
+import { splitPlaces } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { Proto } from '../../../proto/Proto';
@@ -43,7 +43,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
         | Record<string, unknown>
         | undefined;
     const next = row(troop.star + 1);
-    const [silver = '', stones = ''] = splitList(next?.[`cost${troop.quality}`]);
+    const [silver = '', stones = ''] = splitPlaces(next?.[`cost${troop.quality}`]);
     return {
       souls: {
         own: Number(troop.armyData.needSoul),

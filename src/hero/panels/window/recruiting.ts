@@ -3,7 +3,7 @@ import { itemName } from '../../../core/names';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
-import { splitList } from '../../../core/splitList';
+import { splitPlaces } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
@@ -84,7 +84,7 @@ function rebirthPrice(unit: HeroDataClass | ArmyClassData): string {
   const row = TemplateReader.getTemplateById(isHero ? TemplateReader.HEROLV : TemplateReader.ARMYLV, unit.lv) as
     | { rebirth?: unknown }
     | undefined;
-  const prices = splitList(row?.rebirth);
+  const prices = splitPlaces(row?.rebirth);
   const grade = isHero ? unit.potential : unit.quality;
   return prices[Math.min(prices.length - 1, Math.max(grade - FIRST_PRICED_GRADE, 0))] ?? '';
 }
