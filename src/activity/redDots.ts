@@ -24,7 +24,7 @@ import { getDataByDefineID } from './heldActivities';
 import { canFightNext } from './ladders';
 import { MERGED_SERVER_PARTS } from './mergedServers';
 import { rowStates } from './rowStates';
-import { dayOfActivity, dayState, DayState } from './signDays';
+import { dayOfActivity, dayState, DayState, festivalDays } from './signDays';
 import { ActivityWarOrderLogic } from './warOrder/ActivityWarOrderLogic';
 
 const GROWTH_FUND = 2;
@@ -76,7 +76,7 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
   [PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN, canSignToday],
   [PanelManageIdx.ACTIVITY_WARORDER, ActivityWarOrderLogic.hasOpenAwards],
   [PanelManageIdx.ACTIVITY_HOLIDAY, waitsInFestival],
-  [PanelManageIdx.ACTIVITY_HOLIDAY_SIGN, canSignToday],
+  [PanelManageIdx.ACTIVITY_HOLIDAY_SIGN, (activity) => canSignToday(activity, festivalDays(activity))],
   // Its deeds pay by themselves.
   [PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE, () => false],
   [PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, canTrade],
@@ -97,9 +97,9 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
   ],
 ];
 
-function canSignToday(activity: ActivityInfo): boolean {
+function canSignToday(activity: ActivityInfo, days = rowStates(activity)): boolean {
   const today = dayOfActivity(activity);
-  return rowStates(activity).some((day) => dayState(day, today) === DayState.SIGN);
+  return days.some((day) => dayState(day, today) === DayState.SIGN);
 }
 
 function waitsInFestival(festival: ActivityInfo): boolean {

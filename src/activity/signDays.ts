@@ -1,6 +1,5 @@
 import { dayOfRun } from '../core/day';
 import { GameDataConfig } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -12,8 +11,8 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
-import { ActivityLogic } from './ActivityLogic';
-import type { RowState } from './rowStates';
+import { firstRows } from './activityRows';
+import { type RowState, stateOf } from './rowStates';
 import { showTroop } from './showTroop';
 
 // Activities with one reward a day, which can be made up for gold.
@@ -33,6 +32,13 @@ export enum DayState {
 /** 1 on the first. */
 export const dayOfActivity = ({ startTime }: ActivityInfo): number => dayOfRun(startTime, CharData.time);
 
+/** The days of a festival: the server tells them by their number, and pays them by their row. */
+export const festivalDays = (activity: ActivityInfo): (RowState & { award: number })[] =>
+  firstRows(activity, activity.worldLv).map((row) => ({
+    ...stateOf(activity, { ...row, id: Number(row.day) }),
+    award: row.id,
+  }));
+
 export function dayState({ status, id }: Pick<RowState, 'status' | 'id'>, today: number): DayState {
   if (status === CLAIMED) return DayState.SIGNED;
   if (status === CLAIMABLE || id === today) return DayState.SIGN;
@@ -41,10 +47,10 @@ export function dayState({ status, id }: Pick<RowState, 'status' | 'id'>, today:
 
 export function drawSignDay(
   label: UiOf<'Activity/sign_day'>,
-  activityId: number,
   day: RowState,
   state: DayState,
   price: number,
+  claim: () => void,
 ): void {
   const reward = String(day.row.rewards);
   const [type, id] = reward.split(':').map(Number);
@@ -60,16 +66,13 @@ export function drawSignDay(
     figure.getChild('lod_hero').url =
       type === COST_TYPE_ARMY ? ResConfig.getArmyPicUrl(id, 'b') : ResConfig.getHeroPicUrl(id, 'a');
   label.offAll(label);
-  label.onClick(label, () => onClickSign(activityId, day, state, price));
+  label.onClick(label, () => onClickSign(day, state, price, claim));
 }
 
-function onClickSign(activityId: number, { id, row }: RowState, state: DayState, price: number): void {
+function onClickSign({ row }: RowState, state: DayState, price: number, claim: () => void): void {
   if (state === DayState.MISSED && CharData.isShortOfGold(price)) return;
-  if (state === DayState.SIGN || state === DayState.MISSED) {
-    const { ComWellComment } = ManageBasis.classes;
-    if (id === 2 && ComWellComment) ComWellComment.SHOW_COMMON_WELL_COMMENT = 0;
-    ActivityLogic.sendGetReward(activityId, id);
-  } else showPrize(String(row.rewards));
+  if (state === DayState.SIGN || state === DayState.MISSED) claim();
+  else showPrize(String(row.rewards));
 }
 
 /** Tells of a thing, a hero or a troop type. */

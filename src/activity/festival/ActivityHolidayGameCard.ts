@@ -1,5 +1,6 @@
 import { explain } from '../../core/explain';
 import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -9,6 +10,7 @@ import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
+import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ActivityBinding, type ActivityView } from '../ActivityBinding';
@@ -53,6 +55,10 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     this.m_noActFlag = false;
     const own = getDataByPanelID(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD);
     if (!this.binding.open(Number(record?.tab) || (own?.activityId ?? 0))) return false;
+    // The server has not said yet which board is played.
+    if (!boardOf(this.binding.activity!)) return false;
+    const dealNext = () => this.activity && Game.dealNext(this.activity);
+    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivityGetActivityRewardReq, this, dealNext);
     Game.initGameInfo(this.binding.activity!);
     this.binding.update();
     this.checkResult();
@@ -61,6 +67,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
 
   override onHide(): void {
     super.onHide();
+    GameEventManager.offAllCaller(this);
     this.binding.close();
   }
 
@@ -79,6 +86,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     Game.checkUpdateInfo(activity);
     const { view } = this;
     const board = boardOf(activity);
+    if (!board) return;
     const list = view.getChild('lst_card');
     list.width = CARD * board.line;
     const scale = Math.min(1, m_MaxRow / board.lineup);

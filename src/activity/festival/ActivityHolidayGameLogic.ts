@@ -32,7 +32,7 @@ const toldBy = ({ mapOtherInfo: { tempId = 0, every = 0, perfect = 0, refTime = 
 });
 
 export const boardOf = (activity: ActivityInfo) =>
-  TemplateReader.getTemplateById('HolidayCard', toldBy(activity).tempId)!;
+  TemplateReader.getTemplateById('HolidayCard', toldBy(activity).tempId);
 
 /** A board of cards, dealt and kept by the client; the server says for which values it was dealt. */
 export class ActivityHolidayGameInfo {
@@ -46,7 +46,7 @@ export class ActivityHolidayGameInfo {
   mapCard: Record<string, HolidayCardInfo> = {};
 
   init(activity: ActivityInfo): this {
-    const { line, lineup } = boardOf(activity);
+    const { line = 0, lineup = 0 } = boardOf(activity) ?? {};
     Object.assign(this, toldBy(activity), { turnTimes: 0 });
     this.arrCard = this.getHolidayHeroList(line * lineup);
     this.mapCard = Object.fromEntries(
@@ -69,7 +69,7 @@ export class ActivityHolidayGameInfo {
   }
 
   get isCleared(): boolean {
-    return this.cards.every(({ status }) => status === CardState.GONE);
+    return this.cards.length > 0 && this.cards.every(({ status }) => status === CardState.GONE);
   }
 }
 
@@ -84,6 +84,14 @@ export class ActivityHolidayGameLogic {
     ActivityHolidayGameLogic.checkUpdateInfo(activity);
     // The claim of a cleared board may have been lost.
     ActivityHolidayGameLogic.checkGetReward(activity);
+    ActivityHolidayGameLogic.dealNext(activity);
+  }
+
+  /** Behind a cleared board, once its reward has been asked for: not every server names new values then. */
+  static dealNext(activity: ActivityInfo): void {
+    if (!ActivityHolidayGameLogic.HolidayCardGameInfo?.isCleared) return;
+    ActivityHolidayGameLogic.updateGameInfo(activity);
+    GameEventManager.event(GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE);
   }
 
   /** A new board is dealt when the server says so, and not before: the reward of the last one would be gone. */
@@ -103,7 +111,7 @@ export class ActivityHolidayGameLogic {
   static checkGetReward(activity: ActivityInfo): void {
     const info = ActivityHolidayGameLogic.HolidayCardGameInfo;
     if (!info?.isCleared) return;
-    const isLate = info.turnTimes > boardOf(activity).time;
+    const isLate = info.turnTimes > (boardOf(activity)?.time ?? Infinity);
     ActivityLogic.sendGetReward(activity.activityId, isLate ? TOO_LATE : IN_TIME);
   }
 

@@ -73,7 +73,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     days.selectedIndex = this.m_day - 1;
     const isGone = ({ left, status }: RowState) => Number(left <= 0 && status !== CLAIMABLE);
     const sorted = packs
-      .filter((pack) => dayOf(pack) === this.m_day)
+      .filter((pack) => dayOf(pack) === this.m_day && activity.mapItem.has(pack.id))
       .sort((a, b) => isGone(a) - isGone(b) || a.id - b.id);
     const shown = (this.listed = keepRows(this.listed, sorted, ({ id }) => id));
     const list = this.view.getChild('lst_shop');

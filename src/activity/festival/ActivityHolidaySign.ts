@@ -1,9 +1,10 @@
 import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
+import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
-import { rowStates } from '../rowStates';
-import { dayOfActivity, dayState, drawSignDay } from '../signDays';
+import { dayOfActivity, dayState, drawSignDay, festivalDays } from '../signDays';
 
 /** One gift for each day of the festival. */
 export class ActivityHolidaySign extends ActivityPage<'Holiday/Com_sign'> {
@@ -14,9 +15,10 @@ export class ActivityHolidaySign extends ActivityPage<'Holiday/Com_sign'> {
   refresh(activity: ActivityInfo): void {
     const today = dayOfActivity(activity);
     const price = numberSetting(Setting.MISSED_FESTIVAL_DAY_PRICE);
-    for (const day of rowStates(activity)) {
-      const label = this.view.getChild(`lab_${Number(day.row.day)}` as 'lab_1');
-      drawSignDay(label, activity.activityId, day, dayState(day, today), price);
+    for (const day of festivalDays(activity)) {
+      const label = this.view.findChild(`lab_${day.id}`) as UiOf<'Activity/sign_day'> | null;
+      const claim = () => ActivityLogic.sendGetReward(activity.activityId, day.award);
+      if (label) drawSignDay(label, day, dayState(day, today), price, claim);
     }
   }
 }

@@ -10,7 +10,7 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { timer } from '../../engine/Timers';
-import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { HeroLogic } from '../../hero/heroes/HeroLogic';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showSource } from '../../ui/widgets/costLine';
@@ -103,7 +103,9 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const [missions, boxes] = tablesOf(activity).map((table) => rowsOf(table).map((row) => stateOf(activity, row)));
-    const shown = missions.filter(({ id }) => activity.mapItem.has(id)).map((one) => this.withResult(activity, one));
+    const shown = missions
+      .filter(({ id }) => activity.mapItem.has(id))
+      .map((one) => (Number(one.row.tab) === Tab.WARS ? this.withResult(activity, one) : one));
     const inTab = (tab: number) => shown.filter(({ row }) => Number(row.tab) === tab);
     const { tab } = this;
     this.m_strTitle!.text = activity.temActivityDefine.name;
@@ -162,7 +164,11 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     const template = isCity ? TemplateReader.CITY : TemplateReader.HERO;
     item.text = TemplateReader.getTemplateById(template, about)?.name ?? '';
     item.getChild('text_kill').text = TemplateReader.getLanguageById2(PROGRESS, count, goal);
-    ComSlot.setComSlot(item.getChild('lst_win'), splitList(String(row.rewards))[0]).setReceive(status === CLAIMED);
+    const rewards = splitList(String(row.rewards));
+    const slots = item.getChild('lst_win');
+    slots.itemRenderer = (at: number, slot: UiComponent) =>
+      void ComSlot.setComSlot(slot, rewards[at]).setReceive(status === CLAIMED);
+    slots.numItems = rewards.length;
     item.offAll(this);
     item.onClick(this, () => {
       if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
@@ -185,14 +191,15 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   }
 
   private MissionCityWarRenderer(item: UiOf<'Activity/target_row'>, activityId: number, mission: RowState): void {
-    const cities = splitList(String(mission.row.aim)).map(Number);
     const all = mission.status !== WAITING;
+    const mark = (city: number) => Number(all || isHeld(city));
+    // Those that are still to be taken stand first.
+    const cities = splitList(String(mission.row.aim))
+      .map(Number)
+      .sort((a, b) => mark(a) - mark(b) || a - b);
     drawTargetRow(item, activityId, mission, String(mission.row.title), { go: () => this.goTo(cities) });
     item.getChild('text_des').text = cities
-      .map((city) => {
-        const name = cityName(city);
-        return `${name} (${ComFunConfig.frameColorCurrAndNeed4(all || isHeld(city) ? 1 : 0, 1)})`;
-      })
+      .map((city) => `${cityName(city)} (${ComFunConfig.frameColorCurrAndNeed4(mark(city), 1)})`)
       .join(' ');
   }
 

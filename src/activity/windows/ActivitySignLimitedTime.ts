@@ -24,6 +24,8 @@ import { timeLeft } from '../timeLeft';
 
 const DAYS_SIGNED = 1106001;
 const MILESTONE = 2;
+/** Whoever signs on this day is asked how he likes the game. */
+const ASKS_FOR_RATING = 2;
 const { COST_TYPE_HERO, COST_TYPE_ITEM, RESOURCE_ID_GOLD } = GameDataConfig;
 
 /** Pages of the window. */
@@ -85,7 +87,7 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     });
     days.forEach((day, at) => {
       const label = view.getChild(`lab_${day.id}` as 'lab_1');
-      drawSignDay(label, activity.activityId, day, states[at], price);
+      drawSignDay(label, day, states[at], price, () => this.sign(day.id));
     });
   }
 
@@ -98,7 +100,13 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     if (!activity) return;
     const today = dayOfActivity(activity);
     const day = rowStates(activity).find((one) => dayState(one, today) === DayState.SIGN);
-    if (day) ActivityLogic.sendGetReward(activity.activityId, day.id);
+    if (day) this.sign(day.id);
+  }
+
+  private sign(day: number): void {
+    const { ComWellComment } = ManageBasis.classes;
+    if (day === ASKS_FOR_RATING && ComWellComment) ComWellComment.SHOW_COMMON_WELL_COMMENT = 0;
+    ActivityLogic.sendGetReward(this.binding.m_activityId, day);
   }
 }
 
