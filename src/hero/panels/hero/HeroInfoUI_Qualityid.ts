@@ -50,7 +50,6 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
       );
     view.getChild('btn_blue').onClick(this, this.onRaise);
     view.getChild('lst_cost').setRenderer(this, this.drawCost);
-    GameEventManager.on(GameEventType.HERO_UPDATA, this, this.heroChanged);
   }
 
   /** The new quality may come behind the answer. */
@@ -63,6 +62,7 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     this.hero = hero;
     this.shownQuality = hero.potential;
     this.remember(hero.id);
+    GameEventManager.on(GameEventType.HERO_UPDATA, this, this.heroChanged);
     const { view, step } = this;
     const { id, potential } = hero;
     const atTop = step === Step.highest;
