@@ -177,7 +177,8 @@ export class DetailList {
 
   private isOpen(section: Section): boolean {
     const [functionId] = this.titleOf(section);
-    return !functionId || FunctionManage.inst.getOpenLV(functionId) <= this.level;
+    // Whoever was trained is shown what it brought, whatever level that opens at.
+    return !functionId || section.entry === Entry.TRAINING || FunctionManage.inst.getOpenLV(functionId) <= this.level;
   }
 
   private HeroInfoRender(index: number, row: UiComponent): void {
