@@ -1,7 +1,14 @@
 import { payableSteps } from '../../src/core/payableSteps';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { countedSkillLevel, qualityStar, shownSkillLevel, skillPrice, skillSteps } from '../../src/hero/heroes/rules';
+import {
+  countedSkillLevel,
+  qualityStar,
+  shownSkillLevel,
+  SKILL_TOP,
+  skillPrice,
+  skillSteps,
+} from '../../src/hero/heroes/rules';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
@@ -29,6 +36,7 @@ import {
   type Hero,
 } from './heroes';
 import type { Player } from '../core/Player';
+import { learnsByTraining } from '../player/profile';
 import { need } from '../core/Refusal';
 import { canPay, give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
@@ -144,10 +152,10 @@ on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
 // Skills
 
 /** What it costs to bring a skill from a counted level to a shown one. */
-function skillCost(hero: Hero, shown: number, counted: number): string {
-  const { item, count } = skillPrice(shown, counted, (level) =>
-    column(row('SKILLLV', Math.min(level, table('HEROLV').size)), `cost${quality(hero)}`),
-  );
+function skillCost(hero: Hero, shown: number, counted: number, player?: Player): string {
+  const costOf = (level: number) => column(row('SKILLLV', level), `cost${quality(hero)}`);
+  if (player && learnsByTraining(player)) return costOf(Math.min(countedSkillLevel(shown), SKILL_TOP));
+  const { item, count } = skillPrice(shown, counted, (level) => costOf(Math.min(level, table('HEROLV').size)));
   return `${ITEM}:${item}:${count}`;
 }
 
@@ -174,7 +182,7 @@ function raiseSkills(
 ): Record<string, number> {
   const { player } = context;
   const series = indexes.map((index) =>
-    skillSteps(hero.skills[index], hero.level, (shown, counted) => skillCost(hero, shown, counted))
+    skillSteps(hero.skills[index], hero.level, (shown, counted) => skillCost(hero, shown, counted, player))
       .slice(0, most)
       .map((step) => ({ ...step, index })),
   );
@@ -245,8 +253,9 @@ on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
   pay(context, column(row('HEROUPGRADE', hero.rank + 1), 'cost'));
   hero.rank++;
   hero.trained = [0, 0, 0, 0];
+  const opened = learnsByTraining(context.player) ? openSkills(hero, hero.rank) : { openSkill: 0, openSkillS: 0 };
   tellProps(context, [hero]);
-  return { openSkill: 0, openSkillS: 0, upRankCount: daily(context.player, context.now).trainingItems };
+  return { ...opened, upRankCount: daily(context.player, context.now).trainingItems };
 });
 
 /** Gold for the item that a training slot lacks: as much as the sweeps of a stage that would bring it. */
@@ -282,6 +291,14 @@ export function soulCost(player: Player, heroId: number, count: number): string 
   return withStandIn(player, needSoul, COMMON_SOULS[potential] ?? COMMON_SOULS[3], count);
 }
 
+/** Those of this star or rank, by their places from 1 on. */
+function openSkills(hero: Hero, reached: number): { openSkill: number; openSkillS: number } {
+  const [openSkill = 0, openSkillS = 0] = skillStars(hero.id).map((steps) => steps.indexOf(reached) + 1);
+  if (openSkill) hero.skills[openSkill - 1] ||= 1;
+  if (openSkillS) hero.stationed[openSkillS - 1] ||= 1;
+  return { openSkill, openSkillS };
+}
+
 on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
   const hero = heroOf(context.player, heroUid);
   need(hero.star < HIGHEST_STAR, Text.HIGHEST_LEVEL);
@@ -290,11 +307,9 @@ on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
   const souls = soulCost(context.player, hero.id, byQuality(next?.count, hero.id));
   pay(context, [souls, column(next, `cost${row('HERO', hero.id)?.potential}`)].filter(Boolean).join(','));
   hero.star = star;
-  const [openSkill = 0, openSkillS = 0] = skillStars(hero.id).map((stars) => stars.indexOf(star) + 1);
-  if (openSkill) hero.skills[openSkill - 1] ||= 1;
-  if (openSkillS) hero.stationed[openSkillS - 1] ||= 1;
+  const opened = learnsByTraining(context.player) ? { openSkill: 0, openSkillS: 0 } : openSkills(hero, star);
   tellProps(context, strengthenedBy(context.player, hero));
-  return { heroUid, star, openSkill, openSkillS };
+  return { heroUid, star, ...opened };
 });
 
 on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {

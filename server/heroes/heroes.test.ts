@@ -2,7 +2,8 @@ import { beforeEach, expect, it } from 'vitest';
 import { readProps } from '../../src/core/readProps';
 import { decode, encode } from '../../src/proto/codec';
 import { replyType, type RequestName } from '../../src/proto/Proto';
-import { growthOf } from '../../src/hero/heroes/rules';
+import { PlatformType } from '../../src/core/PlatformType';
+import { countedSkillLevel, growthOf } from '../../src/hero/heroes/rules';
 import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { paidForSkills } from './heroRequests';
@@ -26,6 +27,7 @@ import {
 import { stagesWith } from '../campaign/campaign';
 import { phantomCards } from './phantoms';
 import { Player } from '../core/Player';
+import { profile } from '../player/profile';
 import { bag, pieces } from '../player/rewards';
 import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
@@ -98,6 +100,20 @@ it('trains a rank slot by slot, then advances it; skills follow the level', () =
   expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 1, mode: 2 })).toMatchObject({ reply: { lv: 6 } });
   expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 1, mode: 1 })).toBe(209025);
   expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 2, mode: 1 })).toBe(209025);
+});
+
+it('where heroes learn by training, ranks open their skills instead of stars, at prices of their own', () => {
+  profile(player).edition = Number(PlatformType.Tavo_Android_New);
+  const heroUid = leandros.uid;
+  Object.assign(leandros, { level: 20, trained: [1, 1, 1, 1] });
+  Object.assign(bag(player), { 70001: 5, 20502: 100, 20024: 100 });
+  expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 2 })).toMatchObject({ reply: { openSkill: 0 } });
+  expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toMatchObject({ reply: { openSkill: 2, openSkillS: 0 } });
+  expect(leandros.skills).toEqual([1, 1, 0, 0]);
+  ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 1, mode: 1 });
+  // Only what its own step says.
+  const [{ count }] = pieces(row('SKILLLV', countedSkillLevel(2))!.cost4);
+  expect(bag(player)[20024]).toBe(100 - count);
 });
 
 it('asks for stars from the third quality on, and forgets none of the prices before', () => {

@@ -1,3 +1,4 @@
+import { TAVO } from '../../src/core/PlatformType';
 import type { Player } from '../core/Player';
 
 export interface Profile {
@@ -5,8 +6,8 @@ export interface Profile {
   /** Template id of the hero whose head stands for him. */
   icon: number;
   logins: number;
-  /** Through which shop he came last. */
-  channel?: number;
+  /** The channel whose rules his client follows. */
+  edition?: number;
   hasFollowGift?: boolean;
   /** From where he has logged in, as his client says. */
   place?: string;
@@ -15,6 +16,9 @@ export interface Profile {
 
 /** Until he chooses one. The name of his account is nobody else's business, and nobody can choose one with a space. */
 export const firstName = ({ uid }: Player): string => `Lord ${uid}`;
+
+/** Where heroes learn by training instead of stars. */
+export const learnsByTraining = (player: Player): boolean => TAVO.includes(String(profile(player).edition));
 
 export function profile(player: Player): Profile {
   return player.slice('profile', () => ({ name: firstName(player), icon: 1001, logins: 0 }));

@@ -1,3 +1,4 @@
+import { Platform } from '../../src/core/Platform';
 import { attributes, LEVEL, refreshStamina, WORLD_LEVEL } from '../player/attributes';
 import { jointStrikes } from '../battle/battles';
 import { automaticState } from '../home/builders';
@@ -10,7 +11,7 @@ import { landsOf } from '../home/city';
 import { OWN_REALM } from '../field/realms';
 import { phantomCards, phantomRecord } from '../heroes/phantoms';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { learnsByTraining, profile } from '../player/profile';
 import { bag } from '../player/rewards';
 import { OPENS_AT, seasonAtLogin } from '../core/season';
 import { teams } from '../heroes/teams';
@@ -34,14 +35,14 @@ function beginSmall(player: Player): void {
 
 // Other pages may log in with long certificates.
 mayWrite('ProtoPlayer_PlayerLoginReq', 10_000);
-on('ProtoPlayer_PlayerLoginReq', ({ channelId, loginAdd }, context) => {
+on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
   const { player, server, now } = context;
   const own = profile(player);
   if (!own.logins++) {
     Object.assign(bag(player), FIRST_ITEMS);
     if (server.tutorial) beginSmall(player);
   }
-  own.channel = channelId;
+  own.edition = edition;
   own.place = loginAdd.slice(0, LONGEST_PLACE);
   refreshStamina(player, now);
   const power = countPower(player);
@@ -60,7 +61,7 @@ on('ProtoPlayer_PlayerLoginReq', ({ channelId, loginAdd }, context) => {
     guideStep: lessons.step,
     guideDone: lessons.done.join(),
     guideType: 1,
-    oper: 1,
+    oper: learnsByTraining(player) ? Platform.TAVO : edition || 1,
     tempVer: Number([...table('VERSION').keys()][0]),
     posLv: officer(player).rank,
     maxAssist: jointStrikes(player).best,

@@ -61,7 +61,7 @@ on('ProtoPlayer_PlayerBindPhoneRewardReq', (_request, context) => {
   give(
     context,
     setting(
-      own.channel === Number(PlatformType.Corvak_Android)
+      own.edition === Number(PlatformType.Corvak_Android)
         ? Setting.BOUND_PHONE_GIFT_OF_CORVAK
         : Setting.BOUND_PHONE_GIFT,
     ),

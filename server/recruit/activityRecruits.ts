@@ -4,7 +4,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
-import { rowsOf, running, type Run, runningOf, runOf, stillRunning } from '../activities/schedule';
+import { rowsOf, running, type Run, runIn, runningOf, runOf, stillRunning } from '../activities/schedule';
 import {
   CLAIMABLE,
   type Deeds,
@@ -180,11 +180,13 @@ function candidates(run: Run, { counters }: Deeds): string[] {
   return [...all.slice(first), ...all.slice(0, first)];
 }
 
-/** Whom the call features for the player. Draws in his pool bring its steps forward. */
+/** Whom the call features for the player, 0 when there is none. Draws in his pool bring its steps forward. */
 export function drawFromCall(context: Context, count: number): number {
-  const deeds = deedsOf(context.player, runningOf(context, CALL));
+  const run = runIn(context, CALL);
+  if (!run) return 0;
+  const deeds = deedsOf(context.player, run);
   deeds.counters.draws = (deeds.counters.draws ?? 0) + count;
-  return Number(candidates(runningOf(context, CALL), deeds)[0]);
+  return heroOfCall(run, deeds);
 }
 
 function callText(run: Run, deeds: Deeds, text: string): string {

@@ -2,6 +2,7 @@ import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { LIMITED_HERO_IN_SENIOR } from '../../src/core/PlatformType';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import {
@@ -30,6 +31,7 @@ import { heroById, troops } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { choicesLeft, drawCost, drawOne, poolPlayer, poolTables, recruitLevel, recruits, slotsOf } from './recruits';
+import { profile } from '../player/profile';
 import { give, HERO, ITEM, pay, pieces, TROOP } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { drawFromCall } from './activityRecruits';
@@ -52,6 +54,8 @@ const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
   [PubTab.God]: ActivityDefineType.PUB_GOD,
   [PubTab.HERORECUIT]: ActivityDefineType.HERORECUIT,
 };
+const poolOfCall = (player: Player): PubTab =>
+  LIMITED_HERO_IN_SENIOR.includes(String(profile(player).edition)) ? PubTab.Senior : PubTab.HERORECUIT;
 const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
 
 const stateOf = (player: Player) => poolPlayer(player, clearedCities(player));
@@ -70,7 +74,7 @@ function poolOf(context: Context, type: number): PubTab {
 /** Draws, gives and tells what came; a second one of a kind turns into souls. */
 function draw(context: Context, tab: PubTab, count: number, season?: number) {
   const { player } = context;
-  const featured = tab === PubTab.HERORECUIT ? drawFromCall(context, count) : 0;
+  const featured = tab === poolOfCall(player) ? drawFromCall(context, count) : 0;
   return Array.from({ length: count }, () => {
     const item = drawOne(player, tab, stateOf(player), { featured, alone: count === 1, season });
     const [{ type, id, count: itemNum }] = pieces(item);

@@ -13,3 +13,12 @@ export enum PlatformType {
   Feyra_Android = '141',
   GastorWeb = '301',
 }
+
+/** Where heroes learn by training instead of stars. */
+export const TAVO: readonly string[] = [
+  PlatformType.Tavo_Android,
+  PlatformType.Tavo_Android_New,
+  PlatformType.Tavo_Ios,
+];
+/** Where the hero of an event joins the senior pool, instead of a pool and a page of his own. */
+export const LIMITED_HERO_IN_SENIOR: readonly string[] = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios];

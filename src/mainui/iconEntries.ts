@@ -10,7 +10,7 @@ import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { PlatformType } from '../core/PlatformType';
+import { TAVO } from '../core/PlatformType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
@@ -34,7 +34,6 @@ const BRELIN = 148;
 const MERGED: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
 /** Their offers end when all of them are won. */
 const CHALLENGES: number[] = [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, PanelManageIdx.ACTIVITY_TIMELIMIT_ACT];
-const MOBILE_SHOPS: string[] = [PlatformType.Tavo_Ios, PlatformType.Tavo_Android, PlatformType.Tavo_Android_New];
 const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
   [F.ACTIVITY]: ActivityShowType.ACTIVITY,
   [F.WELFARE]: ActivityShowType.WELFARE,
@@ -147,7 +146,7 @@ function isFunctionShown({ id }: FunctionRow): boolean {
   return (
     !(FollowGifts && BindPhoneRewards) &&
     SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC &&
-    MOBILE_SHOPS.includes(ManageBasis.SdkProcess.platform)
+    TAVO.includes(ManageBasis.SdkProcess.platform)
   );
 }
 

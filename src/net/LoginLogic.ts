@@ -1,5 +1,6 @@
 import { ClientVersion } from '../core/ClientVersion';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { edition } from '../core/edition';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { handlers, loginHooks, resetHooks } from '../core/features';
 import { GameConfig } from '../core/GameConfig';
@@ -175,6 +176,7 @@ export class LoginLogic {
       serverId: Number(server.id),
       version: ClientVersion.buildVersion,
       loginAdd: hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(Text.UNKNOWN_PLACE),
+      edition: Number(edition()) || 0,
     });
     if (hostPage.loginParams?.vip_info) ManageBasis.SdkProcess.GetBlueVipInfoSucess(false);
     ask(LoginLogic.waves.sent);

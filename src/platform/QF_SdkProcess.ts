@@ -7,7 +7,7 @@ import { askHostPage, hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { PlatformType } from '../core/PlatformType';
+import { PlatformType, TAVO } from '../core/PlatformType';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -62,7 +62,6 @@ const BRELIN_PAGES: readonly string[] = [
   PlatformType.Brelin_MV_Android1,
   PlatformType.Brelin_MV_Android2,
 ];
-const TAVO: readonly string[] = [PlatformType.Tavo_Android_New, PlatformType.Tavo_Ios, PlatformType.Tavo_Android];
 const TAVO_ACCOUNT = 'valdogame';
 
 /** Channels whose payment always shows a code to scan. */

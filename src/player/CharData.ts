@@ -1,6 +1,7 @@
 import type { ActivityLogic } from '../activity/ActivityLogic';
 import { canPay } from '../core/costs';
 import { DAY, DAY_TURN } from '../core/day';
+import { edition } from '../core/edition';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameConfig } from '../core/GameConfig';
@@ -14,6 +15,7 @@ import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PlatformType, TAVO } from '../core/PlatformType';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
@@ -568,15 +570,15 @@ export class CharData {
   }
 
   static isTV(): boolean {
-    return String(hostPage.testchannel ?? '').startsWith('Tavo');
+    return TAVO.includes(edition());
   }
 
   static isFY(): boolean {
-    return String(hostPage.testchannel ?? '').startsWith('Feyra');
+    return edition() === PlatformType.Feyra_Android;
   }
 
   static isKXEdition(): boolean {
-    return String(hostPage.testchannel ?? '').startsWith('KX');
+    return edition().startsWith('KX');
   }
 
   static isDisableTextFun(): boolean {

@@ -1,9 +1,9 @@
 import { BattleType } from '../../core/BattleType';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
-import { hostPage } from '../../core/hostPage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { Platform } from '../../core/Platform';
+import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
@@ -35,7 +35,7 @@ const average = (values: number[]): number =>
 const total = (values: number[]): number => values.reduce((sum, value) => sum + value, 0);
 /** Standards of skills hold for five levels; one platform has one for each. */
 const band = (level: number): number =>
-  Number(hostPage.testchannel) === Platform.TAVO ? level : Math.floor(level / 5) * 5 || 1;
+  SysGameConfig.Platform === Platform.TAVO ? level : Math.floor(level / 5) * 5 || 1;
 
 /** What the player has of each thing that makes a side strong, as far as it is open to him. */
 export function ownValues(battle: BattleData): { values: Record<string, number>; heroes: BattleUnitData[] } {
@@ -90,7 +90,7 @@ export function loseHints(values: Record<string, number>, heroes: BattleUnitData
       atk,
       def,
       per: reached ? 100 : Math.ceil((atk / def) * 100),
-      sort: reached ? 0 : ((def - atk) / def) * (Number(weights?.[key]) || 1),
+      sort: reached ? 0 : ((def - atk) / def) * Number(weights?.[key] ?? 1),
       rank: Number(order?.[key]) || 0,
     });
   }

@@ -30,7 +30,7 @@ const STEP = 300;
 const RANK_UP_SOUND = 134;
 const NO_ITEMS = 212117;
 const RAISE_PLAYER = 211070;
-const RANKS_TO_GO = 201196;
+const NEXT_SKILL = 201196;
 const OPENS_AT_RANK = 201209;
 const SKILLS = 4;
 
@@ -291,7 +291,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     cell.setPage('c_active', 2);
     cell.setPage('c_lv', 1);
     cell.getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT_RANK, next.opens);
-    view.getChild('text_skill').text = TemplateReader.getLanguageById(RANKS_TO_GO, next.opens - rank + 1);
+    view.getChild('text_skill').text = TemplateReader.getLanguageById(NEXT_SKILL, next.opens - rank + 1);
     press(cell, this, () =>
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, skill, 1, 1, next.index, id].join(':') }),
     );
