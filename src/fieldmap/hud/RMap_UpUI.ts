@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { stage } from '../../engine/Stage';
+import { CharData } from '../../player/CharData';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { Page } from '../../ui/framework/Page';
 import type { Point } from '../grid';
@@ -37,8 +38,9 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const isTreasureMap = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
-    // In a season more stocks stand above the land, and the place below them.
-    this.view.setPage('c_scene', !isTreasureMap ? 1 : CrossServerLogic.inst.isCrossService() ? 2 : 0);
+    // In a season and in small games more stands above the land, and the place below it.
+    const isLower = CrossServerLogic.inst.isCrossService() || CharData.isSmallGame();
+    this.view.setPage('c_scene', !isTreasureMap ? 1 : isLower ? 2 : 0);
     if (isTreasureMap) {
       this.ShowOccupiedNum();
       GameEventManager.on(GameEventType.RMAP_OCCUPIED_UPDATA, this, this.ShowOccupiedNum);

@@ -39,6 +39,8 @@ const FLOAT_BELOW = 30;
 /** The panel whose bars already make room for the host's buttons. */
 const HAS_ROOM = 'Common:Force_Dispatch';
 const ADD_BUTTON = 1;
+/** More of these is bought. */
+const GOLD: readonly number[] = [GameDataConfig.RESOURCE_ID_GOLD, GameDataConfig.RESOURCE_ID_COLOR_GOLD];
 
 /** How much of one resource the player has, and the way to more. */
 export class ResShow extends UiComponent implements ResourceStrip {
@@ -71,6 +73,8 @@ export class ResShow extends UiComponent implements ResourceStrip {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.PLAYER_COLOR_GOLD_SWITCH, this, this.showColorGold);
     this.showColorGold();
+    const add = this.part('img_add');
+    if (add && GOLD.includes(this.m_resID)) add.visible = !SysGameConfig.NOSHOWPAYFLAG;
     this.update();
     return true;
   }
