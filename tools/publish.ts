@@ -12,6 +12,7 @@ import {
 import { dirname, extname, join, relative } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
+import { WHOLE } from '../src/engine/wholeList';
 import { buildContent } from './content/build';
 import { fontLicences } from './content/fonts';
 import { rowsOf } from './content/tables';
@@ -30,7 +31,7 @@ const filesIn = (folder: string): string[] =>
 
 /** Files keep their names, by which apps ask for them; the list for pages gives each an address that changes with its content. */
 function copyContent(from: string, out: string): Record<string, string> {
-  const names: Record<string, string> = {};
+  const names: Record<string, string> = { [WHOLE]: '' };
   for (const file of filesIn(from)) {
     if (file === 'version.json' || /\.(tmp|hash)$/.test(file)) continue;
     const hash = createHash('sha1')

@@ -16,24 +16,24 @@ it('applies the archives of the page that are newer, in order, and trusts no odd
   const stored: number[] = [];
   QF_SdkProcess.inst.GetResourcesVersion = () => 10;
   QF_SdkProcess.inst.SetResourcesVersion = (version) => stored.push(version);
-  const offered = [12, 10, 11, 13];
+  const offered = [10.2, 10, 10.1, 13];
   Object.assign(hostPage, {
     resURL: 'res/',
     resVer: offered,
     updateByZip: (url: string, progress: (state: string) => void, end: (path: string) => void) => {
-      const version = /(\d+)\.zip/.exec(url)![1];
+      const version = /([\d.]+)\.zip/.exec(url)![1];
       asked.push(version);
       progress('updateError');
-      end(version === '12' ? '/store/none' : `/store/${version}.zip.tmp.zip`);
+      end(version === '10.2' ? '/store/none' : `/store/${version}.zip.tmp.zip`);
     },
   });
   let done = 0;
   new ResourceUpdates(() => done++).UpDateByZip();
   expect([asked, stored, ResConfig.CURR_VERSION, offered, done]).toEqual([
-    ['11', '12', '13'],
-    [11, 13],
+    ['10.1', '10.2', '13'],
+    [10.1, 13],
     13,
-    [11, 12, 13],
+    [10.1, 10.2, 13],
     1,
   ]);
   for (const name of ['resURL', 'resVer', 'updateByZip']) delete hostPage[name];

@@ -38,7 +38,7 @@ export class ResourceUpdates {
   }
 
   private UpDateByZip2(): void {
-    const version = this.resVerArr.find((offered) => Number.isSafeInteger(offered) && offered > this.UpDataResVer);
+    const version = this.resVerArr.map(Number).find((offered) => offered > this.UpDataResVer);
     if (version === undefined) {
       this.done();
       return;
@@ -54,7 +54,7 @@ export class ResourceUpdates {
   }
 
   private onUpDateEvent(state: string, loaded: number, total: number, rate: number): void {
-    const place = [this.resVerArr.indexOf(this.UpDataResVer) + 1, this.resVerArr.length];
+    const place = [this.resVerArr.map(Number).indexOf(this.UpDataResVer) + 1, this.resVerArr.length];
     let text = '';
     let percent = 0;
     if (state === 'downloading') {
@@ -70,7 +70,7 @@ export class ResourceUpdates {
 
   private onUpDateEnd(path: string): void {
     const version = Number(path.slice(path.lastIndexOf('/') + 1).split('.zip')[0]);
-    if (Number.isSafeInteger(version) && version > 0) {
+    if (version > 0) {
       QF_SdkProcess.inst.SetResourcesVersion(version);
       ResConfig.CURR_VERSION = version;
     } else report(`the page applied no version: ${path}`);

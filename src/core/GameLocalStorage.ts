@@ -35,8 +35,7 @@ export class GameLocalStorage {
   static clearByPlayerUid(uid: number, force = false): void {
     if (!GameLocalStorage.isPlatformDebug || !uid) return;
     if (!force && (ManageBasis.CharData?.lv ?? 0) > 1) return;
-    for (const key of Object.keys(storage.getJson<Record<string, number>>(ALL_KEYS) ?? {}))
-      storage.remove(keyOf(uid, key));
+    for (const key of Object.keys(readKeys())) storage.remove(keyOf(uid, key));
   }
 
   private static get uid(): number {
@@ -45,11 +44,17 @@ export class GameLocalStorage {
 
   private static record(key: string): void {
     if (!GameLocalStorage.uid) return;
-    const keys = (GameLocalStorage.mapKey ??= storage.getJson<Record<string, number>>(ALL_KEYS) ?? {});
+    const keys = (GameLocalStorage.mapKey ??= readKeys());
     if (Object.hasOwn(keys, key)) return;
     keys[key] = 1;
     storage.setJson(ALL_KEYS, keys);
   }
+}
+
+/** Another application on the same address may have written there. */
+function readKeys(): Record<string, number> {
+  const keys = storage.getJson<Record<string, number>>(ALL_KEYS);
+  return typeof keys === 'object' && keys ? keys : {};
 }
 
 function keyOf(uid: number, key: string): string {

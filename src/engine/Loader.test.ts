@@ -116,6 +116,7 @@ describe('Loader', () => {
     await world.settle();
     expect(asked).toEqual(['base/a.txt?v=2', 'base/b.txt']);
     expect([...files.loadedUrls()]).toEqual(['a.txt', 'b.txt']);
+    expect(files.knows('c.txt')).toBe(true);
   });
 });
 

@@ -4,6 +4,7 @@ import { EventDispatcher } from './EventDispatcher';
 import { platform } from './Platform';
 import { report } from './report';
 import { textures } from './Textures';
+import { WHOLE } from './wholeList';
 
 type LoadType = 'image' | 'atlas' | 'buffer' | 'json' | 'text' | 'font' | 'skeleton';
 
@@ -119,9 +120,9 @@ export class Loader extends EventDispatcher {
     );
   }
 
-  /** Whether the manifest has the file; without a manifest every file may exist. */
+  /** False when the file is surely missing. */
   knows(url: string): boolean {
-    return !this.versions || url in this.versions;
+    return !this.versions || url in this.versions || !(WHOLE in this.versions);
   }
 
   resolve(url: string): string {

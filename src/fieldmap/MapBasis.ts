@@ -48,7 +48,9 @@ import { type MapTile, tileOf, type TileSet } from './tilePictures';
 interface MapFile {
   width: number;
   height: number;
-  layers: { name: string; data: number[] }[];
+  tilewidth?: number;
+  tileheight?: number;
+  layers: { data: number[] }[];
   tilesets: TileSet[];
 }
 
@@ -131,21 +133,20 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     super();
     MapBasis._inst = this;
     ResouMapData.TiledResInt = this;
-    const { width: columns, height: rows, layers, tilesets } = loader.get(files.map) as MapFile;
-    ResouMapData.setMapSize({ columns, rows });
+    const { width: columns, height: rows, tilewidth, tileheight, layers, tilesets } = loader.get(files.map) as MapFile;
+    ResouMapData.setMapSize({ columns, rows }, tilewidth, tileheight);
     ResouMapData.setTextureMap(tilesets, { Hall: loader.get('res/resouMap/Hall.json') });
-    this.MapLayerData = layers;
     const wide = columns * TILE_WIDTH;
     const high = (rows * TILE_HEIGHT) / 2;
     this.m_ResourceMap.setSize(wide, high);
     this.m_ResourceMap.opaque = true;
     this.ground = new GroundLayer(files.land, wide, high);
     // The sky moves.
-    const MapIgnoreLayerData = layers.find(({ name }) => name === 'cloud');
-    this.MapLayer = layers
-      .slice(MapBasis.MAP_BIG_PICTURE_Z)
-      .filter((layer) => layer !== MapIgnoreLayerData)
-      .map(({ data }) => new TileLayer(data, columns));
+    const MapIgnoreLayerData = layers.find(
+      ({ data }) => ResouMapData.TextureMap.get(tileOf(data.find(Boolean) ?? 0).id)?.I_speed,
+    );
+    this.MapLayerData = layers.filter((layer) => layer !== MapIgnoreLayerData);
+    this.MapLayer = this.MapLayerData.slice(MapBasis.MAP_BIG_PICTURE_Z).map(({ data }) => new TileLayer(data, columns));
     if (MapIgnoreLayerData && !MapType) this.MapIgnoreLayer = new DriftingClouds(MapIgnoreLayerData.data, columns);
     if (MapType) this.clouds = new CloudLayer();
     else this.OccupiedAreaLayer = new RMap_OccupiedAreaLayer();
@@ -169,6 +170,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       return layer;
     };
     this.ShowUILayer.touchable = this.SafetyMarkingLayer.touchable = false;
+    const top = this.MapLayer.at(-1);
     const layers = [
       picture(this.ground),
       ...this.MapLayer.slice(0, -1).map(picture),
@@ -181,7 +183,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       elements.layers[MONSTER],
       this.OccupiedAreaLayer?.times,
       this.MarchLayer,
-      picture(this.MapLayer.at(-1)!),
+      top && picture(top),
       elements.layers[AREA],
       this.MapIgnoreLayer && picture(this.MapIgnoreLayer),
       RMap_ResTeamUILayer.inst,
@@ -199,7 +201,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const land = loader.get(url) as NavFile | null;
     const { NavMesh: meshes, NoMoveNode } = ResouMapData;
     if (!land) return;
-    if (!NoMoveNode.has(this.MapType)) NoMoveNode.set(this.MapType, new Set(land.NoMoveNode));
+    if (!NoMoveNode.has(this.MapType)) NoMoveNode.set(this.MapType, new Set(land.NoMoveNode.map(Number)));
     this.AmbushAreaLayer.NoMoveNode = NoMoveNode.get(this.MapType)!;
     // The map shows first.
     timer.frameOnce(3, this, () => {
@@ -390,7 +392,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const marches = this.MarchLayer.MapTimeUpLoop(now, view);
     if (this.frames++ % LABELS === 0) {
       this.elements.tick(now);
-      this.MapLayer.at(-1)!.UpData(marches);
+      this.MapLayer.at(-1)?.UpData(marches);
       if (this.clouds) ResouMapData.MarchingCloudDispelUpData();
     }
     this.MapIgnoreLayer?.drift(this.shownPart);

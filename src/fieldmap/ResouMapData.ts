@@ -146,8 +146,13 @@ export class ResouMapData {
 
   // The grid
 
-  static readonly Tilewidth = grid.TILE_WIDTH;
-  static readonly Tileheight = grid.TILE_HEIGHT;
+  static get Tilewidth(): number {
+    return grid.TILE_WIDTH;
+  }
+
+  static get Tileheight(): number {
+    return grid.TILE_HEIGHT;
+  }
 
   static get MapSizewidth(): number {
     return field.columns;
@@ -157,10 +162,11 @@ export class ResouMapData {
     return field.rows;
   }
 
-  /** The size of the map that is shown, in cells; without one that of the treasure map. */
-  static setMapSize({ columns, rows } = grid.TREASURE_MAP): void {
+  /** The size of the map that is shown, in cells, and that of a cell; without one those of the treasure map. */
+  static setMapSize({ columns, rows } = grid.TREASURE_MAP, tileWidth?: number, tileHeight?: number): void {
     field.columns = columns;
     field.rows = rows;
+    grid.setTileSize(tileWidth, tileHeight);
   }
 
   static readonly RMapPointToPixel = grid.cellCentre;

@@ -10,12 +10,18 @@ export interface Rect extends Point {
   height: number;
 }
 
-export const TILE_WIDTH = 256;
-export const TILE_HEIGHT = 128;
+/** Of the map that is shown. */
+export let TILE_WIDTH = 256;
+export let TILE_HEIGHT = 128;
 /** Cells are numbered by column × 1000 + row. */
 const KEY_OF_COLUMN = 1000;
 export const TREASURE_MAP = { columns: 128, rows: 576 };
 export const KING_WAR_MAP = { columns: 64, rows: 288 };
+
+export function setTileSize(width = 256, height = 128): void {
+  TILE_WIDTH = width;
+  TILE_HEIGHT = height;
+}
 
 export const cellKey = (x: number, y: number): number => x * KEY_OF_COLUMN + y;
 export const cellOfKey = (key: number): Point => ({ x: Math.floor(key / KEY_OF_COLUMN), y: key % KEY_OF_COLUMN });

@@ -198,7 +198,8 @@ it('a tap counts also where the phone draws slowly, and right after a drag that 
   stage.input.pointerUp(1, x, y);
   expect(ask).toHaveBeenCalledOnce();
   const info = { hideTime: 0 };
-  vi.spyOn(ManageBasis.PanelManage, 'getPanelById').mockReturnValue(info as never);
+  const panel = vi.spyOn(ManageBasis.PanelManage, 'getPanelById').mockReturnValue(info as never);
+  onTestFinished(() => panel.mockRestore());
   world.advance(1000);
   world.drag(x, y, x + 60, y);
   info.hideTime = CharData.time;
@@ -211,8 +212,31 @@ it.each([
   ['his legion', 5, Text.NO_TARGET],
   ['a legion', 0, Text.JOIN_LEGION_FIRST],
 ])('whoever looks at the war without %s in it reads that when he sends a team', (_what, legion, why) => {
+  const { m_nID } = LegionData.inst;
   LegionData.inst.m_nID = legion;
   const shown = vi.spyOn(ManageBasis.PanelManage, 'showPanel').mockReturnValue(null as never);
+  onTestFinished(() => {
+    LegionData.inst.m_nID = m_nID;
+    shown.mockRestore();
+  });
   ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX: CELL.x, aimsY: CELL.y, isPrompt: false }));
   expect(shown.mock.lastCall?.[1]).toMatchObject({ des: TemplateReader.getLanguageById(why) });
+});
+
+it('a finger lies on the right cell of a map with smaller ones, whatever order and form its file has', () => {
+  MapBasis.inst!.dispose();
+  ResouMapData.NoMoveNode.clear();
+  const [map, ways] = ['res/resouMap/KingWarMap.json', 'res/resouMap/KNavMeshData.json'];
+  const [ground, road, hall, clouds] = loader.get(map).layers;
+  const layers = [{ ...clouds, name: 'sky' }, ground, road, hall];
+  loader.set(map, { ...loader.get(map), tilewidth: 200, tileheight: 100, layers });
+  loader.set(ways, { ...loader.get(ways), NoMoveNode: ['31060'] });
+  const shown = root.addChild(new HegemonyMap(1));
+  shown.onDisplay();
+  MapBasis.MapJumpToCoordinatePoint(CELL.x, CELL.y);
+  const middle = shown.globalToMapLocal(MIDDLE.x, MIDDLE.y);
+  const beside = ResouMapData.RMapPixelToPoint2(middle.x + 200, middle.y);
+  expect(beside).toEqual({ x: CELL.x + 1, y: CELL.y });
+  expect(ResouMapData.getNoMoveNodeByXY(beside.x, beside.y)).toBe(true);
+  expect(shown.getXYZtoImgID(CELL.x, CELL.y).id).toBe(ground.data[CELL.x + CELL.y * ground.width]);
 });

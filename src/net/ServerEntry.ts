@@ -21,7 +21,7 @@ export interface RecentServer {
   serverid: number | string;
   /** Time of the last login there. */
   uptime: number | string;
-  level: number | string;
+  level?: number | string;
   /** Ids of head and head frame, joined by ":". */
-  imgid: string;
+  imgid?: string;
 }

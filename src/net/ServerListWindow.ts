@@ -89,8 +89,8 @@ export class ServerListWindow {
     item.setPage('c_player', record ? 1 : 0);
     if (!record) return;
     const head = item.getChild('com_head');
-    head.getChild('text_lv').text = String(record.level);
+    head.getChild('text_lv').text = String(record.level ?? '');
     head.getChild('loader_content').url = head.getChild('lod_frame').url = '';
-    ManageBasis.classes.PlayerHeadFrameLogic.updateHead(head, record.imgid);
+    ManageBasis.classes.PlayerHeadFrameLogic.updateHead(head, record.imgid ?? '');
   }
 }

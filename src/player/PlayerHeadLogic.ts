@@ -131,9 +131,7 @@ export class PlayerHeadLogic {
     logic.hotfix_current_version = Math.max(logic.hotfix_current_version, ResConfig.CURR_VERSION);
     const listed = ((GameDataConfig.IS_WHITE_USER ? upgrade.version2 : upgrade.version1) ?? '').split(',').map(Number);
     const working = logic.hotfixPatching ? logic.updateVersion : 0;
-    const fresh = listed.filter(
-      (version) => Number.isSafeInteger(version) && version > Math.max(logic.hotfix_current_version, working),
-    );
+    const fresh = listed.filter((version) => version > Math.max(logic.hotfix_current_version, working));
     logic.hotfixArr = [...new Set([...logic.hotfixArr, ...fresh])].sort((a, b) => a - b);
     if (fresh.length && !logic.hotfixPatching) ask(105628, logic.updateBagin, 105627);
   }

@@ -48,7 +48,7 @@ export class NavMesh {
       const portals = portalsPosS.split('|');
       neighborsIdS.split(',').forEach((id, k) => {
         const neighbor = navPolygonsMap.get(Number(id));
-        if (!neighbor) return;
+        if (!id || !neighbor) return;
         const [x1, y1, x2, y2] = portals[k].split(',').map(Number);
         poly.neighbors.push(neighbor);
         poly.steps.push(distance(neighbor.centroid, poly.centroid));

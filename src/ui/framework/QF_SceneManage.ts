@@ -324,8 +324,9 @@ export class QF_SceneManage extends UiComponent {
         { url: 'res/bg/resouMap/ground_back.jpg', type: 'image' },
         { url: `res/resouMap/${map}.json` },
         { url: `res/resouMap/${mesh}.json` },
+        { url: 'res/resouMap/Hall.json' },
       );
-      if (id === SceneType.RMAP) all.push({ url: 'res/resouMap/Hall.json' }, ...ManageBasis.classes.beastPictures());
+      if (id === SceneType.RMAP) all.push(...ManageBasis.classes.beastPictures());
     }
     const progress = this.IsPlayerAnm(id)
       ? null
