@@ -21,6 +21,7 @@ import { drum } from '../../server/temple/temple';
 import { startClient } from '../../tests/soak/client';
 import { targetsIn } from '../../tests/soak/targetsIn';
 import { ALL_HABITS, playWith } from '../../tests/strangers/server';
+import { readTable, tableNames } from '../../tools/content/tables';
 import { allActivities } from '../activity/heldActivities';
 import { getPanelIDByActID } from '../activity/runningActivities';
 import { CampaginLogic } from '../battle/CampaginLogic';
@@ -30,8 +31,13 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { FLOWN, remember } from '../core/seenList';
+import { parseTable } from '../core/parseTable';
 import { SceneType } from '../core/SceneType';
 import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
+import { tablesInOtherSpelling } from '../core/testing/otherSpelling';
+import type { HeadlessPlatform } from '../engine/platform/HeadlessPlatform';
+import { platform } from '../engine/Platform';
 import { timer } from '../engine/Timers';
 import type { UiButton } from '../engine/ui/UiButton';
 import { root } from '../engine/ui/UiRoot';
@@ -82,6 +88,11 @@ beforeAll(async () => {
   const faultOf = refuse.get.bind(refuse);
   refuse.get = (name) => (asked.push({ name, at: timer.now }), faultOf(name));
   client = await startClient(server, 'lord');
+  // All of this is played with tables as others may write them.
+  const page = platform as HeadlessPlatform;
+  const { files } = page;
+  const tables = tablesInOtherSpelling();
+  page.files = (url) => (url.includes(TemplateReader.ZIP_template) ? tables : files(url));
   return () => {
     client.leave();
     return server.close();
@@ -108,6 +119,12 @@ async function arrive(): Promise<void> {
   // Of windows that open by themselves.
   await vi.dynamicImportSettled();
 }
+
+it('reads the same in tables that write "410" for 410 and the other way round', async () => {
+  await arrive();
+  for (const name of tableNames())
+    expect(TemplateReader.value![name], name).toEqual(parseTable(JSON.stringify(readTable(name)), name));
+});
 
 it('goes on whatever the server refuses to answer, and does not ask again at once', async () => {
   await arrive();

@@ -307,7 +307,7 @@ export const panels: PanelSamples = {
       elementId: 3202,
       godHeroName: 'Silver Coffer',
       godHeroCoordinateStr: `${60 + 40 * index}_120`,
-      godHeroTime: BigInt(1000 * CharData.time),
+      godHeroTime: BigInt(1000 * Math.floor(CharData.time)),
       godHeroState: 1,
       receivePlayerUids,
     }));
