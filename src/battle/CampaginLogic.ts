@@ -208,7 +208,8 @@ export class CampaginLogic {
   /** The server's own result of the battle that is being played or resolved. */
   static recvBattleResult(result: BattleResult): void {
     const battle = CampaginLogic.battleData;
-    if (!battle || battle.mask !== result.mask) return;
+    // Nobody plays another battle beside one that is resolved at once, so its result needs no name.
+    if (!battle || (battle.mask !== result.mask && (result.mask || !CampaginLogic.jump))) return;
     if (!CampaginLogic.jump) {
       battle.quickResult = result.battleStr;
       return;

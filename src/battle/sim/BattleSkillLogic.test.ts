@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { arena, recordEvents, type ArenaOptions, type SkillSpec } from '../testing/arena';
 import { BattleLog } from './BattleLog';
+import type { SkillPlayData } from './SkillPlayData';
 import { SkillProcData } from './SkillProcData';
 import { SkillTargetScript } from './SkillTargetScript';
 import type { BattleUnitData } from './BattleUnitData';
@@ -320,6 +321,10 @@ it.each<[string, SkillSpec, (units: { atk: BattleUnitData[]; def: BattleUnitData
   expect(look(place)).toEqual(result);
 });
 
+/** A screen that looks at these events only. */
+const watching = (view: object) =>
+  new Proxy(view, { get: (own, name) => Reflect.get(own, name) ?? (() => {}) }) as never;
+
 it('shows the shields that a weapon gives at the start, though nobody is hurt', () => {
   const JADE_BELL = 5100100;
   const { atk, controller, steps } = arena({
@@ -327,10 +332,7 @@ it('shows the shields that a weapon gives at the start, though nobody is hurt', 
   });
   const shown: string[] = [];
   const playBuff = ({ index, buff }: BuffPlayData) => void shown.push(`${index} ${buff.key}`);
-  controller.playControl = new Proxy(
-    { playBuff },
-    { get: (view, name) => Reflect.get(view, name) ?? (() => {}) },
-  ) as never;
+  controller.playControl = watching({ playBuff });
   controller.skillOnStart();
   steps(1);
   expect(atk[0].shieldhp).toBeGreaterThan(0);
@@ -345,4 +347,18 @@ it('a cast ends though skills answer each other without end', () => {
   cast({ when: 'time' }, {}, [answer, answer, answer, answer]);
   BattleLog.error = error;
   expect(told).toBeGreaterThan(0);
+});
+
+it.each([
+  ['a part', 400, -600],
+  ['the whole', 2000, 0],
+])('shows what is left of a blow of which a shield has taken %s', (_name, shield, shown) => {
+  const place = arena({ attackers: [{ skills: [{}] }] });
+  place.addBuff(place.def[0], `shield_protect,9,0,${shield}`);
+  const changes: (number | undefined)[] = [];
+  const playSkillAfter = (_unit: unknown, _skill: unknown, hit: SkillPlayData) => changes.push(hit.prop?.hp);
+  place.controller.playControl = watching({ playSkillAfter });
+  place.battle.setAtkTarget(place.atk[0].uni_c, place.def[0].uni_c);
+  place.controller.doSkill(place.atk[0], place.atk[0].skillList[0]);
+  expect(changes).toEqual([shown]);
 });

@@ -235,7 +235,7 @@ export class BattleSkillLogic {
       hp *= cast.fallbuffeof;
       const applied = controller.hpchange(battle, target, organizer, cast.skill, hp, hit.action);
       if (prop) prop.hp = applied;
-    }
+    } else if (prop?.hp) prop.hp = 0;
     if (mp !== 0) {
       const applied = controller.mpchange(mp, target);
       if (prop) prop.mp = applied;

@@ -29,7 +29,10 @@ export class BuffActionScript {
     buff: BattleBuffData,
     play: BuffPlayData[] = [],
   ): void {
-    BuffActionScript.scripts.get(name)?.(controller, battle, unit, buff, play);
+    const script = BuffActionScript.scripts.get(name);
+    if (!script) return;
+    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BuffActionScript, [name, unit.name, buff.key]);
+    script(controller, battle, unit, buff, play);
   }
 
   static doScriptAtk(buff: BattleBuffData, context: BattleBuffParams): number {
@@ -56,6 +59,7 @@ export class BuffActionScript {
     const script = BuffActionScript.hpScripts.get(name);
     if (!script) return 0;
     const holder = unit.mainData;
+    if (BattleLog.OPEN) BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BuffActionScript, [name, holder.name, change]);
     const added = script(controller, battle, holder, buff, play ?? [], change, attacker?.mainData, hit);
     if (BattleLog.OPEN)
       BattleLog.log(BattleLog.LOG_INFO, BattleLog.TYPE_BuffActionScript, [name, holder.name, change, added]);

@@ -135,11 +135,7 @@ const callHero: SkillAction = (controller, cast, organizer, target, skill, hit) 
   const battle = cast.battleData;
   const [, mode, offset, atkRate, defRate, hpRate, seconds, idOption] = skill.actParamArr;
   const model = idOption === 'trigger' ? cast.trigger?.[0] : undefined;
-  const defId = model
-    ? model.defId
-    : idOption === undefined || idOption === 'trigger' || String(idOption) === '0'
-      ? row.heroId
-      : idOption;
+  const defId = model ? model.defId : Number(idOption) ? idOption : row.heroId;
 
   const rates: Record<string, number> = {
     atk: Number(atkRate) || 0,
@@ -158,7 +154,7 @@ const callHero: SkillAction = (controller, cast, organizer, target, skill, hit) 
   const skills: Record<string, number> = {};
   const lists = BattleUtils.paramStrToArr(row.sk);
   if (lists[0]?.[1]) skills[lists[0][1]] = skill.lv;
-  if (lists.length === 2) for (const id of lists[1][1].split('|')) skills[id] = skill.lv;
+  if (lists.length === 2) for (const id of lists[1][1]?.split('|') ?? []) skills[id] = skill.lv;
 
   organizer.summonNum += 1;
   let { x, y } = target;

@@ -447,7 +447,7 @@ export class BattleAniBase extends GameAniBase {
     if (buff.key !== BattleBuffConfig.BUFF_TURNSO) return false;
     const into = buff.ext as { defId?: number } | undefined;
     if (into && this.data) this.res = String(on ? into.defId : this.data.defId);
-    return true;
+    return !!into;
   }
 
   private effectOf(buff: BattleBuffData): string {

@@ -28,7 +28,12 @@ export interface EffectUnit extends Point {
 }
 
 const { ANI_RES_DIR, ANI_RES_DIR_SCALEX, DIR_UP, DIR_UP_RIGHT, DIR_UP_LEFT } = BattleConfig;
-const BLENDS: Record<string, BLEND_MODES> = { lighter: 'add', add: 'add' };
+const BLENDS: Record<string, BLEND_MODES> = {
+  lighter: 'add',
+  add: 'add',
+  screen: 'screen',
+  multiply: 'multiply',
+};
 const RECOVER_AT_ONCE = 100;
 /** Hits are drawn for heroes; smaller ones show smaller hits. */
 const HERO_HEIGHT = 92;

@@ -108,7 +108,7 @@ export class BattleTextPlay {
     return Object.entries(record)
       .filter(([, value]) => value !== undefined)
       .map(([key, value]) => {
-        if (key === 'hp' || key === 'protect') return [kind, String(Math.abs(value!)), scale];
+        if (key === 'hp' || key === 'protect') return [kind, String(Math.trunc(Math.abs(value!))), scale];
         return [kind, key === 'nodmg' ? '' : `${TemplateReader.getPropertyToName(key) || key}${value}`, scale];
       });
   }

@@ -78,10 +78,10 @@ export class BattleZhangu {
       const unit = ani.data;
       if (!unit?.armyMain || unit.isAtt !== drum.isAtt) continue;
       let time = Math.round(500 * Math.random());
-      props.forEach(([key, value], i) => {
+      props.forEach(([key, value, flat = value], i) => {
         const count = counts[i] || 0;
         const own = Number((unit as BattleUnitData & Record<string, unknown>)[key]) || 0;
-        const amount = Number(value) + Math.round((own * Number(value)) / BattleConfig.SKILL_PERCENT_D);
+        const amount = Number(flat) + Math.round((own * Number(value)) / BattleConfig.SKILL_PERCENT_D);
         const text = `${TemplateReader.getPropertyToName(key)} +${Math.round(amount / count)}`;
         for (let n = 0; n < count; n++) timer.once((time += TEXT_MS), this, this.zhanguPropTxtFly, [ani, text], false);
       });

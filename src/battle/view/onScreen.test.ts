@@ -151,7 +151,10 @@ it('whoever was frozen in one wave walks in the next, and shows again what strik
     for (const { index } of fighters)
       playControl.playBuff({ index, buff, action: BattleBuffConfig.BUFF_PLAY_ADD } as BuffPlayData);
   };
-  const marked = () => fighters.filter(({ buffEffAni }) => buffEffAni?.parent).length;
+  const marked = () =>
+    fighters.filter(
+      ({ buffEffRes, buffEffAni }) => buffEffRes === String(BattleConfig.EFF_REVIVE) && buffEffAni?.parent,
+    ).length;
   freeze();
   expect([fighters.length > 0, marked()]).toEqual([true, fighters.length]);
   for (let i = 0; i < 100 && battleData.state === BETWEEN_WAVES; i++) world.advance(100, 20);

@@ -1,5 +1,5 @@
 import { explain } from '../../core/explain';
-import { canPay } from '../../core/costs';
+import { canPay, costCount } from '../../core/costs';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
@@ -219,7 +219,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
 
   private pays(): boolean {
     const cost = this.next?.upCost ?? '';
-    if (canPay(cost)) return true;
+    if (this.next && (!costCount(cost) || canPay(cost))) return true;
     if (cost) showSource(cost, false);
     this.auto.stop();
     return false;

@@ -10,7 +10,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComHero } from '../../ui/widgets/ComHero';
@@ -84,7 +84,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     const team = this.teams[index];
     const select = row.getChild('btn_select');
     select.title = TemplateReader.getLanguageById(TEAM, [
-      TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[index]),
+      TemplateReader.getLanguageById((GameDataConfig.CHINA_NUM[0] + index) as TextId),
     ]);
     select.selected = this.chosen.has(team);
     const list = row.getChild('lst_team');

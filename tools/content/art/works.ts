@@ -39,7 +39,7 @@ export function artWorks(): Work[] {
     if (Number(etype) !== EIGHT_DIRECTIONS) effects.add(String(name));
     else for (let direction = 0; direction < 5; direction++) effects.add(`${name}_${direction}`);
   }
-  const heroes = idsOf('Hero');
+  const heroes = idsOf('Hero').filter((id) => !MONSTERS.includes(id));
   const troops = idsOf('Army');
   const phantoms = rowsOf('HeroSkin').map(({ id, mod }) => ({ id: String(id), isTroop: /^13:/.test(String(mod)) }));
   const masks = phantoms.filter(({ isTroop }) => !isTroop).map(({ id }) => id);
