@@ -322,6 +322,7 @@ it('a team that leaves one city keeps its other goals when others begin there', 
   push(record(1, { groupSet: { num: 60, maxnum: 60, autoState: AutoState.CITY, citySet: goals } }), record(2));
   open(Idx.FORCE_AUTO_CITY, { optionalCityId: CITY });
   const view = viewOf(Idx.FORCE_AUTO_CITY);
+  expect([childAt(view, 'btn_selectCity').enabled, rowOf(view, 'lst_city', 0).touchable]).toEqual([false, false]);
   childAt(view, 'btn_start').dispatch('click');
   world.advance(50);
   expect([isShown(Idx.COMMON_MESSAGEBOX), sent.length], 'it would leave the others: that is asked first').toEqual([

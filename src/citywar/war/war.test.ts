@@ -87,13 +87,15 @@ it('follows a duel: hits, kills, fatigue, and who falls', () => {
         atkHp,
         defHp,
         kills: 3,
+        // No grids of a line.
+        positionInfo: '1210,1330',
       }),
     );
   show('1', 0n, 0n);
   show('1,8', 0n, 0n);
   expect(war.getGroup(1)!.hp).toBe(50);
   show('1,2', 20n, 0n);
-  expect(war.getGroup(1)).toMatchObject({ hp: 20, kills: 3, cz: 2034, state: 1 });
+  expect(war.getGroup(1)).toMatchObject({ hp: 20, kills: 3, cz: 2034, state: 1, atGrid: 3 });
   CityWarLogic.broadBattleResultResp({ winGroupUid: 1, loseGroupUid: 2, rewardStr: '' });
   expect([war.groupDataArr.map(({ uId }) => uId), war.getGroup(1)!.state, war.lineFirstAtkArr[1]]).toEqual([
     ['1'],
