@@ -40,8 +40,8 @@ beforeEach(() => {
     ),
     UserLv_A: table('id', [1], [2]),
     UserLv_B: table('id', [1]),
-    DirtyWords: table('id txt', [1, 'ab'], [2, 'xy']),
-    DirtyWords2: table('id txt', [1, 'x'], [2, 'abd']),
+    DirtyWords: table('id txt', [1, 'ab'], [2, 'xy'], [3, 'AV'], [4, 'rogue']),
+    DirtyWords2: table('id txt', [1, 'x'], [2, 'abd'], [3, 'knave']),
   });
   GameDataConfig.guideType = 0;
 });
@@ -95,15 +95,14 @@ it('fills places in order, whatever the values hold', () => {
   expect(TemplateReader.formate2('{s2} of {s1}{s3}', ['$&', '{s1}'])).toBe('{s1} of $&');
 });
 
-it('finds and masks every listed word, also one inside a longer one', () => {
-  expect(['abd', 'x', 'XY', 'a b', ''].map((text) => TemplateReader.hasBadWord(text))).toEqual([
-    true,
-    true,
-    true,
-    false,
-    false,
-  ]);
-  expect(TemplateReader.filterDirtyWords('my abd 😀xy')).toBe('my *** 😀**');
+it.each([
+  ['my abd 😀xy', 'my **d 😀**'],
+  ['a Rogue, a KNAVE', 'a *****, a *****'],
+  // Short words only as they are listed, and not what others cover.
+  ['text to have: AV, a b', 'text to have: **, a b'],
+  ['', ''],
+])('masks the listed words of "%s"', (text, masked) => {
+  expect([TemplateReader.filterDirtyWords(text), TemplateReader.hasBadWord(text)]).toEqual([masked, masked !== text]);
 });
 
 describe('archives', () => {

@@ -458,7 +458,7 @@ export class TemplateReader extends TableNames {
     if (TemplateReader.badValW || !TemplateReader.value) return;
     const words = new BadWords();
     for (const row of TemplateReader.getTemplateArray(TemplateReader.DIRTY_WORDS)) words.add(row.txt);
-    for (const row of TemplateReader.getTemplateArray(TemplateReader.DIRTY_WORDS_2)) words.add(row.txt);
+    for (const row of TemplateReader.getTemplateArray(TemplateReader.DIRTY_WORDS_2)) words.add(row.txt, true);
     TemplateReader.badValW = words;
   }
 
