@@ -50,7 +50,7 @@ const ask = (uid: number, name: Name, request: object) =>
 const mails = (uid: number, type: number) =>
   (
     ask(uid, 'ProtoMail_MailGetAllPlayerMailReq', { type }) as {
-      mails: { mailUid: number; attachmentStatus: number; mailTitle: string; content: string; param: string }[];
+      mails: { mailUid: number; attachmentStatus: number; mailTitle: string; content: string; claimUntil: number }[];
     }
   ).mails;
 const write = (fields: object = {}) =>
@@ -90,9 +90,9 @@ it('counts the time of a letter from the day on which its reader comes, says whe
   const paid = ['What you had still to claim', Attachment.WAITING];
   expect(gifts()).toEqual([['Prize', Attachment.WAITING], paid]);
   expect(mails(1, PERSONAL)).toHaveLength(1);
-  const [until, never] = mails(1, SYSTEM).map(({ param }) => param);
-  expect([Number(until), never]).toEqual([now + 15 * DAY, '']);
-  now = Number(until) - 1;
+  const [until, never] = mails(1, SYSTEM).map(({ claimUntil }) => claimUntil);
+  expect([until, never]).toEqual([now + 15 * DAY, 0]);
+  now = until - 1;
   comeBack(1);
   expect(gifts()[0]).toEqual(['Prize', Attachment.WAITING]);
   now++;
@@ -108,7 +108,7 @@ it('keeps gifts that wait for ever also where only their title says so, as in ol
   comeBack(1);
   now += 60 * DAY;
   comeBack(1);
-  expect(mails(1, SYSTEM).at(-1)).toMatchObject({ attachmentStatus: Attachment.WAITING, param: '' });
+  expect(mails(1, SYSTEM).at(-1)).toMatchObject({ attachmentStatus: Attachment.WAITING, claimUntil: 0 });
 });
 
 it('gives back what had expired in older worlds before anybody could know', () => {

@@ -143,7 +143,7 @@ export function mailRecord(mail: Mail): Init<Messages['ProtoMail.Mail']> {
     content: mail.text,
     mailDefId: mail.template ?? 0,
     battleReportId: mail.report ? String(mail.report) : '',
-    param: isWaiting(mail) && claimUntil(mail) < Infinity ? String(claimUntil(mail)) : '',
+    claimUntil: isWaiting(mail) && claimUntil(mail) < Infinity ? claimUntil(mail) : 0,
     item: mailItems(mail.rewards ?? ''),
   };
 }

@@ -51,7 +51,7 @@ export class MailInfo {
     this.nMailTemID = mail.mailDefId;
     this.nBattleReportID = mail.battleReportId;
     this.nSendLegionUID = mail.senderFactionUid;
-    this.claimUntil = Number(mail.param);
+    this.claimUntil = mail.claimUntil;
     this.aryItem = mail.item.map(({ type, id, num: count }) => ({ nType: type, nID: id, nNum: count }));
   }
 

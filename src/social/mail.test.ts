@@ -165,7 +165,7 @@ it('fills templates, and claims what is in a mail once', () => {
       mailTitle: 'Marcus',
       content: 'Marcus,Oakford',
       attachmentStatus: 2,
-      param: String(NOW),
+      claimUntil: NOW,
     }),
   );
   openPanel(Idx.MAIL_DES_WND, { mailID: 8 });
