@@ -96,7 +96,8 @@ export interface KeptField {
 export interface RawSocket {
   onopen: (() => void) | null;
   onmessage: ((data: Uint8Array) => void) | null;
-  onclose: (() => void) | null;
+  /** With the line's own reason, if it tells one. */
+  onclose: ((code?: number) => void) | null;
   onerror: (() => void) | null;
   send(data: Uint8Array): void;
   close(): void;

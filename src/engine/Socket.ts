@@ -1,7 +1,7 @@
 import { EventDispatcher } from './EventDispatcher';
 import { platform, type RawSocket } from './Platform';
 
-/** A line for binary frames. Events: 'open', 'message' (bytes), 'close', 'error'. */
+/** A line for binary frames. Events: 'open', 'message' (bytes), 'close' (code), 'error'. */
 export class Socket extends EventDispatcher {
   connected = false;
   private raw: RawSocket | null = null;
@@ -22,9 +22,9 @@ export class Socket extends EventDispatcher {
     };
     raw.onmessage = (data) => this.event('message', data);
     raw.onerror = () => this.event('error');
-    raw.onclose = () => {
+    raw.onclose = (code) => {
       this.clean();
-      this.event('close');
+      this.event('close', code);
     };
   }
 

@@ -308,8 +308,8 @@ export class GameSocket {
     });
   }
 
-  closeHandler(): void {
-    report('GameSocket.closeHandler');
+  closeHandler(code = 0): void {
+    report(`GameSocket.closeHandler ${code}`);
     GameEventManager.event(GameEventType.SOCKET_CLOSE);
     this.sendTimeOut();
   }

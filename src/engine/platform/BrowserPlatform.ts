@@ -132,7 +132,7 @@ export class BrowserPlatform implements Platform, Surroundings {
     };
     socket.onopen = () => raw.onopen?.();
     socket.onmessage = (event) => raw.onmessage?.(new Uint8Array(event.data as ArrayBuffer));
-    socket.onclose = () => raw.onclose?.();
+    socket.onclose = ({ code }) => raw.onclose?.(code);
     socket.onerror = () => raw.onerror?.();
     return raw;
   }

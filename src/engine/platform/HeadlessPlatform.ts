@@ -22,7 +22,7 @@ interface PlayedAudio extends AudioOptions {
 export class HeadlessSocket implements RawSocket {
   onopen: (() => void) | null = null;
   onmessage: ((data: Uint8Array) => void) | null = null;
-  onclose: (() => void) | null = null;
+  onclose: ((code?: number) => void) | null = null;
   onerror: (() => void) | null = null;
   readonly sent: Uint8Array[] = [];
   closed = false;

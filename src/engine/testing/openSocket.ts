@@ -14,7 +14,7 @@ export function openSocket(url: string): RawSocket {
   };
   socket.on('open', () => raw.onopen?.());
   socket.on('message', (data: Buffer) => raw.onmessage?.(new Uint8Array(data)));
-  socket.on('close', () => raw.onclose?.());
+  socket.on('close', (code) => raw.onclose?.(code));
   socket.on('error', () => raw.onerror?.());
   return raw;
 }
