@@ -1,7 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { frameAddress } from './openAddress';
+import { pictureAddress } from './openAddress';
 import { PageFrame } from './PageFrame';
 import type { PayAnswerData } from './PayAnswerData';
 
@@ -32,7 +32,7 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
       this.page.open(record.mini_code);
     } else {
       this.makeRoom(this.area.width, this.area.height);
-      view.getChild('lod_des').url = frameAddress(record.qcode) ?? '';
+      view.getChild('lod_des').url = pictureAddress(record.qcode) ?? '';
       view.getChild('text_des').text = String(record.currencyAmount ?? '');
     }
     GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.closeInterfaceAndRestore);

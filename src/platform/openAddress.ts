@@ -17,6 +17,12 @@ export function frameAddress(address: unknown): string | null {
   return null;
 }
 
+/** A picture may also come whole, as codes to scan do. */
+export function pictureAddress(address: unknown): string | null {
+  const text = String(address ?? '').trim();
+  return text.startsWith('data:image/') ? text : frameAddress(text);
+}
+
 /** Opens it in a new window, which learns nothing of this one. */
 export function openAddress(address: unknown): boolean {
   const url = frameAddress(address);

@@ -141,7 +141,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   }
 
   private drawFight(fight: Fight, index: number, line: UiOf<'Arena/god_fight'>): void {
-    const hasReport = Number(fight.reportId) > 0;
+    const hasReport = !['', '0'].includes(fight.reportId);
     line.setPage('c_style', (index + 1) % 2);
     line.setPage('c_state', !hasReport ? 2 : fight.winValid === 1 ? 0 : 1);
     line.getChild('text_team').text = teamName(index);

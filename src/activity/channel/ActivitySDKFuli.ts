@@ -45,7 +45,8 @@ export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelA
       .filter(({ kind }) => this.isOffered(kind));
     const list = this.view.getChild('list_Event');
     list.numItems = this.tabs.length;
-    if (!this.tabs.some(({ kind }) => kind === this.kind)) this.show(this.tabs[0]?.kind ?? -1);
+    // The page of a tab that has gone stays until another one is chosen.
+    if (this.kind < 0) this.show(this.tabs[0]?.kind ?? -1);
     list.selectedIndex = this.tabs.findIndex(({ kind }) => kind === this.kind);
   }
 

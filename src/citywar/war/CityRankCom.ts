@@ -69,7 +69,7 @@ export class CityRankCom {
     );
     for (const text of [name, count, place])
       text.color = isSelf ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
-    place.text = isSelf && !entry ? '-' : String(rank);
+    place.text = rank ? String(rank) : '-';
     row.setPage('c_none', entry || isSelf ? 0 : 1);
     const kills = (killNum: number) => TemplateReader.getLanguageById2(KILLS, killNum);
     name.text = entry?.playerName ?? (isSelf ? CharData.charName : '');
