@@ -5,7 +5,6 @@ import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import '../../src/generated/proto/writers';
 import { encodeReply, type Reply, type Request, type RequestName } from '../../src/proto/Proto';
-import { PlayerLoginData } from '../../src/net/PlayerLoginData';
 import { addressOf, proxiesOf } from './addresses';
 import { Connection, PLAYS_ELSEWHERE } from './Connection';
 import { Faults } from './Faults';
@@ -212,7 +211,7 @@ export class GameServer {
     need(limits.allow('login', address), TOO_MANY_TRIES);
     need(limits.hasRoom('guess', guesser) && limits.hasRoom('wrongPassword', address), TOO_MANY_TRIES);
     const isNew = !store.accountOf(account);
-    const isMistaken = isNew && request.otherParam === PlayerLoginData.KNOWN;
+    const isMistaken = isNew && request.isKnown;
     need(!isNew || isMistaken || limits.allow('newAccount', address), TOO_MANY_TRIES);
     const player = isMistaken ? null : store.login(account, request.password, Math.floor(this.now));
     if (!player) {

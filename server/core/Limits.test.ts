@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { PlayerLoginData } from '../../src/net/PlayerLoginData';
 import { GameServer } from './GameServer';
 import { Refusal } from './Refusal';
 
@@ -19,9 +18,9 @@ afterEach(async () => {
 });
 
 /** His account, or why he stays out. */
-function enter(address: string, passport: string, password: string, otherParam = ''): string | number {
+function enter(address: string, passport: string, password: string, isKnown = false): string | number {
   try {
-    return server.login({ address } as never, { passport, password, otherParam } as never).record.account;
+    return server.login({ address } as never, { passport, password, isKnown } as never).record.account;
   } catch (error) {
     return (error as Refusal).errno;
   }
@@ -38,9 +37,9 @@ it('lets nobody guess passwords for long, forgives with time, and never keeps th
 });
 
 it('takes a mistyped account for none, and a new one where somebody wants one', () => {
-  expect(enter('home', 'livai', 'secret', PlayerLoginData.KNOWN)).toBe(NO_SUCH_ACCOUNT);
+  expect(enter('home', 'livai', 'secret', true)).toBe(NO_SUCH_ACCOUNT);
   expect(enter('home', 'livai', 'secret')).toBe('livai');
-  expect(enter('home', 'livai', 'secret', PlayerLoginData.KNOWN)).toBe('livai');
+  expect(enter('home', 'livai', 'secret', true)).toBe('livai');
 });
 
 it('lets five hundred players of one address come back at once', () => {

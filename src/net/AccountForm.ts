@@ -133,7 +133,7 @@ export class AccountForm {
     this.shown.findChild('text_input_code')!.submit();
     const { password, mayBeNew } = takeTyped(account, written, isNew);
     const login = new PlayerLoginData(account, password);
-    if (!mayBeNew) login.otherParam = PlayerLoginData.KNOWN;
+    login.isKnown = !mayBeNew;
     LoginLogic.sendGetLoginInfoMsg(login);
     return true;
   }

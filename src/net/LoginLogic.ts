@@ -172,6 +172,7 @@ export class LoginLogic {
       platform: String(SysGameConfig.EquipmentPlatform),
       channelId: account.channelId,
       otherParam: account.otherParam,
+      isKnown: account.isKnown || undefined,
       cert: account.cert,
       serverId: Number(server.id),
       version: ClientVersion.buildVersion,

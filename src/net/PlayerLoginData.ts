@@ -1,11 +1,10 @@
 /** Who logs in: from the account form, or from the channel's own login. */
 export class PlayerLoginData {
-  /** In `otherParam`: the account must be there already, since a new one would be a typing mistake. */
-  static readonly KNOWN = 'known';
-
   channelId = 0;
   otherParam = '';
   cert = '';
+  /** The account must be there already, since a new one would be a typing mistake. */
+  isKnown = false;
 
   /** `password` is the channel's token when it logged the player in; `platform` is "0" for the account form. */
   constructor(
