@@ -24,6 +24,7 @@ it.each([
   ['Skill', 1411001, 'action', 'attack', 'action "attack" is unknown'],
   ['Skill', 1411001, 'judge', 'power|lucky', 'judge "lucky" is unknown'],
   ['Skill', 1411001, 'object', 'everybody', 'object "everybody" is unknown'],
+  ['Skill', 1441005, 'postobj', 'oneenemy', 'postobj finds nobody where "trigger" does not'],
   ['Skill', 1411001, 'nxt', 1411001, 'its chain returns to 1411001'],
   ['Skill', 1411001, 'lvparam', '9:5', 'lvparam "9:5" grows no parameter'],
   ['Skill', 1421001, 'actParam', 'wall,8', 'buff "wall" is unknown'],

@@ -143,6 +143,8 @@ function lintTargets({ skActions, skills, places }: Battles, row: Row, wrong: Wr
   known('object', selectors);
   known('object2', SkillTargetScript.selectors);
   known('postobj', SkillTargetScript.selectors);
+  if (!isEmpty(row.postobj) && SkillTargetScript.specialKinds.has(row.object))
+    wrong(`postobj finds nobody where "${row.object}" does not`);
   known('action', SkillActionScript.actions);
   known('preAction', PreActionScript.kinds);
   known('skAction', skActions);
