@@ -134,14 +134,15 @@ it.each([
 });
 
 it.each([
-  ['its own', ''],
-  ["the server's", '2|9|||||||0||'],
-])('resolves a battle without playing it and reports %s result', (_whose, battleStr) => {
+  ['its own', '', 'sample-3'],
+  ["the server's", '2|9|||||||0||', 'sample-3'],
+  ["the server's unnamed", '2|9|||||||0||', ''],
+])('resolves a battle without playing it and reports %s result', (_whose, battleStr, mask) => {
   const setup = sampleSetup({ seed: 3, heroes: 2, troops: false, type: 108 });
   CampaginLogic.reqBattleInfo(108, 1, '', true);
   CampaginLogic.recvBattleInfo(message(setup));
   CampaginLogic.recvBattleResult({ mask: 'another battle', battleStr: '1|' });
-  CampaginLogic.recvBattleResult({ mask: setup.mask!, battleStr });
+  CampaginLogic.recvBattleResult({ mask, battleStr });
   const validStr = battleStr || runBattle(setup, battleTables()).result;
   expect(sent[1].body).toEqual({ type: 108, instId: 1, star: Number(validStr[0]), validStr });
   happened = [];
