@@ -37,7 +37,7 @@ const ENDLESS = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
 export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   readonly ShowTeamMap = new Map<string, SmallMap_MarchingTeam>();
   readonly HideTeamArr: SmallMap_MarchingTeam[] = [];
-  private readonly ShowRouteMap = new Map<string, { way: unknown; arrows: Container }>();
+  private readonly ShowRouteMap = new Map<string, { route: string; arrows: Container }>();
   private arrow = Texture.EMPTY;
   private readonly picture = this.view.getChild('lod_smallMap');
   private readonly ground = new Graphics();
@@ -89,6 +89,11 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     this.showChests();
     for (const type of [GameEventType.PALACE_TREASURE_UPDATA, GameEventType.PALACE_TREASURE_DELETE])
       GameEventManager.on(type, this, this.showTreasure);
+    GameEventManager.onMsg(
+      API.ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq,
+      this,
+      this.showTreasure,
+    );
     GameEventManager.onMsg(API.ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq, this, this.showChests);
     GameEventManager.on(GameEventType.RMAP_CLOUD_DISPEL_UPDATA, this, this.drawGround);
     timer.frameLoop(1, this, this.showMarches);
@@ -227,11 +232,13 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private showWay(march: MarchingClass): void {
     const key = march.heroUIdsStr;
     const known = this.ShowRouteMap.get(key);
-    const way = march.IsMy() && march.getMarchIsOperational() ? march.marchRouteInfos : null;
-    if (known?.way === way || (!known && !way)) return;
+    const way = march.IsMy() && march.getMarchIsOperational() ? march.marchRouteInfos : [];
+    // Whoever goes after somebody has a way that ends elsewhere in every frame.
+    const route = way.map(({ x, y }) => `${x},${y}`).join();
+    if ((known?.route ?? '') === route) return;
     known?.arrows.destroy({ children: true });
     this.ShowRouteMap.delete(key);
-    if (!way) return;
+    if (!route) return;
     const points = way.map((point) => this.placeOf(point));
     const lengths = points.slice(1).map((point, i) => Math.hypot(point.x - points[i].x, point.y - points[i].y));
     const arrows = this.ways.addChild(new Container());
@@ -240,7 +247,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       arrow.position.set(x, y);
       arrow.rotation = angle;
     });
-    this.ShowRouteMap.set(key, { way, arrows });
+    this.ShowRouteMap.set(key, { route, arrows });
   }
 
   private drop(key: string): void {
