@@ -4,7 +4,7 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { MessageBoxID } from '../core/MessageBoxID';
-import { buildingName } from '../core/names';
+import { buildingName, itemName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -16,7 +16,6 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
@@ -274,7 +273,7 @@ function techName(id: number, level: number): string {
 
 function describe(need: Need): string {
   if ('itemID' in need)
-    return `${itemRow(need.itemID)?.name}: ${ComFunConfig.frameAbridgeColorCurrAndNeed(need.itemCurNum, need.itemNum)}`;
+    return `${itemName(need.itemID)}: ${ComFunConfig.frameAbridgeColorCurrAndNeed(need.itemCurNum, need.itemNum)}`;
   const color = isMet(need) ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor;
   const [name, level] =
     'buildID' in need
