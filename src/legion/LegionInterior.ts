@@ -11,7 +11,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { timer } from '../engine/Timers';
@@ -359,7 +358,7 @@ function writeToAll(): void {
 
 /** Cities held, and the place among the legions by them. */
 function rankByCities(): string {
-  const holders = LegionLogic.getLegionCityInfo().filter(({ legionID }) => legionID > SysGameConfig.NPC_LEGION_UID);
+  const holders = LegionLogic.getLegionCityInfo();
   const at = holders.findIndex(({ legionID }) => legionID === LegionData.inst.legionID);
   return TemplateReader.getLanguageById2(CITIES_AND_RANK, at < 0 ? 0 : holders[at].value, at < 0 ? '--' : at + 1);
 }

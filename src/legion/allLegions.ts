@@ -3,6 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
 import { LegionBaseInfo } from './LegionBaseInfo';
@@ -32,11 +33,11 @@ export function recvGetMaxPowerFactionLeader(reply: Reply<'ProtoFaction_FactionG
   GameEventManager.eventMsg(API.ProtoFaction_FactionGetMaxPowerFactionLeaderReq, reply);
 }
 
-/** The legions that hold cities, those with most first. */
+/** The legions that hold cities, those with most first. The land's own garrison is none of them. */
 export function getLegionCityInfo() {
   const counts = new Map<number, number>();
   for (const { m_nLegionID } of ManageBasis.CityData.getAllCity().values())
-    if (m_nLegionID) counts.set(m_nLegionID, (counts.get(m_nLegionID) ?? 0) + 1);
+    if (m_nLegionID > SysGameConfig.NPC_LEGION_UID) counts.set(m_nLegionID, (counts.get(m_nLegionID) ?? 0) + 1);
   return [...counts]
     .flatMap(([legionID, value]) => {
       const legion = LegionData.getLegionSimpleInfo(legionID);

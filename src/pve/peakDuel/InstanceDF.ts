@@ -82,7 +82,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     const left = InstanceDFDJLogic.DFLeftTime();
     view.getChild('lst_DianFeng').numItems = InstanceDFDJLogic.dFData.length;
     view.getChild('text_cost').title = costNum ? String(costNum) : TemplateReader.getLanguageById(Text.FREE);
-    view.setPage('c_vipTips', left ? 0 : 1);
+    view.setPage('c_vipTips', left > 0 ? 0 : 1);
     const button = view.getChild('btn_refresh');
     button.enabled = left > 0;
     button.title = TemplateReader.getLanguageById2(REFRESH_COUNT, left, InstanceDFDJLogic.DFAllTime());
