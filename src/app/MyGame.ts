@@ -214,7 +214,8 @@ export class MyGame {
   onTime(): void {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
     this.m_percentActIdx++;
-    if (this.m_percentActIdx >= numberSetting(REFRESH_INTERVAL)) {
+    const interval = numberSetting(REFRESH_INTERVAL);
+    if (interval && this.m_percentActIdx >= interval) {
       this.m_percentActIdx = 0;
       GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
     }

@@ -357,7 +357,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
         if (property && value) setData(at, property, value);
       } else {
         at = (at as UiComponent).findChild?.(name) ?? null;
-        if (at && property) setData(at, property, value);
+        if (at && property && value) setData(at, property, value);
       }
     }
     return at;

@@ -386,6 +386,20 @@ describe('notices', () => {
     expect([shown(), ended, panels.SuccessivelyInfoMap.size]).toEqual([[], 1, 0]);
   });
 
+  it.each([[A], [B], [C], [A, B]])('go on in a chain when one does not want to show (%#)', (...refusing) => {
+    const popUps = (ManageBasis.PopPanelLogic = new PopPanelLogic());
+    const stop = vi.spyOn(popUps, 'stopPopPanel').mockReturnValue();
+    for (const id of refusing) vi.spyOn(panels.getPanelById(id)!, 'onDisplay').mockReturnValueOnce(false);
+    for (const id of [A, B, C]) popUps.pop(true, id);
+    for (const id of [A, B, C].filter((one) => !refusing.includes(one))) {
+      world.frame(100);
+      expect([shown(), stop.mock.calls.length]).toEqual([[Idx[id]], 0]);
+      panels.getPanelById(id)!.closeInterface();
+    }
+    world.frame(100);
+    expect([shown(), stop.mock.calls.length]).toEqual([[], 1]);
+  });
+
   it('after a login are over when all windows close', () => {
     const popUps = (ManageBasis.PopPanelLogic = new PopPanelLogic());
     const stop = vi.spyOn(popUps, 'stopPopPanel').mockReturnValue();

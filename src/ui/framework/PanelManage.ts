@@ -232,16 +232,26 @@ export class PanelManage {
     const row = this.getPanelData(Number(args[0]));
     const isLoaded = !row || this.isLoaded(row);
     if (isLoaded && isAtHomeOrMap()) {
-      this.showPanel(...args);
+      this.showInTurn(...args);
       return;
     }
     const showAtRest = () => {
       if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
-      if (isOpenToNews()) this.showPanel(...args);
+      if (isOpenToNews()) this.showInTurn(...args);
       else timer.once(LOOK_AGAIN, this, showAtRest);
     };
     if (isLoaded) showAtRest();
     else this.load(row, showAtRest);
+  }
+
+  /** One of a chain that does not want to show leaves its turn to the next. */
+  private showInTurn(...args: Parameters<PanelManage['showPanel']>): void {
+    const panelID = Number(args[0]);
+    const closed = args[5];
+    this.closed.delete(panelID);
+    if (this.showPanel(...args) || this.closed.has(panelID)) return;
+    // The others may join the chain right after the first.
+    timer.callLater(this, () => (closed ? closed.run() : this.successivelyShowLogic({ panelID })));
   }
 
   /** Shops and stores that publish the game decide about some panels. */
@@ -747,19 +757,19 @@ export class PanelManage {
     this.SuccessivelyInfoMap.delete(type);
   }
 
-  private successivelyShowLogic(panel: Panel): void {
+  private successivelyShowLogic({ panelID }: Pick<Panel, 'panelID'>): void {
     if (GameDataConfig.IS_RESET_SERVETMISSION) {
       for (const chain of this.SuccessivelyInfoMap.values())
         if (chain.prepareIdArr[0] === Idx.EPICTASKS_WRTINGOFF) chain.prepareIdArr.shift();
       return;
     }
-    const chain = [...this.SuccessivelyInfoMap.values()].find((one) => one.triggerIdArr.includes(panel.panelID));
+    const chain = [...this.SuccessivelyInfoMap.values()].find((one) => one.triggerIdArr.includes(panelID));
     if (!chain) return;
     const over = () => {
       if (chain.type === SuccessivelyShowPanelType.LOGIN_ACTIVITY) ManageBasis.PopPanelLogic.stopPopPanel();
     };
     let id = chain.prepareIdArr.shift();
-    if (id === panel.panelID) id = chain.prepareIdArr.shift();
+    if (id === panelID) id = chain.prepareIdArr.shift();
     if (id === undefined) {
       this.SuccessivelyInfoMap.delete(chain.type);
       over();

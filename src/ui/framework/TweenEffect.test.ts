@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiObject } from '../../engine/ui/UiObject';
 import { root } from '../../engine/ui/UiRoot';
+import { UiText } from '../../engine/ui/UiText';
 import { startPanels } from './testing/panels';
 import { TweenEffect } from './TweenEffect';
 
@@ -41,4 +42,15 @@ it('rows are out of sight only while their pictures fly', () => {
   expect(isSeen()).toBe(false);
   world.advance(1000);
   expect(isSeen()).toBe(true);
+});
+
+it('a frame closes in on a part that can hold none, such as a text', () => {
+  const window = root.addChild(new UiComponent());
+  const text = window.addChild(new UiText());
+  text.setXY(300, 200);
+  text.setSize(80, 20);
+  TweenEffect.inst.createFrameAni(text, window, 100);
+  world.advance(200);
+  const { x, y } = window.findChild('frameAniByGuide')!;
+  expect([x, y]).toEqual([340, 210]);
 });

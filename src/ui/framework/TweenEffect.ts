@@ -9,10 +9,11 @@ import { Snapshot } from '../../engine/Snapshot';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
-import type { UiComponent } from '../../engine/ui/UiComponent';
+import { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiLoader } from '../../engine/ui/UiLoader';
 import { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
+import { UiRichText } from '../../engine/ui/UiRichText';
 import { UiText } from '../../engine/ui/UiText';
 import type { FrameHolder } from './ComponentBasis';
 import { GameUI } from './GameUI';
@@ -55,14 +56,18 @@ export class TweenEffect {
 
   /** A frame shrinks onto a control; the player can press nothing until it lies there. */
   createFrameAni(target: UiObject | null, holder: (UiComponent & FrameHolder) | null, duration = 500): void {
-    const frame = target && holder && UiPackage.create('Guide', 'frame');
+    // Pictures and texts hold nothing.
+    const on = target instanceof UiComponent ? target : target?.parent;
+    const frame = target && on && holder && UiPackage.create('Guide', 'frame');
     if (!frame) return;
-    const place = target.stageToLocal(stage.width / 2, stage.height / 2);
+    const place = on.stageToLocal(stage.width / 2, stage.height / 2);
+    const centre = middle(target);
+    const end = on.stageToLocal(centre.x, centre.y);
     frame.name = 'frameAniByGuide';
     frame.setPivot(0.5, 0.5, true);
     frame.setXY(place.x, place.y);
     frame.setSize(stage.width + FRAME_MARGIN, stage.height + FRAME_MARGIN);
-    (target as UiComponent).addChild(frame);
+    on.addChild(frame);
     const mask = UiPackage.create('Common', 'DialogMask');
     if (mask) {
       mask.alpha = 0;
@@ -74,8 +79,7 @@ export class TweenEffect {
     holder.ObjtargetCom?.dispose();
     holder.ObjtargetCom = frame;
     const to = {
-      x: target.width / 2,
-      y: target.height / 2,
+      ...end,
       width: target.width + FRAME_MARGIN,
       height: target.height + FRAME_MARGIN,
     };
@@ -363,10 +367,10 @@ export class TweenEffect {
   /** Rolls a number; the caller may stop what is returned. */
   playNum(from: number, to: number, component: UiObject, duration = 300, showDifference = true, style = 1): Rolled[] {
     const rolled: Rolled[] = [];
-    const plain = component instanceof UiText;
+    const isText = component instanceof UiText;
     const whole = component as UiComponent;
-    const text = plain ? component : whole.findChild('text_power');
-    if (showDifference && !plain) {
+    const text = isText ? component : whole.findChild('text_power');
+    if (showDifference && !isText) {
       whole.setPage('c_showadd', to > from ? 1 : 2);
       const added = whole.findChild('text_addpower') as UiText | null;
       if (added) added.text = (to > from ? '+' : '-') + Math.abs(to - from);
@@ -385,9 +389,9 @@ export class TweenEffect {
     if (!text) return rolled;
     const show = (value: number) => {
       const shown = Math.trunc(value);
-      (text as UiText).text = String(
-        plain ? shown : style === 1 ? ComFunConfig.frameValue2(shown) : ComFunConfig.frameValue(shown),
-      );
+      const isPlain = isText && !(component instanceof UiRichText);
+      const short = style === 1 ? ComFunConfig.frameValue2(shown) : ComFunConfig.frameValue(shown);
+      (text as UiText).text = isPlain ? String(shown) : short;
     };
     let value = from;
     const holder: Rolled = {

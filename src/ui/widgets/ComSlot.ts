@@ -35,6 +35,19 @@ const PLAIN = 1;
 const BOX_MASK = 0.8;
 /** The height for which the marks of a slot are drawn. */
 const LAID_OUT = 96;
+/** The pictures of the marks that features know by number: what comes first, more, double or for war, what is new, missing or set. */
+const ANGLE_MARKS: Readonly<Record<number, string>> = {
+  1: 'mark_extra',
+  3: 'mark_war',
+  4: 'mark_first',
+  5: 'mark_legion',
+  6: 'mark_double',
+  7: 'mark_first',
+  8: 'mark_new',
+  10: 'mark_worn',
+  12: 'mark_new',
+  14: 'mark_first',
+};
 /** The funids of items that are boxes. */
 const BOXES: readonly number[] = [
   GameDataConfig.ITEM_USE_FUNID_1,
@@ -314,7 +327,9 @@ export class ComSlot {
 
   /** The corner mark; 0 is none. */
   setAngleMark(mark: number): this {
-    return this.turn('c_AngleMark', mark);
+    for (const [number, picture] of Object.entries(ANGLE_MARKS))
+      this.mark(`angle_${number}`, Number(number) === mark, picture);
+    return this;
   }
 
   setReceive(received: number | boolean): this {
@@ -434,10 +449,12 @@ export class ComSlot {
     }
     const addition = m_Icon.findChild('text_addNum');
     if (addition) addition.visible = false;
-    const counts = showCount && this.count > 0;
+    // A hero who is given with stars.
+    const isStarred = this.kind === GameDataConfig.COST_TYPE_HERO_STAR;
+    const counts = showCount && this.count > 0 && !isStarred;
     if (counts) this.setText('text_num', countText(this.kind, this.count));
     this.showNum(counts);
-    this.setStar(star);
+    this.setStar(star || (isStarred ? this.count : 0));
     this.setOnClick(true);
   }
 

@@ -58,6 +58,10 @@ export class CommonBulletScreen extends ComponentBasis {
         bullet.delay = this.waitFor(before, speed);
       }
       bullet.setXY(stage.width, start.y);
+      // On and on, until its last word is out of sight.
+      const way = stage.width - end.x;
+      end.x -= bullet.width;
+      time *= (way + bullet.width) / way;
     }
     Tween.to(bullet, end, time, Ease.linear, Callback.of(this, this.land, [bullet]), bullet.delay);
   }

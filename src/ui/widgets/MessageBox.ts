@@ -177,6 +177,7 @@ export class MessageBox extends QF_Window {
       field.visible = text !== '';
       if (text) field.text = text;
     }
+    makeRoom(com);
     com.getChild('butn_cancel_ltx').title = record.leftBtn;
     com.getChild('butn_ok_ltx').title = record.rightBtn;
     check.title =
@@ -289,6 +290,15 @@ export class MessageBox extends QF_Window {
   private isChecked(key: number): boolean {
     return !!this.BoxShowMap.get(key)?.com.getChild('butn_check').selected;
   }
+}
+
+/** The window grows with what a server has to say. */
+function makeRoom(com: Box): void {
+  const content = com.getChild('content');
+  const more = Math.min(content.textHeight - content.height, stage.height - com.height);
+  if (more <= 0) return;
+  for (const grown of [com, content]) grown.height += more;
+  com.getChild('com_icon').y += more;
 }
 
 function makeBox(): Omit<MessageBoxMap, 'data' | 'asker'> {

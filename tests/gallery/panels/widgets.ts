@@ -8,6 +8,10 @@ export const panels: PanelSamples = {
     content: 'Spend 200 gold to end the building work now?\nThe queue is free at once.',
     cost: '3:10001:200',
   }),
+  'COMMON_MESSAGEBOX.long': () => ({
+    state: 2,
+    content: 'You have played for three hours without a rest. Look out of the window, and come back later. '.repeat(7),
+  }),
   COMMON_PROMPT_TEXT: () => ({ des: 'Not enough silver.\nThe market has more.' }),
   COMMON_OBTAIN_DIALOG: () => ({ item: [...won.slice(0, 4), '4:1001:1'], gift: won.slice(4), cState: 3 }),
   'COMMON_OBTAIN_DIALOG.ten': () => ({ item: Array.from({ length: 10 }, (_, i) => `3:${12101 + i}:1`), cState: 3 }),

@@ -13,8 +13,6 @@ const states: Record<string, number>[] = [
   { c_herostate: 1 },
   { c_herostate: 2, c_own: 1 },
   { c_dead: 1, cNum: 1 },
-  { c_AngleMark: 1 },
-  { c_AngleMark: 8 },
   { c_active: 2, cNum: 1 },
   { c_choose: 1 },
   { c_free: 1 },
