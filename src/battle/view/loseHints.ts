@@ -52,8 +52,7 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
   if (open(FunctionManageIdx.HERO_ASCEND_STAR)) values.herostar = total(heroes.map((unit) => unit.star + 1));
   if (open(FunctionManageIdx.TEMPLE_GODBEAST)) values.ridelv = side.mount?.mountLvId ?? 0;
   if (open(FunctionManageIdx.TEMPLE_ARTIFACT)) values.godweapen = side.weapon?.lv ?? 0;
-  if (open(FunctionManageIdx.HERO_SKILL))
-    values.heroskill = total(heroes.flatMap((unit) => countedSkills(unit).map((level) => band(level))));
+  if (open(FunctionManageIdx.HERO_SKILL)) values.heroskill = total(heroes.flatMap(countedSkills));
   if (open(FunctionManageIdx.HERO_TALENT)) values.herotalent = total(heroes.map((unit) => unit.talent));
   if (open(FunctionManageIdx.HOME_BOOM)) values.buildingboom = side.boomLv;
   if (equip.isOpenBySuitId()) values.equipment = equip.curEquipCount;
