@@ -123,6 +123,7 @@ export function auctionInfo({ server, player }: Context) {
       .join(','),
     joinAuctionPlayerUid: listings.length ? auction!.members : [],
     dayRewardsTime: gameDay(rewardTime) === gameDay(server.now) ? Math.floor(rewardTime) : 0,
+    ownBidCounts: 1,
   };
 }
 

@@ -190,7 +190,7 @@ function priceWithCards(context: Context, shopType: number, cost: string, count:
   const factor = cardFactor(setting(Setting.SHOPS_FOR_CARDS), shopType);
   const isOffered = ({ define }: Run) => define.panelid === PanelManageIdx.ACTIVITY_PAY_CARD;
   need(factor !== 1 && runs(context).some((run) => isOffered(run) && isRunning(run, context.now)), Text.IS_OVER);
-  const price = pieces(cost).map(({ type, id, count: each }) => `${type}:${id}:${cardPrice(each, factor) * count}`);
+  const price = pieces(cost).map(({ type, id, count: each }) => `${type}:${id}:${cardPrice(each * count, factor)}`);
   return [...price, `${ITEM}:${GameDataConfig.RESOURCE_ID_PAY_CARD}:${count}`].join(',');
 }
 

@@ -63,6 +63,8 @@ export class AuctionData {
   /** Nothing when it has to be asked for. */
   playerAuctionRecording: AuctionRecord[] | null = null;
   IsAddition = false;
+  /** Who leads pays only the rest when he buys at once. */
+  ownBidCounts = false;
   MyBidRedPoint = false;
   DayRewardTime = 0;
 
@@ -89,15 +91,18 @@ export class AuctionData {
 
   setState(reply: Reply<'ProtoAuction_AuctionGetAuctionInfoReq'>): void {
     const start = num(reply.auctionStartTime);
+    const end = num(reply.auctionEndTime);
     const day = new Date();
     TimeUtil.setTime(day, start * 1000);
     Object.assign(this, {
       MyBidRedPoint: false,
       AuctionStartTime: start,
       AuctionEstimatedTime: start + numberSetting(Setting.AUCTION_PREVIEW),
-      AuctionEndTime: num(reply.auctionEndTime),
+      AuctionEndTime: end,
       TodayShare: reply.todayAuctionShare,
-      auctionType: reply.auctionType,
+      // A server may still name the last auction.
+      auctionType: end < CharData.time ? 0 : reply.auctionType,
+      ownBidCounts: reply.ownBidCounts === 1,
       DayRewardTime: num(reply.dayRewardsTime),
       AAuctionUid: new Set(splitList(reply.attentionAuctionUidStr).map(Number)),
       BAuctionUid: new Set(splitList(reply.bidingAuctionUidStr).map(Number)),

@@ -12,7 +12,8 @@ import { HeroData } from '../hero/heroes/HeroData';
 import { TacticalData } from '../hero/tactics/TacticalData';
 import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
-import { MilitaryLogic } from '../player/MilitaryLogic';
+import { MilitaryLogic, rankOf } from '../player/MilitaryLogic';
+import { rowsOfRank } from '../player/militaryRows';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { fillRewards } from '../ui/widgets/rewardStrip';
@@ -139,20 +140,28 @@ function showCopied(section: UiOf<'PayGift/com_copy'>, items: GiftItem[]): void 
 function showTactic(section: UiOf<'PayGift/com_method'>, items: GiftItem[]): void {
   const found = TacticalData.inst.getItemSuggestByType(1, items) ?? TacticalData.inst.getItemSuggestByType(2, items);
   if (!found) return;
-  const [row, level, star] = found;
+  const [row, level, star, most = 0] = found;
   section.getChild('title').text = TemplateReader.getLanguageById(level ? 108484 : 108495);
   section.getChild('lod_method').url = ResConfig.getTacticalIcon(row.icon);
   section.getChild('text_method_lv').text = TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, row.name, level);
-  section.getChild('com_method_star').setPage('c_star', star);
+  showStars(section.getChild('com_method_star'), star, most);
   section.getChild('com_method_star').visible = level > 0;
 }
 
 function showRank(section: UiOf<'PayGift/com_military'>): void {
   const id = MilitaryLogic.inst.m_nTemID;
   section.getChild('title').text = TemplateReader.getLanguageById(108488);
-  section.getChild('lod_military').url = ResConfig.getMilitaryIcon(Math.floor(id / 100));
+  section.getChild('lod_military').url = ResConfig.getMilitaryIcon(rankOf(id));
   section.getChild('text_military_lv').text = TemplateReader.getTemplateById(TemplateReader.MILITARY, id)?.name ?? '';
-  section.getChild('com_starMilitary').setPage('c_star', id % 100);
+  showStars(section.getChild('com_starMilitary'), id % 100, rowsOfRank(rankOf(id)).length - 1);
+}
+
+/** Not everything has five stars. */
+function showStars(places: UiOf<'PayGift/star_places'>, star: number, most: number): void {
+  const list = places.getChild('lst_star');
+  list.itemRenderer = (index: number, place: UiOf<'PayGift/star_places.lst_star_item'>) =>
+    place.setPage('c_type', index < star ? 1 : 0);
+  list.numItems = most;
 }
 
 /** The level that all artifacts share, or the one that is refined best. */

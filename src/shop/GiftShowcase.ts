@@ -120,9 +120,10 @@ export class GiftShowcase {
       this.view.setPage('c_type', NOT_OPEN);
       return;
     }
-    const { page } = this;
+    const shown = this.m_aryLod[this.page];
     const loaded = () => {
-      if (page !== this.page) return;
+      // Another gift or page may show by now.
+      if (shown !== this.m_aryLod[this.page]) return;
       this.figure.visible = true;
       this.figure.play(0, true);
     };

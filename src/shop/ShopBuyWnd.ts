@@ -10,7 +10,7 @@ import { CountWindow } from '../ui/widgets/CountWindow';
 import { canAfford, confirmPurchase } from './buying';
 import { costItem, type ShopRow, soldGoods } from './ShopItemData';
 import type { ShopBuyWndData } from './ShopBuyWndData';
-import { cardPrice, limitOf } from './shopRules';
+import { limitOf } from './shopRules';
 
 const LEFT = 106063;
 
@@ -42,7 +42,7 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
 
   /** With its discount. */
   protected get price(): number {
-    return cardPrice(costCount(this.row.cost), this.factor);
+    return costCount(this.row.cost) * this.factor;
   }
 
   private fill(): void {
@@ -65,10 +65,10 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
   }
 
   protected buy(buyTimes: number): void {
-    const { record, row, price } = this;
-    if (!canAfford(row, price)) return;
+    const { record, row } = this;
+    if (!canAfford(row, this.total(1))) return;
     const { shopType, shopId, isPayCard: flowerCard, flight } = record;
-    confirmPurchase(row, price * buyTimes, { shopType, shopId, buyTimes, flowerCard }, flight);
+    confirmPurchase(row, this.total(buyTimes), { shopType, shopId, buyTimes, flowerCard }, flight);
   }
 }
 

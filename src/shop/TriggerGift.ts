@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { clearHeroPortrait } from '../core/heroPortrait';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -139,8 +140,8 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     view.getChild('text_name').text = nameOf(group);
     this.showcase.show(gift);
     const hero = view.getChild('lod_hero');
-    hero.visible = false;
     if (!gift.c_controller && gift.spine) ComFunConfig.createHeroSpineAni(hero, null, gift.spine);
+    else clearHeroPortrait(hero);
     if (page === SEVERAL) {
       view.getChild('lst_rewards2').numItems = group.aryItem.length;
       return;

@@ -15,9 +15,10 @@ import { restPrice } from './auctionRules';
 const BID = 0;
 const BUY = 1;
 
-/** What having it at once costs the player now: his own bid counts while it leads. */
+/** What having it at once costs the player now: his own bid may count while it leads. */
 export function buyPrice({ auctionTM, auctionPlayerUid, isOver, paid }: AuctionInfoClass): number {
-  return restPrice(auctionTM, !isOver && auctionPlayerUid === CharData.playerUid ? paid : 0);
+  const leads = !isOver && auctionPlayerUid === CharData.playerUid;
+  return restPrice(auctionTM, leads && AuctionData.inst.ownBidCounts ? paid : 0);
 }
 
 /** A listing with all that the player can do about it. The server decides what of that is granted. */

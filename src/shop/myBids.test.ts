@@ -8,6 +8,7 @@ import '../ui/widgets/register';
 import { AuctionData } from './AuctionData';
 import { AuctionLogic } from './AuctionLogic';
 import { AuctionMyBid_Main } from './AuctionMyBid_Main';
+import { buyPrice } from './auctionRow';
 import './register';
 
 const NOW = 1_700_000_000;
@@ -22,7 +23,7 @@ beforeAll(async () => {
 
 const things = () => TemplateReader.getTemplateArray(TemplateReader.AUCTION_THINGS).slice(0, 3);
 
-function begin() {
+function begin(state: object = {}) {
   const info = things().map(({ id }, i) => ({
     auctionUid: BigInt(i + 1),
     auctionId: id,
@@ -40,6 +41,8 @@ function begin() {
     todayAuctionShare: 0,
     auctionType: 100,
     dayRewardsTime: 0n,
+    ownBidCounts: 1,
+    ...state,
   } as never);
   return info;
 }
@@ -73,4 +76,20 @@ it('whoever is outbid while he is asked whether to buy does not pay more than he
   expect(isShown(PanelManageIdx.AUCTION_BUYTIPS)).toBe(true);
   change({ ...own, auctionPlayerUid: 9n, price: 100 + 2 * addprice });
   expect(isShown(PanelManageIdx.AUCTION_BUYTIPS)).toBe(false);
+});
+
+it.each([
+  ['only the rest where his bid counts', 1, -100],
+  ['the whole price where it does not', 0, 0],
+])('whoever leads reads %s', (_what, ownBidCounts, less) => {
+  const [info] = begin({ ownBidCounts });
+  const [{ addprice, maxprice }] = things();
+  vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(7);
+  change({ ...info, auctionPlayerUid: 7n, price: 100 + addprice });
+  expect(buyPrice(AuctionData.inst.listingOf(1)!)).toBe(maxprice + less);
+});
+
+it('an auction that is over runs no longer, though its server still names it', () => {
+  begin({ auctionEndTime: BigInt(NOW - 1) });
+  expect(AuctionData.inst.auctionType).toBe(0);
 });

@@ -194,6 +194,7 @@ it.each([
   ['the limit', 200, {}, ['+10'], '3'],
   ['the money', 120, {}, ['+10'], '2'],
   ['the cards, at their price', 100, { discount: 0.8, isPayCard: 1, maxNum: 2 }, ['+10'], '2'],
+  ['the money, of which only the sum is rounded', 81, { discount: 0.81, isPayCard: 1 }, ['+10'], '2'],
   ['never less than one', 200, {}, ['+10', '-10'], '1'],
   ['nothing when nothing is left', 200, { buyNum: 10 }, ['+1', '-1'], '0'],
   [

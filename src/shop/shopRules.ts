@@ -55,7 +55,7 @@ export function nextFreeRefresh(since: number, midnight: number, hours: readonly
   return times.find((time) => time > since) ?? (times[0] ?? midnight) + DAY;
 }
 
-/** What one piece costs with a discount card. */
+/** What is left of a price with discount cards. */
 export function cardPrice(price: number, factor: number): number {
   return Math.round(price * factor);
 }

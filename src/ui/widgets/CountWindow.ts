@@ -47,7 +47,7 @@ export abstract class CountWindow<
   }
 
   protected abstract get costId(): number;
-  /** Of one piece. */
+  /** Of one piece; fractions that a discount leaves count in the total. */
   protected abstract get price(): number;
   protected abstract buy(count: number): void;
 
@@ -68,8 +68,16 @@ export abstract class CountWindow<
     return ManageBasis.CharData.getResValue(this.costId);
   }
 
+  protected total(count: number): number {
+    return Math.round(this.price * count);
+  }
+
   protected get affordable(): number {
-    return this.price > 0 ? Math.floor(this.m_PlayerMoney / this.price) : Infinity;
+    const { price, m_PlayerMoney: money } = this;
+    if (price <= 0) return Infinity;
+    const count = Math.floor(money / price);
+    // The rounded total may leave room for one more.
+    return this.total(count + 1) > money ? count : count + 1;
   }
 
   onClickAdd(step: number): void {
@@ -99,7 +107,7 @@ export abstract class CountWindow<
     bar.value = count;
     counter.getChild('text_num').text = String(count);
     counter.getChild('lod_money_icon').url = ResConfig.getUItemIconUrl(this.costId);
-    const total = this.price * count;
+    const total = this.total(count);
     const isCovered = this.m_PlayerMoney >= total;
     const text = counter.getChild('text_costGold');
     text.text = ComFunConfig.frameValue2(total);

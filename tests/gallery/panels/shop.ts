@@ -88,6 +88,7 @@ function auction(): void {
     bidingAuctionUidStr: '1,2,5',
     joinAuctionPlayerUid: [BigInt(me), 801n, 802n],
     dayRewardsTime: 0n,
+    ownBidCounts: 1,
   });
   const playerAuctionInfo = [
     record(2n, 0, 85, 1n, ''),
