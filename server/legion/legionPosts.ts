@@ -66,8 +66,11 @@ const kindOfSeat = (job: Job, kind: SeatKind) => (job - Job.DEPUTY) * 2 + kind;
 onLegionInfo((context, legion) => {
   const { server, player } = context;
   const { changed, news } = postsOf(server, legion);
+  const { joined } = legion.members[player.uid];
+  const pause = numberSetting(Setting.CONTEST_PAUSE);
+  // Pages only add the pause: a newcomer waits as if he had taken part.
   const [challengeTime1, challengeTime2, challengeTime3, challengeTime4] = contestsOf(player).map(
-    (time) => time * 1000,
+    (last) => Math.floor(nextContest(last, pause, joined) - pause) * 1000,
   );
   return {
     jobGetType: systemOf(server, legion),

@@ -5,3 +5,6 @@ export function safeText(text: string): string {
   if (!text.includes('[') && !text.includes('<')) return text;
   return text.replace(/\[(?=color=|\/color\])|<(?=\/?a\b)/gi, (mark) => mark + JOINER);
 }
+
+/** What a player shares may be coloured; where it leads its number says. */
+export const withoutLinks = (text: string): string => text.replace(/<(?=\/?a\b)/gi, (mark) => mark + JOINER);

@@ -28,6 +28,8 @@ const ITEMS = [
   10002,
   20080,
   20024,
+  20701,
+  20731,
   GameDataConfig.ARMY_XILIAN_ITEM,
   ...range(6).flatMap((t) => range(6).map((a) => 60_000 + 100 * t + a)),
   ...range(64).map((t) => 70_000 + t),

@@ -48,7 +48,6 @@ import {
   mayImpeach,
   NAME_LENGTH,
   NAME_PRICE,
-  nextContest,
   NOTICE_LENGTH,
   TAG_LENGTH,
   Wage,
@@ -310,7 +309,7 @@ export class LegionData {
   /** Seconds until the player may take or fight for a seat of that kind; none or less if he may now. */
   contestWait(seatKind: number): number {
     const last = this[`m_nChallengeTime${seatKind || 1}` as 'm_nChallengeTime1'];
-    return Math.ceil(nextContest(last, numberSetting(Setting.CONTEST_PAUSE), this.m_nJoinFactionTime) - CharData.time);
+    return Math.ceil(last + numberSetting(Setting.CONTEST_PAUSE) - CharData.time);
   }
 
   getMaxBarracksValue(): number {

@@ -41,7 +41,7 @@ export function benefitLines(job: TableRows['FACTION_JOB'], fame: Fame): string[
   const season = ManageBasis.CrossServerLogic.isCrossService();
   const ofNow = (text: string) => text.split(';')[season ? 1 : 0] ?? text.split(';')[0];
   const { wages, levy, buildings } = jobBenefits(fame, job.id as 1, '|');
-  const text = `${ComFunConfig.formate2(ofNow(job.power), [levy, buildings])}\n${ComFunConfig.formate2(ofNow(job.desc), [wages])}`;
+  const text = `${ComFunConfig.formate2(ofNow(job.power), [levy, buildings].filter(Boolean))}\n${ComFunConfig.formate2(ofNow(job.desc), [wages])}`;
   return text
     .split('\n')
     .filter(Boolean)

@@ -1,7 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
-import { safeText } from '../core/safeText';
+import { safeText, withoutLinks } from '../core/safeText';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../generated/proto/messages';
@@ -43,12 +43,12 @@ export class ChatInfo {
     const text = message.text.slice(0, most);
     // Others may have put anything into it: what leads nowhere is a plain line.
     const isLink = message.lineId > 0 && readLinkValue(message.lineId, message.lineValue) !== null;
-    const isTyped = !!message.playerUid && !isLink;
+    const safe = !message.playerUid ? (own: string) => own : isLink ? withoutLinks : safeText;
     Object.assign(this, {
       nChatType: message.channelId,
       nChatID: num(message.messageId),
       nChatTimestamp: num(message.timestamp),
-      strChatText: tokensToLinks(isTyped ? safeText(text) : text),
+      strChatText: tokensToLinks(safe(text)),
       nPlayerUID: num(message.playerUid),
       strPlayerHead: message.icon,
       strPlayerName: message.name,

@@ -52,7 +52,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     GameEventManager.on(GameEventType.ACTIVITY_RANK, this, this.received);
     const tab = record?.tab ?? 0;
     if (record?.isBack() && this.row) this.showRanking(this.row);
-    else this.openGroup(tab > 0 && tab <= GROUPS ? tab : 1, record?.idx);
+    else this.openGroup(groupAt(tab > 0 && tab <= GROUPS ? tab : 1), record?.idx);
     return true;
   }
 
@@ -87,15 +87,14 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
 
   /** A group takes no room while none of its rankings is open. */
   private drawGroup(index: number, item: UiOf<'Rank/rank_group'>): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.RANK, index + 1);
-    const group = Number(row?.ranktype);
+    const group = groupAt(index + 1);
     const rows = openRows(group);
     const open = group === this.chosenGroup;
     item.visible = rows.length > 0;
     item.height = !rows.length ? 0 : open ? HEADER + LINE * rows.length : HEADER;
     item.setPage('c_cross', index < 2 && CrossServerLogic.inst.isCrossService() ? 1 : 0);
     item.setPage('c_open', open ? 1 : 0);
-    item.getChild('title').text = row?.title ?? '';
+    item.getChild('title').text = groupRow(index + 1)?.title ?? '';
     item.getChild('btn_select').offAll(this);
     item.getChild('btn_select').onClick(this, () => this.openGroup(group));
     const list = item.getChild('list');
@@ -216,6 +215,10 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
       OtherPlayerDataLogic.sendOtherPlayerInfo(uid, Number(addData));
   }
 }
+
+/** A line of the list at the left, from 1, and the group whose rankings stand below it. */
+const groupRow = (place: number) => TemplateReader.getTemplateById(TemplateReader.RANK, place);
+const groupAt = (place: number) => Number(groupRow(place)?.ranktype);
 
 /** The rankings of a group that the player's level has opened. */
 function openRows(group: number): RankRow[] {

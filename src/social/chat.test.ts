@@ -99,6 +99,8 @@ it.each([
 it.each([
   ['an unknown hero', 4, '21:501:99999999:2:30:5:4', 0],
   ['a hero', 4, '21:501:1004:2:30:5:4', 4],
+  ['a troop type and a field that nobody reads', 5, '21:101:101:3:30:5:', 5],
+  ['a troop type without a level', 5, '21:101:101:3', 0],
   ['half an offer', 96, '77,3:20301:5', 0],
   ['foreign fields', 27, '5,tab:9', 0],
 ])('a link with %s', (_what, lineId, lineValue, kept) => {
@@ -106,13 +108,14 @@ it.each([
 });
 
 it.each([
-  ['typed by a player', KENJI, {}, false],
-  ['with a place that he shares', KENJI, { lineId: 2, lineValue: '12,30' }, true],
-  ['with a link that leads nowhere', KENJI, { lineId: 2, lineValue: 'x' }, false],
-  ['of the game', 0, {}, true],
-])('a line %s keeps its colours and links, if it may have any', (_what, sender, link, kept) => {
+  ['typed by a player', KENJI, {}, []],
+  ['with a place that he shares', KENJI, { lineId: 2, lineValue: '12,30' }, ['[color=']],
+  ['with a link that leads nowhere', KENJI, { lineId: 2, lineValue: 'x' }, []],
+  ['of the game', 0, {}, ['[color=', '<a ']],
+])('a line %s has the markup that it may have', (_what, sender, link, marks) => {
   const text = "[color=#27c45b][12,30][/color] <a href='9'>Harbour</a>";
-  expect(new ChatInfo().init(message(1, 1, sender, text, link)).getChatText() === text).toBe(kept);
+  const shown = new ChatInfo().init(message(1, 1, sender, text, link)).getChatText();
+  expect(['[color=', '<a '].filter((mark) => shown.includes(mark))).toEqual(marks);
 });
 
 it('a talk that the player begins moves to its own channel with the first line', () => {

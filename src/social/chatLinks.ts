@@ -4,16 +4,19 @@ type Read = (value: string) => number[] | null;
 
 const isCount = (value: number) => Number.isSafeInteger(value) && value >= 0;
 
-/** Whole numbers, at least so many. */
-function numbers(separator: string, least: number, known?: 'Hero' | 'Army' | 'Item'): Read {
+/** So many whole numbers, and some that may be left out. Nobody reads what comes behind them. */
+function numbers(separator: string, needed: number, known?: 'Hero' | 'Army' | 'Item', optional = 0): Read {
   return (value) => {
-    const fields = value.split(separator).map((field) => (/^\d+$/.test(field) ? Number(field) : Number.NaN));
-    if (fields.length < least || !fields.every(isCount)) return null;
+    const fields = value
+      .split(separator)
+      .slice(0, needed + optional)
+      .map((field, i) => (/^\d+$/.test(field) || (!field && i >= needed) ? Number(field) : Number.NaN));
+    if (fields.length < needed || !fields.every(isCount)) return null;
     return known && !TemplateReader.getTemplateById(known, fields[2]) ? null : fields;
   };
 }
 
-const cell = numbers(',', 2);
+const cell = numbers(',', 2, undefined, 1);
 const uid = numbers(':', 1);
 
 /** "77,3:20301:5,3:10001:50,1760000000": uid, what is offered, what is asked for, and until when. */
@@ -40,7 +43,7 @@ const READERS: Record<number, Read> = {
   2: cell,
   100: cell,
   11: cell,
-  [HERO_CARD]: numbers(':', 6, 'Hero'),
+  [HERO_CARD]: numbers(':', 6, 'Hero', 1),
   [TROOP_CARD]: numbers(':', 6, 'Army'),
   [EQUIPMENT_CARD]: numbers(':', 3, 'Item'),
   7: uid,
