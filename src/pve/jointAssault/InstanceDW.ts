@@ -73,7 +73,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     super.onDisplay(record);
     this.isInvited = record?.param === INVITED;
     this.update();
-    this.view.getChild('lst_content').scrollToView(Math.min(this.state.passID, this.passes.length - 1));
+    this.view.getChild('lst_content').scrollToView(this.state.passID + 1);
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.roomChanged);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.attemptsChanged);
     GameEventManager.onMsg(Proto.API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, this, this.update);
