@@ -91,9 +91,10 @@ export class Sound {
     this.sounds = this.sounds.filter((entry) => entry.url !== url);
   }
 
-  stopAllSounds(): void {
-    for (const entry of this.sounds) entry.channel.stop();
-    this.sounds = [];
+  /** Those of one folder, or all there are. */
+  stopAllSounds(folder = ''): void {
+    for (const entry of this.sounds) if (entry.url.startsWith(folder)) entry.channel.stop();
+    this.sounds = this.sounds.filter((entry) => !entry.url.startsWith(folder));
   }
 
   setMusicVolume(volume: number): void {

@@ -211,8 +211,12 @@ export class QF_SceneManage extends UiComponent {
   private rememberPanels(): void {
     const record = QF_SceneManage.SceneRecording.at(-1);
     if (!record) return;
+    const { PanelManage } = ManageBasis;
     const tutorial: number[] = [PanelManageIdx.GUIDE_DIALOG_MASK, PanelManageIdx.GUIDE_DIALOG_TALK];
-    record.ShowPanel = ManageBasis.PanelManage.getShowPanelArr().filter((panel) => !tutorial.includes(panel.panelID));
+    // What tells of a moment, such as a load or an attack, is over by then.
+    record.ShowPanel = PanelManage.getShowPanelArr().filter(
+      ({ panelID }) => !tutorial.includes(panelID) && !PanelManage.SPECIAL_UI2.has(panelID),
+    );
   }
 
   private showAgain(panels: ComponentBasis[]): void {

@@ -7,7 +7,8 @@ import { startHeadless } from '../../engine/testing/headless';
 import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from './QF_SoundManager';
 
-const { audio, values } = startHeadless().platform;
+const world = startHeadless();
+const { audio, values } = world.platform;
 ManageBasis.CharData = CharData;
 const playing = () => audio.filter((one) => one.playing).map((one) => one.url.split('/').pop());
 
@@ -30,6 +31,15 @@ it('plays the music asked for while the player was away once he is back, unless 
   expect(playing()).toEqual(['login.mp3']);
   QF_SoundManager.playerMusic(99);
   expect(playing()).toEqual([]);
+});
+
+it('ends the sound of one level when the next one follows', () => {
+  TemplateReader.useTables({ Audio: { key: ['id', 'filename'], data: [[116, 'level']] } });
+  for (let level = 0; level < 3; level++) {
+    QF_SoundManager.playOtherSound(116);
+    world.advance(200);
+  }
+  expect(playing().filter((name) => name === 'level.mp3')).toHaveLength(1);
 });
 
 it('lets one building sound at a time', () => {

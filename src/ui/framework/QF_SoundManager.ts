@@ -19,6 +19,8 @@ interface SceneMusic {
 
 /** Panels ask for these when they open and close; they are silent. */
 const SILENT = [101, 104];
+/** One follows the other when somebody rises by many levels. */
+const LEVEL_STEP = 116;
 
 /** The client's one way to music and sounds. */
 export class QF_SoundManager {
@@ -117,8 +119,9 @@ export class QF_SoundManager {
   static playOtherSound(audioId: number | string, _panelId: number | string = '', loops = 1): void {
     if (SILENT.includes(Number(audioId))) return;
     const name = QF_SoundManager.fileOf(audioId);
-    if (name && !ManageBasis.PanelManage?.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM))
-      QF_SoundManager.playSound(SoundType.OTHER, name, loops);
+    if (!name || ManageBasis.PanelManage?.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) return;
+    if (Number(audioId) === LEVEL_STEP) sound.stopAllSounds(QF_SoundManager.SoundPath[SoundType.OTHER]);
+    QF_SoundManager.playSound(SoundType.OTHER, name, loops);
   }
 
   static stopOtherSound(audioId: number | string): void {
