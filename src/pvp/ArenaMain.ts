@@ -14,7 +14,6 @@ import { prompt } from '../core/prompt';
 import { NO_ANSWER } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
-import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -295,7 +294,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   /** Gold for a better place than ever before, or what a victory brings to those without one. */
   private showGain(card: Card, { ranking }: RefreshUser): void {
     const label = card.getChild('reward').getChild('lbl_diamond');
-    const [, item, count] = splitList(TemplateReader.getGameConfig(Setting.ARENA_SPOILS))[0].split(':');
+    const [, item = '', count = ''] = TemplateReader.getGameConfig(Setting.ARENA_SPOILS).split(',')[0].split(':');
     const isRanked = ranking <= LAST_PLACE;
     card.setPage('c_state', isRanked && ranking >= ArenaData.BestRank ? 1 : 0);
     label.icon = ResConfig.getUItemIconUrl(isRanked ? GameDataConfig.RESOURCE_ID_GOLD : item);

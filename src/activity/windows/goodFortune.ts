@@ -23,7 +23,7 @@ import { flyRewards } from '../../ui/widgets/flyRewards';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
-import { type ActivityRow, firstRows } from '../activityRows';
+import { firstRows } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { FORTUNE, FORTUNE_CARDS } from '../fortuneRules';
 import { getDataByDefineID, getDataByPanelID } from '../heldActivities';
@@ -54,12 +54,12 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
   }
 
   refresh(activity: ActivityInfo): void {
-    const parts = firstRows(activity);
+    const parts = firstRows(activity).flatMap(
+      ({ define }) => TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, Number(define)) ?? [],
+    );
     const list = this.view.getChild('lst_item');
-    const defineOf = ({ define }: ActivityRow) =>
-      TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, Number(define))!;
     list.setRenderer(this, (index: number, item: UiOf<'ActivityGoodFortune/com_ActivityMain.lst_item_item'>) => {
-      const { id, name, icon, panelid, desc } = defineOf(parts[index]);
+      const { id, name, icon, panelid, desc } = parts[index];
       const part = getDataByPanelID(panelid);
       item.name = `part_${id}`;
       item.setPage('state', panelid === ACTIVITY_GOOD_FORTUNE_TAB.FIVE_FORTUNE ? 0 : 1);
@@ -72,8 +72,8 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
       button.onClick(this, () => this.look(panelid, button));
     });
     list.numItems = parts.length;
-    list.selectedIndex = parts.findIndex((row) => {
-      const part = getDataByDefineID(defineOf(row).id);
+    list.selectedIndex = parts.findIndex(({ id }) => {
+      const part = getDataByDefineID(id);
       return part && isStart(part.activityId);
     });
   }

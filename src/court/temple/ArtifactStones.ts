@@ -85,7 +85,7 @@ export class ArtifactStones {
       if (state === Site.NEXT)
         button.getChild('text_limite').text = TemplateReader.getLanguageById2(
           Text.FROM_LEVEL,
-          artifactRow(this.window.record.id + site)!.needlv,
+          artifactRow(this.window.record.id + site)?.needlv,
         );
     }
     if (this.window.tab !== Tab.STONES || !chooses) return;

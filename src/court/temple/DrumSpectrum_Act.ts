@@ -4,14 +4,13 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Text } from '../../core/texts';
 import { HeroData } from '../../hero/heroes/HeroData';
-import { TemplateReader } from '../../core/TemplateReader';
 import { BagData } from '../../items/BagData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { ScoreOperation, leavesOf, scoreRowId, STEPS } from '../scoreRules';
+import { ScoreOperation, leavesOf } from '../scoreRules';
 import { leavesNeeded, TempleData } from '../TempleData';
 import { TempleLogic } from '../TempleLogic';
-import { drawSkill, scoreIcon, scoreName } from './lines';
+import { drawSkill, scoreIcon, scoreName, scoreSkill } from './lines';
 
 const TOP_STAR = 5;
 const PLAIN = 2;
@@ -40,7 +39,7 @@ export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
     const bar = view.getChild('com_bar');
     ComSlot.setComSlot(bar.getChild('com_slot'), `${ComSlot.ITEM}:${leavesOf(score)}:${leavesNeeded(score)}`, false);
     this.belongingsChanged();
-    const skill = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, TOP_STAR * STEPS))!.skill;
+    const skill = scoreSkill(score, TOP_STAR);
     drawSkill(view.getChild('com_skill').getChild('com_skill'), skill);
     view.getChild('com_skill').getChild('text_skill').text = HeroData.getSkillCommonDesc(skill, TOP_STAR, 0);
     return true;

@@ -232,7 +232,8 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
 
   private drawButtons(): void {
     ARTIFACTS.forEach((id, i) => {
-      const row = TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id)!;
+      const row = TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id);
+      if (!row) return;
       const button = this.button(i);
       const isOpen = CharData.lv >= row.needlv;
       const isNext = !isOpen && (i === 0 || CharData.lv >= Artifacts.getArtiLvById(ARTIFACTS[i - 1]));

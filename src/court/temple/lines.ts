@@ -61,8 +61,8 @@ export function gainLines(texts: readonly string[]): string[] {
 const idOf = (name: string) => TemplateReader.getPropertyID(name.split(':')[0]);
 
 /** Before its first star a score shows the skill that this will bring. */
-const scoreSkill = (score: number, star: number): number =>
-  TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, STEPS * Math.max(star, 1)))!.skill;
+export const scoreSkill = (score: number, star: number): number =>
+  TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, STEPS * Math.max(star, 1)))?.skill ?? 0;
 
 export const scoreSkillText = (score: number, star: number): string =>
   HeroData.getSkillCommonDesc(scoreSkill(score, star), star, 0);
