@@ -42,10 +42,11 @@ on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, conte
   tellChanges(context, run, { granted: [granted] });
 });
 
-/** `ext` names the activity, then what is wanted of it: "21_3", "21_3_3:501:1". */
+/** `ext` names the activity, then what is wanted of it: "21_3", "21_3_3:501:1". It may be empty where the product tells. */
 onSale(ACTIVITY_OFFERS, (context, product, ext) => {
-  const [activityId, ...wanted] = ext.split('_');
-  const run = running(context, Number(activityId));
+  const [named, ...wanted] = ext.split('_');
+  const seller = named ? null : runs(context).find((run) => kindOf(run)?.products?.includes(product.id));
+  const run = running(context, seller?.activityId ?? Number(named));
   const kind = kindOf(run);
   need(kind?.sell, Text.EVENT_CLOSED);
   return kind.sell(context, run, deedsOf(context.player, run), product, wanted);

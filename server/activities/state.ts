@@ -61,6 +61,8 @@ export interface Kind {
   claim?(context: Context, run: Run, deeds: Deeds, awardId: number): Granted;
   /** What it has come to beyond the player himself, such as for his legion. */
   result?(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']>;
+  /** Products that are sold only here, so that nobody has to name the activity. */
+  products?: number[];
   /** What money buys here: refuses, or answers what is bought. `wanted` is what the page named, such as a row. */
   sell?(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>, wanted: string[]): Purchase;
   /** What the player had still to get when it ended, beside the rows that he could claim. */

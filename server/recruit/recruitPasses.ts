@@ -47,6 +47,7 @@ const info = (context: Context) => ({
 
 onActivity(ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, {
   show: () => ({}),
+  products: Object.values(PASSES).map(({ product }) => product),
   sell(context, run, _deeds, product) {
     const [type, pass] = Object.entries(PASSES).find(([, one]) => one.product === product.id) ?? [];
     need(type && pass && !holds(context, Number(type)), Text.BOUGHT);

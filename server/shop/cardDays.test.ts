@@ -15,7 +15,6 @@ import './recharge';
 
 const WEEK_CARD = 101;
 const PRIVILEGE = 63;
-const PASSES = 67;
 
 function newOwner() {
   const { player, server, context, ask } = lord({ level: 20 });
@@ -57,8 +56,8 @@ const CARDS: [name: string, buy: (owner: Owner) => void, take: (owner: Owner) =>
     ({ ask }) => ask('ProtoActivity_ActivityPrivilegeReceiveReq', { type: 2 }),
     30,
   ],
-  ['recruit pass', ({ buy }) => buy(4111, PASSES), pass(1), 30],
-  ['grand recruit pass', ({ buy }) => buy(4112, PASSES), pass(2), 30],
+  ['recruit pass', ({ buy }) => buy(4111), pass(1), 30],
+  ['grand recruit pass', ({ buy }) => buy(4112), pass(2), 30],
 ];
 
 it.each(CARDS)('%s: one letter brings the days that he has missed, and no others', (_name, buy, take, days) => {
@@ -102,9 +101,9 @@ it('brings the box of both passes for the days on which he has held both', () =>
   vi.spyOn(Math, 'random').mockReturnValue(0);
   onTestFinished(() => void vi.restoreAllMocks());
   const owner = newOwner();
-  owner.buy(4111, PASSES);
+  owner.buy(4111);
   expect(owner.comeAfter(25).join()).not.toContain(':70001:');
-  owner.buy(4112, PASSES);
+  owner.buy(4112);
   expect(owner.comeAfter(60).join()).toContain('3:70001:25');
 });
 

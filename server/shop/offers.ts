@@ -161,6 +161,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
       counters: { fund2: counters.isBuy ?? 0, [`globalfund${all.at(-1)?.type}`]: owners(server).count },
     };
   },
+  products: [GameDataConfig.ACTIVITY_FUND_BIG_2],
   sell({ server }, run, { counters }, product) {
     need(product.id === GameDataConfig.ACTIVITY_FUND_BIG_2 && !counters.isBuy, Text.BOUGHT);
     return {

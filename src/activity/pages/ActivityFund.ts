@@ -28,7 +28,7 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
   }
 
   refresh(activity: ActivityInfo): void {
-    const { activityId, mapItem, mapOtherInfo } = activity;
+    const { mapItem, mapOtherInfo } = activity;
     const rows = rowsOf('Fund_2').filter(({ id, type }) => mapItem.has(id) && Number(type) >= FIRST_ROW);
     const isBought = (type: number) => !!mapOtherInfo[`fund${Math.floor(type / 100)}`];
     const top = this.view.getChild('com_buy');
@@ -36,7 +36,6 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
     top.getChild('text_people').text = TemplateReader.getLanguageById2(OWNERS, owners);
     drawSaleButton(top.getChild('btn_buy'), isBought(FIRST_ROW) ? CLAIMED : WAITING, {
       product: GameDataConfig.ACTIVITY_FUND_BIG_2,
-      ext: String(activityId),
       taken: Text.BOUGHT,
     });
     const steps = inClaimOrder(rows.map((row) => stateOf(activity, row)));

@@ -115,7 +115,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     const button = part.getChild('btn_add');
     const claim = () => ActivityRecruitSubLogic.sendGetRewardRecruitSub(type);
     if (pass.isOpen) drawStateButton(button, pass.isGetRewrad ? CLAIMED : CLAIMABLE, { go: null }, claim);
-    else drawSaleButton(button, WAITING, { product, ext: String(this.binding.m_activityId) });
+    else drawSaleButton(button, WAITING, { product });
     view.getChild('com_both').visible = kinds.length > 1;
     this.upRwdBtn();
   }
