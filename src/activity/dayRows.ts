@@ -72,8 +72,11 @@ export function drawDayOffer(
       title: String(row.desc),
       rewards: goods,
       status: sold || status === WAITING ? status : CLAIMED,
-      note: TemplateReader.getLanguageById2(WORTH, sold ? formerPriceOf(product, worth) : worth),
-      badge: `-${Math.round(100 - (100 * price) / worth)}%`,
+      // Some were never dearer.
+      ...(worth > 0 && {
+        note: TemplateReader.getLanguageById2(WORTH, sold ? formerPriceOf(product, worth) : worth),
+        badge: `-${Math.round(100 - (100 * price) / worth)}%`,
+      }),
     },
     sold
       ? { product, ext: `${activityId}_${id}`, taken: Text.SOLD_OUT }
