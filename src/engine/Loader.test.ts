@@ -117,6 +117,11 @@ describe('Loader', () => {
     expect(asked).toEqual(['base/a.txt?v=2', 'base/b.txt']);
     expect([...files.loadedUrls()]).toEqual(['a.txt', 'b.txt']);
     expect(files.knows('c.txt')).toBe(true);
+    world.platform.files = (url) =>
+      url.startsWith('base/version.json?') ? '{"a.txt": "c4.txt"}' : (asked.push(url), 'x');
+    files.renewVersions(Callback.of(null, () => files.load('a.txt?random=1')));
+    await world.settle();
+    expect(asked.at(-1)).toBe('base/c4.txt?random=1');
   });
 });
 

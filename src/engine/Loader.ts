@@ -42,6 +42,7 @@ export class Loader extends EventDispatcher {
   private queue: Job[] = [];
   private active = 0;
   private versions: Record<string, string> | null = null;
+  private manifest = '';
   /** From then on addresses lead to files. */
   versionsKnown: Promise<unknown> = Promise.resolve();
 
@@ -111,6 +112,7 @@ export class Loader extends EventDispatcher {
 
   /** From now on paths lead to the files that the manifest names. */
   enableVersions(manifestUrl: string, complete: Callback): void {
+    this.manifest = manifestUrl;
     this.versionsKnown = platform.fetchJson(this.resolve(manifestUrl)).then(
       (manifest) => {
         this.versions = manifest as Record<string, string>;
@@ -120,6 +122,12 @@ export class Loader extends EventDispatcher {
     );
   }
 
+  /** Asks for the manifest again: newer files may have other names. */
+  renewVersions(complete: Callback): void {
+    if (this.manifest) this.enableVersions(`${this.manifest.split('?')[0]}?v=${Math.random()}`, complete);
+    else complete.run();
+  }
+
   /** False when the file is surely missing. */
   knows(url: string): boolean {
     return !this.versions || url in this.versions || !(WHOLE in this.versions);
@@ -127,7 +135,10 @@ export class Loader extends EventDispatcher {
 
   resolve(url: string): string {
     if (/^(https?:|data:|blob:|\/)/.test(url)) return url;
-    return this.basePath + (this.versions?.[url] ?? url);
+    const [path, query] = url.split('?');
+    const file = this.versions?.[path];
+    if (!file || !query) return this.basePath + (file ?? url);
+    return `${this.basePath}${file}${file.includes('?') ? '&' : '?'}${query}`;
   }
 
   private want(item: LoadItem, fresh: boolean, done: (success: boolean) => void): void {

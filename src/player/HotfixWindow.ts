@@ -56,6 +56,10 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
   }
 
   private loadAll(): void {
+    loader.renewVersions(Callback.of(this, this.loadArchive));
+  }
+
+  private loadArchive(): void {
     this.load(`${TemplateReader.ZIP_template}?random=${Math.random()}`, (url) =>
       TemplateReader.updateTemplate_zipnew(
         url,
