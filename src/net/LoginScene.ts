@@ -221,6 +221,7 @@ export class LoginScene extends SceneBasis {
       this.doLogin();
       if (server.status === MAINTENANCE) this.offerWayIn();
     } else {
+      this.initUI();
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 2,
         title: TemplateReader.getLanguageById(Text.WARNING),

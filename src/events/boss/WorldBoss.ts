@@ -9,6 +9,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
+import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
@@ -306,6 +307,11 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private askForGold(): void {
     if (ManageBasis.PanelManage.IsPanelShow(P.RECHARGE_DLG)) return;
     this.boss.MyAutoBuy = false;
+    if (SysGameConfig.NOSHOWPAYFLAG) {
+      prompt(Text.NOT_ENOUGH);
+      openPanel(P.WORLD_BOSS_DEAD);
+      return;
+    }
     openPanel(P.COMMON_MESSAGEBOX, {
       content: TemplateReader.getLanguageById2(Text.SHORT_OF_GOLD, this.boss.getGoldCount() - CharData.gold),
       okHandler: Callback.of(null, () => {
