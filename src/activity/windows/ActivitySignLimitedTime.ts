@@ -9,7 +9,7 @@ import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { Text } from '../../core/texts';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -86,8 +86,9 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
       );
     });
     days.forEach((day, at) => {
-      const label = view.getChild(`lab_${day.id}` as 'lab_1');
-      drawSignDay(label, day, states[at], price, () => this.sign(day.id));
+      // The window has room for a week.
+      const label = view.findChild(`lab_${day.id}`) as UiOf<'Activity/sign_day'> | null;
+      if (label) drawSignDay(label, day, states[at], price, () => this.sign(day.id));
     });
   }
 
