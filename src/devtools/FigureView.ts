@@ -184,8 +184,8 @@ export class FigureView {
   private keepAndPlay(): void {
     for (const name of EFFECTS) {
       const id = this.view.getChild(name).text.trim();
-      const footX = this.view.getChild(`${name}_x`).text;
-      const footY = this.view.getChild(`${name}_y`).text;
+      const footX = this.number(`${name}_x`);
+      const footY = this.number(`${name}_y`);
       if (id) changeRow(TemplateReader.EFFECT, id, { footX, footY });
     }
     this.play();

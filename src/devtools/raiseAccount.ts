@@ -18,7 +18,7 @@ import { Proto } from '../proto/Proto';
 const AT_ONCE = 5;
 const EVERY_MS = 100;
 const PLENTY = 999_999_999;
-const TRIES = { levels: 10, stars: 10, heroLevels: 14, training: 15, talents: 10, bonds: 7, mounts: 100, temple: 100 };
+const TRIES = { levels: 10, stars: 10, heroLevels: 14, training: 15, talents: 10, bonds: 7, mounts: 500, temple: 500 };
 const HEROES = 1;
 const TROOPS = 2;
 

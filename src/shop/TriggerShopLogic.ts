@@ -34,7 +34,7 @@ export class TriggerShopLogic {
   }
 
   static recvGetShopInfo(reply: Reply<'ProtoShop_TimeShopGetReq'>): void {
-    TriggerShopLogic.inst.m_MapShop.clear();
+    // Shops that have ended go by themselves.
     for (const [sid, shop] of Object.entries(reply.shopMap)) TriggerShopLogic.inst.addData(shop, Number(sid));
     GameEventManager.eventMsg(API.ProtoShop_TimeShopGetReq, reply);
   }

@@ -20,7 +20,8 @@ export class VipLogic {
   /** Features that keep a count of their own take the new one here, by purchase id. */
   static readonly onPurchase = new Map<number, (reply: Purchase) => void>([
     [SysGameConfig.RMAP_POWER, ({ boo1 }) => boo1 === 1 && prompt(Text.BOUGHT)],
-    [BattleType.COMBAT_TYPE_TOWER, ({ boo1 }) => boo1 === 1 && prompt(TOWER_BOUGHT)],
+    // Other servers tell of it with the counts alone.
+    [BattleType.COMBAT_TYPE_TOWER, () => Requests.answered !== undefined && prompt(TOWER_BOUGHT)],
     [BattleType.COMBAT_TYPE_PANTHEON, () => GameEventManager.event(GameEventType.PANTHEON_BUY_TIMES)],
     [
       BattleType.COMBAT_TYPE_WJ_ELITE,
