@@ -147,7 +147,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     view.setPage('c_res', inWar ? 1 : 0);
     view.setPage('c_resurrection', fallen.length ? 1 : 0);
     view.getChild('btn_resurrection').enabled = canRevive;
-    view.getChild('text_num').text = fallen.length ? `${itemRow(this.m_nCostItemID)?.name}: ${this.held}` : '';
+    view.getChild('text_num').text = fallen.length ? `${itemRow(this.m_nCostItemID)?.name ?? ''}: ${this.held}` : '';
     view.setPage('c_tips', this.m_aryGroups.length ? 0 : 1);
     const beaten = PlayerGroupsData.inst.getGroupsArray().find((one) => hasFallenIn(one, one.getCityID()));
     view.getChild('text_none').text = beaten
