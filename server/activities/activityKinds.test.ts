@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
+import { PlatformType } from '../../src/core/PlatformType';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { byHand } from '../core/byHand';
 import { isRunning, NO_END, runs } from './schedule';
@@ -37,6 +38,7 @@ import { found } from '../legion/legions';
 import { openOrder, placeOrder, settleOrder } from '../shop/payments';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
+import { profile } from '../player/profile';
 import { bag, give } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { mailbox } from '../social/mails';
@@ -647,6 +649,14 @@ it.each([
     expect(() => claim(activityId, 4002)).toThrow('refused');
   },
 );
+
+it('where the call has no pool of its own, draws in the senior one bring it forward', () => {
+  started(CALL);
+  profile(player).edition = Number(PlatformType.Tavo_Android_New);
+  bag(player)[20122] = 10;
+  ask('ProtoHero_HeroGoldTenRecruitReq', { type: 1 });
+  expect(allDeeds(player)[CALL].counters.draws).toBe(10);
+});
 
 it('a gift of the call stays that of the hero for whom it was bought, and says so', () => {
   const { activityId } = started(CALL);
