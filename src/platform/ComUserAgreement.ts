@@ -53,8 +53,8 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
   private fill(urls: readonly string[], general: readonly string[] = []): void {
     if (this.isDisposed) return;
     urls.forEach((url, i) => (this.label(i).title = loader.get(url) ?? loader.get(general[i] ?? '') ?? ''));
-    // The texts are laid out with the next frame.
-    timer.frameOnce(1, this, this.showRetract);
+    // By then the texts are laid out.
+    timer.frameOnce(2, this, this.showRetract);
   }
 
   private label(index: number): UiLabel {
@@ -64,7 +64,7 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
   /** Who has read to the end may withdraw. The app around the game keeps the consent. */
   private showRetract(): void {
     const pane = this.label(this.view.getController('c_state').selectedIndex).scrollPane;
-    const isRead = !pane || pane.posY + pane.viewHeight >= pane.contentHeight - NEAR_END;
+    const isRead = !pane || (pane.contentHeight > 0 && pane.posY + pane.viewHeight >= pane.contentHeight - NEAR_END);
     this.view.getChild('btn_retract').visible = isRead && QF_SdkProcess.inst.isInApp;
   }
 
