@@ -229,7 +229,7 @@ export class MyGame {
       this.hour = 0;
       return;
     }
-    const hour = Math.floor(time / 3600);
+    const hour = Math.floor(time / 3600 + GameConfig.serverZone);
     const passed = this.hour > 0 && hour > this.hour;
     this.hour = Math.max(this.hour, hour);
     if (passed) GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR);

@@ -58,7 +58,7 @@ export class ResourceUpdates {
     let text = '';
     let percent = 0;
     if (state === 'downloading') {
-      percent = Math.round((loaded / total) * 10000) / 100;
+      percent = total > 0 ? Math.round((loaded / total) * 10000) / 100 : 0;
       text = TemplateReader.formate2(startText(4), [...place, Math.floor(rate), sizeText(loaded), sizeText(total)]);
     } else if (state === 'updating' || state === 'updateError') {
       percent = 100;

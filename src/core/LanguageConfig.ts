@@ -1,5 +1,7 @@
 import { GameConfig } from './GameConfig';
 
+const CHINESE: readonly string[] = [GameConfig.LanguageVersion_ZH_CN, GameConfig.LanguageVersion_ZH_HK];
+
 /** Fonts and name lengths by language. */
 export class LanguageConfig {
   static readonly PLAYER_NAME_LENGTH_MIN = 2;
@@ -16,7 +18,7 @@ export class LanguageConfig {
   };
 
   static get PLAYER_NAME_LENGTH_MAX(): number {
-    return GameConfig.language === GameConfig.LanguageVersion_ES_ES ? 14 : 7;
+    return CHINESE.includes(GameConfig.language) ? 7 : 14;
   }
 
   getDefalutFont(): string {

@@ -104,6 +104,8 @@ export class MessageBox extends QF_Window {
     if (same) {
       same.asker = ManageBasis.PanelManage.frontWindow;
       this.setBoxShowInfo(same.com, same.mask, record);
+      if (!isCountDown(record)) this.SpecialTreatment(record, same.com);
+      same.data.cost = record.cost;
       same.data.price = record.price;
       same.data.about = record.about;
       same.data.releaseActions();
@@ -196,7 +198,7 @@ export class MessageBox extends QF_Window {
       left.visible = true;
       left.text = text;
     };
-    if (reason === MessageBoxID.WMAP_CITYITEM_TIME || reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR) {
+    if (isCountDown(record)) {
       this.showTimeLeft(record, com);
       timer.loop(COUNT_DOWN, com, () => this.countDown(record, com));
     } else if (record.cantClose && reason === NOTICE_WITHOUT_TIME) {
@@ -292,12 +294,17 @@ export class MessageBox extends QF_Window {
   }
 }
 
-/** The window grows with what a server has to say. */
+function isCountDown({ reason }: MessageBoxData): boolean {
+  return reason === MessageBoxID.WMAP_CITYITEM_TIME || reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR;
+}
+
+/** The window is as tall as what a server has to say; the next question may be short again. */
 function makeRoom(com: Box): void {
   const content = com.getChild('content');
-  const more = Math.min(content.textHeight - content.height, stage.height - com.height);
-  if (more <= 0) return;
-  for (const grown of [com, content]) grown.height += more;
+  const most = content.height + stage.height - com.height;
+  const more = Math.max(Math.min(content.textHeight, most), content.initHeight) - content.height;
+  if (!more) return;
+  for (const sized of [com, content]) sized.height += more;
   com.getChild('com_icon').y += more;
 }
 

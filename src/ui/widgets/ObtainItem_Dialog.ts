@@ -340,11 +340,10 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       const row = TemplateReader.getTemplateById(hero ? TemplateReader.HERO : TemplateReader.ARMY, id) as
         | { potential: number; quality?: number }
         | undefined;
-      ComSlot.setComSlot(
-        cell,
-        `${being}:${id}:${count}`,
-        kind !== GameDataConfig.COST_TYPE_HERO_STAR && count > 1,
-      ).setcolorByQuality(Number(hero ? row?.potential : row?.quality) + 1);
+      const slot = ComSlot.setComSlot(cell, `${being}:${id}:0`, false);
+      slot.setcolorByQuality(Number(hero ? row?.potential : row?.quality) + 1);
+      // Slots would take the number for a level.
+      if (kind !== GameDataConfig.COST_TYPE_HERO_STAR && count > 1) slot.setNum(count);
       side.visible = true;
       return;
     }

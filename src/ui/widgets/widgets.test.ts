@@ -334,6 +334,20 @@ describe('message boxes', () => {
     expect(heard).toEqual(['new ok']);
   });
 
+  it('show what the last notice says: its time, in a window that fits its words', () => {
+    const tell = (remaining: number, content: string) =>
+      ask({ popupID: MessageBoxID.ANTI_TIPS, state: 2, cantClose: true, reason: 1, remaining, content });
+    const shown = () => {
+      const [{ com }] = boxes();
+      const { text, visible } = com.getChild('leftTime');
+      return [visible && text, com.height > com.initHeight];
+    };
+    tell(300, 'You have played for long. '.repeat(40));
+    expect(shown()).toEqual(['05:00', true]);
+    tell(200, 'Have a rest.');
+    expect(shown()).toEqual(['03:20', false]);
+  });
+
   it('cannot be left without an answer when forced', () => {
     ask({ cantClose: true, IsParameters: true, state: 0 });
     const [box] = boxes();
@@ -481,7 +495,7 @@ describe('the reward screen', () => {
   });
 
   it('shows a second copy of a hero as souls, and refuses to show nothing', () => {
-    show(Idx.COMMON_OBTAIN_DIALOG, record({ cState: 3, item: ['4:1001:1:1', '4:1001:1'] }));
+    show(Idx.COMMON_OBTAIN_DIALOG, record({ cState: 3, item: ['4:1001:1:1', '4:1001:1', '4:1001:2'] }));
     const names = view()
       .getChild('lst_item')
       .children.map((cell) => cell as UiComponent)
@@ -493,6 +507,7 @@ describe('the reward screen', () => {
     expect(names).toEqual([
       ['Soul of L', '15', false],
       ['Leandros', expect.anything(), true],
+      ['Leandros', '2', true],
     ]);
     panels.hidePanel(Idx.COMMON_OBTAIN_DIALOG);
     expect([
