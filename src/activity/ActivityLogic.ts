@@ -335,7 +335,8 @@ export class ActivityLogic {
     );
   }
 
-  static recvGetReward(): void {
+  static recvGetReward(reply: Reply<'ProtoActivity_ActivityGetActivityRewardReq'>): void {
+    GameEventManager.eventMsg(API.ProtoActivity_ActivityGetActivityRewardReq, reply);
     const purchase = Requests.answered as Purchase | undefined;
     const activity = purchase?.ss_costInfo ? held.getData(purchase.ss_actId) : null;
     if (!purchase || !activity) return;

@@ -3,6 +3,7 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { NO_ANSWER } from '../../core/Requests';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
@@ -19,6 +20,7 @@ import { getDataByPanelID } from '../heldActivities';
 import { withCoin } from './festivalRows';
 import { ActivityHolidayGameLogic as Game, boardOf, CardState } from './ActivityHolidayGameLogic';
 
+const CLAIM = Proto.API.ProtoActivity_ActivityGetActivityRewardReq;
 const TURNS = 110165;
 const BONUS_WITHIN = 110166;
 const HELP = 9900212;
@@ -58,7 +60,11 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     // The server has not said yet which board is played.
     if (!boardOf(this.binding.activity!)) return false;
     const dealNext = () => this.activity && Game.dealNext(this.activity);
-    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivityGetActivityRewardReq, this, dealNext);
+    GameEventManager.onMsg(CLAIM, this, dealNext);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
+      // One without an answer is sent again by the next visit.
+      if (code === CLAIM && errno !== NO_ANSWER) dealNext();
+    });
     Game.initGameInfo(this.binding.activity!);
     this.binding.update();
     this.checkResult();

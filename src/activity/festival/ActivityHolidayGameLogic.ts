@@ -84,10 +84,9 @@ export class ActivityHolidayGameLogic {
     ActivityHolidayGameLogic.checkUpdateInfo(activity);
     // The claim of a cleared board may have been lost.
     ActivityHolidayGameLogic.checkGetReward(activity);
-    ActivityHolidayGameLogic.dealNext(activity);
   }
 
-  /** Behind a cleared board, once its reward has been asked for: not every server names new values then. */
+  /** Behind a cleared board, once its claim is answered: not every server names new values then. */
   static dealNext(activity: ActivityInfo): void {
     if (!ActivityHolidayGameLogic.HolidayCardGameInfo?.isCleared) return;
     ActivityHolidayGameLogic.updateGameInfo(activity);

@@ -4,17 +4,21 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
+import { Proto } from '../../proto/Proto';
 import { isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { activities } from '../heldActivities';
+import { ActivityLogic } from '../ActivityLogic';
 import '../register';
 import { ActivityHolidayGameLogic as Game, CardState, IN_TIME } from './ActivityHolidayGameLogic';
 import { runActivity } from '../testing/runActivity';
 
 const PAIRS = 46;
 const PANEL = PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD;
+const CLAIM = Proto.API.ProtoActivity_ActivityGetActivityRewardReq;
 
 let world: World;
 
@@ -67,4 +71,19 @@ it('lets whoever is finding pairs finish when the festival ends', () => {
   find(last);
   expect(sent.at(-1)?.[1]).toEqual({ activityId: PAIRS, awardId: IN_TIME });
   expect(isShown(PANEL)).toBe(false);
+});
+
+it.each([
+  ['paid', () => Requests._received(CLAIM, 1, 1, () => ActivityLogic.recvGetReward({ activityId: PAIRS } as never))],
+  ['refused', () => Requests._received(CLAIM, 1, 700, () => {})],
+])('deals anew once the claim of a cleared board is %s, also when the server changes nothing else', (_how, answer) => {
+  const { find, heroes } = begin();
+  const cleared = Game.HolidayCardGameInfo!;
+  for (const hero of heroes) find(hero);
+  expect(Game.HolidayCardGameInfo).toBe(cleared);
+  answer();
+  world.advance(1000);
+  expect(Game.HolidayCardGameInfo!.cards.every(({ status }) => status === CardState.BACK)).toBe(true);
+  expect(Game.HolidayCardGameInfo!.turnTimes).toBe(0);
+  ManageBasis.PanelManage.hidePanel(PANEL);
 });
