@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { PlatformType } from '../../src/core/PlatformType';
+import { HeadFrame } from '../../src/core/HeadFrame';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { byHand } from '../core/byHand';
 import { isRunning, NO_END, runs } from './schedule';
@@ -37,6 +38,7 @@ import { handlerOf, tellAfter, tellAtLogin } from '../core/handlers';
 import { found } from '../legion/legions';
 import { openOrder, placeOrder, settleOrder } from '../shop/payments';
 import { Player } from '../core/Player';
+import { frames } from '../player/frames';
 import { passSecond } from '../core/seconds';
 import { profile } from '../player/profile';
 import { bag, give } from '../player/rewards';
@@ -536,6 +538,7 @@ it('pays back to those who were away for long what they had paid', () => {
   expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: '3:10001:256' });
   expect(() => back(2)).toThrow('refused');
   expect(back(3).rebateStatus).toBe('1,1');
+  expect(frames(player, server.now).held[HeadFrame.HOMECOMER]).toMatchObject({ endTime: server.now + 7 * DAY });
 
   const returns = () => {
     server.now += 20 * DAY;

@@ -1,8 +1,11 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
+import { DAY } from '../../src/core/day';
+import { HeadFrame } from '../../src/core/HeadFrame';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { onActivity } from './state';
 import { GOLD } from '../player/attributes';
+import { lendFrame } from '../player/frames';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { Deed, deeds } from '../tasks/deeds';
@@ -17,6 +20,7 @@ const GOLD_PER_MONEY = 2;
 const NONE = '-1';
 const REBATE = 2;
 const GIFT = 3;
+const FRAME_DAYS = 7;
 
 interface Visits {
   lastDay: number;
@@ -67,6 +71,7 @@ on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
     if (type === REBATE) own.repaid = (own.repaid ?? 0) + paid;
     rewards = type === REBATE ? `${ITEM}:${GOLD}:${addMoney}` : gift;
     give(context, rewards);
+    if (type === GIFT) lendFrame(context, HeadFrame.HOMECOMER, context.now + FRAME_DAYS * DAY);
   }
   const rebateStatus = days ? [REBATE, GIFT].map((one) => Number(taken.includes(one))).join() : NONE;
   return { type, rebateStatus, money: paid, days, addMoney, rewards };

@@ -11,6 +11,7 @@ import type { ActivityInfo } from './ActivityInfo';
 import type { ActivityParam } from './ActivityParam';
 import { getData } from './heldActivities';
 import { showTimeLeft } from './timeLeft';
+import { wordingOf } from './wordingOf';
 
 const RIDER = 2;
 /** Where the place of a figure begins in the head, so that its own head is seen. */
@@ -67,7 +68,7 @@ export abstract class ActivityPage<out K extends ComponentName = AnyComponent> e
     if (!head) return;
     head.getChild('com_place').getChild('lod_bg').url = ResConfig.getDialogBg(this.place);
     head.getChild('title').text = (CharData.isColorGoldSwitch() && define.name2) || define.name;
-    head.getChild('text_tips').text = define.desc;
+    head.getChild('text_tips').text = wordingOf(define.desc);
     const figure = head.getChild('com_place').getChild('lod_hero');
     figure.visible = this.hero > 0;
     if (!this.hero) return;

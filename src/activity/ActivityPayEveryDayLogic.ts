@@ -1,7 +1,7 @@
 import { CharData } from '../player/CharData';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE } from './ActivityItemInfo';
-import { payingDays } from './payingDays';
+import { byPrize, payingDays } from './payingDays';
 
 /** A small payment every day, and a box that is free. */
 export class ActivityPayEveryDayLogic {
@@ -16,7 +16,7 @@ export class ActivityPayEveryDayLogic {
   }
 
   static showRedPoint(activity: ActivityInfo): boolean {
-    const { today } = payingDays(activity);
+    const { today } = payingDays(activity, byPrize);
     if (!today || !activity.mapItem.has(today.id)) return false;
     return today.status === CLAIMABLE || !ActivityPayEveryDayLogic.isFreeTaken(activity.planId);
   }

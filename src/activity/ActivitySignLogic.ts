@@ -107,7 +107,7 @@ export class ActivitySignLogic {
   /** Its row: once the table has run out, the last cycle comes again. */
   getTemInitID(): number {
     const rows = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY).length;
-    return Math.min(this.firstDay, rows - ActivitySignLogic.MAX_SIGN_CYCLE + 1);
+    return Math.max(1, Math.min(this.firstDay, rows - ActivitySignLogic.MAX_SIGN_CYCLE + 1));
   }
 
   /** The first box that is not taken; the last one once all are. */

@@ -15,14 +15,15 @@ export const SEEN: Partial<Record<number, string>> = {
 
 const typeOf = (activity: ActivityInfo): number => activity.temActivityDefine?.type;
 
+export const isWonAt = (activity: ActivityInfo, status: number): boolean =>
+  typeOf(activity) === ActivityDefineType.ACTIVITY_TPCW ? status !== WAITING : status === CLAIMED;
+
 /** In order. Rows that end in 00 stand for the whole ladder. */
 function stages(activity: ActivityInfo): { id: number; won: boolean }[] {
-  const isWon = (status: number) =>
-    typeOf(activity) === ActivityDefineType.ACTIVITY_TPCW ? status !== WAITING : status === CLAIMED;
   return [...activity.mapItem]
     .filter(([id]) => id % 100 !== 0)
     .sort(([a], [b]) => a - b)
-    .map(([id, { status }]) => ({ id, won: isWon(status) }));
+    .map(([id, { status }]) => ({ id, won: isWonAt(activity, status) }));
 }
 
 /** The stage to fight now; the last one when all are won. */

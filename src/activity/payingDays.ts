@@ -4,6 +4,11 @@ import { firstRows } from './activityRows';
 import { type RowState, stateOf } from './rowStates';
 
 const DAY = 1;
+const PRIZE = 2;
+
+/** Which rows are days. The others are prizes. */
+type IsDay = (type: number) => boolean;
+export const byPrize: IsDay = (type) => type !== PRIZE;
 
 export interface PayingDays {
   dayTarget: RowState[];
@@ -16,13 +21,13 @@ export interface PayingDays {
 }
 
 /** Activities of days on which something is paid: the server tells of the present day and of the prizes only. */
-export function payingDays(activity: ActivityInfo): PayingDays {
+export function payingDays(activity: ActivityInfo, isDay: IsDay = (type) => type === DAY): PayingDays {
   const rows = firstRows(activity, activity.worldLv).map((row) => stateOf(activity, row));
-  const dayTarget = rows.filter(({ row }) => Number(row.type) === DAY);
+  const dayTarget = rows.filter(({ row }) => isDay(Number(row.type)));
   const nowDay = getTurnDay(dayTarget, activity);
   const today = dayTarget[nowDay - 1];
   const isOver = nowDay === dayTarget.length && today?.status === CLAIMED;
-  const phasetarget = rows.filter(({ row }) => Number(row.type) !== DAY);
+  const phasetarget = rows.filter(({ row }) => !isDay(Number(row.type)));
   return { dayTarget, today, nowDay, isOver, phasetarget };
 }
 

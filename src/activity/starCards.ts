@@ -70,8 +70,17 @@ const ALSO_SKILL = 4;
 const LEARNED = [[1, 0], [1, 1], [2, 1], [1, 2], [1, 3], [1, 3]] as const; // prettier-ignore
 const FIRST_AWAKENED = 7;
 
-/** The skill that a star brings, as an entry of a slot. */
-export function skillOf({ paid, star }: StarCard): { entry: string; name: string; isTroops: boolean } | null {
+export interface StarSkill {
+  /** For a slot. */
+  entry: string;
+  name: string;
+  isTroops: boolean;
+  /** The skill that it improves. */
+  former?: string;
+}
+
+/** The skill that a star brings. */
+export function skillOf({ paid, star }: StarCard): StarSkill | null {
   const { id, isHero } = featuredTarget();
   const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
   const lists = skillLists(hero);
@@ -84,9 +93,11 @@ export function skillOf({ paid, star }: StarCard): { entry: string; name: string
     return name ? { entry: `${isAffair ? ComSlot.SKILLS : ComSlot.SKILL}:${skill}:1`, name, isTroops: false } : null;
   }
   if (kind === AWAKENED) {
-    const skill = lists[1][star - FIRST_AWAKENED] + GameDataConfig.HERO_UP_SKILL;
+    const former = lists[1][star - FIRST_AWAKENED];
+    const skill = former + GameDataConfig.HERO_UP_SKILL;
     const name = skillName(skill);
-    return name ? { entry: `${ComSlot.SKILL}:${skill}:1`, name, isTroops: false } : null;
+    const entryOf = (id: number) => `${ComSlot.SKILL}:${id}:1`;
+    return name ? { entry: entryOf(skill), name, isTroops: false, former: entryOf(former) } : null;
   }
   if (kind !== TROOP_SKILL) return null;
   const last = (TemplateReader.getTemplateById(TemplateReader.ARMY, hero?.army2 ?? id)?.sk1 ?? '').split('|').at(-1);

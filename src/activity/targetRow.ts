@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { openPanel } from '../core/openPanel';
-import type { PanelManageIdx } from '../core/PanelManageIdx';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { RechargeTab } from '../core/RechargeTab';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { fillRewards } from '../ui/widgets/rewardStrip';
@@ -23,7 +24,7 @@ export function drawTargetRow(
   item.name = `row_${id}`;
   item.setPage('c_state', status);
   item.getChild('text_title').text = title;
-  item.getChild('text_des').text = goal ? `(${ComFunConfig.frameColorCurrAndNeed(count, goal)})` : '';
+  item.getChild('text_des').text = goal ? `(${ComFunConfig.frameColorCurrAndNeed(Math.min(count, goal), goal)})` : '';
   fillRewards(item.getChild('lst_item'), row.rewards as string);
   drawStateButton(item.getChild('btn_ok'), status, wayOn, claim);
 }
@@ -32,5 +33,10 @@ export function drawTargetRow(
 export function wayOnOf({ activityId, temActivityDefine: define }: ActivityInfo): WayOn {
   const panel = define.jump_panelid as PanelManageIdx;
   const title = panel ? (CharData.isColorGoldSwitch() && define.jump_name2) || define.jump_name : undefined;
-  return { title, go: panel && isStart(activityId) ? () => void openPanel(panel) : null };
+  const go = panel === PanelManageIdx.RECHARGE_DLG ? toRecharge : () => void openPanel(panel);
+  return { title, go: panel && isStart(activityId) ? go : null };
+}
+
+export function toRecharge(): void {
+  openPanel(PanelManageIdx.RECHARGE_DLG, CharData.isColorGoldSwitch() ? { tab: RechargeTab.COLOUR_GOLD } : {});
 }

@@ -91,11 +91,12 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const { windType, disType, freshTime, score } = Archery.shootData;
     this.putDown();
     range.getChild('com_circle').getChild('img_hit').visible = false;
+    this.showAim(true);
     range.getChild('text_tips').visible = freshTime > 0;
     const [drift, label] = list(Setting.WINDS)[windType];
     const wind = range.getChild('com_wind');
     wind.getChild('text_num').text = String(label);
-    wind.setPage('c_wind', drift === 0 ? label : windType);
+    wind.setPage('c_wind', drift === 0 ? 0 : drift > 0 ? 1 : 2);
     const [scale, y] = list(Setting.ARCHERY_DISTANCES)[disType];
     const target = range.getChild('com_circle');
     target.setScale(scale, scale);
@@ -203,10 +204,16 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const result = getScore(Math.hypot(x, y), numberSetting(Setting.ARCHERY_RADIUS), rings);
     const useTime = 100 * Math.floor((timer.now - this.drawnAt) / 100);
     this.putDown();
+    this.showAim(false);
     const hit = range.getChild('com_circle').getChild('img_hit');
     hit.visible = true;
     hit.setXY(x - hit.width / 2, y - hit.height / 2);
     Archery.sendActivityArrowCourseReq({ ...shot, result, useTime });
+  }
+
+  /** Neither covers the place of a hit. */
+  private showAim(isShown: boolean): void {
+    for (const name of ['img_arrow', 'img_heart'] as const) this.range.getChild(name).visible = isShown;
   }
 
   private putDown(): void {

@@ -1,11 +1,13 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { DAY } from '../../core/day';
 import { GameEventType } from '../../core/GameEventType';
+import { HeadFrame } from '../../core/HeadFrame';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityBackMVLogic } from '../ActivityBackMVLogic';
@@ -60,6 +62,9 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
       const claim = () => this.claim(index);
       item.getChild('title').text = TemplateReader.getLanguageById(TITLES[index]);
       ComSlot.setComSlot(item.getChild('com_diamond'), rewards[index]);
+      const frame = item.getChild('com_frame');
+      frame.visible = index > 0;
+      PlayerHeadFrameLogic.updateHead(frame, `${CharData.getHeadId}:${HeadFrame.HOMECOMER}`);
       // Whoever may not claim yet is told why.
       const wayOn = { title: TemplateReader.getLanguageById(Text.CLAIM), go: claim };
       drawStateButton(item.getChild('btn_receive'), [m_status1, m_status2][index], wayOn, claim);

@@ -112,9 +112,12 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   }
 }
 
-function noteOf({ paytype, limit, state }: ActivityGiftItem): string {
-  if (paytype === FREE) return ComFunConfig.frameColorCurrAndNeed(state.count, state.goal);
-  return TemplateReader.getLanguageById2(BOUGHT_OF, limit - state.left, limit);
+function noteOf({ text, paytype, limit, state }: ActivityGiftItem): string {
+  const count =
+    paytype === FREE
+      ? ComFunConfig.frameColorCurrAndNeed(state.count, state.goal)
+      : TemplateReader.getLanguageById2(BOUGHT_OF, limit - state.left, limit);
+  return text ? `${text}  ${count}` : count;
 }
 
 function priceBefore({ rechargeid, discount }: ActivityGiftItem): string {

@@ -1,8 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
-import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { RechargeTab } from '../../core/RechargeTab';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -15,8 +12,9 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { ActivityPayEveryDayLogic } from '../ActivityPayEveryDayLogic';
 import { drawDayBox, drawDayBoxes } from '../offerCard';
-import { payingDays } from '../payingDays';
+import { byPrize, payingDays } from '../payingDays';
 import { isStart } from '../runningActivities';
+import { toRecharge } from '../targetRow';
 import { drawToday } from '../todayCard';
 
 const TODAY_OF = 108545;
@@ -32,7 +30,7 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
   }
 
   refresh(activity: ActivityInfo): void {
-    const days = payingDays(activity);
+    const days = payingDays(activity, byPrize);
     const { dayTarget, today, nowDay, isOver, phasetarget } = days;
     const [prize] = phasetarget;
     if (!today || !prize) return;
@@ -46,7 +44,7 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
     );
     drawToday(this.view.getChild('com_goal'), activity, days, paid, {
       title: (inColourGold && define.jump_name2) || define.jump_name || undefined,
-      go: () => void openPanel(PanelManageIdx.RECHARGE_DLG, inColourGold ? { tab: RechargeTab.COLOUR_GOLD } : {}),
+      go: toRecharge,
     });
     const part = this.view.getChild('com_days');
     drawDayBoxes(

@@ -1,11 +1,10 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { splitList } from '../../core/splitList';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityPage } from '../ActivityPage';
 import { inClaimOrder, type RowState, rowStates, targetStates } from '../rowStates';
 import { drawTargetRow, wayOnOf } from '../targetRow';
+import { wordingOf } from '../wordingOf';
 
 /** Amounts to be reached, such as what is paid or spent; all of them lead to the same place. */
 abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'> extends ActivityPage<K> {
@@ -16,14 +15,13 @@ abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'>
 
   refresh(activity: ActivityInfo): void {
     const { temActivityDefine: define, activityId } = activity;
-    const forColorGold = CharData.isColorGoldSwitch();
-    const [text, text2 = text] = splitList(define.text, '|');
+    const text = wordingOf(define.text);
     const targets = inClaimOrder(this.targetsOf(activity));
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
       const target = targets[index];
-      const goal = Number(target.row.aim ?? target.row.money);
-      const name = ComFunConfig.formate((forColorGold ? text2 : text) ?? '', goal);
+      const goal = Number(target.row.aim ?? target.row.money ?? target.row.target);
+      const name = ComFunConfig.formate(text, goal);
       drawTargetRow(item, activityId, { ...target, goal }, name, wayOnOf(activity));
     });
     list.numItems = targets.length;

@@ -31,6 +31,8 @@ export const pageClasses: Partial<Record<number, new () => ActivityPage>> = {
   [ACTIVITY_TAB.ACTIVITY_PRIVILEGE]: ActivityPrivilege,
   [ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME]: ActivityExchangeLimitedTime,
   [ACTIVITY_TAB.ACTIVITY_PUBLIC_LIST]: ActivityPublicList,
+  // Its amounts and prizes are those of any list; there is no wheel to turn.
+  [ACTIVITY_TAB.ACTIVITY_RECHARGE_DIAL]: ActivityPublicList,
   [ACTIVITY_TAB.ACTIVITY_TIME_SHOP]: ActivityTimeShop,
   [ACTIVITY_TAB.ACTIVITY_GIFT]: ActivityGift,
   [ACTIVITY_TAB.ACTIVITY_FUND]: ActivityFund,

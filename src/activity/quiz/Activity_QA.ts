@@ -20,12 +20,13 @@ import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { type ActivityInfo, STATUS_CLOSED } from '../ActivityInfo';
 import { getDataByDefineType } from '../heldActivities';
 import { ActivityQALogic as Quiz } from './ActivityQALogic';
-import { drawRanking } from './quizRanking';
+import { drawRanking, inkOf } from './quizRanking';
 import type { QA_PlayerInfo } from './quizRecords';
 import { Phase, phaseOf, getUploadPos, quadrantOf } from './quizRules';
 
@@ -305,6 +306,11 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       const behavior = isRight ? BattleConfig.UNIT_BEHAVIOR_WIN : BattleConfig.UNIT_BEHAVIOR_DEAD;
       avatar.figure.playAni(behavior, BattleConfig.DIR_BOTTOM, null, true);
     }
+    const clip = this.arena.getChild('ani_right');
+    const place = this.arena.getChild(QUADRANTS[right] ?? QUADRANTS[0]);
+    clip.setXY(place.x + (place.width - clip.width) / 2, place.y + (place.height - clip.height) / 2);
+    this.arena.addChild(clip);
+    clip.playOnce();
   }
 
   // Rankings
@@ -331,8 +337,11 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       const leader = Quiz.simpleRankDt[at];
       const line = button.getChild(`com_place${place}`);
       line.setPage('c_none', leader ? 0 : 1);
-      line.getChild('text_name').text = leader?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
-      line.getChild('text_count').text = leader ? String(leader.point) : '';
+      if (leader) PlayerHeadFrameLogic.updateHead(line.getChild('com_head'), `${leader.defId}:0`);
+      const [name, count] = [line.getChild('text_name'), line.getChild('text_count')];
+      name.text = leader?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
+      count.text = leader ? String(leader.point) : '';
+      name.color = count.color = inkOf(leader);
     });
   }
 

@@ -31,14 +31,17 @@ export function drawRanking(list: UiList, mine: Row): void {
   });
 }
 
+/** The player's own line stands out. */
+export const inkOf = (entry: { playerUid: number } | undefined): string =>
+  entry?.playerUid === CharData.playerUid ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
+
 function refItem(row: Row, place: number, entry: Entry | undefined): void {
-  const isOwn = entry?.playerUid === CharData.playerUid;
   const legion = entry && LegionData.getLegionSimpleInfo(entry.factionId);
   const name = legion ? ComFunConfig.getFormatName(legion.strIconName, entry!.name) : entry?.name;
   row.setPage('c_none', entry ? 0 : 1);
   row.getChild('text_rank').text = place ? String(place) : '-';
   row.getChild('text_name').text = name ?? TemplateReader.getLanguageById(Text.NONE_YET);
-  row.getChild('text_name').color = isOwn ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
+  row.getChild('text_name').color = inkOf(entry);
   row.getChild('text_count').text = entry ? TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry.point) : '';
   const head = row.getChild('com_head');
   if (entry) PlayerHeadFrameLogic.updateHead(head, `${entry.defId}:0`);

@@ -110,13 +110,14 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const board = this.view.getChild('com_board');
     drawBoard(board, {
       titles: [at(tab.itsname, titles, 1), tab.itspower ? at(tab.itspower, titles, 1) : others(titles, 1)],
-      places: (ranking?.aryRank ?? []).map(({ aryParam, playerUID, strPlayerHead, ch }) => ({
+      places: (ranking?.aryRank ?? []).map(({ aryParam, playerUID, strPlayerHead, ch, kxBlue }) => ({
         ...placed(aryParam),
         uid: showsPlayers ? playerUID : 0,
         head: strPlayerHead,
         ch,
+        kxBlue,
       })),
-      own: own && { ...placed(own.aryParam), rank: own.rank, head: 'own' },
+      own: own && { ...placed(own.aryParam), rank: own.rank, head: 'own', kxBlue: own.kxBlue },
       rewardsOf: (place) => this.rewardsOf(tab, place),
     });
     board.getChild('text_mine').text = this.ownText(tab, activity, now, own?.rank ?? 0);

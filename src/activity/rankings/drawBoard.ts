@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -21,6 +22,8 @@ export interface Placed {
   head?: string;
   /** 1 has risen, 2 has fallen. */
   ch?: number;
+  /** The mark that the host platform has given the player. */
+  kxBlue?: string;
 }
 
 interface Board {
@@ -69,6 +72,7 @@ function drawPlace(row: Row, place: number, placed: Placed | undefined, board: B
   if (placed?.head) PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), placed.head);
   row.getChild('text_name').text = placed?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
   row.getChild('text_value').text = placed ? String(placed.value) : '';
+  ComFunConfig.updateBlueVipObj(row, placed?.kxBlue);
   const moved = row.getChild('lod_change');
   moved.visible = !!placed?.ch;
   moved.url = placed?.ch === 1 ? 'ui://Common/icon_up' : 'ui://Common/icon_down';

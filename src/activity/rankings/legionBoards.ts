@@ -199,10 +199,11 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     const tab = this.view.getController('c_tab').selectedIndex;
     const type = this.types(activity)[tab];
     const ranking = this.rankings.get(type);
-    const placed = ({ rank, strPlayerHead, aryParam: [name, value] }: ActivityRankItem) => ({
+    const placed = ({ rank, strPlayerHead, kxBlue, aryParam: [name, value] }: ActivityRankItem) => ({
       name,
       value,
       rank,
+      kxBlue,
       head: tab ? '' : strPlayerHead,
     });
     drawBoard(this.view.getChild('com_board'), {

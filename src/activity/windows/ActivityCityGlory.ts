@@ -198,9 +198,8 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
       .map(Number)
       .sort((a, b) => mark(a) - mark(b) || a - b);
     drawTargetRow(item, activityId, mission, String(mission.row.title), { go: () => this.goTo(cities) });
-    item.getChild('text_des').text = cities
-      .map((city) => `${cityName(city)} (${ComFunConfig.frameColorCurrAndNeed4(mark(city), 1)})`)
-      .join(' ');
+    const taken = cities.map((city) => `${cityName(city)} (${ComFunConfig.frameColorCurrAndNeed4(mark(city), 1)})`);
+    item.getChild('text_des').text = [mission.row.dec, ...taken].filter(Boolean).join(' ');
   }
 
   /** The first of them that the legion does not hold and that can be reached. */

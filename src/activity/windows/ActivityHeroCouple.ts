@@ -191,7 +191,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     item.name = `aim_${aim.id}`;
     item.setPage('c_state', status);
     item.getChild('text_title').text = ComFunConfig.formateTitleByMissionType({
-      missiontype: 0,
+      missiontype: aim.missiontype,
       lan: aim.language,
       target: aim.type,
     });

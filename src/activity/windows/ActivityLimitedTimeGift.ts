@@ -97,6 +97,9 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     const slot = item.getChild('btn_slotskill');
     slot.visible = !!skill;
     if (skill) ComSlot.setComSlot(slot, skill.entry, false);
+    const former = item.getChild('btn_slotformer');
+    former.visible = !!skill?.former;
+    if (skill?.former) ComSlot.setComSlot(former, skill.former, false);
     item.getChild('text_name').text = skill?.name ?? '';
     const isFirst = star === FIRST_NEW_SKILL;
     const label = skill?.isTroops ? TROOP_SKILL : isFirst ? NEW_SKILL : 0;

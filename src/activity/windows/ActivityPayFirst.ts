@@ -46,7 +46,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
   /** The record may name the step; it is chosen here when it does not. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     const { param = '' } = record ?? {};
-    this.wanted = param === '' ? null : Number(param);
+    this.wanted = param === '' || Number(param) < 0 ? null : Number(param);
     this.view.setPage('cPayfirst', 0);
     if (!super.onDisplay(record)) return false;
     const page = this.firstStep();

@@ -112,6 +112,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     this.questionArr = TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
       .filter(({ planID }) => planID === this.survey)
       .sort((a, b) => a.id - b.id);
+    if (!this.questionArr.length && !this.isDone) return false;
     const rewards = this.isAct
       ? TemplateReader.getGameConfig(Setting.SURVEY_REWARD)
       : this.missions.map((mission) => mission.rewards).join(',');

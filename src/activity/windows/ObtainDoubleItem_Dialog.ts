@@ -25,7 +25,10 @@ export class ObtainDoubleItem_Dialog extends QF_Window<'Welfare/com_diligence_la
     );
     const [first] = ActivityCultivateLogic.targetsOf(type, tab);
     const button = this.view.getChild('btn_tryagain');
-    if (product && first) drawSaleButton(button, WAITING, { product: product.id, ext: String(first.id) });
+    button.visible = !!product && !!first;
+    if (!product || !first) return true;
+    drawSaleButton(button, WAITING, { product: product.id, ext: String(first.id) });
+    button.offAll(this);
     button.onClick(this, this.closeInterface);
     return true;
   }

@@ -1,8 +1,8 @@
 import type { ActivityInfo } from '../../activity/ActivityInfo';
-import { CLAIMED } from '../../activity/ActivityItemInfo';
+import { WAITING } from '../../activity/ActivityItemInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { tablesOf } from '../../activity/activityRows';
-import { SEEN } from '../../activity/ladders';
+import { isWonAt, SEEN } from '../../activity/ladders';
 import { isNotice, isStart } from '../../activity/runningActivities';
 import { timeLeft } from '../../activity/timeLeft';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
@@ -58,7 +58,7 @@ export function ladderOf(activity: ActivityInfo): LadderRow[] {
 }
 
 export const isWon = (activity: ActivityInfo, { id }: LadderRow): boolean =>
-  activity.mapItem.get(id)?.status === CLAIMED;
+  isWonAt(activity, activity.mapItem.get(id)?.status ?? WAITING);
 
 /** Counts from 1; the last stage when all are won. */
 export function currentStage(activity: ActivityInfo, ladder = ladderOf(activity)): number {

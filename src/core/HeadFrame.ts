@@ -1,0 +1,4 @@
+/** The head frames that rules name. */
+export enum HeadFrame {
+  HOMECOMER = 42,
+}
