@@ -39,6 +39,14 @@ export function inMissionOrder(states: readonly RowState[]): RowState[] {
   return [...first, ...states.filter((one) => !isFirst(one)).sort((a, b) => rank(a) - rank(b))];
 }
 
+/** Missions that count seconds; players read minutes. */
+const TIMES = [31, 32, 59, 71, 1004];
+
+export const inMinutes = (state: RowState): RowState =>
+  TIMES.includes(Number(state.row.missiontype))
+    ? { ...state, count: Math.floor(state.count / 60), goal: Math.floor(state.goal / 60) }
+    : state;
+
 /** Leads to where a mission is done; `purchases` are the kinds that count money. */
 export function goToMission(
   { level, missiontype, target, pl_id, pl_param }: ActivityRow,

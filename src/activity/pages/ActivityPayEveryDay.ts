@@ -43,7 +43,7 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
       ComFunConfig.frameColorCurrAndNeed3(amount(today.count), amount(today.goal)),
     );
     drawToday(this.view.getChild('com_goal'), activity, days, paid, {
-      title: (inColourGold && define.jump_name2) || define.jump_name || undefined,
+      title: (inColourGold && define.jump_name2) || define.jump_name || TemplateReader.getLanguageById(Text.RECHARGE),
       go: toRecharge,
     });
     const part = this.view.getChild('com_days');

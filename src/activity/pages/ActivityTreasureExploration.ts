@@ -150,13 +150,12 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const prize = this.view.getChild('com_prize');
     prize.visible = !!best;
     if (best) {
-      ComSlot.setComSlot(prize.getChild('btn_best'), best.rewards).setOnClick(false);
+      const isHave = [...mapItem].some(
+        ([key, { proc }]) => chapterOf(key) === this.m_curChapter && Number(proc) === best.id,
+      );
+      ComSlot.setComSlot(prize.getChild('btn_best'), best.rewards).setOnClick(false).setReceive(isHave);
       prize.getChild('text_win').text = itemRow(best.rewards.split(':')[1])?.name ?? '';
     }
-    const isHave = [...mapItem].some(
-      ([key, { proc }]) => chapterOf(key) === this.m_curChapter && Number(proc) === best?.id,
-    );
-    this.view.setPage('c_best', isHave ? 1 : 0);
 
     const list = ground.getChild('lst_spots');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/TreasureExploration.com_ground.lst_spots_item'>) => {

@@ -16,7 +16,7 @@ import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRow, rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { dayOf, getActMaxNum } from '../dayGrids';
-import { drawDayOffer, goToMission, inMissionOrder } from '../dayRows';
+import { drawDayOffer, goToMission, inMinutes, inMissionOrder } from '../dayRows';
 import { PER_DAY } from '../rowRules';
 import { crossDays, isShowCrossRed } from '../dayShops';
 import { DayTabs } from '../DayTabs';
@@ -35,13 +35,6 @@ const DAILY = 0;
 const SHOP = 3;
 const MONEY_PAID = [41, 1011];
 /** Missions that count seconds and show minutes. */
-const TIMES = [31, 32, 59, 71, 1004];
-
-const inMinutes = (state: RowState): RowState =>
-  TIMES.includes(Number(state.row.missiontype))
-    ? { ...state, count: Math.floor(state.count / 60), goal: Math.floor(state.goal / 60) }
-    : state;
-
 /** The days before a season: what each of them gives, asks for and sells. */
 export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/CrossPreheat'> {
   protected override readonly staysAWhile = true;

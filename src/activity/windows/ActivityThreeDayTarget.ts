@@ -19,7 +19,7 @@ import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRow, rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { dayOf } from '../dayGrids';
-import { drawDayOffer, goToMission, inMissionOrder } from '../dayRows';
+import { drawDayOffer, goToMission, inMinutes, inMissionOrder } from '../dayRows';
 import { PER_DAY } from '../rowRules';
 import { isShowTreeRed, sevenDays } from '../dayShops';
 import { DayTabs } from '../DayTabs';
@@ -124,7 +124,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
       const { id, row } = missions[index];
       const title = ComFunConfig.formateTitleByMissionType(row as never);
       const go = row.pl_id ? () => goToMission(row, this, MONEY_PAID) : null;
-      drawTargetRow(item, activityId, missions[index], title, { go }, () => {
+      drawTargetRow(item, activityId, inMinutes(missions[index]), title, { go }, () => {
         ActivityLogic.sendGetReward(activityId, id);
         ManageBasis.DataStatistics.TaskUpload(define.name, String(id), TaskStatus.CLAIMED);
       });

@@ -1,10 +1,11 @@
 import { expect, it, vi } from 'vitest';
 import { ActivityInfo, STATUS_RUNNING, STATUS_WAITING } from '../../activity/ActivityInfo';
+import { CLAIMABLE } from '../../activity/ActivityItemInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { CharData } from '../../player/CharData';
-import { canBeat, fightStage, type LadderRow } from './heroLadder';
+import { canBeat, currentStage, fightStage, HERO_CHALLENGES, type LadderRow, SINGLE_BATTLES } from './heroLadder';
 
 const NOW = 1_000_000;
 
@@ -32,4 +33,13 @@ it('calls for a team only while the ladder runs, and before tells when it begins
   expect(tried()).toEqual([false, [PanelManageIdx.COMMON_PROMPT_TEXT, expect.stringContaining('10:24')]]);
   activity.status = STATUS_RUNNING;
   expect(tried()).toEqual([true, [PanelManageIdx.HERO_TEAM_WND, undefined]]);
+});
+
+it.each([
+  [HERO_CHALLENGES, 1],
+  [SINGLE_BATTLES, 2],
+])('goes on behind a stage whose prize waits, where a victory is enough: $type', ({ type }, stage) => {
+  const activity = Object.assign(new ActivityInfo(), { temActivityDefine: { type } });
+  activity.mapItem.set(101, { status: CLAIMABLE } as never);
+  expect(currentStage(activity, [{ id: 101 }, { id: 102 }] as LadderRow[])).toBe(stage);
 });
