@@ -12,6 +12,7 @@ import { LoginLogic } from '../../src/net/LoginLogic';
 import { MessageBox } from '../../src/ui/widgets/MessageBox';
 import { serverList } from '../../tools/hostServices';
 import { slip } from '../slip';
+import { ALL_HABITS, type Habit, playWith } from '../strangers/server';
 
 const FRAME = 33;
 /** That of a small phone: nowhere does a finger slip farther. */
@@ -45,6 +46,9 @@ export async function startClient(
     // Nobody looks at them.
     loadPicture: () => Promise.resolve({ width: 256, height: 256, resource: null }),
   });
+  // HABITS=all, or some of them as "late+twice": the server is not like ours.
+  const { HABITS } = process.env;
+  if (HABITS) playWith(HABITS === 'all' ? ALL_HABITS : (HABITS.split('+') as Habit[]));
   Object.assign(globalThis, {
     RERazo: {},
     isQfWebGame: true,
