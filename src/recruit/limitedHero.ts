@@ -1,5 +1,4 @@
-import { ManageBasis } from '../core/ManageBasis';
+import { edition } from '../core/edition';
 import { LIMITED_HERO_IN_SENIOR } from '../core/PlatformType';
 
-export const isLimitedHeroInSenior = (): boolean =>
-  LIMITED_HERO_IN_SENIOR.includes(ManageBasis.SdkProcess?.platform ?? '');
+export const isLimitedHeroInSenior = (): boolean => LIMITED_HERO_IN_SENIOR.includes(edition());
