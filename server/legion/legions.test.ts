@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { FIRST_LORD } from '../../src/core/uids';
 import { Wage } from '../../src/legion/rules';
@@ -13,7 +14,7 @@ import { heroes } from '../heroes/heroes';
 import { enter, type Legion, legionOf, membership, ofLegion } from './legions';
 import { Player } from '../core/Player';
 import { give, pay } from '../player/rewards';
-import { row } from '../core/tables';
+import { numberSetting, row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -211,6 +212,8 @@ function contest() {
   expect(take(BORIS), 'at first posts are given by appointment').toEqual(expect.any(Number));
   ask(ANNA, 'ProtoFaction_FactionChangeJobGetTypeReq', { jobGetType: 2 });
   expect(take(BORIS), 'a newcomer').toBe(3);
+  const { info } = ask(BORIS, 'ProtoFaction_FactionGetInfoReq') as { info: { challengeTime1: number } };
+  expect(info.challengeTime1 / 1000 + numberSetting(Setting.CONTEST_PAUSE) - now, 'his page knows').toBe(3 * DAY);
   now += 3 * DAY;
   take(BORIS);
   expect(wolves.members[BORIS]).toMatchObject({ job: 3, kind: 1, site: 1 });
