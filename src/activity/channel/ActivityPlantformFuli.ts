@@ -36,7 +36,7 @@ const PAGES: Record<number, new () => PlantformPage> = {
 export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/PlatformWelfare', WelfareRecord> {
   protected readonly pages = new WelfarePages<WelfareRecord>(this.view, this.view.getChild('lod_insert'));
   private titles: { title: WelfareTitle; red: boolean }[] = [];
-  /** The title that is shown: one before it may go. */
+  /** The title that is shown: it may go, or one before it. */
   private shownId: number | string = 0;
 
   constructor() {
@@ -76,8 +76,9 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
     list.numItems = this.titles.length;
     list.visible = this.titles.length > 1;
     const index = this.titles.findIndex(({ title }) => title.id === this.shownId);
-    if (index < 0) this.showTitle(0);
-    else list.selectedIndex = index;
+    list.selectedIndex = index;
+    // The page of a title that has gone stays as long as the list still leads to others.
+    if (index < 0 && !(this.shownId && list.visible)) this.showTitle(0);
   }
 
   private renderTitle(index: number, item: UiComponent): void {
