@@ -140,6 +140,7 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     view.getChild('text_name').text = nameOf(group);
     this.showcase.show(gift);
     const hero = view.getChild('lod_hero');
+    hero.visible = false;
     if (!gift.c_controller && gift.spine) ComFunConfig.createHeroSpineAni(hero, null, gift.spine);
     else clearHeroPortrait(hero);
     if (page === SEVERAL) {

@@ -78,7 +78,7 @@ const toTeam: Follow = ([roomID, passID], _line, chat) => {
   const { m_data } = InstanceDWLogic.inst;
   const pass = TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, passID);
   if (!pass || !m_data) return;
-  if (CharData.lv < pass.userLv) prompt(NEEDS_LEVEL, pass.userLv);
+  if (CharData.lv < pass.userLv && passID > m_data.passID) prompt(NEEDS_LEVEL, pass.userLv);
   else if (passID > m_data.passID + 1) prompt(STAGES_BEFORE);
   else if (m_data.ownRoom && m_data.ownRoom.roomUID !== roomID) prompt(Text.IN_ANOTHER_TEAM);
   else {
