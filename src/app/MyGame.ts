@@ -4,7 +4,6 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { askHostPage, hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
-import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
@@ -214,8 +213,9 @@ export class MyGame {
   onTime(): void {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
     this.m_percentActIdx++;
-    const interval = numberSetting(REFRESH_INTERVAL);
-    if (interval && this.m_percentActIdx >= interval) {
+    // Without the setting the offer stays; 0 changes it every second.
+    const interval = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, REFRESH_INTERVAL)?.data;
+    if (this.m_percentActIdx >= Number(interval)) {
       this.m_percentActIdx = 0;
       GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_PERCENTACTUPDATE);
     }
