@@ -16,7 +16,7 @@ export class BadWords {
   add(word: string, onlyCompletes = false): void {
     let at = this.root;
     let isNew = !onlyCompletes;
-    for (const character of word) {
+    for (const character of word.length < LONG ? word : word.toLowerCase()) {
       let next = at.next.get(character);
       if (!next) {
         at.next.set(character, (next = node()));

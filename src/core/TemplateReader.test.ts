@@ -40,7 +40,7 @@ beforeEach(() => {
     ),
     UserLv_A: table('id', [1], [2]),
     UserLv_B: table('id', [1]),
-    DirtyWords: table('id txt', [1, 'ab'], [2, 'xy'], [3, 'AV'], [4, 'rogue']),
+    DirtyWords: table('id txt', [1, 'ab'], [2, 'xy'], [3, 'AV'], [4, 'Rogue']),
     DirtyWords2: table('id txt', [1, 'x'], [2, 'abd'], [3, 'knave']),
   });
   GameDataConfig.guideType = 0;
@@ -97,7 +97,7 @@ it('fills places in order, whatever the values hold', () => {
 
 it.each([
   ['my abd 😀xy', 'my **d 😀**'],
-  ['a Rogue, a KNAVE', 'a *****, a *****'],
+  ['a rogue, a KNAVE', 'a *****, a *****'],
   // Short words only as they are listed, and not what others cover.
   ['text to have: AV, a b', 'text to have: **, a b'],
   ['', ''],

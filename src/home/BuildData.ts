@@ -140,8 +140,8 @@ export class BuildData {
       if (land.id === D.BUILD_ID_TAX) ManageBasis.classes.TaxesLogic.sendGetInfo();
     }
     GameEventManager.event(E.BUILD_UPDATE, { landID });
-    const boomAt = (lv: number) => TemplateReader.getBuildLevelById(land.id, lv)?.boom ?? 0;
-    if (boomShown && risen && boomAt(land.level) > boomAt(level)) GameEventManager.event(E.BOOM_UPDATE, { landID });
+    // What was torn down has brought its prosperity before.
+    if (boomShown && risen && gained) GameEventManager.event(E.BOOM_UPDATE, { landID });
   }
 
   /** A higher hall shows the plots that it opens; bought speed leads to the next building. */

@@ -211,7 +211,7 @@ export class ManorLogic {
     return BuildData.instance.m_buildQueAry.some(Boolean);
   }
 
-  /** Cards begin and end in every scene. Queues that the player has from elsewhere stay as the server has told. */
+  /** Cards begin and end in every scene, and with them both second queues. Builders may also have theirs from elsewhere, scholars not. */
   private static countQueues(): void {
     const { instance } = BuildData;
     const [count, before] = hasSecondQueue() ? [2, 1] : [1, 2];

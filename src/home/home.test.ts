@@ -65,6 +65,17 @@ describe('the city', () => {
     ]);
   });
 
+  it('shines where a building brings prosperity, but not when one that was torn down stands again', () => {
+    const shines = vi.fn();
+    GameEventManager.on(E.BOOM_UPDATE, shines, shines);
+    city.removeBuild(23);
+    city.updateData(record(23, D.BUILD_ID_NONG_TIAN, 1));
+    expect(shines).not.toHaveBeenCalled();
+    city.updateData(record(23, D.BUILD_ID_NONG_TIAN, 2, { addProsperity: 5n }));
+    expect(shines).toHaveBeenCalledExactlyOnceWith({ landID: 23 });
+    GameEventManager.offAllCaller(shines);
+  });
+
   it('is where links lead to what can be harvested, and to what is worth building next, once its map is there', () => {
     const seen = vi.fn();
     GameEventManager.on(E.BUILD_SEE_BUILD_OPEN, seen, seen);

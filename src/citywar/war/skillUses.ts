@@ -18,7 +18,7 @@ export const legionUses = (skill: number, level: number): number =>
 export const legionUsesLeft = (skill: number, level: number): number =>
   Math.max(0, legionUses(skill, level) - (own()?.pubUseInfo[skill] ?? 0));
 
-/** Servers separate the skills that a player has used as they like. */
+/** The numbers of the skills that he has used are parted by any sign. */
 export const ownUsesLeft = (buff: number): number =>
   own()?.selfUseInfo[String(CharData.playerUid)]?.split(/\D+/).includes(String(buff)) ? 0 : 1;
 
