@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { Turns } from './Turns';
 
 const work = (ms: number) => {
@@ -46,9 +46,13 @@ it('lets somebody in although those who are in never rest', async () => {
 });
 
 it('tells news now and then although those who play never rest, and the others behind them', async () => {
+  // Nothing but answers takes time, however busy the machine is.
+  let now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  onTestFinished(() => clock.mockRestore());
   const turns = new Turns(true);
   const order: string[] = [];
-  const act = (what: string) => () => (work(1), order.push(what), what.length);
+  const act = (what: string) => () => (now++, order.push(what), what.length);
   const play = async (uid: number) => {
     for (let i = 0; i < 20; i++) await turns.take(uid, act('answer'));
   };
