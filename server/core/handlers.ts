@@ -120,8 +120,11 @@ export function handlerOf(name: RequestName): AnyHandler | undefined {
   return handlers.get(name) ?? defaults.get(name);
 }
 
-/** Clients do not ask for these; each is pushed as if they had. */
+/** Each is pushed as if it had been asked for. Today's clients ask for the first three; pages opened before an update wait for them. */
 const TOLD_AT_LOGIN: RequestName[] = [
+  'ProtoPlayer_PlayerSyncLocalAttrReq',
+  'ProtoFaction_FactionGetAllCityInfoReq',
+  'ProtoFaction_FactionGetInfoReq',
   'ProtoCityWar_CityWarGetActInfoReq',
   'ProtoMinister_MinisterGetInfoReq',
   'ProtoFactionKing_FactionKingHistoryInfoReq',

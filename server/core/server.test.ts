@@ -25,7 +25,7 @@ import { table } from './tables';
 import { dataFolder } from '../testing/dataFolder';
 
 /** The reply and the pushes that the client waits for; features may tell more behind them. */
-const TOLD_AT_LOGIN = 4;
+const TOLD_AT_LOGIN = 7;
 const RICH = 1_000_000;
 
 let server: GameServer;
@@ -142,12 +142,15 @@ it('answers unknown requests emptily and survives junk, floods and faults on dem
   expect((await client.ask('ProtoPlayer_PlayerHeartbeatReq')).errno).toBe(1);
 });
 
-it('tells a login what the client does not ask for, in this order, behind the reply', async () => {
+it('tells a login what clients do not ask for, and what older ones wait for, in this order, behind the reply', async () => {
   const client = await Client.open();
   await client.login('drusus');
   await expect.poll(() => client.heard.length).toBeGreaterThanOrEqual(TOLD_AT_LOGIN);
   expect(client.heard.slice(0, TOLD_AT_LOGIN).map((one) => one.name?.split('_')[1])).toEqual([
     'PlayerLoginReq',
+    'PlayerSyncLocalAttrReq',
+    'FactionGetAllCityInfoReq',
+    'FactionGetInfoReq',
     'CityWarGetActInfoReq',
     'MinisterGetInfoReq',
     'FactionKingHistoryInfoReq',

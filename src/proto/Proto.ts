@@ -69,7 +69,14 @@ export function encodeReply<N extends RequestName>(
   const type = replyType(name);
   const value = body instanceof Uint8Array ? body : body ? encode(type, body) : new Uint8Array();
   return encode('Proto.Message', {
-    header: { code: API[name], timestamp: head.timestamp, answered: head.answered, session: head.session },
+    header: {
+      // Only pages that were opened before an update still read it.
+      sequence: head.answered,
+      code: API[name],
+      timestamp: head.timestamp,
+      answered: head.answered,
+      session: head.session,
+    },
     response: {
       errno: head.errno ?? 1,
       body: { type_url: `/${type}`, value },
