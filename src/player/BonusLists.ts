@@ -23,7 +23,6 @@ const FACTION = 3;
 const FACTION_BUFF = 2001;
 const GREEN = '#54FFA0';
 const FOREVER = 'forever';
-const ENDLESS = -1;
 
 /** What raises the player's gains: of the world, the season and the items that he used. */
 export class BonusLists {
@@ -125,9 +124,7 @@ export class BonusLists {
 
   showBuffs(): void {
     timer.clear(this, this.countDown);
-    // Some last for ever, whatever end they were given.
-    const isEndless = (id: string) => Number(TemplateReader.getTemplateById('HBuff', id)?.time) === ENDLESS;
-    this.buffs = Object.entries(HBuffLogic.m_pData).map(([id, end]) => [id, isEndless(id) ? ENDLESS : end]);
+    this.buffs = Object.entries(HBuffLogic.m_pData);
     this.view.getChild('lst_AT1').numItems = this.buffs.length;
     this.view.getChild('text_noItems').visible = !this.buffs.length;
     if (this.buffs.some(([, end]) => end > 0)) timer.loop(1000, this, this.countDown);
@@ -146,7 +143,7 @@ export class BonusLists {
   private showTime(index: number, item: Item): void {
     const [, end] = this.buffs[index];
     item.getChild('text_time').text =
-      end === ENDLESS ? FOREVER : ComFunConfig.frameTime(Math.max(end / 1000 - CharData.time, 0));
+      end < 0 ? FOREVER : ComFunConfig.frameTime(Math.max(end / 1000 - CharData.time, 0));
   }
 
   private countDown(): void {

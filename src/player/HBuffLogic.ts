@@ -7,13 +7,12 @@ import { isOutranked, sameGroup } from './buffRules';
 
 const ENDLESS = -1;
 
-function gradeOf(buffId: number | string): number {
-  return TemplateReader.getTemplateById('HBuff', buffId)?.gp ?? 0;
-}
+const rowOf = (buffId: number | string) => TemplateReader.getTemplateById('HBuff', buffId);
+const gradeOf = (buffId: number | string): number => rowOf(buffId)?.gp ?? 0;
 
 /** Buffs that the player has switched on by using items. */
 export class HBuffLogic {
-  /** End times in milliseconds; -1 never ends. */
+  /** End times in milliseconds; -1 never ends, as the table or the server says. */
   static m_pData: Record<string, number> = {};
 
   static receiveLogin(): void {
@@ -45,7 +44,7 @@ export class HBuffLogic {
           const old = gradeOf(other);
           if (sameGroup(old, grade) && old <= grade) delete held[other];
         }
-        held[id] = end;
+        held[id] = rowOf(id)?.time === ENDLESS ? ENDLESS : end;
       } else if (end === ENDLESS) {
         held[id] = ENDLESS;
       } else {

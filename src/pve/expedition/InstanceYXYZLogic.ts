@@ -106,10 +106,9 @@ export class InstanceYXYZData {
 
   /** Whether stages can be swept: in this run, or after so many resets. */
   isCanBatch(runs = 0): boolean {
-    const step = [Setting.VALOUR_SWEEPS_FROM, Setting.VALOUR_STAGES_SWEPT].map((id) =>
-      TemplateReader.getGameConfig(id),
-    );
-    const limit = this.limitBy(step.join());
+    const { getGameConfig } = TemplateReader;
+    const firstStep = `${getGameConfig(Setting.VALOUR_SWEEPS_FROM)},${getGameConfig(Setting.VALOUR_STAGES_SWEPT)}`;
+    const limit = this.limitBy(firstStep);
     if (runs) return batchCount(this.maxPass, limit, 0) > 0;
     return !this.isBatch && !this.isAllPass && batchCount(this.maxPass, limit, this.curPro) > 0;
   }
