@@ -47,7 +47,7 @@ export class EveCrossServerDynasty extends ServerWarPage {
     return super.onDisplay();
   }
 
-  /** With another course of the war others may meet in it. */
+  /** When the war is planned anew, others may meet in it. */
   private onActivity(changed?: { activityId: number }): void {
     if (changed && changed.activityId === held()?.activityId) DynastyLogic.sendGetFactionsInfoReq();
   }

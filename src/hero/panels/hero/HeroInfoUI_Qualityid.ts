@@ -71,7 +71,7 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     view.getChild('text_tips').text = TemplateReader.getLanguageById(Text.NEEDS_STAR, this.starsNeeded);
     ComFunConfig.getzZICON(view.getChild('lod_grade'), atTop ? potential : potential + 1);
     showQualityValues(view.getChild('lst_prop'), id, potential, atTop ? undefined : potential + 1);
-    // Those that others lend him stay as they are.
+    // Without those that others lend him: they do not rise with his quality.
     const skillsAt = (quality: number) => HeroData.getHeroAllSkill(id, quality, false)[1];
     showQualitySkills(view.getChild('lst_skill1'), hero, skillsAt(potential));
     if (!atTop) showQualitySkills(view.getChild('lst_skill2'), hero, skillsAt(potential + 1), true);
