@@ -126,7 +126,7 @@ export class HeroDetailMinisterPower extends Page<'Hero3/com_minister'> {
     };
     list.numItems = POSTS;
     endWith(this, this.view.getChild('list_text2'), attributeLines(prop));
-    return prop.length > 0;
+    return rows.length > 0 || prop.length > 0;
   }
 }
 
