@@ -302,7 +302,8 @@ function isCountDown({ reason }: MessageBoxData): boolean {
 function makeRoom(com: Box): void {
   const content = com.getChild('content');
   const most = content.height + stage.height - com.height;
-  const more = Math.max(Math.min(content.textHeight, most), content.initHeight) - content.height;
+  const needed = content.visible ? content.textHeight : 0;
+  const more = Math.max(Math.min(needed, most), content.initHeight) - content.height;
   if (!more) return;
   for (const sized of [com, content]) sized.height += more;
   com.getChild('com_icon').y += more;

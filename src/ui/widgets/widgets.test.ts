@@ -344,8 +344,10 @@ describe('message boxes', () => {
     };
     tell(300, 'You have played for long. '.repeat(40));
     expect(shown()).toEqual(['05:00', true]);
-    tell(200, 'Have a rest.');
-    expect(shown()).toEqual(['03:20', false]);
+    for (const words of ['', 'Have a rest.']) {
+      tell(200, words);
+      expect(shown()).toEqual(['03:20', false]);
+    }
   });
 
   it('cannot be left without an answer when forced', () => {
