@@ -157,7 +157,7 @@ export class LimitTimeArenaLogic {
     data.m_status = status;
     if (status !== ArenaStatus.RUNNING) data.m_rankData.clear();
     if (status === ArenaStatus.CLOSED) {
-      data.m_point = 0;
+      data.m_point = data.m_rankPower = 0;
       data.m_pointArr = [];
     }
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_MAIN))
