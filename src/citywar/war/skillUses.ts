@@ -18,9 +18,12 @@ export const legionUses = (skill: number, level: number): number =>
 export const legionUsesLeft = (skill: number, level: number): number =>
   Math.max(0, legionUses(skill, level) - (own()?.pubUseInfo[skill] ?? 0));
 
-/** The numbers of the skills that he has used are parted by any sign. */
-export const ownUsesLeft = (buff: number): number =>
-  own()?.selfUseInfo[String(CharData.playerUid)]?.split(/\D+/).includes(String(buff)) ? 0 : 1;
+/** Skills of legions are not his to use. The numbers of those that he has used are parted by any sign. */
+export const ownUsesLeft = (buff: number): number => {
+  const isOwn = TemplateReader.getTemplateById(TemplateReader.CBUFF, buff)?.FactionSkill === 1;
+  const used = own()?.selfUseInfo[String(CharData.playerUid)]?.split(/\D+/).includes(String(buff));
+  return isOwn && !used ? 1 : 0;
+};
 
 export const isFoughtFor = (): boolean =>
   (CityData.inst.getCityInfo(CityWarLogic.cityWarData?.cityId ?? 0)?.m_nState ?? 0) >= CityState.FOUGHT_FOR;

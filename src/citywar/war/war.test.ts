@@ -5,6 +5,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
 import { LegionData } from '../../legion/LegionData';
 import { decode } from '../../proto/Proto';
+import { CharData } from '../../player/CharData';
 import { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityState, Side, WarType } from '../../worldmap/cityRules';
@@ -15,6 +16,7 @@ import { crusadePhase, isCrusadeRefused } from './crusadeWar';
 import { GroupLineData } from './GroupLineData';
 import { sideRefusal } from './joining';
 import { inOrder, nextGridOf, tired } from './lineRules';
+import { ownUsesLeft } from './skillUses';
 import '../../player/testing/player';
 
 const stands = (atGrid: number, party: number, more = {}) => ({
@@ -72,6 +74,17 @@ it('sums what the skills of a legion add, also for those who come after it', () 
   war.cityTech = { 7: { prop: 'atk_500_10,def_300_0,atk_200_5' } } as never;
   war.addGroup(CityWarGroupData.of(groupText(1, 0)));
   expect(war.getGroup(1)?.prop.atk).toEqual({ percentageValue: 700, fixedValue: 15 });
+});
+
+it('offers a player his own skills once in a war, and never those of his legion', () => {
+  const data = [
+    [101, 0],
+    [301, 1],
+    [302, 1],
+  ];
+  TemplateReader.useTables({ CBuff: { key: ['id', 'FactionSkill'], data } });
+  war.cityTech = { [LegionData.inst.legionID]: { selfUseInfo: { [CharData.playerUid]: '301' } } } as never;
+  expect([302, 301, 101].map(ownUsesLeft)).toEqual([1, 0, 0]);
 });
 
 it('follows a duel: hits, kills, fatigue, and who falls', () => {
