@@ -26,6 +26,7 @@ export interface ActivityView {
 /** Ties a view to its activity: it does not open without one, follows its changes, and leaves when it ends. */
 export class ActivityBinding {
   m_activityId = 0;
+  private isOpen = false;
 
   constructor(
     private readonly view: ActivityView,
@@ -43,6 +44,7 @@ export class ActivityBinding {
     this.m_activityId = activityId;
     const { activity } = this;
     if (!activity) return false;
+    this.isOpen = true;
     this.view.refresh(activity);
     this.view.tick(activity);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.changed);
@@ -59,11 +61,14 @@ export class ActivityBinding {
   }
 
   close(): void {
+    this.isOpen = false;
     GameEventManager.offAllCaller(this);
     timer.clearAll(this);
   }
 
   update(): void {
+    // A view that turns its pages before it opens still knows the activity of last time, which may be over.
+    if (!this.isOpen) return;
     const { activity } = this;
     if (activity) this.view.refresh(activity);
     else this.view.leave();

@@ -11,13 +11,18 @@ export class ActivityPayEveryDayLogic {
     CharData.freeBoxLog = {};
   }
 
-  static isFreeTaken(planId: number): boolean {
-    return Number(CharData.freeBoxLog[`freebox_${planId}`] ?? 0) > 0;
+  /** The box belongs to the plan. Runs set up by operators have a number of their own besides. */
+  static boxOf({ temActivityPlan }: ActivityInfo): number {
+    return Number(temActivityPlan.id);
+  }
+
+  static isFreeTaken(activity: ActivityInfo): boolean {
+    return Number(CharData.freeBoxLog[`freebox_${ActivityPayEveryDayLogic.boxOf(activity)}`] ?? 0) > 0;
   }
 
   static showRedPoint(activity: ActivityInfo): boolean {
     const { today } = payingDays(activity, byPrize);
     if (!today || !activity.mapItem.has(today.id)) return false;
-    return today.status === CLAIMABLE || !ActivityPayEveryDayLogic.isFreeTaken(activity.planId);
+    return today.status === CLAIMABLE || !ActivityPayEveryDayLogic.isFreeTaken(activity);
   }
 }

@@ -34,7 +34,7 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
     const { dayTarget, today, nowDay, isOver, phasetarget } = days;
     const [prize] = phasetarget;
     if (!today || !prize) return;
-    const { activityId, planId, temActivityDefine: define } = activity;
+    const { activityId, temActivityDefine: define } = activity;
     const claim = (id: number) => ActivityLogic.sendGetReward(activityId, id);
     const inColourGold = CharData.isColorGoldSwitch();
     const amount = inColourGold ? CharData.getRMBExchangeColorGold : Number;
@@ -60,7 +60,7 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
     bar.max = Math.max(dayTarget.length - 1, 1);
     bar.value = Math.max(nowDay - (today.status === CLAIMED ? 1 : 2), 0);
     ComSlot.setComSlot(part.getChild('comslot_gift'), splitList(prize.row.rewards as string)[0]).setReceive(isOver);
-    const freeStatus = ActivityPayEveryDayLogic.isFreeTaken(planId) ? CLAIMED : CLAIMABLE;
+    const freeStatus = ActivityPayEveryDayLogic.isFreeTaken(activity) ? CLAIMED : CLAIMABLE;
     drawDayBox(
       this.view.getChild('btn_free'),
       {
@@ -68,7 +68,7 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
         rewards: '',
         status: isStart(activityId) ? freeStatus : WAITING,
       },
-      () => PlayerLogic.sendGetFreeBox(planId),
+      () => PlayerLogic.sendGetFreeBox(ActivityPayEveryDayLogic.boxOf(activity)),
     );
   }
 }

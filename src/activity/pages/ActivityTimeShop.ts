@@ -94,7 +94,8 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
   private ShopRenderer({ activityId, mapItem }: ActivityInfo, row: Offer, item: UiOf<'Activity/offer_card'>): void {
     const { id, rewards, oldprice, price } = row;
     const [type, thing] = rewards.split(':').map(Number);
-    const badge = `-${100 - Math.round((100 * costCount(price)) / costCount(oldprice))}%`;
+    const before = costCount(oldprice);
+    const badge = before ? `-${100 - Math.round((100 * costCount(price)) / before)}%` : '';
     const status = mapItem.has(id) ? CLAIMED : WAITING;
     const buy = () => ActivityLogic.sendGetReward(activityId, id);
     drawOfferCard(

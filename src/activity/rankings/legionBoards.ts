@@ -81,7 +81,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     const area = view.getChild('com_points');
     const last = boxes.at(-1);
     const bar = area.getChild('bar_integral');
-    [bar.max, bar.value] = [last?.goal ?? 1, last?.count ?? 0];
+    [bar.max, bar.value] = [last?.goal || Number(last?.row.target) || 1, last?.count ?? 0];
     area.getChild('text_Integral_all').text = `${last?.count ?? 0}`;
     area.getChild('text_Integral').text = TemplateReader.getLanguageById2(MY_POINTS, steps.at(-1)?.count ?? 0);
     ([1, 2, 3, 4] as const).forEach((number, at) => {

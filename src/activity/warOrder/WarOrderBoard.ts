@@ -23,7 +23,15 @@ import { drawTrackStep } from '../rewardTrack';
 import { drawSaleButton, showCostOn } from '../stateButton';
 import { timeLeft } from '../timeLeft';
 import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
-import { type Holder, type LevelRow, levelsGained, openAwards, rewardsBetween, termsOf } from './warOrderRules';
+import {
+  type Holder,
+  type LevelRow,
+  levelsGained,
+  openAwards,
+  rewardsBetween,
+  TASKS_ORDER,
+  termsOf,
+} from './warOrderRules';
 
 const EXPERIENCE = 108147;
 const UNLOCK_FIRST = 108142;
@@ -284,7 +292,7 @@ export class WarOrderBoard {
 /** A war order may have a shop; that of the task window names its tasks in that place. */
 function goodsOf(activity: ActivityInfo): Goods[] {
   const table = tablesOf(activity)[1];
-  return table?.startsWith('WarOrderShop') ? rowsOf<Goods>(table) : [];
+  return table && activity.temActivityDefine.id !== TASKS_ORDER ? rowsOf<Goods>(table) : [];
 }
 
 /** The rewards that are shown off. */

@@ -34,7 +34,6 @@ const GROUPS = [5, 1, 2, 4];
 const DAILY = 0;
 const SHOP = 3;
 const MONEY_PAID = [41, 1011];
-/** Missions that count seconds and show minutes. */
 /** The days before a season: what each of them gives, asks for and sells. */
 export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/CrossPreheat'> {
   protected override readonly staysAWhile = true;

@@ -88,7 +88,7 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     days.forEach((day, at) => {
       // The window has room for a week.
       const label = view.findChild(`lab_${day.id}`) as UiOf<'Activity/sign_day'> | null;
-      if (label) drawSignDay(label, day, states[at], price, () => this.sign(day.id));
+      if (label) drawSignDay(label, day, states[at], price, () => this.signOnDay(day.id));
     });
   }
 
@@ -101,10 +101,10 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     if (!activity) return;
     const today = dayOfActivity(activity);
     const day = rowStates(activity).find((one) => dayState(one, today) === DayState.SIGN);
-    if (day) this.sign(day.id);
+    if (day) ActivityLogic.sendGetReward(this.binding.m_activityId, day.id);
   }
 
-  private sign(day: number): void {
+  private signOnDay(day: number): void {
     const { ComWellComment } = ManageBasis.classes;
     if (day === ASKS_FOR_RATING && ComWellComment) ComWellComment.SHOW_COMMON_WELL_COMMENT = 0;
     ActivityLogic.sendGetReward(this.binding.m_activityId, day);

@@ -83,7 +83,9 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
     else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.GET_CARD) explain(Text.COPY_CARD_HELP, button);
     else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.FIVE_FORTUNE) {
       ManageBasis.PopPanelLogic?.stopPopPanel();
-      openPanel(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);
+      openPanel(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, {
+        tab: getDataByPanelID(panel)?.activityId ?? this.binding.m_activityId,
+      });
     }
   }
 }

@@ -14,9 +14,11 @@ import { childAt, loadPanelCode, startPanels, viewOf } from '../../ui/framework/
 import '../../ui/widgets/register';
 import { ActivityLogic } from '../ActivityLogic';
 import type { BaseActivity } from '../BaseActivity';
+import { activities } from '../heldActivities';
 import '../register';
 
 const NOW = 100 * DAY;
+const CITY_GLORY = 25;
 let world: World;
 
 beforeAll(async () => {
@@ -30,9 +32,9 @@ beforeAll(async () => {
   catchRequests();
 });
 
-function tell(planid: number, detailInfos: Record<number, { status: number }> = {}): void {
+function tell(planid: number, detailInfos: Record<number, { status: number }> = {}, activityId = planid): void {
   const info = {
-    activityId: planid,
+    activityId,
     planid,
     status: 1,
     startTime: NOW - DAY,
@@ -70,6 +72,18 @@ it.each([
   expect(choose(panel, list, 1)).toBe(1);
   open(panel, plans[0]);
   expect(childAt<UiList>(viewOf(panel), list).selectedIndex).toBe(expected);
+});
+
+it('opens at the first press for a new run after the one seen last has ended', () => {
+  const panel = P.ACTIVITY_CITY_GLORY;
+  begin(CITY_GLORY);
+  open(panel, 0);
+  viewOf(panel).setPage('c_type', 1);
+  ManageBasis.PanelManage.hidePanel(panel);
+  activities.delete(CITY_GLORY);
+  tell(CITY_GLORY, {}, 90001);
+  open(panel, 0);
+  expect(ManageBasis.PanelManage.IsPanelShow(panel)).toBe(true);
 });
 
 it('shows the same kind of another day', () => {

@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ManageBasis } from '../../core/ManageBasis';
 import { FunctionManage } from '../../core/FunctionManage';
@@ -21,6 +22,7 @@ import { drawTargetRow } from '../targetRow';
 import type { ActivityTreasureData } from './ActivityTreasureData';
 
 const CHAPTER = 105724;
+const PROGRESS = 108538;
 const TASK = 1;
 const BEST = 1;
 
@@ -65,7 +67,10 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
   }
 
   private onRenderActItem(item: UiOf<'Activity/target_row'>, activityId: number, task: RowState): void {
-    drawTargetRow(item, activityId, task, String(task.row.title), { go: () => this.toDailyTasks() });
+    const { row, count, goal } = task;
+    const title =
+      row.title || TemplateReader.getLanguageById2(PROGRESS, ComFunConfig.frameColorCurrAndNeed3(count, goal));
+    drawTargetRow(item, activityId, task, String(title), { go: () => this.toDailyTasks() });
   }
 
   private onRenderShopItem(card: UiOf<'Activity/offer_card'>, activityId: number, { id, row, status }: RowState): void {
