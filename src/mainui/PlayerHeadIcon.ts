@@ -225,19 +225,20 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     const { funId, title, icon } = this.m_aryFun[index];
     item.name = FunctionIcon.funIdToName(funId) ?? '';
     item.data = funId;
-    item.setPage('c_anishow', item.name === 'auction' && AuctionData.inst.IsAuctionOpen() ? 1 : 0);
     item.getChild('title').text = title;
     item.getChild('icon').url = ResConfig.getMainInterfaceRes(icon);
-    item.showRedPoint(FunctionIcon.isShowRedDot(item.name), 2, -8, 2, 'MainInterface');
+    this.mark(item);
+  }
+
+  /** An auction calls the player as long as it has something for him. */
+  private mark(item: Shortcut): void {
+    const waits = FunctionIcon.isShowRedDot(item.name);
+    item.showRedPoint(waits, 2, -8, 2, 'MainInterface');
+    item.setPage('c_anishow', waits && item.name === 'auction' && AuctionData.inst.IsAuctionOpen() ? 1 : 0);
   }
 
   private updateRedDots(): void {
-    for (const item of this.m_lstFun.children)
-      item.showRedPoint(FunctionIcon.isShowRedDot(item.name), 2, -8, 2, 'MainInterface');
-    (this.shortcut('auction') as Shortcut | null)?.setPage(
-      'c_anishow',
-      AuctionData.inst.IsAuctionOpen() && FunctionIcon.isShowRedDot('auction') ? 1 : 0,
-    );
+    for (const item of this.m_lstFun.children) this.mark(item as Shortcut);
   }
 
   private shortcut(name: string): UiObject | null {
