@@ -108,7 +108,8 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
 
   override onHide(): void {
     super.onHide();
-    for (const id of [P.BAG_USE_WND, P.COMMON_ITEM_ACCESSPOPUP]) ManageBasis.PanelManage.hidePanel(id);
+    for (const id of [P.BAG_USE_WND, P.COMMON_ITEM_ACCESSPOPUP, P.COMMON_ITEM_VIEWINFOPOPUP])
+      ManageBasis.PanelManage.hidePanel(id);
   }
 
   private updateBar(): void {

@@ -110,11 +110,9 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     bar.value = percent;
     item.getChild('text_des').text = percent >= 100 ? 'MAX' : `${percent}%`;
     const building = TechLogic.getTechUnlockNeed(root).findLast((need) => 'buildID' in need);
-    if (building && 'buildID' in building)
-      item.getChild('text_lock').text = TemplateReader.getLanguageById2(
-        OPENS_AT,
-        building.buildLevel,
-        buildingName(building.buildID),
-      );
+    item.getChild('text_lock').text =
+      building && 'buildID' in building
+        ? TemplateReader.getLanguageById2(OPENS_AT, building.buildLevel, buildingName(building.buildID))
+        : '';
   }
 }

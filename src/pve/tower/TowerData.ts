@@ -89,7 +89,7 @@ export class TowerData {
   /** Server seconds. */
   startTime = 0;
   endTime = 0;
-  /** The best layer of this week; a smaller number is higher. */
+  /** The best layer of this week, 0 before the first; a smaller number is higher. */
   MaxLayer = 0;
 
   static get isStart(): boolean {
@@ -149,7 +149,7 @@ export class TowerData {
       const own = this.selfTeam.findIndex((one) => one.index === index);
       if (own >= 0) {
         this.selfTeam[own] = team;
-        if (layer !== RESERVE && layer < this.MaxLayer) this.MaxLayer = layer;
+        if (layer !== RESERVE && (!this.MaxLayer || layer < this.MaxLayer)) this.MaxLayer = layer;
       }
     }
     for (const [key, other] of this.mapHeroInfo)

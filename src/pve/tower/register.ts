@@ -42,7 +42,7 @@ addHandlers({
 });
 addHooks({ TowerLogic });
 CampaginLogic.onResult(BattleType.COMBAT_TYPE_TOWER, TowerLogic.recvBattle);
-shopProgress.set(GameDataConfig.SHOP_TYPE_TOWER, () => TowerData.inst.MaxLayer);
+shopProgress.set(GameDataConfig.SHOP_TYPE_TOWER, () => TowerData.inst.MaxLayer || Infinity);
 
 declare module '../../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}

@@ -64,6 +64,9 @@ const MAP_LOOKS: Record<CellKind, [open: number, done: number]> = {
   [CellKind.SHOP]: [2, 8],
 };
 
+/** What has been beaten or opened; other numbers are only behind the party. */
+const WON = 1;
+
 type CellView = UiOf<'FuBen/hunt_row.n17_item'>;
 
 /** The way through the ruins: four rows in front of the party, which enters one after the other. */
@@ -251,7 +254,9 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   private onRenderMapItem(index: number, item: UiOf<'FuBen/com_teamlist.img_map_item'>): void {
     const { row, column, passed } = this.m_aryFbMap[index];
     const { kind } = this.cellOf(row, column) ?? { kind: CellKind.GROUND };
-    const isDone = !!this.hunt.m_fbData?.isResolved(row, column);
+    const state = this.hunt.m_fbData?.aryFb.get(row)?.get(column) ?? 0;
+    // Enemies and chests can also be passed by.
+    const isDone = kind === CellKind.SHOP ? state > 0 : state === WON;
     item.setPage('c_state', passed ? MAP_LOOKS[kind][Number(isDone)] : 0);
   }
 
