@@ -130,7 +130,6 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     view.getChild('txt_time_des').text = endText(work.endTime, left);
     const button = view.getChild('btn_time_free');
     button.title = TemplateReader.getLanguageById(work.isFree ? Text.FREE : FINISH_NOW);
-    button.setPage('c_ani', work.isFree ? 1 : 0);
     this.price = Math.max(0, Math.ceil(rest / numberSetting(Setting.SECONDS_PER_GOLD)));
     const price = view.getChild('lab_cost');
     price.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);

@@ -218,7 +218,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       numberSetting,
     );
     Object.assign(view.getChild('com_value'), { title: String(this.price), visible: this.price > 0 });
-    const hasNext = this.m_aryUplevelNeedItem.length > 0;
+    const hasNext = !!TemplateReader.getBuildLevelById(this.m_param.id, level + 1);
     const isFree = hasNext && this.price === 0 && missing.length === lacks.length;
     view.setPage('c_free', isFree ? 1 : 0);
     view.getChild('n84').visible = !S.GUIDE_ONGOING && isFree;

@@ -97,6 +97,15 @@ describe('screens', () => {
     ]);
   });
 
+  it('take nothing that would not be seen', () => {
+    for (const lost of [
+      '<part src="b"><controller name="c_ani"/></part>',
+      '<part src="b"><image src="a"/></part>',
+      '<column><controller name="c_ani"/></column>',
+    ])
+      expect(() => build(`<component size="400 200">${lost}</component>`)).toThrow('has no place');
+  });
+
   it('name an emblem in a look as in the part that shows it', () => {
     const [{ data }] = build(`<component size="400 200">
       <controller name="c_war" pages=","/>

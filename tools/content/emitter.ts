@@ -60,6 +60,7 @@ export class Emitter {
     const { attrs: a, tag } = element;
     if (DEFINITIONS.has(tag)) return;
     const all = a.show ? [...shows, a.show] : shows;
+    this.needPlaceFor(element);
     if (tag === 'row' || tag === 'column' || tag === 'box') {
       this.container(element, all, group);
       return;
@@ -67,6 +68,16 @@ export class Emitter {
     const child = { ...this.common(element, all, group), ...this.special(element) } as unknown as ChildData;
     if (child.kind === 'text' && child.autoSize === 'both') child.grow = moveInstead(child);
     this.add(child, this.typeOf(child));
+  }
+
+  /** What an element has no use for would be missing on the screen, and nobody would be told. */
+  private needPlaceFor({ tag, children }: Element): void {
+    const lost = children.find((child) =>
+      tag === 'part'
+        ? child.tag !== 'look'
+        : ['row', 'column', 'box'].includes(tag) && ['controller', 'transition'].includes(child.tag),
+    );
+    if (lost) throw new SourceError(lost.file, lost.line, `<${lost.tag}> has no place in a ${tag}`);
   }
 
   private container(element: Element, shows: string[], group: string | undefined): void {

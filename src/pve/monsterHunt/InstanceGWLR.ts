@@ -201,7 +201,6 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     const button = view.getChild('btn_mid');
     button.enabled = status !== HUNTED;
     button.title = TemplateReader.getLanguageById(status === WAITING ? SUMMON : Text.HUNT);
-    button.setPage('c_ani', isCalled ? 1 : 0);
     view.setPage('c_show', isCalled ? 1 : 0);
   }
 
