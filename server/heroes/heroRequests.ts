@@ -151,13 +151,19 @@ on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
 
 // Skills
 
+const priceAt = (hero: Hero, level: number): string => column(row('SKILLLV', level), `cost${quality(hero)}`);
+
 /** What it costs to bring a skill from a counted level to a shown one. */
-function skillCost(hero: Hero, shown: number, counted: number, player?: Player): string {
-  const costOf = (level: number) => column(row('SKILLLV', level), `cost${quality(hero)}`);
-  if (player && learnsByTraining(player)) return costOf(Math.min(countedSkillLevel(shown), SKILL_TOP));
-  const { item, count } = skillPrice(shown, counted, (level) => costOf(Math.min(level, table('HEROLV').size)));
+function skillCost(hero: Hero, shown: number, counted: number): string {
+  const { item, count } = skillPrice(shown, counted, (level) => priceAt(hero, Math.min(level, table('HEROLV').size)));
   return `${ITEM}:${item}:${count}`;
 }
+
+/** Where heroes learn by training, each step has a price of its own. */
+const stepCost = (player: Player, hero: Hero, shown: number, counted: number): string =>
+  learnsByTraining(player)
+    ? priceAt(hero, Math.min(countedSkillLevel(shown), SKILL_TOP))
+    : skillCost(hero, shown, counted);
 
 /** Where nobody has counted it, what his skills would cost today. */
 export function paidForSkills(hero: Hero): Record<number, number> {
@@ -182,7 +188,7 @@ function raiseSkills(
 ): Record<string, number> {
   const { player } = context;
   const series = indexes.map((index) =>
-    skillSteps(hero.skills[index], hero.level, (shown, counted) => skillCost(hero, shown, counted, player))
+    skillSteps(hero.skills[index], hero.level, (shown, counted) => stepCost(player, hero, shown, counted))
       .slice(0, most)
       .map((step) => ({ ...step, index })),
   );

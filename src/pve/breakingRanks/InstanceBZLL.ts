@@ -51,7 +51,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private layer: Layer = { guards: [], commander: undefined };
   /** The last guard falls; news of the server must not stand them all up before their time. */
   private isRising = false;
-  /** By commanders, when the player last went to fight one. */
+  /** How often commanders had beaten the player when he last went to fight one. */
   private defeatsBefore = 0;
 
   constructor() {
