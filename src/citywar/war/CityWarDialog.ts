@@ -118,8 +118,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   followCamera = false;
   loopMilsec = 0;
   dispatchType = 0;
-  /** The next choice of heroes revives them. */
-  private rebirth = false;
+  /** The choice is among those that have fallen here. */
+  private revives = false;
   override fit_mode = 'height' as const;
 
   private readonly field = this.view.getChild('com_field');
@@ -578,6 +578,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   getAvailableHeroInfo(revive = false): void {
+    this.revives = revive;
     openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
       nType: HeroState.CITY_WAR,
       nFormationID: BattleType.COMBAT_TYPE_GCZ,
@@ -594,7 +595,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nCityID: this.cityId,
       nFormationID: BattleType.COMBAT_TYPE_GCZ,
-      isOnlyTeamRebirth: this.rebirth,
+      isOnlyTeamRebirth: this.revives,
       aryHero,
       hCallback: Callback.of(
         null,
@@ -603,13 +604,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
         false,
       ),
     });
-    this.rebirth = false;
   }
 
   onClickRetreatAll(side: OneSide): void {
     if (this.buttons.revives(side)) {
       this.dispatchType = side;
-      this.rebirth = true;
       this.getAvailableHeroInfo(true);
     } else if (isAtWar(this.cityData)) prompt(NO_RETREAT);
     else
