@@ -101,8 +101,9 @@ export class TeamSkillPlay {
     for (const cast of casts) {
       if (cast.unit) this.addCaster(cast.unit);
       else report('TeamSkillPlay _create skillProc.unit null');
-      if (cast.skill.action !== BattleSkillConfig.ACTION_ATK) continue;
       for (const hit of cast.actionArr) {
+        // What goes with the blow may help the casters' own side.
+        if (hit.skill.action !== BattleSkillConfig.ACTION_ATK) continue;
         const target = this.stage.getUnitByIndex(hit.target.index);
         if (target && !this.unitTargetArr.includes(target)) this.unitTargetArr.push(target);
       }

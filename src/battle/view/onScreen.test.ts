@@ -25,9 +25,12 @@ import { BattleConfig } from '../sim/BattleConfig';
 import { BattleTemplate } from '../sim/BattleTemplate';
 import type { BuffPlayData } from '../sim/BuffPlayData';
 import { runBattle } from '../sim/runBattle';
+import { SkillPlayData } from '../sim/SkillPlayData';
+import { SkillProcData } from '../sim/SkillProcData';
 import type { BattleSetup } from '../sim/types';
 import { battleTables, sampleSetup } from '../testing/sampleBattle';
 import { BattleScene } from './BattleScene';
+import { TeamSkillPlay } from './TeamSkillPlay';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
 import { CampData } from '../../hero/troops/CampData';
@@ -316,4 +319,20 @@ it('a tap that comes too late to close the card of the enemy leader does not ski
 it('the call to battle is as wide as its words', () => {
   const { width, height } = UiPackage.createComponent('Battle/BattleUI')!.getChild('img_ani_text');
   expect(width / height).toBeGreaterThan(3);
+});
+
+it('a joint strike shows whom it strikes, not whom it helps', async () => {
+  CampaginLogic.beginBattle(sampleSetup({ seed: 2 }), 1);
+  world.advance(5000);
+  await world.settle();
+  const { playControl, procControl, battleData } = BattleScene.inst;
+  const [striker, friend] = battleData.attArr;
+  const [enemy] = battleData.defArr;
+  const blow = striker.skillList[0];
+  const help = Object.assign(Object.create(blow), { action: 'addbuff' });
+  const cast = SkillProcData.create(battleData, striker, blow);
+  cast.actionArr = [SkillPlayData.create(striker, enemy, blow), SkillPlayData.create(striker, friend, help)];
+  playControl.playTeamSkill(procControl!, undefined, [cast], 100, BattleBuffConfig.BUFF_ICE);
+  expect(TeamSkillPlay._instance!.unitTargetArr.map(({ data }) => data)).toEqual([enemy]);
+  TeamSkillPlay.stop();
 });
