@@ -6,6 +6,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import type { World } from '../engine/testing/headless';
+import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { BagData } from '../items/BagData';
 import { decode } from '../proto/Proto';
@@ -217,4 +218,24 @@ it('shows what can be done with the goods that have come since a page opened', (
   world.frame();
   expect(names()).toEqual(['Azure Dragon', 'Stone Tortoise']);
   for (const mock of [bag, ...open]) mock.mockRestore();
+});
+
+it('lets a new star flash where it stands', () => {
+  const { TEMPLE_HORSE_STAR_UP, TEMPLE_SPECTRUMLAYER } = PanelManageIdx;
+  const scores = (TempleData.drumSpectrumDt = new DrumSpectrumDt());
+  scores.init(answer(0, '20:000000,0:000000'));
+  const cases = [
+    [TEMPLE_HORSE_STAR_UP, { star: 3, horseid: 11 }, 'com_star', 'lod_s3', 1100],
+    [TEMPLE_SPECTRUMLAYER, { tab: 1, param: '0' }, 'com_skill2/star', 'lod_s2', 2100],
+  ] as const;
+  for (const [panel, record, path, place, after] of cases) {
+    openPanel(panel, record as never);
+    world.advance(after);
+    const stars = childAt<UiComponent>(viewOf(panel), path);
+    const star = childAt(stars, place);
+    const flash = stars.children.at(-1)!;
+    expect([flash.visible, flash.x, flash.y], place).toEqual([true, star.x + star.width / 2, star.y + star.height / 2]);
+    expect(star.x, place).toBeGreaterThan(childAt(stars, 'lod_s1').x);
+    PanelManage.inst.hidePanel(panel);
+  }
 });

@@ -12,9 +12,10 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { StarBurst } from '../../ui/widgets/StarBurst';
 import { showSkill } from '../palace/powers';
 import { TempleLogic } from '../TempleLogic';
-import { drawSkill } from './lines';
+import { drawSkill, lightStar } from './lines';
 import type { HorseStarUpgradeData } from './records';
 
 const STAR_LIGHTS = 1000;
@@ -29,6 +30,7 @@ enum Up {
 /** Shows what a new star of a beast has brought. */
 export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
   private props: NonNullable<ReturnType<typeof TempleLogic.getHorsePropArr>> = [];
+  private readonly burst = new StarBurst('ani_star_new', 2);
 
   constructor() {
     super('Temple/com_beastStar', { mode: 'full', autoCenter: false });
@@ -52,8 +54,9 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
     view.getTransition('ani_up').play();
     view.getChild('ani_flash').setPlaySettings(0, -1, 1, -1);
     view.getChild('ani_flash').playing = true;
-    view.getChild('com_star').setPage('c_star', star - 1);
-    timer.once(STAR_LIGHTS, this, () => view.getChild('com_star').setPage('c_star', star));
+    const stars = view.getChild('com_star');
+    stars.setPage('c_star', star - 1);
+    timer.once(STAR_LIGHTS, this, () => lightStar(stars, star, this.burst));
     this.props = TempleLogic.getHorsePropArr(horseid, star - 1) ?? [];
     for (const name of ['lst_propL', 'lst_propR'] as const) view.getChild(name).numItems = this.props.length;
     this.showSkill(horseid, star);
@@ -92,6 +95,7 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
   override onHide(): void {
     super.onHide();
     timer.clearAll(this);
+    this.burst.hide();
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
     GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   }

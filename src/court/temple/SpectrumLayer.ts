@@ -8,8 +8,9 @@ import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { StarBurst } from '../../ui/widgets/StarBurst';
 import { TempleData } from '../TempleData';
-import { drawScoreSkill, gainLines, scoreIcon, scoreSkillText } from './lines';
+import { drawScoreSkill, gainLines, lightStar, scoreIcon, scoreSkillText } from './lines';
 
 const STAR_SOUND = 135;
 const STAR_LIGHTS = 1991;
@@ -25,6 +26,7 @@ enum Kind {
 export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
   private lines: string[] = [];
   private isOver = false;
+  private readonly burst = new StarBurst('ani_star_new', 2);
 
   constructor() {
     super('Temple/SpectrumLayer', { mode: 'full', autoCenter: false });
@@ -57,7 +59,7 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
       if (kind === Kind.STAR) describe('com_skill2', 'text_skill2', part.star);
       const growing = view.getChild(kind === Kind.STAR ? 'com_skill2' : 'com_skill');
       timer.once(STAR_LIGHTS, this, () => {
-        growing.getChild('star').setPage('c_star', part.star);
+        lightStar(growing.getChild('star'), part.star, this.burst);
         QF_SoundManager.playOtherSound(STAR_SOUND);
       });
     }
@@ -73,6 +75,7 @@ export class SpectrumLayer extends QF_Window<'Temple/SpectrumLayer'> {
   override onHide(): void {
     super.onHide();
     timer.clearAll(this);
+    this.burst.hide();
     this.view.getChild('lst_prop2').numItems = 0;
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }

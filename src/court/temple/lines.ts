@@ -4,6 +4,7 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { addProp, type Sums } from '../artifactRules';
 import { scoreRowId, STEPS } from '../scoreRules';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { StarBurst } from '../../ui/widgets/StarBurst';
 
 interface Sum {
   per: number;
@@ -20,13 +21,8 @@ export function sumName(name: string): string {
 const sumValue = ({ per, base }: Sum): string => (per ? `${per / 100}%+${base}` : String(base));
 
 /** Fills a row that names an attribute and its value. */
-export function drawSum(
-  row: UiOf<'Temple/value_line'> | UiOf<'Temple/value_narrow'>,
-  sum: Sum,
-  name: string,
-  end = '',
-): void {
-  row.getChild('text_prop').text = sumName(name) + end;
+export function drawSum(row: UiOf<'Temple/value_line'> | UiOf<'Temple/value_narrow'>, sum: Sum, name: string): void {
+  row.getChild('text_prop').text = sumName(name);
   row.getChild('text_value').text = sumValue(sum);
 }
 
@@ -77,4 +73,15 @@ export function drawScoreSkill(
   drawSkill(widget.getChild('comSlot'), scoreSkill(part.index, star));
   widget.setPage('c_active', part.isFull ? 2 : star && part.star ? 0 : 1);
   widget.getChild('star').setPage('c_star', stars);
+}
+
+/** One more star shines, with a flash. */
+export function lightStar(
+  stars: UiOf<'Temple/beast_stars'> | UiOf<'Temple/score_stars'>,
+  star: number,
+  burst: StarBurst,
+): void {
+  stars.setPage('c_star', star);
+  const place = stars.findChild(`lod_s${star}`);
+  if (place) burst.play(stars, { x: place.x + place.width / 2, y: place.y + place.height / 2 });
 }

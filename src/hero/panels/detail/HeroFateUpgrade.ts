@@ -4,7 +4,7 @@ import { timer } from '../../../engine/Timers';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { Celebration } from '../shared/Celebration';
 import { propLine, skillDesc } from '../shared/fates';
-import { StarBurst } from '../shared/StarBurst';
+import { StarBurst } from '../../../ui/widgets/StarBurst';
 import type { HeroFateUpgradeData } from './fateRecords';
 
 const STAR_COMES = 1833;

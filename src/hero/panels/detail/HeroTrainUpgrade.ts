@@ -21,7 +21,7 @@ import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import { Celebration } from '../shared/Celebration';
 import { press } from '../shared/press';
-import { StarBurst } from '../shared/StarBurst';
+import { StarBurst } from '../../../ui/widgets/StarBurst';
 import { factorOf } from '../shared/support';
 import { conditions, showCondition } from '../shared/troopConditions';
 import { showSkillGrade } from '../shared/troopSkills';

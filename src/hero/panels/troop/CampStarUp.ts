@@ -8,7 +8,7 @@ import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import { supportRow } from '../../troops/troopRules';
 import { Celebration } from '../shared/Celebration';
-import { StarBurst } from '../shared/StarBurst';
+import { StarBurst } from '../../../ui/widgets/StarBurst';
 import { factorOf, flatBonus, showSteps, starBonuses } from '../shared/support';
 import { ANYBODY, conditions, conditionText } from '../shared/troopConditions';
 import type { CampStarUpData } from './troopRecords';

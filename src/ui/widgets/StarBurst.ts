@@ -1,7 +1,7 @@
-import { Callback } from '../../../engine/Callback';
-import type { UiMovieClip } from '../../../engine/ui/UiMovieClip';
-import type { UiObject } from '../../../engine/ui/UiObject';
-import { UiPackage } from '../../../engine/ui/UiPackage';
+import { Callback } from '../../engine/Callback';
+import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { UiPackage } from '../../engine/ui/UiPackage';
 
 interface Place {
   addChild(child: UiObject): unknown;
