@@ -250,6 +250,7 @@ const quarryRecord = (quarry: Quarry): WireElement => ({
   playerUid: quarry.finder,
   factionUid: quarry.legion,
   difPlayerUids: quarry.helpers,
+  factionHelpNum: quarry.helpers.length,
   wildMonsterRefreshTime: quarry.since,
   wildMonsterIndex: quarry.slot,
 });

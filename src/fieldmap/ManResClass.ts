@@ -49,6 +49,7 @@ export class ManResClass {
   playerUid = 0;
   factionUid = 0;
   difPlayerUids: number[] = [];
+  factionHelpNum = 0;
   callItemId = 0;
   /** The slot of a hunted monster. */
   index = 0;
@@ -89,6 +90,7 @@ export class ManResClass {
     this.callItemId = record.itemId || this.callItemId;
     this.index = record.wildMonsterIndex || this.index;
     if (record.difPlayerUids?.length) this.difPlayerUids = record.difPlayerUids.map(num);
+    this.factionHelpNum = record.factionHelpNum || this.factionHelpNum;
     if (record.wildMonsterRefreshTime) this.wildMonsterRefreshTime = Math.max(record.wildMonsterRefreshTime, 0);
     if (record.elementType) this.setType(record.elementType, record.star ?? 0);
   }

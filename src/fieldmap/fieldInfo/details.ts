@@ -58,8 +58,9 @@ export function elementAt({ x, y }: Point): number {
 export function leftAt({ x, y }: Point): Partial<Details> {
   const element = ResouMapData.getMapResDataToXY(x, y);
   if (!element) return {};
-  const { monsterHPPer: health, remainder: remainderResource, receivePlayerUids, difPlayerUids } = element;
-  return { health, remainderResource, receivePlayerUids, difPlayerUids };
+  const { monsterHPPer: health, remainder: remainderResource } = element;
+  const { receivePlayerUids, difPlayerUids, factionHelpNum } = element;
+  return { health, remainderResource, receivePlayerUids, difPlayerUids, factionHelpNum };
 }
 
 type Told = Partial<
