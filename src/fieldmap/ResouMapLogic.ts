@@ -64,6 +64,7 @@ const FIELD_ALARM = 0;
 const KING_WAR_ALARM = 2;
 
 const blockOf = (x: number, y: number): string => `x:${x} y:${y}`;
+const hasBeast = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
 
 /** It gathers, lies in ambush, is on its way somewhere, goes by itself, or cannot go: nobody calls it away without saying so. */
 function isAtWork(team: number | string): boolean {
@@ -587,7 +588,9 @@ export class ResouMapLogic {
       return;
     }
     const { marchRouteInfos: records, factionKingAreaIndex: variant } = news;
+    const hadBeast = hasBeast();
     ResouMapData.setMarchingData(records, variant);
+    if (!hadBeast && hasBeast()) GameEventManager.event(GameEventType.RMAP_BOSS_APPEARS_ANI);
     if (records.length === 1) ResouMapLogic.comeOutOfBattle(records[0], variant);
     if (variant === shownVariant()) ResouMapLogic.showNotices(records);
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, news);

@@ -237,6 +237,19 @@ it('news of marches wait behind the full list, also when that is refused', () =>
   expect(known()).toContain('later');
 });
 
+it('the beast makes an entrance when it comes, not for those who find it there', () => {
+  const entrance = vi.fn();
+  GameEventManager.on(GameEventType.RMAP_BOSS_APPEARS_ANI, null, entrance);
+  onTestFinished(() => GameEventManager.off(GameEventType.RMAP_BOSS_APPEARS_ANI, null, entrance));
+  const beast = { marchRouteInfos: [standing('-2', 5, 5)], factionKingAreaIndex: 0 };
+  ResouMapLogic.recvGetAllMarchRouteInfo(beast);
+  ResouMapLogic.recvReturnMarchRouteStatus(beast);
+  expect(entrance).not.toHaveBeenCalled();
+  ResouMapLogic.recvReturnMarchRouteStatus({ ...beast, marchRouteInfos: [standing('-2', 5, 5, MarchStatus.GONE)] });
+  for (let i = 0; i < 2; i++) ResouMapLogic.recvReturnMarchRouteStatus(beast);
+  expect(entrance).toHaveBeenCalledOnce();
+});
+
 it('asks for each block of the land once, until the map is refreshed', () => {
   const ask = () => ResouMapLogic.sendGetQingHuangTreasureInfo({ x: 110, y: 560, width: 17, height: 16 });
   ask();

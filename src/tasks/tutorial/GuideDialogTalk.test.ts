@@ -1,10 +1,14 @@
-import { beforeAll, expect, it } from 'vitest';
+import { Container } from 'pixi.js';
+import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import type { World } from '../../engine/testing/headless';
 import { PanelManage } from '../../ui/framework/PanelManage';
-import { loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
+import { childAt, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../register';
 
 let world: World;
@@ -42,4 +46,20 @@ it('the second tap of a fast finger skips nothing of what a hero says', () => {
     }
     PanelManage.inst.hidePanel(Idx.GUIDE_DIALOG_TALK);
   }
+});
+
+it('heroes look at each other, whichever way their pictures do', () => {
+  const figure = new Container() as Container & { play(): void };
+  figure.play = () => {};
+  const make = vi.spyOn(SkeletonTemplet.inst, 'createSkeleton').mockReturnValue(figure as never);
+  const [{ id: heroid }] = TemplateReader.getTemplateArray(TemplateReader.HERO);
+  const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroid)!;
+  const rows = vi.spyOn(TemplateReader, 'getTemplateById');
+  onTestFinished(() => [make, rows].forEach((spy) => spy.mockRestore()));
+  const scaleOf = (side: 0 | 1, faceTo: number) => {
+    rows.mockReturnValue({ ...hero, faceTo });
+    openPanel(Idx.GUIDE_DIALOG_TALK, { type: 0, side, heroid, talk: 'Hail' });
+    return Math.sign(childAt(viewOf(Idx.GUIDE_DIALOG_TALK), side ? 'lod_spine_pos2' : 'lod_spine_pos1').scaleX);
+  };
+  expect([scaleOf(0, 0), scaleOf(1, 0), scaleOf(0, 1), scaleOf(1, 1)]).toEqual([1, -1, -1, 1]);
 });

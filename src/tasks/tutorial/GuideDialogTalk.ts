@@ -102,9 +102,10 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     this.face(other, FIGURE * LISTENING);
   }
 
-  /** They look at each other. */
+  /** They look at each other, whichever way their pictures do. */
   private face(side: Side, size: number): void {
-    this.holders[side].setScale(side ? -size : size, size);
+    const faceTo = TemplateReader.getTemplateById(TemplateReader.HERO, this.figures[side]?.hero ?? 0)?.faceTo ?? 0;
+    this.holders[side].setScale(side === faceTo ? size : -size, size);
   }
 
   private leave(side: Side): void {
