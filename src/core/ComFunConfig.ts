@@ -8,7 +8,7 @@ import { DAY } from './day';
 import { GameDataConfig } from './GameDataConfig';
 import { GameLocalStorage } from './GameLocalStorage';
 import { distance, getPointLength, isLineIntersectRectangle, IsTwoLineIntersect, triarea2 } from './geometry';
-import { showHeroPortrait } from './heroPortrait';
+import { showHeroPortrait, type Stance } from './heroPortrait';
 import { hostPage } from './hostPage';
 import { ManageBasis } from './ManageBasis';
 import { buildingName, cityName, itemName } from './names';
@@ -486,8 +486,9 @@ export class ComFunConfig {
     heroId: number | string,
     play = true,
     selection = false,
+    stance?: Stance,
   ): void {
-    showHeroPortrait(holder, placeholder, heroId, play, selection);
+    showHeroPortrait(holder, placeholder, heroId, play, selection, stance);
   }
 
   static btnShowBubble(options: BubbleOptions): UiComponent | null {

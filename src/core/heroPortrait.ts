@@ -14,6 +14,13 @@ interface Wish {
   selection: boolean;
 }
 
+/** Where a figure stands from the middle of the bottom, and whether it looks the other way. */
+export interface Stance {
+  x: number;
+  y: number;
+  turned?: boolean;
+}
+
 const wishes = new WeakMap<UiObject, Wish>();
 /** What each figure shows. */
 const shown = new WeakMap<Skeleton, string>();
@@ -27,6 +34,7 @@ export function showHeroPortrait(
   hero: number | string,
   play = true,
   selection = false,
+  { x, y, turned = false }: Stance = { x: 0, y: 0 },
 ): void {
   let figure = holder.node.children.find((child) => child.label === NAME) as Skeleton | undefined;
   if (!figure) {
@@ -34,7 +42,8 @@ export function showHeroPortrait(
     figure.label = NAME;
     holder.node.addChild(figure);
   }
-  figure.position.set(holder.width / 2, holder.height);
+  figure.position.set(holder.width / 2 + x, holder.height + y);
+  figure.scale.x = turned ? -1 : 1;
   const loading = wishes.has(holder);
   const wish = { hero, play, selection };
   // A window that draws itself again doesn't disturb who stands there.

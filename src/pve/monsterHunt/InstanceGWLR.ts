@@ -29,6 +29,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { TweenEffect } from '../../ui/framework/TweenEffect';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { refreshQuestion } from '../../ui/widgets/refreshQuestion';
+import { showEnemy } from '../figures';
 import { callLegion } from './huntCalls';
 import { HUNTED, MASTER, SUMMONED, WAITING } from './hunterRules';
 import { InstanceGWLRLogic, type Monster, OF_HUNTED } from './InstanceGWLRLogic';
@@ -173,7 +174,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     card.setPage('c_status', PAGES[monster.status] ?? 0);
     card.setPage('c_quality', monster.monsterPotential - 1);
     const body = card.getChild('com_hero').getChild('lod_hero');
-    ComFunConfig.createHeroSpineAni(body, null, monster.leader, monster.status !== HUNTED);
+    showEnemy(body, monster.leader, monster.status !== HUNTED);
     body.alpha = monster.status === HUNTED ? 0.45 : 1;
     card.getChild('text_monstername').text = monster.name;
     card.getChild('text_limit').text =

@@ -9,6 +9,7 @@ import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { showEnemy } from '../figures';
 import { callLegion } from './huntCalls';
 import { MASTER, SUMMONED } from './hunterRules';
 import { InstanceGWLRLogic, type Monster } from './InstanceGWLRLogic';
@@ -36,7 +37,7 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
     if (!master) return false;
     super.onDisplay(record);
     const { name, npcLv, leader, dropItem } = master;
-    ComFunConfig.createHeroSpineAni(view.getChild('com_heromask').getChild('lod_hero'), null, leader);
+    showEnemy(view.getChild('com_heromask').getChild('lod_hero'), leader);
     view.getChild('text_monstername').text = name;
     view.getChild('text_monstelv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + npcLv;
     view.getChild('text_limit').text =

@@ -1,5 +1,4 @@
 import { explain } from '../../core/explain';
-import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -22,6 +21,7 @@ import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { refreshQuestion } from '../../ui/widgets/refreshQuestion';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
+import { showDuellist } from '../figures';
 import { type Duel, InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
 
 const HELP = 9900136;
@@ -108,9 +108,9 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     card.setPage('status', status);
     const own = card.getChild('com_head_left').getChild('gra_hero');
     const moves = status !== OVER;
-    ComFunConfig.createHeroSpineAni(own, null, ladder.heroID, moves);
+    showDuellist(own, ladder.heroID, moves);
     own.grayed = !isOwned;
-    ComFunConfig.createHeroSpineAni(card.getChild('com_head_right').getChild('gra_hero'), null, enemy, moves);
+    showDuellist(card.getChild('com_head_right').getChild('gra_hero'), enemy, moves);
     card.getChild('text_name_left').text = heroName(ladder.heroID);
     card.getChild('text_name_right').text = heroName(enemy);
     card.getChild('text_level').text =

@@ -1,6 +1,5 @@
 import { explain } from '../../core/explain';
 import { attributeValue, parseAttributes, propName } from '../../core/attr';
-import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -23,6 +22,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { FULL_HEALTH } from '../expedition/expeditionRules';
+import { showEnemy } from '../figures';
 import { showPower, showRevivals } from './huntCounts';
 import { canReach, type Cell, cellAt, CellKind, mapRowId } from './huntRules';
 import { InstanceXBLogic } from './InstanceXBLogic';
@@ -314,7 +314,7 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     const [name, hero] = (m_MapNpcDesc.get(band) ?? '').split('|');
     cell.setPage('c_color', band % 10);
     cell.getChild('txt_name').text = name;
-    if (hero) ComFunConfig.createHeroSpineAni(cell.getChild('loader_npc'), null, hero);
+    if (hero) showEnemy(cell.getChild('loader_npc'), hero);
     const bar = cell.getChild('n49');
     bar.max = FULL_HEALTH;
     const wounded = m_MapNpcHp.get(column);

@@ -10,6 +10,7 @@ import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { showEnemy } from '../figures';
 import { setUpFight } from '../instanceFight';
 import { InstanceZSXYLogic, type WestStage } from './InstanceZSXYLogic';
 import type { ZSXYSelectBossData } from './ZSXYSelectBossData';
@@ -48,11 +49,7 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
     const box = this.view.getChild(BOSSES[index]);
     const best = InstanceZSXYLogic.data.trialsInfo[stage.id] ?? 0;
     const power = Number(splitPlaces(stage.power_show)[index]);
-    ComFunConfig.createHeroSpineAni(
-      box.getChild('com_hero').getChild('icon'),
-      null,
-      splitPlaces(stage.boss_show)[index],
-    );
+    showEnemy(box.getChild('com_hero').getChild('icon'), splitPlaces(stage.boss_show)[index]);
     box.getChild('text_monstername').text = splitPlaces(stage.boss_name)[index] ?? '';
     const needed = TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(power);
     box.getChild('text_needPower').text =
