@@ -17,6 +17,7 @@ import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { GameAniBase } from '../ui/framework/GameAniBase';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
+import { ResourcesManager } from '../ui/framework/ResourcesManager';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { cellAt, type Point } from './grid';
 import { directionOf } from './Figure';
@@ -80,7 +81,16 @@ export class TeamNotices {
     if (march) this.flash(['ani_transmit_come', 'ani_transmit_come1'], march.CurrPos);
   }
 
-  private flash(names: readonly string[], { x, y }: Point): void {
+  /** The beast comes seldom: its light is fetched when it is needed. */
+  private flash(names: readonly string[], place: Point): void {
+    ResourcesManager.inst.AddPackage(
+      ['UIAni'],
+      Callback.of(null, () => this.light(names, place)),
+    );
+  }
+
+  private light(names: readonly string[], { x, y }: Point): void {
+    if (this.layer.isDisposed) return;
     for (const name of names) {
       const clip = UiPackage.create('UIAni', name) as UiMovieClip | null;
       if (!clip) continue;
