@@ -120,9 +120,10 @@ export class KingMissionLogic {
     return !!KingMissionLogic.inst.m_data.mapServerProgressReceived[id];
   }
 
-  /** Of a personal mission. */
+  /** How far a personal mission has come; of several parts the one that can be claimed. */
   static unitOf(id: number) {
-    return PlayerLogic.funcMissDt.KingMission?.procs.get(id)?.units[0];
+    const units = PlayerLogic.funcMissDt.KingMission?.procs.get(id)?.units ?? [];
+    return units.find(({ state }) => state === REACHED) ?? units.at(0);
   }
 
   static isShowRedDot(page = KingMissionPage.ALL): boolean {
