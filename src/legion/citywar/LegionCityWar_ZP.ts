@@ -4,7 +4,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
+import { splitPlaces } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { timer } from '../../engine/Timers';
@@ -27,7 +27,7 @@ type Draw = Reply<'ProtoFaction_FactionTurntableAwardsReq'>;
 const boxIds = () =>
   TemplateReader.getTemplateArray(TemplateReader.FACTION_LV).map(({ lv, box }) => ({
     lv,
-    ids: splitList(box).map(Number),
+    ids: splitPlaces(box).map(Number),
   }));
 
 /** The level of the legion that opens a box. */

@@ -11,7 +11,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
+import { splitPlaces } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -325,7 +325,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const { run } = this;
     const next = TemplateReader.getTemplateById(TemplateReader.FB_WEST, run.getCurCanBattle(true));
     const reset = () => playClound(this, () => InstanceZSXYLogic.sendReset());
-    const isTooStrong = Number(splitList(next?.power_show)[0] ?? 0) > CharData.getTotalPower();
+    const isTooStrong = Number(splitPlaces(next?.power_show)[0] ?? 0) > CharData.getTotalPower();
     const isStuck = !InstanceZSXYLogic.attemptsLeft || run.battleFlag || run.isAllPass();
     if (!isTooStrong && isStuck) reset();
     else

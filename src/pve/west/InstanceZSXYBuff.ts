@@ -7,7 +7,7 @@ import { prompt } from '../../core/prompt';
 import { readProps } from '../../core/readProps';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
+import { splitPlaces } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -74,12 +74,13 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
     const [stage, ...more] = run.getBuffCanBuyTimes();
     if (!stage) return;
     const stars = run.getStarNum();
-    const prices = splitList(TemplateReader.getGameConfig(Setting.WEST_BUFF_PRICES)).map(Number);
+    const prices = splitPlaces(TemplateReader.getGameConfig(Setting.WEST_BUFF_PRICES)).map(Number);
     view.setPage('c_state', more.length ? 1 : 0);
     view.getChild('text_starNum').text = TemplateReader.getLanguageById2(Text.STARS_WON, stars);
-    splitList(stage.buff).forEach((id, i) => {
-      const box = view.getChild(OFFERS[i]);
-      const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, id);
+    const buffs = splitPlaces(stage.buff);
+    OFFERS.forEach((name, i) => {
+      const box = view.getChild(name);
+      const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, buffs[i]);
       if (buff) {
         box.getChild('lod_skill').url = ResConfig.getUItemIconUrl(buff.item);
         box.getChild('text_describe').text = readProps(buff.prop).map(InstanceZSXYLogic.textPropsByNum).join(' ');

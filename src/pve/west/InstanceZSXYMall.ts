@@ -32,7 +32,10 @@ export class InstanceZSXYMall extends QF_Window<'FuBen/WestStarReward'> {
     this.rows = [...TemplateReader.getTemplateArray(TemplateReader.FB_WEST_REWARDS)].sort(
       (a, b) => placeOf(a) - placeOf(b),
     );
-    this.view.getChild('lst_mission').numItems = this.rows.length;
+    const list = this.view.getChild('lst_mission');
+    list.numItems = this.rows.length;
+    // Where the next one waits.
+    list.scrollToView(0);
   }
 
   private drawRow(index: number, item: UiOf<'FuBen/WestStarReward.lst_mission_item'>): void {
