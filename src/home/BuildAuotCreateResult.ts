@@ -66,6 +66,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     super.onDisplay();
     this.view.setPage('c_state', State.RESULTS);
     this.update();
+    for (const name of ['list_item', 'list_item_use'] as const) this.view.getChild(name).scrollToView(0);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateResults);
     for (const type of [E.BUILD_AUTO_CREATE_UPDATE, E.BUILD_UPDATE]) GameEventManager.on(type, this, this.update);
     return true;

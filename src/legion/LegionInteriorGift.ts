@@ -31,6 +31,7 @@ export class LegionInteriorGift extends QF_Window<'Legion/LegionInteriorGift'> {
     super.onDisplay();
     LegionLogic.sendActivetGetGiftNewInfo();
     this.update();
+    for (const name of ['list_log', 'list_item'] as const) this.view.getChild(name).scrollToView(0);
     GameEventManager.on(GameEventType.LEGION_INTERIOR_GIFT, this, this.update);
     GameEventManager.on(GameEventType.LEGION_INTERIOR_UPDATE, this, this.update);
     return true;

@@ -32,6 +32,7 @@ export class LegionJournal extends QF_Window<'Legion/LegionJournal'> {
     super.onDisplay();
     const list = this.view.getChild('lst_Interior');
     list.numItems = LegionData.inst.m_sLegionInteriorData.m_aryLog.length;
+    list.scrollToView(0);
     return true;
   }
 }
