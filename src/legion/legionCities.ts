@@ -82,7 +82,7 @@ export function sendSetMainCity(cityId: number): void {
 
 export function recvSetMainCity({ cityId, random, resetTime }: Reply<'ProtoFaction_FactionSetMainCityReq'>): void {
   const { inst } = LegionData;
-  if (!random) prompt(MAIN_CITY, cityName(cityId));
+  if (!random && cityId !== inst.m_nMainCityID) prompt(MAIN_CITY, cityName(cityId));
   inst.m_nMainCityID = cityId;
   inst.m_nMainCityResetTime = num(resetTime);
   GameEventManager.event(E.LEGION_MAIN_CITY_UPDATE);

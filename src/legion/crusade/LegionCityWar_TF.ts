@@ -199,7 +199,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const { startTime, cityId, callCollTime } = current;
     const wait = startTime - CharData.time;
     const day = TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd).trim();
-    const date = text(Text.CRUSADE_DATE, cityRow(cityId)?.name, day);
+    const date = text(Text.CRUSADE_DATE, day, cityRow(cityId)?.name);
     view.getChild('text_desc').text = date + (wait >= 0 ? `,${text(STARTS_IN, ComFunConfig.frameTime(wait))}` : '');
     const pause = LegionData.getTFCallCD(callCollTime);
     view.getChild('btn_add2').title = pause ? text(CALL_IN, ComFunConfig.frameTimeFM(pause)) : text(CALL);

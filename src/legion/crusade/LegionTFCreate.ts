@@ -74,7 +74,7 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
         : TemplateReader.getLanguageById(CHOOSE_TIME);
     view.getChild('text_tips').text =
       row && time > 0
-        ? TemplateReader.getLanguageById2(Text.CRUSADE_DATE, row.name, TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm))
+        ? TemplateReader.getLanguageById2(Text.CRUSADE_DATE, TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm), row.name)
         : TemplateReader.getLanguageById(NOTHING_YET);
   }
 
