@@ -15,7 +15,7 @@ export class LegionJoinDetails extends QF_Window<'Legion/com_LegionTips'> {
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     const benefit = record.tab;
-    const rewards = TemplateReader.getGameConfig(REWARDS).split('|')[benefit];
+    const rewards = TemplateReader.getGameConfig(REWARDS).split('|')[benefit] ?? '0';
     this.view.setPage('c_type', benefit);
     const hasRewards = rewards !== '0';
     fillRewards(this.view.getChild('list_item'), hasRewards ? rewards : '');

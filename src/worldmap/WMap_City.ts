@@ -136,10 +136,8 @@ export class WMap_City extends ComponentBasis {
     const names = this.CityUPArr[NAMES];
     const name = names.findChild('text_name') as UiText;
     const grade = GRADES[Number(this.CityTM?.cityType)];
-    if (grade) {
-      this.setController(WMap_City.CCity, grade.page);
-      name.color = grade.color;
-    }
+    if (grade) this.setController(WMap_City.CCity, grade.page);
+    name.color = grade?.color ?? GameDataConfig.RGB_C_WHITE;
     (names.findChild('text_num') as UiText).text = String(cityId);
     name.text = this.CityTM?.name ?? '';
     for (const controller of [

@@ -93,7 +93,9 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   }
 
   private get boxes() {
-    return TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD).filter(({ type }) => type === 2);
+    return TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD)
+      .filter(({ type }) => type === 2)
+      .slice(0, BOXES.length);
   }
 
   private get aDay(): number {
