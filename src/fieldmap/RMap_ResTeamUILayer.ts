@@ -154,7 +154,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     const influence = up.getChild('text_influence');
     const flag = under2.findChild('btn_icon') as UiComponent;
     const holder = ResouMapData.getBirthStatus().get(area.id)?.factionUid ?? 0;
-    flag.visible = family !== Family.TREASURE;
+    let drawn = '';
     influence.visible = family === Family.TREASURE;
     if (family === Family.TREASURE) {
       const server = ResouMapData.getServiceIDByAreaId(area.id);
@@ -171,11 +171,14 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     } else if (family === Family.KING_WAR) {
       const legion = LegionData.getLegionSimpleInfo(holder);
       name.text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
-      if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, holder);
+      drawn = legion?.strFlagInfo ?? '';
     } else {
       name.text = CrossServerLogic.inst.getServiceName(holder);
-      LegionLogic.updateLeginFlag(flag, serverFlag(family, area.id, holder));
+      drawn = serverFlag(family, area.id, holder);
     }
+    // The label may have stood over another area before.
+    flag.visible = !!drawn;
+    LegionLogic.updateLeginFlag(flag, drawn, false, family === Family.KING_WAR ? holder : 0);
     under.getChild('img_influence').visible = influence.visible;
     const back = under.getChild('img_alliancename');
     const middle = back.x + back.width / 2;

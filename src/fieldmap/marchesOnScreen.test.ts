@@ -12,6 +12,7 @@ import { stage } from '../engine/Stage';
 import type { World } from '../engine/testing/headless';
 import { CharData } from '../player/CharData';
 import { HeroData } from '../hero/heroes/HeroData';
+import { LegionBaseInfo } from '../legion/LegionBaseInfo';
 import { LegionData } from '../legion/LegionData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
@@ -24,9 +25,10 @@ import { cellCentre } from './grid';
 import { HegemonyScene } from './HegemonyScene';
 import { HMapMarchData } from './HMapMarchData';
 import { recvGetMarchInfo } from './kingWarRequests';
-import { AREA } from './ManResClass';
+import { AREA, ManResClass } from './ManResClass';
 import { MapBasis } from './MapBasis';
 import { MarchStatus } from './MarchingClass';
+import { ResTeamUIType, RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { RMap_TeamLayer } from './RMap_TeamLayer';
 import { RMapScene } from './RMapScene';
 import { ResouMapData } from './ResouMapData';
@@ -158,6 +160,24 @@ it('teams of the King War are called back from their rows, but not the beaten', 
   const RECALL = Proto.API.ProtoFactionKing_FactionKingRecallMarchReq;
   const asked = send.mock.calls.filter(([code]) => code === RECALL).map(([, request]) => request);
   expect(asked).toEqual([{ heroUidStr: '7,8,0' }]);
+});
+
+it('no flag flies over a free area, whichever label it gets', () => {
+  field.map = { MapType: 1 } as never;
+  onTestFinished(() => {
+    field.map = null;
+    LegionData.AllLegionSimpleInfo = {};
+    ResouMapData.getBirthStatus(1).clear();
+  });
+  LegionData.AllLegionSimpleInfo = { 5: Object.assign(new LegionBaseInfo(), { nUID: 5, strFlagInfo: '1:1:#ffffff' }) };
+  ResouMapData.setBirthArrStatus([{ areaId: 1001, factionUid: 5 }], 1);
+  const layer = RMap_ResTeamUILayer.inst;
+  const hasFlag = (id: number) => {
+    const label = layer.ShowResUI(ResTeamUIType.Birth, id, 1, Object.assign(new ManResClass(), { id }));
+    layer.HideResUI(ResTeamUIType.Birth, id, 1);
+    return childAt(label.under2, 'btn_icon').visible;
+  };
+  expect([1001, 1002, 1001].map(hasFlag)).toEqual([true, false, true]);
 });
 
 it('the war of servers knows nothing of the King War that was fought on the same map', async () => {

@@ -328,7 +328,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
           : TemplateReader.getLanguageById2(RISE_FIRST, stageName(stage - 1));
     }
     if (selected <= own) this.selectStage = selected;
-    this.view.setPage('c_state', selected < own ? 0 : 1);
+    this.view.setPage('c_state', this.selectStage < own ? 0 : 1);
   }
 
   private refreshArenaList(stage: number): void {

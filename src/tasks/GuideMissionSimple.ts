@@ -127,9 +127,12 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       ({ defId, state }) =>
         defId % 100 !== 0 && (state === OPEN || state === CLAIMABLE) && GuideMissionLogic.getRow(defId),
     );
-    if (!current) return;
-    this.m_CurTask = current;
-    this.m_CurTaskTemp = GuideMissionLogic.getRow(current.defId)!;
+    this.m_CurTask = current ?? null;
+    this.m_CurTaskTemp = (current && GuideMissionLogic.getRow(current.defId)) ?? null;
+    if (!current) {
+      this.removeGuideWeak();
+      return;
+    }
     this.m_CurTaskIdx = GuideMissionLogic.isFinal(current.defId) ? list.length - 1 : current.defId % 1000;
     let claimed = 0;
     let red = false;

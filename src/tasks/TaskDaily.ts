@@ -45,7 +45,10 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
 
   constructor() {
     super('Task/TaskDaily', TaskType.Daily);
-    this.view.getChild('lst_btn').on('clickitem', this, this.refresh);
+    this.view.getChild('lst_btn').on('clickitem', this, () => {
+      this.refresh();
+      this.list.scrollToView(0);
+    });
     BOXES.forEach((name, i) => {
       const box = this.view.getChild('com_activity').getChild(name);
       box.visible = i < this.m_aryActive.length;
