@@ -1,6 +1,7 @@
 import { askWhenDue } from '../core/askWhenDue';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -57,12 +58,17 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
 
   private RecvUpData(): void {
     this.view.getChild('list_pm').numItems = this.AuctionInfoArr.length;
-    this.ShowMyBidResP();
+    this.markBids();
     this.view.getChild('btn_lqwp').showRedPoint(AuctionData.inst.IsSuccessAuctionItem());
     this.ParticipantsUpData();
   }
 
+  /** Whoever looks at his bids sees the news there. */
   private ShowMyBidResP(): void {
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION_MYBID)) this.markBids();
+  }
+
+  private markBids(): void {
     this.view.getChild('btn_wdjp').showRedPoint(AuctionData.inst.MyBidRedPoint);
   }
 
@@ -95,7 +101,7 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
 
   private openBids(): void {
     AuctionData.inst.MyBidRedPoint = false;
-    this.ShowMyBidResP();
+    this.markBids();
     GameEventManager.event(GameEventType.AUCTION_MYBID_HIDE_REDPOINT);
     AuctionLogic.showRecords();
   }

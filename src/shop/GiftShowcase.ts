@@ -77,7 +77,7 @@ export class GiftShowcase {
     const hasNext = this.page < last;
     const { view } = this;
     view.setPage('c_see', hasBefore ? (hasNext ? 2 : 1) : hasNext ? 3 : 0);
-    view.setPage('c_type', 0);
+    view.setPage('c_type', this.pageOf('c_type'));
     view.setPage('c_info', this.info ? this.pageOf('c_info') : 0);
     view.getChild('lod_item').url = '';
     view.getChild('btn_slot').visible = false;

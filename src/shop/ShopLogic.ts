@@ -29,6 +29,8 @@ import { nextFreeRefresh, refreshPrice, RESET_HOURS, SHOP_GATES } from './shopRu
 const { API } = Proto;
 const FIXED_LIST = -1;
 const WITH_FREE_REFRESH = 1;
+/** Context of the request for every shop. */
+const ALL_SHOPS = 'all shops';
 const LEGION_SHOPS: readonly number[] = [D.SHOP_TYPE_FACTION, D.SHOP_TYPE_TREASURE];
 
 export interface Purchase {
@@ -107,7 +109,11 @@ export class ShopLogic {
   static sendGetAllShopInfo(): void {
     if (!ShopLogic.inst.m_mapShopData.size) ShopLogic.initShopData();
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.SHOP))
-      Requests.send(API.ProtoShop_ShopGetShopInfoReq, { shopType: types().map(({ type }) => type) });
+      Requests.send(
+        API.ProtoShop_ShopGetShopInfoReq,
+        { shopType: types().map(({ type }) => type) },
+        { context: ALL_SHOPS },
+      );
   }
 
   static sendGetShopInfoByType(shopType: number): void {
@@ -147,6 +153,8 @@ export class ShopLogic {
   // Answers
 
   static recvShopGetShopInfoResp({ shopGetShopInfo }: Reply<'ProtoShop_ShopGetShopInfoReq'>): void {
+    // What is not in such an answer has not been bought, maybe since the day turned.
+    if (Requests.answered === ALL_SHOPS) ShopLogic.initShopData();
     const { m_mapShopData: shops } = ShopLogic.inst;
     ShopLogic.inst.m_lastResetTime = CharData.getCurServerTime();
     for (const entry of shopGetShopInfo) {

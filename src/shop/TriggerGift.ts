@@ -125,6 +125,7 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     this.groupUid =
       TriggerGiftLogic.inst.m_aryItem[this.view.getChild('lst_tab').itemIndexOf(tab)]?.uid ?? this.groupUid;
     this.update();
+    for (const name of ['lst_rewards', 'lst_rewards2'] as const) this.view.getChild(name).scrollToView(0);
   }
 
   private draw(group: TriggerGiftItem): void {

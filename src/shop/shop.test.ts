@@ -172,6 +172,20 @@ it('knows fixed lists from the login on, and sells no refresh before its price i
   expect([ShopLogic.getShopData(GEMS).aryItem.length, refresh.effectivelyVisible]).toEqual([1, false]);
 });
 
+it('sells again what a server no longer counts on a new day', () => {
+  const gems = (PlayerShopItemInfo: object[]) =>
+    Requests._received(Proto.API.ProtoShop_ShopGetShopInfoReq, sent.length, 1, () =>
+      ShopLogic.recvShopGetShopInfoResp({ shopGetShopInfo: [{ type: GEMS, PlayerShopItemInfo }] } as never),
+    );
+  const left = () => ShopLogic.getShopData(GEMS).aryItem.map((item) => item.getCurTimes());
+  ShopLogic.sendGetShopInfoByType(GEMS);
+  gems([{ shopId: SKIN, todayTimes: 2, weekTimes: 2, historyTimes: 2, status: 0 }]);
+  expect(left()).toEqual([0]);
+  ShopLogic.sendGetAllShopInfo();
+  gems([]);
+  expect(left()).toEqual([2]);
+});
+
 it('lets a thing fly from where it was bought; without a place, or after a refusal there, the rewards are shown', () => {
   const flight = { targetCom: null, dropComX: 5, dropComY: 6 };
   const purchase = { shopType: MARKET, shopId: DAILY, buyTimes: 2, flowerCard: 0 };
