@@ -275,6 +275,29 @@ it('what the tutorial has put on the land is still there when the map is refresh
   expect(ResouMapData.getMapResDataToXY(x, y)?.id).toBe(element);
 });
 
+it('no land looks lost for a moment when the plots of all servers are told again', () => {
+  const counts: number[] = [];
+  GameEventManager.on(GameEventType.RMAP_OCCUPIED_UPDATA, counts, () =>
+    counts.push(ResouMapData.getServiceOccupiedNum(2)),
+  );
+  onTestFinished(() => {
+    GameEventManager.offAllCaller(counts);
+    ResouMapData.OccupySpaceInfoMap.clear();
+  });
+  const treasureOccupySpaceInfo = [1, 2].map((serverId) => ({
+    serverId,
+    forceTime: 0n,
+    forceValue: 0,
+    occupySpaceInfoMap: { 10: { x: [1] } },
+    occupyTemporaryCoordinateInfoMap: {},
+  }));
+  for (const _visit of [1, 2]) {
+    ResouMapLogic.IsClearOccupySpaceInfoMap = true;
+    ResouMapLogic.recvGetTreasureOccupySpaceInfo({ treasureOccupySpaceInfo });
+  }
+  expect(counts).toEqual([1, 1, 1, 1]);
+});
+
 it('plots: counted, expiring, and lost with the one that links them', () => {
   const plots = (rows: Record<number, number[]>, temporary: Record<string, number> = {}) => ({
     serverId: 1,

@@ -71,14 +71,21 @@ function take(record: PlotRecord, ends: boolean): void {
     if (ends && num(time) <= 0) columns.delete(x);
     else columns.set(x, num(time));
   }
-  GameEventManager.event(GameEventType.RMAP_OCCUPIED_UPDATA, [server]);
 }
 
+const tell = (server: number): boolean => GameEventManager.event(GameEventType.RMAP_OCCUPIED_UPDATA, [server]);
+
+/** Nobody is told before all are known: a land that has not come yet would look lost. */
 export function setOccupySpaceInfo(records: readonly PlotRecord[]): void {
   for (const record of records) take(record, false);
+  for (const { serverId } of records) tell(serverId);
+  if (!records.length) tell(-1);
 }
 
-export const UpDateOccupySpaceInfo = (record: PlotRecord): void => take(record, true);
+export function UpDateOccupySpaceInfo(record: PlotRecord): void {
+  take(record, true);
+  tell(record.serverId);
+}
 
 /** None is known any more. */
 export function clearPlots(): void {
