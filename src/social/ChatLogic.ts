@@ -452,13 +452,12 @@ export class ChatLogic {
   }
 
   static recvViewHeroInfo(reply: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
-    const { heroInfo: heroData, propskey: InterPropKey, heroYuan, resonanceSkills } = reply;
+    const { heroInfo: heroData, heroYuan, resonanceSkills } = reply;
     if (heroData)
       openPanel(PanelManageIdx.HERO_DETAIL_SEE, {
         ...cardOf(reply),
         playerUid: Number(Requests.answered) || 0,
         heroData,
-        InterPropKey,
         heroYuan,
         skChange: resonanceSkills.map(num),
       });
@@ -503,6 +502,7 @@ function contestChannel(): Channel {
 /** What the cards of heroes and of troops have in common. */
 const cardOf = ({
   propkey: PropKey,
+  propskey: InterPropKey,
   playerLv: playerlv,
   detailedProps: detailData,
   quickEquip: equipInfo,
@@ -513,6 +513,7 @@ const cardOf = ({
   ministerPower,
 }: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'> | Reply<'ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq'>) => ({
   PropKey,
+  InterPropKey,
   playerlv,
   detailData,
   equipInfo,
