@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { HeroLogic } from '../hero/heroes/HeroLogic';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
@@ -19,17 +20,15 @@ export interface Duelist {
 const SOMEBODY = 912104;
 const UNKNOWN = 912105;
 
-/** Three others who pass by before the opponent is found. */
-export function decoys(): Duelist[] {
-  const heroes = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(({ isShow }) => isShow === 1);
-  return [1, 2, 3].map(() => ({
+/** Three others who pass by before the opponent is found, each led by somebody else. */
+export const decoys = (): Duelist[] =>
+  ComFunConfig.randArrayValue(HeroLogic.getAllSeeHero(), 3).map(({ id }) => ({
     name: TemplateReader.getLanguageById(SOMEBODY),
     factionUid: 0,
-    icon: `${heroes[Math.floor(Math.random() * heroes.length)].id}:0`,
+    icon: `${id}:0`,
     power: TemplateReader.getLanguageById(UNKNOWN),
     score: '--',
   }));
-}
 
 type Card = UiOf<'Arena/duelist'>;
 
