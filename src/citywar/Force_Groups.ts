@@ -49,6 +49,7 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
     super('Force/Force_Team');
     this.m_List.setVirtual();
     this.m_List.setRenderer(this, this.onItemRenderer);
+    this.view.getChild('btn_form').onClick(this, () => chooseTeam());
   }
 
   override onDisplay(): boolean {
