@@ -44,6 +44,8 @@ const STAGES = [
   'btn_d10',
   'btn_d11',
 ] as const;
+/** Pictures of them, each richer than the one before. */
+const CHESTS = 4;
 const LOCKED = 0;
 const WAITING = 1;
 const CLAIMED = 2;
@@ -119,6 +121,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
       button.setPage('c_box', box ? 1 : 0);
       if (!box) return;
       const chest = button.getChild('com_box');
+      chest.setPage('cBox', box.idx < CHESTS ? box.idx + 1 : 0);
       chest.setPage('cState', stage >= run.curPro ? LOCKED : run.rewards.has(stage) ? CLAIMED : WAITING);
     });
     this.update();
