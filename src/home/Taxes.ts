@@ -117,8 +117,9 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
   }
 
   private onLevied({ type, value, crit }: { type: string; value: string; crit: number }): void {
-    const from = this.part(KINDS.indexOf(type as Levy)).getChild('com_icon1');
-    const { x, y } = from.localToStage(0, 0);
+    const { x, y } = this.part(Math.max(KINDS.indexOf(type as Levy), 0))
+      .getChild('com_icon1')
+      .localToStage(0, 0);
     const scale = LABEL_SIZE * this.view.scaleX;
     for (const award of splitList(value)) {
       const { item } = LEVIES[award.startsWith('lfood') ? 'lfood' : 'lmoney'];

@@ -38,8 +38,8 @@ function effectsOf(buildId: number, level: number): Effect[] {
         },
       ];
     if (kind !== D.BUILD_UPLEVEL_PARAM_PROPERTYS && kind !== D.BUILD_UPLEVEL_PARAM_PROPERTY) return [];
-    const [{ key, share, flat }] = readProps(value);
-    return [{ kind, key, name: TemplateReader.getPropertyToNameEx(value), share, flat, text: '' }];
+    const name = TemplateReader.getPropertyToNameEx(value);
+    return readProps(value).map(({ key, share, flat }) => ({ kind, key, name, share, flat, text: '' }));
   });
 }
 
@@ -67,8 +67,8 @@ export function decodeLevel(buildId: number, level: number) {
     const value = entry.slice(at + 1);
     result.type = type;
     if (type === D.BUILD_UPLEVEL_PARAM_PROPERTYS) {
-      const [{ key, share, flat }] = readProps(value);
-      result.propertys[key] = { type: key, percentageValue: share, fixedValue: flat };
+      for (const { key, share, flat } of readProps(value))
+        result.propertys[key] = { type: key, percentageValue: share, fixedValue: flat };
     } else if (type === D.BUILD_UPLEVEL_PARAM_LANGUAGE) {
       result.language = { languageID: Number(value) };
     } else if (type === D.BUILD_UPLEVEL_PARAM_STATIONED_NUM) {

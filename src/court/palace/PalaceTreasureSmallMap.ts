@@ -70,7 +70,7 @@ export class PalaceTreasureSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   }
 
   private draw({ AllArea, CurrArea }: PalaceTreasureSmallMapData): void {
-    const [others, chosen] = splitList(TemplateReader.getGameConfig(Setting.TREASURE_FRAMES)).map((frame) => {
+    const [others, chosen = others] = splitList(TemplateReader.getGameConfig(Setting.TREASURE_FRAMES)).map((frame) => {
       const [color, width, height] = frame.split(':');
       return { color, width: Number(width), height: Number(height) };
     });

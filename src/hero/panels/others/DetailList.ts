@@ -172,7 +172,7 @@ export class DetailList {
   }
 
   private titleOf({ entry }: Section): number[] {
-    return entry ? this.funAry[entry - 1].slice(1).map(Number) : [];
+    return entry ? (this.funAry[entry - 1]?.slice(1) ?? []).map(Number) : [];
   }
 
   private isOpen(section: Section): boolean {
