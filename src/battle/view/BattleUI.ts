@@ -395,7 +395,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     if (isMount) picture.getChild('load_common').url = ResConfig.getIconHorseHeadUrl(unit.defId, 'bt');
     else if (common) {
       const temple = BattleViewConfig.GodWeaponSkillKeyMap[ComFunConfig.getNumByPos(skill.id, 4)];
-      if (temple) picture.getChild('load_common').url = ResConfig.getTempleUrl(temple, 'a');
+      // Another one's picture may still stand there.
+      picture.getChild('load_common').url = temple ? ResConfig.getTempleUrl(temple, 'a') : '';
     } else picture.getChild('n2').url = ResConfig.getHeroHalfUrl(unit.defId);
   }
 
