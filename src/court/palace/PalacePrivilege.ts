@@ -123,9 +123,8 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const rewards = splitList(reward.split('|')[1]);
     const list = item.getChild('list_reward');
     list.itemRenderer = (at: number, slot: UiComponent) => {
-      ComSlot.setComSlot(slot, rewards[at]).choosesRow();
       const isGold = Number(rewards[at].split(':')[1]) === GameDataConfig.RESOURCE_ID_GOLD;
-      slot.setPage('c_perfect', isGold ? 1 : 0);
+      ComSlot.setComSlot(slot, rewards[at]).showPerfect(isGold).choosesRow();
     };
     list.numItems = rewards.length;
   }

@@ -384,7 +384,7 @@ export class ComSlot {
   }
 
   showPerfect(shown: boolean): this {
-    this.mark('ready', shown);
+    this.mark('perfect', shown, 'mark_first');
     return this;
   }
 
