@@ -9,11 +9,11 @@ import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import type { UiList } from '../../engine/ui/UiList';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillPrizes } from '../../ui/widgets/rewardStrip';
 import { ActivityBinding, type ActivityView } from '../ActivityBinding';
 import type { ActivityInfo } from '../ActivityInfo';
 import { getDataByPanelID } from '../heldActivities';
@@ -180,11 +180,4 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     this.m_noActFlag = false;
     this.binding.update();
   }
-}
-
-function fillPrizes(list: UiList, rewards: string, isReceived: boolean): void {
-  const entries = rewards.split(',');
-  list.itemRenderer = (index: number, slot: UiComponent) =>
-    void ComSlot.setComSlot(slot, entries[index]).setReceive(isReceived);
-  list.numItems = entries.length;
 }

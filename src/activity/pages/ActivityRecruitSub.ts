@@ -8,14 +8,12 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Setting, type SettingId } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import type { UiList } from '../../engine/ui/UiList';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
-import { splitList } from '../../core/splitList';
 import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import { Proto } from '../../proto/Proto';
-import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillPrizes } from '../../ui/widgets/rewardStrip';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityPage } from '../ActivityPage';
@@ -103,8 +101,8 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     const { days, product } = PASSES[type];
     const [atOnce, daily] = getPageData(PASSES[type]);
     const part = view.getChild('com_pass');
-    fill(part.getChild('lst_rewards'), atOnce, !!pass.isOpen);
-    fill(part.getChild('lst_rewards2'), daily, !!pass.isGetRewrad);
+    fillPrizes(part.getChild('lst_rewards'), atOnce, !!pass.isOpen);
+    fillPrizes(part.getChild('lst_rewards2'), daily, !!pass.isGetRewrad);
     if (pass.isOpen && !pass.oldOpen) showRewards(atOnce);
     if (pass.isGetRewrad && !pass.oldGetReward) showRewards(daily);
     Object.assign(pass, { oldOpen: pass.isOpen, oldGetReward: pass.isGetRewrad });
@@ -138,11 +136,4 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
 function getPageData({ rewards, otherRewards }: Pass): string[] {
   const canChoose = HeroData.heroIDary.length || getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT);
   return TemplateReader.getGameConfig(CharData.isTV() || !canChoose ? otherRewards : rewards).split('|');
-}
-
-function fill(list: UiList, rewards: string, isTaken: boolean): void {
-  const entries = splitList(rewards);
-  list.itemRenderer = (index: number, slot: UiComponent) =>
-    void ComSlot.setComSlot(slot, entries[index]).setReceive(isTaken);
-  list.numItems = entries.length;
 }

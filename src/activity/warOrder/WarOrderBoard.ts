@@ -12,7 +12,7 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { itemRow } from '../../items/itemRow';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource } from '../../ui/widgets/costLine';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { fillPrizes, fillRewards } from '../../ui/widgets/rewardStrip';
 import { showRewards } from '../../ui/widgets/showRewards';
 import type { ActivityBinding } from '../ActivityBinding';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -209,11 +209,7 @@ export class WarOrderBoard {
     const free = box.getChild('com_best');
     free.visible = !!next.freerewards;
     if (next.freerewards) ComSlot.setComSlot(free, next.freerewards).setReceive(isTaken(10 * next.id));
-    const paid = splitList(next.payrewards);
-    const slots = box.getChild('lst_rewardshow');
-    slots.itemRenderer = (index: number, slot: UiComponent) =>
-      void ComSlot.setComSlot(slot, paid[index]).setReceive(isTaken(10 * next.id + 1));
-    slots.numItems = paid.length;
+    fillPrizes(box.getChild('lst_rewardshow'), next.payrewards, isTaken(10 * next.id + 1));
   }
 
   private updateRews({ mapItem }: ActivityInfo, goods: readonly Goods[], level: number): void {

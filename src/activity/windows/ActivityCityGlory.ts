@@ -10,10 +10,11 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { timer } from '../../engine/Timers';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroLogic } from '../../hero/heroes/HeroLogic';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showSource } from '../../ui/widgets/costLine';
+import { fillPrizes } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -164,11 +165,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     const template = isCity ? TemplateReader.CITY : TemplateReader.HERO;
     item.text = TemplateReader.getTemplateById(template, about)?.name ?? '';
     item.getChild('text_kill').text = TemplateReader.getLanguageById2(PROGRESS, count, goal);
-    const rewards = splitList(String(row.rewards));
-    const slots = item.getChild('lst_win');
-    slots.itemRenderer = (at: number, slot: UiComponent) =>
-      void ComSlot.setComSlot(slot, rewards[at]).setReceive(status === CLAIMED);
-    slots.numItems = rewards.length;
+    fillPrizes(item.getChild('lst_win'), String(row.rewards), status === CLAIMED);
     item.offAll(this);
     item.onClick(this, () => {
       if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);

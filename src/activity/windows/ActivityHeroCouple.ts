@@ -9,11 +9,10 @@ import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { Proto } from '../../proto/Proto';
-import { ComSlot } from '../../ui/widgets/ComSlot';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { fillPrizes, fillRewards } from '../../ui/widgets/rewardStrip';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityHeroCoupleData } from '../ActivityHeroCoupleData';
 import { ActivityHeroCoupleLogic } from '../ActivityHeroCoupleLogic';
@@ -155,11 +154,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
       item.showRedPoint(state === Member.WAITS);
       item.getChild('com_icon').url = ResConfig.getHeroHalfUrl(hero);
       item.text = heroName(hero);
-      const rewards = splitList(number.split(';')[index]);
-      const slots = item.getChild('lst_win');
-      slots.itemRenderer = (at: number, slot: UiComponent) =>
-        void ComSlot.setComSlot(slot, rewards[at]).setReceive(state === Member.REGISTERED);
-      slots.numItems = rewards.length;
+      fillPrizes(item.getChild('lst_win'), number.split(';')[index], state === Member.REGISTERED);
       item.offAll(this);
       item.onClick(this, () => this.ItemAccessOrReward(id, hero, state));
     });

@@ -4,6 +4,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillPrizes } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
 
 /** The fourth field of what a festival adds, and its corner. */
@@ -24,9 +25,5 @@ export function fillCrusadeRewards(list: UiList, rewards = ''): void {
 export function showCrusadeRewards(firstTime: UiList, eachTime: UiList, cityId: number): void {
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
   fillCrusadeRewards(eachTime, row?.award);
-  const firsts = splitList(row?.rewards_first);
-  const isTaken = LegionData.inst.m_mapTFFirstCityID[cityId] ?? false;
-  firstTime.itemRenderer = (index: number, slot: UiComponent) =>
-    void ComSlot.setComSlot(slot, firsts[index]).setReceive(isTaken);
-  firstTime.numItems = firsts.length;
+  fillPrizes(firstTime, row?.rewards_first, LegionData.inst.m_mapTFFirstCityID[cityId] ?? false);
 }

@@ -13,3 +13,11 @@ export function fillRewards(list: UiList, rewards: string | number | null | unde
     void ComSlot.setComSlot(slot, entries[index]).setAngleMark(areFirst ? FIRST_TIME : 0);
   list.numItems = entries.length;
 }
+
+/** The same, ticked once the player has taken them. */
+export function fillPrizes(list: UiList, rewards: string | null | undefined, isTaken: boolean): void {
+  const entries = splitList(rewards);
+  list.itemRenderer = (index: number, slot: UiComponent) =>
+    void ComSlot.setComSlot(slot, entries[index]).setReceive(isTaken);
+  list.numItems = entries.length;
+}
