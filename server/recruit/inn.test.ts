@@ -57,8 +57,11 @@ it('keeps who is locked, at most two, and takes gold once the free changes are u
   expect(lock(1)).toEqual(expect.any(Number));
   const paid = Array.from({ length: 5 }, refresh);
   expect(paid.map((one) => one.paid)).toEqual([0, 0, 0, 50, 55]);
+  let sentAway = first[1][0];
   for (const { innHeroStr } of paid) {
     const offers = readOffers(innHeroStr);
+    expect(offers[1][0]).not.toBe(sentAway);
+    sentAway = offers[1][0];
     expect([offers[0], offers[2], new Set(offers.map(([hero]) => hero)).size]).toEqual([
       [first[0][0], 1],
       [first[2][0], 1],

@@ -1,3 +1,4 @@
+import { ArrayUtil } from '../../src/core/ArrayUtil';
 import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
@@ -45,13 +46,17 @@ function guests(player: Player): number[] {
   return [...known, ...strangers.slice(0, Math.max(COMPANY + 1 - known.length, 0))].map(({ id }) => id);
 }
 
-/** New faces in the places that are not locked. */
+/** New faces in the places that are not locked. Who sat there comes back only when too few others are known. */
 function seat(player: Player, before: readonly Offer[]): Offer[] {
   const locked = before.filter(([, state]) => state).map(([hero]) => hero);
-  const free = guests(player).filter((hero) => !locked.includes(hero));
-  return Array.from({ length: COMPANY }, (_, i) =>
-    before[i]?.[1] ? before[i] : ([free.splice(Math.floor(Math.random() * free.length), 1)[0], 0] as const),
-  );
+  const sat = before.map(([hero]) => hero);
+  const free = ArrayUtil.shuffle(guests(player).filter((hero) => !locked.includes(hero)));
+  const next = [...free.filter((hero) => !sat.includes(hero)), ...free.filter((hero) => sat.includes(hero))];
+  return Array.from({ length: COMPANY }, (_, i) => {
+    if (before[i]?.[1]) return before[i];
+    const other = next.findIndex((hero) => hero !== sat[i]);
+    return [next.splice(Math.max(other, 0), 1)[0], 0] as const;
+  });
 }
 
 function innOf(player: Player): Inn {
