@@ -30,7 +30,9 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
   constructor() {
     super('Legion/win_CrusadeTime');
     const { view } = this;
-    view.getChild('lst_time').setRenderer(this, this.drawHour);
+    const list = view.getChild('lst_time');
+    list.setRenderer(this, this.drawHour);
+    list.on('clickitem', this, () => this.choose(list.selectedIndex));
     view.getChild('btn_today').onClick(this, this.showDay);
     view.getChild('btn_tomorrow').onClick(this, this.showDay);
     view.getChild('btn_release').onClick(this, this.release);
@@ -87,13 +89,15 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     item.getChild('title').text = `${hour}:00`;
     item.getChild('text_event').text = event?.name ?? '';
     item.getChild('text_legion').text = formatLegionName(legion, 2);
-    item.offAll(this);
-    item.onClick(this, () => {
-      if (state === CrusadePlan.POSSIBLE) this.hour = hour;
-      else if (state === CrusadePlan.LEGION_LEVEL) prompt(Text.LEGION_LEVEL_TOO_LOW);
-      else if (state === CrusadePlan.HOUR_OVER) prompt(Text.HOUR_IS_OVER);
-      this.update();
-    });
+  }
+
+  /** A refused hour does not stay lit. */
+  private choose(hour: number): void {
+    const state = this.city.getTFState(this.day, hour);
+    if (state === CrusadePlan.POSSIBLE) this.hour = hour;
+    else if (state === CrusadePlan.LEGION_LEVEL) prompt(Text.LEGION_LEVEL_TOO_LOW);
+    else if (state === CrusadePlan.HOUR_OVER) prompt(Text.HOUR_IS_OVER);
+    this.update();
   }
 
   private release(): void {
