@@ -25,10 +25,10 @@ export class LegionMission_PersonItem {
     return TemplateReader.getTemplateById(TemplateReader.FACTION_PERSON_MISSION, this.id)!;
   }
 
-  /** Places that it has no value for are left to whoever counts its heroes. */
+  /** The places behind those of its own values are left to whoever counts its heroes, as {s1}, {s2}. */
   private fill(text: string): string {
     const values = splitPlaces(this.banParam);
-    return text.replace(/\{s(\d+)\}/g, (place, number) => values[number - 1] || place);
+    return text.replace(/\{[sc]?(\d+)\}/g, (_place, number) => values[number - 1] ?? `{s${number - values.length}}`);
   }
 
   getDemand(): string {

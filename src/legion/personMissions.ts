@@ -1,4 +1,5 @@
 import { splitList } from '../core/splitList';
+import { TemplateReader } from '../core/TemplateReader';
 import { BanLogic } from '../hero/teams/BanLogic';
 import type { LegionMission_PersonItem } from './LegionMission_Person';
 
@@ -14,9 +15,8 @@ export function wishesOf(mission: LegionMission_PersonItem, team: readonly numbe
   wishes.checkTeam(team, null, true, true);
   return wishes.aryBanData.map(({ banNumber, includeValue, asks }, i) => {
     const needed = banNumber?.value ?? Number(asks);
-    const counts = [Math.min(includeValue, needed), needed];
     return {
-      text: (texts[i] ?? '').replace(/\{s\d+\}/g, () => String(counts.shift() ?? '')),
+      text: TemplateReader.formate2(texts[i], [Math.min(includeValue, needed), needed]),
       isMet: includeValue >= needed,
     };
   });

@@ -17,6 +17,8 @@ import '../../ui/widgets/register';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import '../register';
+import { LegionMission_PersonItem } from '../LegionMission_Person';
+import { wishesOf } from '../personMissions';
 import { LegionMissionDaily } from './LegionMissionDaily';
 import { LegionMissionPerson } from './LegionMissionPerson';
 
@@ -76,4 +78,15 @@ it('a mission to take a city tells the level that opens city wars, and leads now
   expect(shows.mock.calls).toMatchObject([
     [Idx.COMMON_ITEM_ACCESSPOPUP, { memo: 'Reach level 12 to unlock City wars.' }, null, false, false],
   ]);
+});
+
+it.each([
+  ['', '{s1} of {s2}', '0 of 1'],
+  ['', 'of {2} only {c1}', 'of 1 only 0'],
+  ['30', 'Lv. {s1}: {s2}/{s3}', 'Lv. 30: 0/1'],
+])('a wish with the values "%s" reads "%s" as "%s"', (param, desc, read) => {
+  startPanels();
+  const mission = new LegionMission_PersonItem({ id: 3, heroStr: '', finishTime: 0, param });
+  vi.spyOn(mission, 'row', 'get').mockReturnValue({ ...mission.row, desc });
+  expect(wishesOf(mission)[0].text).toBe(read);
 });
