@@ -63,6 +63,9 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   /** Also those that have been dissolved since: the others stay where the player sees them. */
   private rows: LegionListData[] = [];
+  private dissolved = new Set<LegionListData>();
+  /** What has been told last of all legions. */
+  private told = LegionData.AllLegionSimpleInfo;
   private found: LegionListData[] = [];
   private filter = 0;
   private scrollTo = 0;
@@ -98,6 +101,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     this.scrollTo = this.marked = Number(record?.LegionID) || 0;
     this.onlySee = !!record?.isOnlySee;
     this.rows = this.found = [];
+    this.told = LegionData.AllLegionSimpleInfo;
     const { view } = this;
     const season = CrossServerLogic.inst.isCrossService();
     view.getChild('text_search').text = '';
@@ -111,7 +115,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     stage.on('down', this, this.pressed);
     GameEventManager.on(GameEventType.LEGION_LIST, this, this.received);
     GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
-    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetFactionSimpleInfoReq, this, this.draw);
+    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetFactionSimpleInfoReq, this, this.legionsTold);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
     // For members it stays open whatever their own legion tells.
     if (LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.isFreeNow);
@@ -135,6 +139,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private received(rows: LegionListData[]): void {
     const isFirst = !this.rows.length;
     this.rows = keepRows(this.rows, rows, ({ m_nUID }) => m_nUID);
+    this.dissolved = new Set(this.rows.filter((row) => !rows.includes(row)));
     this.view.setPage('c_state', rows.length ? 0 : 1);
     this.found = this.found.map((one) => this.rows.find(({ m_nUID }) => m_nUID === one.m_nUID)!);
     if (isFirst) this.look();
@@ -147,6 +152,16 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     this.scrollTo = 0;
     if (at >= 0) this.view.getChild('list_content').scrollToView(at + Number(this.showsNpc), false, true);
   }
+
+  /** Whoever is named no longer has been dissolved; a young legion may not have been named yet. */
+  private legionsTold(): void {
+    const before = this.told;
+    this.told = LegionData.AllLegionSimpleInfo;
+    for (const row of this.rows) if (before[row.m_nUID] && !this.told[row.m_nUID]) this.dissolved.add(row);
+    this.draw();
+  }
+
+  private readonly stands = (row: LegionListData): boolean => !this.dissolved.has(row);
 
   private rowChanged(info: Messages['ProtoFaction.FactionListInfo']): void {
     this.rows.find(({ m_nUID }) => m_nUID === info.factionUid)?.init(info);
@@ -201,7 +216,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   onClickSearch(): void {
-    this.rows = this.rows.filter(stands);
+    this.rows = this.rows.filter(this.stands);
     if (!this.look()) prompt(Text.NO_LEGION_FOUND);
     this.view.getChild('list_content').scrollToView(0);
   }
@@ -211,7 +226,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private drawRow(index: number, item: Row): void {
     const at = index - Number(this.showsNpc);
     item.setPage('c_type', 0);
-    item.grayed = at >= 0 && !stands(this.listed[at]);
+    item.grayed = at >= 0 && !this.stands(this.listed[at]);
     if (at < 0) this.drawNpc(item);
     else this.drawLegion(this.listed[at], at, item);
   }
@@ -256,7 +271,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   private statusOf(row: LegionListData): Status {
     if (LegionData.isHaveLegion()) return row.m_nUID === LegionData.inst.legionID ? Status.OWN : Status.NONE;
-    if (this.onlySee || !stands(row)) return Status.NONE;
+    if (this.onlySee || !this.stands(row)) return Status.NONE;
     if (row.isApply()) return Status.APPLIED;
     if (!hasRoom(row)) return Status.FULL;
     return row.m_bApplyApproval ? Status.APPLY : Status.JOIN;
@@ -287,7 +302,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   private hasTooMany(): boolean {
-    const isOver = this.rows.filter((row) => stands(row) && row.isApply()).length >= LegionList.MAX_APPLY_NUMBER;
+    const isOver = this.rows.filter((row) => this.stands(row) && row.isApply()).length >= LegionList.MAX_APPLY_NUMBER;
     if (isOver) prompt(Text.TOO_MANY_APPLICATIONS);
     return isOver;
   }
@@ -308,7 +323,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     if (this.hasTooMany()) return;
     const powerOf = (uid: number) => LegionData.getLegionSimpleInfo(uid)?.legionPower ?? 0;
     const best = bestLegion(
-      this.rows.filter((row) => stands(row) && isOfOwnServer(row)),
+      this.rows.filter((row) => this.stands(row) && isOfOwnServer(row)),
       seeker(),
       hasRoom,
       powerOf,
@@ -325,8 +340,6 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
 const capacity = ({ m_nLv }: LegionListData) =>
   TemplateReader.getTemplateById(TemplateReader.FACTION_LV, m_nLv)?.max ?? 0;
-/** It has not been dissolved. */
-const stands = ({ m_nUID }: LegionListData) => !!LegionData.getLegionSimpleInfo(m_nUID);
 const hasRoom = (row: LegionListData) => row.m_nPlayerNum < capacity(row);
 /** What he lacks. */
 function tellLimits({ m_strName, m_nLimitLv, m_nLimitPower }: LegionListData): void {

@@ -112,7 +112,8 @@ it('in the list of legions nobody moves up when one is dissolved, and whoever is
   tell(7, 8);
   openPanel(P.LEGION_LIST_WND, { isOnlySee: true });
   world.advance(500);
-  const factions = [7, 8].map((factionUid) => ({ ...decode('ProtoFaction.FactionListInfo', EMPTY), factionUid }));
+  // The ninth is too young to be known otherwise.
+  const factions = [7, 8, 9].map((factionUid) => ({ ...decode('ProtoFaction.FactionListInfo', EMPTY), factionUid }));
   LegionLogic.recvGetLegionList({ factions } as never);
   const rows = () => {
     world.advance(100);
@@ -122,6 +123,7 @@ it('in the list of legions nobody moves up when one is dissolved, and whoever is
   expect(rows()).toEqual([
     ['legion_7', OWN],
     ['legion_8', OTHER],
+    ['legion_9', OTHER],
   ]);
   LegionLogic.recvGetMember({ members: [] } as never);
   tell(8);
@@ -129,6 +131,7 @@ it('in the list of legions nobody moves up when one is dissolved, and whoever is
   expect(rows().slice(1)).toEqual([
     ['legion_7', OTHER],
     ['legion_8', FULL],
+    ['legion_9', FULL],
   ]);
 });
 

@@ -166,7 +166,7 @@ export function sendGetLegionList(): void {
 }
 
 export function recvGetLegionList({ factions }: Reply<'ProtoFaction_FactionGetListReq'>): void {
-  // Founded since: whoever is missing among all legions counts as dissolved.
+  // Founded since all legions were told.
   if (factions.some(({ factionUid }) => !LegionData.getLegionSimpleInfo(factionUid))) sendGetAllLegionInfo();
   GameEventManager.event(E.LEGION_LIST, [factions.map((info) => new LegionListData(info))]);
 }
