@@ -13,6 +13,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { payOrSource } from '../../ui/widgets/costLine';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import type { ActivityHeroRecruitShopData } from './ActivityHeroRecruitShopData';
 import { featuredHero, heroOfSoul, rewardsFor } from './callOfHeroes';
@@ -57,6 +58,10 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
       const { leftNum = time, status = 0 } = mapItem.get(id) ?? {};
       const own = rechargeid ? activity.ownReward(id) : undefined;
       const text = LegionLogic.screenRewardByLegion(own ?? rewardsFor(rewards));
+      const buy = () =>
+        this.type === EXCHANGE
+          ? exchange(activityId, { id, rewards: text, cost, leftNum })
+          : ActivityLogic.sendGetReward(activityId, id, text, cost);
       drawOfferCard(
         card,
         {
@@ -72,12 +77,9 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
           ext: `${activityId}_${id}`,
           cost,
           activityId,
-          buy: () =>
-            this.type === EXCHANGE
-              ? exchange(activityId, { id, rewards: text, cost, leftNum })
-              : ActivityLogic.sendGetReward(activityId, id, text, cost),
+          buy,
         },
-        () => ActivityLogic.sendGetReward(activityId, id, text, cost),
+        buy,
       );
     };
     list.numItems = offers.length;
@@ -86,6 +88,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
 
 /** Whoever can pay for several is asked how many. */
 function exchange(activityId: number, { id, rewards, cost, leftNum }: Exchange): void {
+  if (!payOrSource(cost)) return;
   const most = mostExchanges({ cost, left: leftNum });
   if (most > 1)
     openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {
