@@ -18,7 +18,15 @@ import { MONSTER, ResTypeJudgment } from '../ManResClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { apart } from '../ways';
-import { allowedLevel, type ExploreKind, exploreKinds, highestLevel, levelsOf, levelsThatDrop } from './exploreKinds';
+import {
+  allowedLevel,
+  ANY_LEVEL,
+  type ExploreKind,
+  exploreKinds,
+  highestLevel,
+  levelsOf,
+  levelsThatDrop,
+} from './exploreKinds';
 import { makeRoom } from './makeRoom';
 import type { RMapExploreParam } from './RMapExploreParam';
 import { standAtBottom } from '../../ui/framework/standAtBottom';
@@ -33,7 +41,6 @@ const UP_TO = { monsters: 800019, resources: 800018 } as const;
 const FIGURE = 801033;
 const METRES = Setting.METRES_PER_PIXEL;
 const WANTED = 5;
-const ANY = '-1';
 
 /** Looks for the nearest monster or resource of a kind and level. */
 export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
@@ -104,13 +111,11 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     if (!param?.monsterLvS) return;
     this.SelectedResIdx = 0;
     const allowed = allowedLevel(this.kinds[0]);
-    if (param.monsterLvS === ANY) {
-      this.MonsterLvS = Array.from({ length: highestLevel(true) + 1 }, (_, level) => level);
-      this.SelectIdx = allowed;
-      return;
-    }
     this.MonsterLvS = levelsOf(param.monsterLvS);
-    this.SelectIdx = this.MonsterLvS.filter((level) => level <= allowed).at(-1) ?? this.MonsterLvS[0];
+    this.SelectIdx =
+      param.monsterLvS === ANY_LEVEL
+        ? allowed
+        : (this.MonsterLvS.filter((level) => level <= allowed).at(-1) ?? this.MonsterLvS[0]);
   }
 
   private showItem(itemId: string): void {

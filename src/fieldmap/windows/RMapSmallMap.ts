@@ -2,6 +2,8 @@ import { Container, Graphics, Sprite, Texture } from 'pixi.js';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { PalaceData } from '../../court/PalaceData';
 import type { PointerInfo } from '../../engine/Input';
@@ -31,6 +33,8 @@ const COLOURS = 801056;
 const ARROW_WIDTH = 17;
 const BOXES = 4;
 const PLOT = 2;
+/** Of the zones of value, for developers. */
+const ZONES = ['#FFD700', '#FFF68F', '#00FF7F', '#20B2AA', '#0000FF', '#6A5ACD', '#CD5C5C'];
 const ENDLESS = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
 
 /** The whole field map in one picture; a tap goes there. */
@@ -142,6 +146,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       drawFog(ground, picture.width, picture.height);
       return;
     }
+    if (SysGameConfig.MAP_SHOW_DEBUG_INFO) this.drawZones();
     const colours = TemplateReader.getGameConfig(COLOURS).split(',');
     const own = CrossServerLogic.inst.getOwnServiceID();
     const wide = picture.width / ResouMapData.MapSizewidth;
@@ -154,6 +159,18 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
         for (const [x, end] of columns) if (end / 1000 > CharData.time) draw({ x, y });
       ground.fill({ color: color || '#ffffff', alpha: 0.45 });
     }
+  }
+
+  private drawZones(): void {
+    TemplateReader.getTemplateArray(TemplateReader.HLMAPRESAREA).forEach(({ area }, i) => {
+      if (!ZONES[i]) return;
+      for (const rectangle of splitList(area)) {
+        const [x, y, width, height] = rectangle.split(':').map(Number);
+        const from = this.placeOf(cellCentre(x, y));
+        const to = this.placeOf(cellCentre(x + width, y + height));
+        this.ground.rect(from.x, from.y, to.x - from.x, to.y - from.y).fill(ZONES[i]);
+      }
+    });
   }
 
   private showTreasure(): void {

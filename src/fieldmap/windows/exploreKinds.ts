@@ -72,8 +72,10 @@ export function levelsThatDrop(itemId: string): number[] {
   return [];
 }
 
-export const levelsOf = (text: string): number[] =>
-  text
-    .split('_')
-    .map(Number)
-    .sort((a, b) => b - a);
+export const ANY_LEVEL = '-1';
+
+/** The highest first. */
+export function levelsOf(text: string): number[] {
+  const levels = text === ANY_LEVEL ? [...Array(highestLevel(true) + 1).keys()] : text.split('_').map(Number);
+  return levels.sort((a, b) => b - a);
+}
