@@ -1,9 +1,9 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { num } from '../core/num';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { HeroData } from '../hero/heroes/HeroData';
+import { phantomFigure } from '../hero/wornCards';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { AutoState } from './AutoState';
@@ -154,8 +154,7 @@ export class PlayerGroupsItemData {
   }
 }
 
-/** Phantoms have figures of their own, drawn under the numbers of their skins. */
 function modelOf(cardUid: number): number {
   const card = cardUid > 0 ? CharData.getPhantomCardsByuid(cardUid) : null;
-  return card ? num(card.heroSkinId) : 0;
+  return card ? phantomFigure(card) : 0;
 }

@@ -16,6 +16,10 @@ export function wornCards(places: readonly string[]): object[] {
   });
 }
 
+/** Phantoms have figures of their own, drawn under the numbers of their skins; 0 for one that the tables lack. */
+export const phantomFigure = ({ heroSkinId }: { heroSkinId: number | bigint }): number =>
+  TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, num(heroSkinId))?.id ?? 0;
+
 /** Whether a place is open and empty. */
 export function hasFreePlace({ phantomInfo }: { phantomInfo: readonly string[] }): boolean {
   return phantomInfo.some((place) => place.split(',')[1] === 'true' && Number(place.split(',')[2]) === 0);

@@ -20,6 +20,7 @@ import { CampData } from '../../troops/CampData';
 import { CampLogic } from '../../troops/CampLogic';
 import { HeroData } from '../../heroes/HeroData';
 import { HeroLogic } from '../../heroes/HeroLogic';
+import { phantomFigure } from '../../wornCards';
 import {
   attributeLines,
   type Card,
@@ -212,7 +213,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     const [hero, troops] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
     let pair = [0, 0];
     if (card) {
-      const look = num(card.heroSkinId);
+      const look = phantomFigure(card);
       pair =
         side === 'hero'
           ? [look, HeroData.getHeroById(id)?.itArmy ?? 0]

@@ -14,6 +14,7 @@ import { formationAt } from '../../../ui/widgets/teamLook';
 import { CommonBattleTeamData } from '../../teams/CommonBattleTeamData';
 import { HeroData } from '../../heroes/HeroData';
 import { CampData } from '../../troops/CampData';
+import { phantomFigure } from '../../wornCards';
 import { type Card, entryOf, type Side, wearerOf, worn } from './cards';
 import type { PhantomSelectParam } from './phantomRecords';
 
@@ -82,7 +83,7 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
     const usual = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
     const [hero, troop] = SIDES.map((side, i) => {
       const card = this.cards[side].find((one) => uidOf(one) === this.chosen[side]);
-      return card ? num(card.heroSkinId) : usual[i];
+      return (card && phantomFigure(card)) || usual[i];
     });
     return [hero, troop];
   }
