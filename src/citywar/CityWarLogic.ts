@@ -10,6 +10,7 @@ import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
 import { CityState, WarType } from '../worldmap/cityRules';
@@ -147,6 +148,7 @@ export class CityWarLogic {
   static enterResp(reply: Reply<'ProtoCityWar_CityWarEnterReq'>): void {
     const war = (CityWarLogic.cityWarData ??= new CityWarData());
     war.data = reply;
+    CityWarLogic.noteBattle(war);
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
     const { scene } = CityWarLogic;
     const renews = Requests.answered === RENEWS;
@@ -245,10 +247,10 @@ export class CityWarLogic {
     const ids = push.battleIds.split(',');
     const [attacker, defender] = ids.map((uid) => war?.getGroup(uid));
     if (ids.length !== 2 || !attacker || !defender) return;
-    // The server may have moved them where they meet.
-    const grids = push.positionInfo.split(',').map(Number);
-    if (grids.length === 2 && grids.every((grid) => Number.isInteger(grid) && grid >= 1 && grid <= GRIDS))
-      [attacker.atGrid, defender.atGrid] = grids;
+    // The server may have moved them where they meet, side by side.
+    const [left, right, ...others] = push.positionInfo.split(',').map(Number);
+    if (!others.length && right - left === 1 && left >= 1 && right <= GRIDS)
+      [attacker.atGrid, defender.atGrid] = [left, right];
     attacker.nextGrid = defender.nextGrid = 0;
     attacker.hp = num(push.atkHp);
     defender.hp = num(push.defHp);
@@ -289,6 +291,10 @@ export class CityWarLogic {
     if (!war || !group) return;
     CityWarLogic.refreshLineTarget(group.atLine);
     war.removeGroup(push.groupUid);
+    // Whoever fought it goes on.
+    if (group.state)
+      for (const other of war.groupDataArr)
+        if (other.atLine === group.atLine && other.party !== group.party) other.state = 0;
     CityWarLogic.scene?.removeGroup(push.groupUid);
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarBroadRemoveGroupReq, push);
   }
@@ -309,7 +315,7 @@ export class CityWarLogic {
     const { scene } = CityWarLogic;
     if (scene) ManageBasis.PanelManage.closePopupsOver(scene);
     // Whoever has only looked in and left need not hear of it.
-    if (scene || city?.m_nMyType)
+    if (scene || war?.myType)
       openPanel(PanelManageIdx.CITY_WAR_RESULT, {
         data: push,
         war: war && { ...war },
@@ -320,7 +326,7 @@ export class CityWarLogic {
   /** The skills of the legions in a war have changed. */
   static recvPushCityTech(push: Reply<'ProtoCityWar_CityWarPushCityTechReq'>): void {
     const war = CityWarLogic.cityWarData;
-    if (war?.cityId === push.cityId) war.cityTech = push.cityTech;
+    if (war?.cityId === push.cityId) war.learnSkills(push.cityTech);
     GameEventManager.eventMsg(API.ProtoCityWar_CityWarPushCityTechReq, push);
   }
 
@@ -343,19 +349,25 @@ export class CityWarLogic {
   static cityState(cityId: number): void {
     const city = CityData.inst.getCityInfo(cityId);
     const war = CityWarLogic.cityWarData;
+    if (war?.cityId !== cityId || war.guideState) return;
+    CityWarLogic.noteBattle(war);
     // The result still tells of the war that is over.
-    if (!city?.m_nWarType || war?.cityId !== cityId || war.guideState) return;
+    if (!city?.m_nWarType) return;
     war.warType = city.m_nWarType;
     // Once the land's army is there, its hour still counts.
     war.timeLeft = city.m_nState === CityState.DECLARED ? city.m_nStateParam : city.m_nAtkRemain || war.timeLeft;
     // Without attackers a war of legions ends after a while, unless others come.
-    if (city.m_nState === CityState.FOUGHT_FOR && !war.atkLeft && war.warType === WarType.LEGION)
-      war.batEndTime = city.m_nStateParam;
+    const isQuiet = city.m_nState === CityState.FOUGHT_FOR && !war.atkLeft && war.warType === WarType.LEGION;
+    if (isQuiet && city.m_nStateParam > CharData.time) war.batEndTime = city.m_nStateParam;
     const attacker =
       war.warType === WarType.NPC
         ? city.m_strAtkName
         : LegionData.getLegionSimpleInfo(Number(city.m_strAtkName))?.strName;
     if (attacker) war.atkName = attacker;
+  }
+
+  private static noteBattle(war: CityWarData): void {
+    war.fought ||= (CityData.inst.getCityInfo(war.cityId)?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
   }
 
   // The lines

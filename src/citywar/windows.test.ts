@@ -516,4 +516,11 @@ it('tells how each war for a city has ended from the side that he takes in it, a
   expect(end(0)).toEqual(['The City Stands', 'Millbrook']);
   city.m_nMyType = Side.NONE;
   expect(end(0)).toBe(false);
+  // The map may hear of the peace first.
+  const reply = decode('ProtoCityWar.CityWarEnterResp', new Uint8Array());
+  city.m_nState = CityState.FOUGHT_FOR;
+  CityWarLogic.enterResp(Object.assign(reply, { cityId: CITY, myType: Side.ATTACK }) as never);
+  Object.assign(city, { m_nState: CityState.PEACE, m_nMyType: Side.NONE });
+  GameEventManager.event(GameEventType.CITY_UPDATE, [CITY]);
+  expect(end(0)).toEqual(['Defeat', expect.any(String)]);
 });

@@ -141,7 +141,8 @@ export class CityWarBattleField extends Container {
       this.addIdle(`own ${nUID}`, { heroid: aryValidHeroID[0], name: strName, self: true });
     for (const entry of others) {
       const [uid, heroid, name = ''] = entry.split('|');
-      if (Number(heroid)) this.addIdle(uid, { heroid: Number(heroid), name, self: false });
+      if (TemplateReader.getTemplateById(TemplateReader.HERO, heroid))
+        this.addIdle(uid, { heroid: Number(heroid), name, self: false });
     }
   }
 

@@ -45,6 +45,8 @@ export class CityWarData {
   guideState = 0;
   /** The battle is over. */
   end = false;
+  /** It has begun, as far as the map of cities knows. */
+  fought = false;
   groupDataArr: CityWarGroupData[] = [];
   readonly atkGroupData1 = new GroupLineData();
   readonly atkGroupData2 = new GroupLineData();
@@ -66,7 +68,7 @@ export class CityWarData {
     this.atkReward = '';
     this.atkNpcId = 0;
     this.guideState = 0;
-    this.end = false;
+    this.end = this.fought = false;
     Object.assign(this, { groupDataArr: [], lineCantMoveArr: [], lineFirstAtkArr: reply.lineFirstAtk.split(',') });
     const { groups, atkGroupline1, atkGroupline2, atkGroupline3, defGroupline1, defGroupline2, defGroupline3, ...war } =
       copyOf(reply);
@@ -80,6 +82,11 @@ export class CityWarData {
       this.cityBuff = row.buff;
       this.cid = row.cid;
     }
+  }
+
+  /** The server may tell only of the legion that has just used one. */
+  learnSkills(cityTech: CityWarData['cityTech']): void {
+    this.cityTech = { ...this.cityTech, ...cityTech };
   }
 
   /** What the skills of a legion add to an attribute here. */
@@ -136,7 +143,9 @@ export class CityWarData {
     return this.groupDataArr.find((group) => Number(group.uId) === Number(uid));
   }
 
+  /** A group that is told again takes its own place. */
   addGroup(group: CityWarGroupData): void {
+    this.removeGroup(group.uId);
     group.prop.atk = this.getCityTechProp(group.legionId, 'atk');
     this.groupDataArr.push(group);
     if (group.party === Party.ATTACK) this.batEndTime = -1;

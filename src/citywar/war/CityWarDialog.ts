@@ -136,6 +136,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private enteredAt = 0;
   /** The state of the city when it was last drawn whole. */
   private cityDataState = 0;
+  /** Whose city it was when the war was entered. */
+  private firstHolder = 0;
   /** The legion has written something that he has not seen. */
   private flag_chat = false;
   /** Groups walk about before the city. */
@@ -274,6 +276,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.cityData = CityData.inst.getCityInfo(war.cityId);
     this.leaveEndedWar();
     this.cityDataState = this.cityData?.m_nState ?? 0;
+    this.firstHolder = this.cityData?.m_nLegionID ?? 0;
     if (this.isCrusade) war.myType = crusadeSide(this.cityData);
     for (const name of ['Btn_Jump', 'mask_jump'] as const) this.ui.getChild(name).visible = false;
     const { ui } = this;
@@ -306,8 +309,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     level.x = name.x + (name.width + Math.min(name.width, name.textWidth)) / 2 + LEVEL_GAP;
     const owner = LegionData.getLegionSimpleInfo(cityData?.m_nLegionID ?? 0);
     ui.setPage('c_flag', owner ? 1 : 0);
-    // It may change hands while the player looks on.
-    const holder = cityData && !war.guideState ? owner?.strName : war.defName;
+    // It may change hands while the player looks on; the name that came with the war is that of the first holder.
+    const isFirst = (cityData?.m_nLegionID ?? 0) === this.firstHolder;
+    const holder = (!war.guideState && owner?.strName) || (isFirst && war.defName);
     head.getChild('txt_name_r').text = holder || TemplateReader.getLanguageById(GUARDS);
     this.refreshBoxDis();
     const block = ui.getChild('com_crusaderewards');
@@ -322,7 +326,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private cityUpdate(cityId: number, rewards = ''): void {
     if (cityId && cityId !== this.cityId) return;
     if (rewards) this.boxFlayAni(rewards);
-    // When it is over everybody goes home, but the result is still told to his side.
     if (!this.war.end) this.war.myType = sideIn(this.war, this.cityData);
     this.showCity();
     this.btnStateRefresh();

@@ -67,7 +67,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     const outcome = this.view.getChild('txt_resultd');
     if (holder === NPC_LEGION) outcome.text = text(TAKEN_BY_NPCS, cityName);
     else if (legion) outcome.text = text(TAKEN, legion.strName, cityName);
-    else if (CityData.isNormalCity(cityId)) outcome.text = text(FREED, cityName);
+    else if (CityData.isNormalCity(cityId)) outcome.text = holder ? cityName : text(FREED, cityName);
     else outcome.text = text(CRUSADE_WON, atkName, cityName);
   }
 

@@ -25,9 +25,11 @@ export const isCrusade = ({ cityId, guideState }: CityWarData): boolean =>
 export const crusadeSide = (city: CityCellData | null): Side =>
   city?.isAttackedByMyLegion() ? Side.ATTACK : Side.NONE;
 
-/** On which side the player stands now. */
-export const sideIn = (war: CityWarData, city: CityCellData | null): Side =>
-  isCrusade(war) ? crusadeSide(city) : (city?.m_nMyType ?? war.myType);
+/** On which side the player stands now. Of a war that is over, its result is still told to his side. */
+export function sideIn(war: CityWarData, city: CityCellData | null): Side {
+  if (war.fought && city && city.m_nState < CityState.DECLARED) return war.myType;
+  return isCrusade(war) ? crusadeSide(city) : (city?.m_nMyType ?? war.myType);
+}
 
 /** What the clock counts down to, and whose crusade that is, if the legion is known. */
 export function crusadePhase(city: CityCellData, now: number): { goal: number; text: TextId; legion?: string } {

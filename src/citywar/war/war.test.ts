@@ -116,6 +116,21 @@ it('follows a duel: hits, kills, fatigue, and who falls', () => {
     0,
   ]);
   expect(CityWarGroupData.of(groupText(3, 1)).party).toBe(1);
+  // Told twice, beaten once; and whose adversary just leaves goes on.
+  enters(groupText(3, 1));
+  enters(groupText(3, 1));
+  show('1,3', 20n, 0n);
+  CityWarLogic.broadRemoveGroupResp({ groupUid: 3 });
+  expect(war.groupDataArr.map(({ uId, state }) => [uId, state])).toEqual([['1', 0]]);
+});
+
+it('learns of one legion after the other what it has used', () => {
+  const tells = (legion: number, prop: string) =>
+    CityWarLogic.recvPushCityTech({ cityId: war.cityId, cityTech: { [legion]: { prop } }, playerUid: 0 } as never);
+  tells(7, 'atk_500_0');
+  tells(8, 'atk_100_0');
+  tells(8, 'atk_300_0');
+  expect([7, 8].map((legion) => war.getCityTechProp(legion, 'atk').percentageValue)).toEqual([500, 300]);
 });
 
 it.each([
@@ -157,6 +172,7 @@ it('follows what becomes of the city while it is looked at, and keeps the kind o
   // Nobody has come yet to a war that was declared; then somebody has.
   const fights = { m_nState: CityState.FOUGHT_FOR, m_nWarType: 1, m_strAtkName: '2' };
   becomes({ ...fights, m_nStateParam: 1500 });
+  becomes({ ...fights, m_nStateParam: 0 });
   war.atkLeft = 1;
   becomes({ ...fights, m_nStateParam: 1600 });
   expect(war.batEndTime).toBe(1500);
