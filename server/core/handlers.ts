@@ -128,6 +128,7 @@ const TOLD_AT_LOGIN: RequestName[] = [
   'ProtoCityWar_CityWarGetActInfoReq',
   'ProtoMinister_MinisterGetInfoReq',
   'ProtoFactionKing_FactionKingHistoryInfoReq',
+  'ProtoBuff_BuffGetItemBuffsReq',
 ];
 
 /** What fails is reported, and keeps nobody out of the game. */

@@ -25,7 +25,7 @@ import { table } from './tables';
 import { dataFolder } from '../testing/dataFolder';
 
 /** The reply and the pushes that the client waits for; features may tell more behind them. */
-const TOLD_AT_LOGIN = 7;
+const TOLD_AT_LOGIN = 8;
 const RICH = 1_000_000;
 
 let server: GameServer;
@@ -154,6 +154,7 @@ it('tells a login what clients do not ask for, and what older ones wait for, in 
     'CityWarGetActInfoReq',
     'MinisterGetInfoReq',
     'FactionKingHistoryInfoReq',
+    'BuffGetItemBuffsReq',
   ]);
 });
 

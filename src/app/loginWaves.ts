@@ -33,7 +33,6 @@ import type { LoginWaves } from '../net/LoginLogic';
 import { ActivitySdkLogic } from '../platform/ActivitySdkLogic';
 import { ActivitySdkNewLogic } from '../platform/ActivitySdkNewLogic';
 import { CharData } from '../player/CharData';
-import { HBuffLogic } from '../player/HBuffLogic';
 import { MilitaryLogic } from '../player/MilitaryLogic';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { PlayerHeadLogic } from '../player/PlayerHeadLogic';
@@ -116,7 +115,6 @@ export const loginWaves: LoginWaves = {
       () => PlayerLogic.sendPlayerFunctionLvRewardReq(),
       () => BagLogic.sendSmithyGetQuickSaveEquipReq(),
       () => PlayerHeadFrameLogic.sendGetInfo(),
-      () => HBuffLogic.sendBuffGetItemBuffsReq(),
       () => CityLogic.sendCityPosCommon(0),
       () => TechLogic.sendTechGetInfo(),
       () => PubLogic.sendHeroGetRecruitInfoReq(),

@@ -118,9 +118,10 @@ describe('requests', () => {
 });
 
 describe('a late answer', () => {
-  it('ends the session after fifteen seconds, except for heartbeats and on the login screen', () => {
+  it('ends the session after fifteen seconds, except for heartbeats, what may come by itself, and on the login screen', () => {
     session.sendMsg(API[BAG]);
     answer(BAG, 1);
+    session.sendMsg(API.ProtoPlayer_PlayerSyncLocalAttrReq);
     world.advance(20_000, 500);
     expect(opened).toEqual([]);
     scene = SceneType.LOGIN;

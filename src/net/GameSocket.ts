@@ -39,6 +39,12 @@ const LOGIN = API.ProtoPlayer_PlayerLoginReq;
 const HEARTBEAT = API.ProtoPlayer_PlayerHeartbeatReq;
 const KICK = API.ProtoPlayer_PlayerKickReq;
 const OFFICER_SEAT = API.ProtoCityPos_CityPosCommonReq;
+/** Some servers push these and answer nobody who asks for them. */
+const MAY_STAY_SILENT = new Set<number>([
+  API.ProtoPlayer_PlayerSyncLocalAttrReq,
+  API.ProtoFaction_FactionGetAllCityInfoReq,
+  API.ProtoFaction_FactionGetInfoReq,
+]);
 
 const SUCCESS = 1;
 const FATAL = 11;
@@ -191,7 +197,8 @@ export class GameSocket {
     this.m_nMsgSequence++;
     if (!this.m_strSocketToken) this.sentWithoutToken = sequence;
     if (code !== HEARTBEAT && code !== LOGIN) Requests._sent(code, sequence);
-    if (code !== HEARTBEAT && !this.isLoginScene) this.sendCheckObj.set(code, TimeUtil.curTimeStamp);
+    if (code !== HEARTBEAT && !MAY_STAY_SILENT.has(code) && !this.isLoginScene)
+      this.sendCheckObj.set(code, TimeUtil.curTimeStamp);
     if (wait === 1) GameUI.inst.showLoadingCircle();
     else if (wait === 2) CommonWait.starWait(waitKey(code), WAIT_DELAY, WAIT_MOST);
     return true;
