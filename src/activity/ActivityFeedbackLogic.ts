@@ -8,7 +8,9 @@ import { getDataByPanelID } from './heldActivities';
 const STEPS = [915032, 930048] as const;
 const MOST = [915033, 930049] as const;
 const GREAT_FROM_VIP = 930050;
-const GREAT = 1;
+export const GREAT = 1;
+/** Of each kind. */
+export const PACKS = 4;
 const NO_END = -1;
 
 /** Every so much that is paid lets the player choose a pack; of two kinds. */
@@ -49,9 +51,24 @@ export class ActivityFeedbackLogic {
   }
 
   /** The packs of a kind that are offered now; after the last of them it stays. */
-  sectionOf(activity: ActivityInfo, kind: number): ActivityRow | undefined {
+  private sectionOf(activity: ActivityInfo, kind: number): ActivityRow | undefined {
     const sections = firstRows(activity).filter((row) => Number(row.c_tab) === kind);
     return sections.find((row) => isOpenNow(activity, row)) ?? sections.at(-1);
+  }
+
+  /** Packs that the operators wrote come in fours, one four for each kind. */
+  packsOf(activity: ActivityInfo, kind: number): string[] {
+    if (activity.isGM)
+      return activity.aryGMReward.slice(kind * PACKS, (kind + 1) * PACKS).map(({ rewards }) => rewards);
+    const section = this.sectionOf(activity, kind);
+    const packs = [1, 2, 3, 4].map((n) => String(section?.[`rewards${n}`] ?? ''));
+    const end = packs.indexOf('');
+    return end < 0 ? packs : packs.slice(0, end);
+  }
+
+  /** By the number that a claim names. */
+  packOf(activity: ActivityInfo, award: number): string {
+    return this.packsOf(activity, award > PACKS ? GREAT : 0)[(award - 1) % PACKS] ?? '';
   }
 
   get isShowDCHK(): boolean {

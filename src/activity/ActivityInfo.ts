@@ -5,6 +5,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { together } from '../core/together';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
@@ -63,6 +64,7 @@ export class ActivityInfo {
   aryGMReplace: string[] = [];
   tempStr: Record<string, string> = {};
   tempRewards = new Map<number, string>();
+  private asked = { award: '', reward: '' };
   isShowRedDot = true;
   isPopPanel = false;
   /** False when all is claimed and it hides then. */
@@ -170,6 +172,16 @@ export class ActivityInfo {
   /** What the player has paid for or taken in a row: others may find something else there by now. */
   ownReward(id: number): string | undefined {
     return this.mapItem.get(id)?.status ? this.tempRewards.get(id) : undefined;
+  }
+
+  /** Notes what a claim will bring where its row alone does not tell: how many of an offer, or which of several. */
+  ask(award: number, reward: string, count: number): void {
+    this.asked = { award: String(award), reward: together(Array.from({ length: count }, () => reward)) };
+  }
+
+  /** What was asked for last, if it was of this row. Awards begin with it: 1005 is five times row 1. */
+  askedFor(row: number): string {
+    return this.asked.award.startsWith(String(row)) ? this.asked.reward : '';
   }
 
   private get reminders(): string {

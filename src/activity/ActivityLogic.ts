@@ -35,7 +35,7 @@ import * as dayShops from './dayShops';
 import * as featured from './featured';
 import * as festivals from './festivals';
 import { getGettingStrongerShowRed1, getGettingStrongerShowRed2 } from './gettingStronger';
-import { grantedReward } from './grantedRewards';
+import { contentOf, grantedReward } from './grantedRewards';
 import { forgetMicro, getIsAutoShowMicro } from './channel/autoShowMicro';
 import * as held from './heldActivities';
 import * as ladders from './ladders';
@@ -322,6 +322,7 @@ export class ActivityLogic {
   /** Claims a row, or buys it; some purchases are reported when the reply comes. */
   static sendGetReward(activityId: number, awardId: number, got = '', paid = '', count = 1): void {
     const activity = held.getData(activityId);
+    activity?.ask(awardId, got, count);
     const isReported =
       activity?.panel === PanelManageIdx.ACTIVITY_THREE_DAY_TARGET ||
       Number(activity?.temActivityDefine?.type) === ActivityDefineType.HERORECUIT;
@@ -369,6 +370,8 @@ export class ActivityLogic {
   }
 
   static sendExchangeReq(activityId: number, id: number, num = 1): void {
+    const activity = held.getData(activityId);
+    activity?.ask(id, contentOf(activity, id), num);
     Requests.send(API.ProtoActivity_ActivityExchangeReq, { activityId, id, num }, { once: `${activityId}:${id}` });
   }
 

@@ -1,29 +1,44 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { rewardsFor } from '../recruit/events/callOfHeroes';
+import { ActivityFeedbackLogic } from './ActivityFeedbackLogic';
 import type { ActivityInfo } from './ActivityInfo';
-import { tablesOf } from './activityRows';
+import { type ActivityRow, tablesOf } from './activityRows';
 import { starCardReward } from './starCards';
 
-type RewardRow = Partial<Record<'rewards' | 'freeRewards' | 'payRewards', unknown>>;
+const { LIMITRECUIT, HERORECUIT } = ActivityDefineType;
 
-function rowOf(activity: ActivityInfo, id: number): RewardRow | undefined {
-  return tablesOf(activity)
-    .map((table) => TemplateReader.getTemplateById(table, id) as RewardRow | undefined)
-    .find(Boolean);
+/** Several tables of an activity may have the same ids, and not all of them give something. */
+function givenBy(activity: ActivityInfo, id: number): string {
+  const rows = tablesOf(activity).map((table) => TemplateReader.getTemplateById(table, id) as ActivityRow | undefined);
+  const row = rows.find((one) => one?.rewards) ?? rows.find((one) => one?.item);
+  return [row?.rewards_hero, row?.rewards ?? row?.item].filter(Boolean).join(',');
 }
 
-/** What a row gives: as it was chosen, as the operators wrote it, or as its table says. */
-export function grantedReward(activity: ActivityInfo, rowId: number): string {
-  const chosen = activity.tempRewards.get(rowId);
-  if (chosen !== undefined) return chosen;
-  const card = TemplateReader.getTemplateById(TemplateReader.StarCard, rowId);
+/** What a row holds, as its operators or its table say: "reward", or "reward|box,box" where the player chooses from boxes. */
+export function contentOf(activity: ActivityInfo, id: number): string {
+  const { panel, aryGMReplace, temActivityDefine: define } = activity;
+  const type = Number(define.type);
+  const card = [LIMITRECUIT, HERORECUIT].includes(type) && TemplateReader.getTemplateById(TemplateReader.StarCard, id);
   if (card) return starCardReward(card);
-  if (activity.panel === ACTIVITY_TAB.ACTIVITY_LATELOG) {
+  if (panel === ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK) return ActivityFeedbackLogic.inst.packOf(activity, id);
+  if (panel === ACTIVITY_TAB.ACTIVITY_LATELOG) {
     // Ten times the day's row, and one more for the reward of those who have paid.
-    const day = rowOf(activity, Math.floor(rowId / 10));
-    return String((rowId % 10 ? day?.payRewards : day?.freeRewards) ?? '');
+    const day = TemplateReader.getTemplateById(tablesOf(activity)[0], Math.floor(id / 10)) as ActivityRow | undefined;
+    return String((id % 10 ? day?.payRewards : day?.freeRewards) ?? '');
   }
-  const text = String(activity.getGMReward(rowId)?.rewards ?? rowOf(activity, rowId)?.rewards ?? '').split('|')[0];
-  return activity.isGM ? ComFunConfig.formate(text, ...activity.aryGMReplace) : text;
+  const text = activity.getGMReward(id)?.rewards ?? givenBy(activity, id);
+  if (type === HERORECUIT) return rewardsFor(text);
+  return ComFunConfig.formate(text, ...(aryGMReplace.length ? aryGMReplace : [define.itemid]));
+}
+
+/** What a row has just given. Some servers tell all of it, others only what the player has chosen. */
+export function grantedReward(activity: ActivityInfo, id: number): string {
+  const told = activity.tempRewards.get(id) ?? '';
+  const [fixed, boxes] = contentOf(activity, id).split('|');
+  if (splitList(told).length > splitList(boxes).length) return told;
+  return [activity.askedFor(id) || fixed, told].filter(Boolean).join(',');
 }

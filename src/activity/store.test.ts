@@ -295,7 +295,7 @@ it('shows what rows have granted', () => {
     return shown[0];
   };
   expect(granted(1, '1,2')).toEqual(['3:1:1', '3:2:1']);
-  expect(granted(1, '1,2', {}, { rewards: '1_3:9:4' })).toEqual(['3:9:4', '3:2:1']);
+  expect(granted(1, '1,2', {}, { rewards: '1_3:9:4' })).toEqual(['3:1:1', '3:9:4', '3:2:1']);
   expect(granted(1, '1', { gmRewards: { 1: { id: 1, rewards: '3:8:1' } } })).toEqual(['3:8:1']);
   expect(granted(70, '1', { replaceStr: ['70008'] })).toEqual(['3:70008:10']);
   expect(granted(103, '10,21')).toEqual(['3:11:1', '3:22:1']);

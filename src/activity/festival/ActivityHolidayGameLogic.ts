@@ -5,6 +5,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
+import { withCoin } from './festivalRows';
 
 const STORED = 'GAME_INFO_CARD';
 const GREAT = [5, 6];
@@ -110,8 +111,10 @@ export class ActivityHolidayGameLogic {
   static checkGetReward(activity: ActivityInfo): void {
     const info = ActivityHolidayGameLogic.HolidayCardGameInfo;
     if (!info?.isCleared) return;
-    const isLate = info.turnTimes > (boardOf(activity)?.time ?? Infinity);
-    ActivityLogic.sendGetReward(activity.activityId, isLate ? TOO_LATE : IN_TIME);
+    const { time = Infinity, rewards = '', rewards1 = '' } = boardOf(activity) ?? {};
+    const isLate = info.turnTimes > time;
+    const won = [info.baseStatus ? '' : rewards, isLate || info.otherStatus ? '' : rewards1].filter(Boolean).join(',');
+    ActivityLogic.sendGetReward(activity.activityId, isLate ? TOO_LATE : IN_TIME, withCoin(won, activity));
   }
 
   static get isUnderWay(): boolean {

@@ -7,7 +7,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { ActivityFeedbackLogic } from '../ActivityFeedbackLogic';
+import { ActivityFeedbackLogic, GREAT, PACKS } from '../ActivityFeedbackLogic';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
@@ -22,8 +22,6 @@ const PAID = 108430;
 const CLAIMS_LEFT = 108431;
 const OPEN_NOW = 108439;
 const CHOOSE_FIRST = 1106144;
-const PACKS = 4;
-const GREAT = 1;
 
 /** Every so much that is paid lets the player choose one of four packs. */
 export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
@@ -42,16 +40,6 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     return super.onDisplay(record);
   }
 
-  /** Packs that the operators wrote come in fours, one four for each kind. */
-  private packsOf(activity: ActivityInfo, kind: number): string[] {
-    if (activity.isGM)
-      return activity.aryGMReward.slice(kind * PACKS, (kind + 1) * PACKS).map(({ rewards }) => rewards);
-    const section = this.logic.sectionOf(activity, kind);
-    const packs = [1, 2, 3, 4].map((n) => String(section?.[`rewards${n}`] ?? ''));
-    const end = packs.indexOf('');
-    return end < 0 ? packs : packs.slice(0, end);
-  }
-
   refresh(activity: ActivityInfo): void {
     const { view, logic } = this;
     const hasGreat = logic.isShowDCHK && (!activity.isGM || activity.aryGMReward.length >= 2 * PACKS);
@@ -60,7 +48,7 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     const kind = view.getController('c_tab')!.selectedIndex;
     const { desc } = activity.temActivityDefine;
     view.getChild('com_head').getChild('text_tips').text = ComFunConfig.formate(desc, logic.stepOf(kind));
-    const packs = this.packsOf(activity, kind);
+    const packs = logic.packsOf(activity, kind);
     const list = view.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/DailyChoose.lst_rewards_item'>) => {
       item.name = `pack_${index + 1}`;

@@ -1,5 +1,5 @@
 import type { ActivityInfo } from '../../activity/ActivityInfo';
-import { ActivityLogic } from '../../activity/ActivityLogic';
+import { getActivityGodRecruitHeroID } from '../../activity/featured';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
@@ -10,7 +10,7 @@ const TALENT_STONE = '14';
 
 /** Whom the call features for the player. */
 export const featuredHero = (): RowOf<typeof TemplateReader.HERO> | undefined =>
-  TemplateReader.getTemplateById(TemplateReader.HERO, ActivityLogic.getActivityGodRecruitHeroID());
+  TemplateReader.getTemplateById(TemplateReader.HERO, getActivityGodRecruitHeroID());
 
 /** Whose soul stands first in a reward. */
 export const heroOfSoul = (rewards: string): ReturnType<typeof featuredHero> =>

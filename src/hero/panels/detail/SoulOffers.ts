@@ -94,7 +94,7 @@ export class SoulOffers {
     else if (!canPay(cost)) showSource(cost);
     else {
       ActivityLogic.Activity_GatherHero_BuyTimes = option;
-      ActivityLogic.sendGetReward(this.record!.activityId, Number(`${row.id}${option}`));
+      ActivityLogic.sendGetReward(this.record!.activityId, Number(`${row.id}${option}`), String(row[`item${option}`]));
     }
   }
 }
