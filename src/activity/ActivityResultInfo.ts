@@ -20,6 +20,8 @@ export interface ActivityFactionScore {
 /** What an activity has come to as a whole: records, rankings, scores. */
 export class ActivityResultInfo {
   aryRecord: string[] = [];
+  /** How many of them. */
+  private toldLast = 0;
   aryPlayers: number[] = [];
   mapOtherInfo: Record<string, number> = {};
   readonly mapRank = new Map<number, ActivityRankData>();
@@ -31,7 +33,7 @@ export class ActivityResultInfo {
 
   update(info: Messages['ProtoActivity.ActivityResultInfo'] | null | undefined): void {
     if (!info) return;
-    this.aryRecord = joined(this.aryRecord, info.record);
+    if (info.record.length) this.addRecords(info.record);
     this.aryPlayers = [...new Set([...this.aryPlayers, ...info.payPlayers])];
     for (const [key, value] of Object.entries(info.otherInfo)) this.mapOtherInfo[key] = num(value);
     for (const [type, ranks] of Object.entries(info.templateRankMap))
@@ -49,10 +51,13 @@ export class ActivityResultInfo {
       Object.entries(info.missionRecords).map(([id, mission]) => [Number(id), new ActivityItemInfo().update(mission)]),
     );
   }
-}
-
-/** Some servers tell the new lines only, others always the latest ones: these begin with lines that are held. */
-function joined(held: readonly string[], lines: readonly string[]): string[] {
-  const isKnown = (from: number) => held.slice(from).every((line, i) => line === lines[i]);
-  return lines.length >= held.length && held.some((_line, from) => isKnown(from)) ? [...lines] : [...held, ...lines];
+  /** Some servers tell the new lines only, others always the latest ones: these begin with lines that came last time. */
+  private addRecords(lines: readonly string[]): void {
+    const before = this.aryRecord.slice(0, this.aryRecord.length - this.toldLast);
+    const last = this.aryRecord.slice(before.length);
+    const goesOn = (from: number) => last.slice(from).every((line, i) => line === lines[i]);
+    const isWhole = lines.length >= last.length && last.some((_line, from) => goesOn(from));
+    this.aryRecord = [...before, ...(isWhole ? [] : last), ...lines];
+    this.toldLast = lines.length;
+  }
 }

@@ -317,6 +317,16 @@ it.each([
     ],
     'bc',
   ],
+  [
+    'the latest lines, after many new ones',
+    [
+      ['a', 'b'],
+      ['c', 'd'],
+      ['d', 'e'],
+      ['d', 'e'],
+    ],
+    'abde',
+  ],
   ['new lines only', [['a', 'b'], ['c'], [], ['d']], 'abcd'],
 ])('knows the winners of an activity from servers that tell %s', (_what, records, known) => {
   const results = new ActivityResultInfo();
