@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
@@ -9,10 +10,12 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { VipData } from '../../shop/VipData';
 import { PanelManage } from '../../ui/framework/PanelManage';
-import { childAt, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import { childAt, loadPanelCode, rowOf, startPanels, table, viewOf } from '../../ui/framework/testing/panels';
 import { CommonBuyCount } from '../../ui/widgets/CommonBuyCount';
 import '../../ui/widgets/register';
 import '../register';
+import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
+import { InstanceWJSLLogic } from '../endlessTrial/InstanceWJSLLogic';
 import { InstanceYXSLLogic } from '../trials/InstanceYXSLLogic';
 import { FBInteriorLogic } from './FBInteriorLogic';
 import { FBInteriorID } from './interiorRules';
@@ -46,4 +49,21 @@ it('a sweep asks for the price on its card, those of its cards included, and swe
   left.mockReturnValue(5);
   world.tap(question.com.getChild('butn_ok_ltx'));
   expect(sent.at(-1)).toEqual([Proto.API.ProtoPlayer_PlayerInteriorMopupReq, { atkInfo: { [SCDB]: allCards } }]);
+});
+
+it('whoever has fewer climbs left than a task takes is not asked to buy what is sold of something else', async () => {
+  await loadPanelCode();
+  const { INSTANCE_WJSL: funId } = FunctionManageIdx;
+  const key = 'id funid type param rewards name desc desc1';
+  const world = startPanels({ MissionChallenge: table(key, [1, funId, 0, 'win:2', '3:10002:1', 'Climb', '', '']) });
+  catchRequests();
+  sent.length = 0;
+  ChallengeTaskData.inst.update({ funId, data: { 0: { value: {}, state: [] } } } as never);
+  InstanceWJSLLogic.m_data = { maxPass: 5, canSweep: true } as never;
+  vi.spyOn(InstanceWJSLLogic, 'getResetCount').mockReturnValue(0);
+  openPanel(P.FB_INTERIOR_CHALLENGE);
+  world.advance(300);
+  const shows = vi.spyOn(PanelManage.inst, 'showPanel');
+  childAt(rowOf(viewOf(P.FB_INTERIOR_CHALLENGE), 'lis_item', 0), 'btn_push').dispatch('click');
+  expect([shows.mock.calls.map(([id]) => id), sent]).toEqual([[P.COMMON_PROMPT_TEXT], []]);
 });

@@ -203,7 +203,7 @@ function rushOf({ row: { funid }, goal, value }: ChallengeTask): Rush | null {
   while (purchases < most && enough(purchases) < sweeps) purchases++;
   const cards = id === FBInteriorID.SCDB && FBInteriorLogic.turnsAllCards ? TurnOverData.getAllCost(sweeps) : 0;
   const cost = FBInteriorLogic.getBuyCost(id, purchases) + cards;
-  return { id, sweeps, cost, isTooMuch: enough(purchases) < sweeps };
+  return { id, sweeps, cost, isTooMuch: sweeps > FBInteriorLogic.getSurplusValue(id, 0, true) };
 }
 
 function onClickMopup({ id, sweeps, cost, isTooMuch }: Rush): void {

@@ -25,3 +25,13 @@ it('a plan to buy attempts costs nothing once they are all bought, and counts ag
   bought = 0;
   expect(order()).toEqual([700, true]);
 });
+
+it('of the endless trial only the second half is sold, whatever else a plan says of it', () => {
+  const { SSMJ: id } = FBInteriorID;
+  vi.spyOn(FBInteriorLogic, 'getSurplusBuyValue').mockReturnValue(5);
+  FBInteriorLogic.data.settings[id] = '2_1';
+  const planned = () => [-1, 0, 1].map((part) => FBInteriorLogic.getSettingsValue(id, part));
+  expect(planned()).toEqual([1, 0, 1]);
+  FBInteriorLogic.setCount(id, 2);
+  expect(planned()).toEqual([2, 0, 2]);
+});

@@ -106,12 +106,11 @@ export class FBInteriorLogic {
     }
   }
 
-  /** Attempts that the player wants to buy, as far as they are still sold today. */
+  /** Attempts that the player wants to buy, as far as they are still sold today: of the endless trial only its second half is. */
   static getSettingsValue(id: number, part = BOTH): number {
-    const fields = FBInteriorLogic.fields(id);
-    const planned = countFields(id)
-      .filter((_field, i) => part === BOTH || i === part || countFields(id).length === 1)
-      .reduce((sum, field) => sum + (Number(fields[field]) || 0), 0);
+    const counts = countFields(id);
+    if (part === 0 && counts.length > 1) return 0;
+    const planned = Number(FBInteriorLogic.fields(id)[counts.at(-1)!]) || 0;
     return Math.min(planned, FBInteriorLogic.getSurplusBuyValue(id));
   }
 
