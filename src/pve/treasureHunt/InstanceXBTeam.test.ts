@@ -2,16 +2,16 @@ import { expect, it } from 'vitest';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { catchRequests } from '../../core/testing/sentRequests';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
 import '../../fieldmap/register';
 import '../../hero/register';
-import { decode } from '../../proto/Proto';
+import { decode, Proto } from '../../proto/Proto';
 import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import '../register';
 import { InstanceXBLogic } from './InstanceXBLogic';
 
-it('a step that had only begun when the window closed is taken when it opens again', async () => {
+it('a step that had only begun when the window closed is taken when it opens again, with a map to walk on', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
@@ -44,4 +44,11 @@ it('a step that had only begun when the window closed is taken when it opens aga
   open();
   world.advance(8000);
   expect([inst.m_fbData!.curFloor, inst.m_nextData]).toEqual([4, null]);
+  // After a new login a step can come before any map.
+  ManageBasis.PanelManage.hidePanel(PanelManageIdx.INSTANCE_XB_TEAM);
+  inst.m_fbData = null;
+  InstanceXBLogic.recvStepRow({ finish: 0, fbData: map(5, 3), awards: [] });
+  sent.length = 0;
+  open();
+  expect(sent.map(([code]) => code)).toContain(Proto.API.ProtoCampaign_CampaignExplorationFbReq);
 });

@@ -133,7 +133,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
       this.myIndex = 0;
       this.placeRows();
     }
-    if (hunt.m_nextData) {
+    // Without a map there is nothing to walk on: the one that comes knows of the step.
+    if (hunt.m_nextData && hunt.m_fbData) {
       this.showState();
       timer.frameOnce(AFTER_DISPLAY, this, this.goOnAfterDisplay);
     } else {
@@ -348,11 +349,11 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
   /** Shows what the party has found. `forced`: the player has seen it, and it goes on. */
   private checkNextRow(forced: boolean): void {
     const { m_nextData: next, m_fbData } = this.hunt;
-    if (!next?.fbData || this.isPlaying) return;
-    const floor = m_fbData?.curFloor ?? 0;
+    if (!next?.fbData || !m_fbData || this.isPlaying) return;
+    const floor = m_fbData.curFloor;
     const column = next.fbData.index;
     const cell = this.cellOf(floor, column);
-    const isNew = !!cell && !m_fbData?.isResolved(floor, column);
+    const isNew = !!cell && !m_fbData.isResolved(floor, column);
     if (isNew && !forced) {
       if (cell.kind === CellKind.ENEMY) return;
       // What ends the run is shown with its result.
