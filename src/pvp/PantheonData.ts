@@ -94,7 +94,7 @@ export class PantheonData {
     for (const { playerUid, playerLv, icon, name, factionUid, infos: scores } of infos)
       for (const { templeId, score, rank } of scores) {
         const uid = num(playerUid);
-        const others = this.ranking(templeId).filter((row) => row.playerUid !== uid);
+        const others = (this.rankInfoMap.get(templeId) ?? []).filter((row) => row.playerUid !== uid);
         const row = { playerUid: uid, playerLv, icon, name, factionUid, score, rank };
         this.rankInfoMap.set(
           templeId,
@@ -103,8 +103,9 @@ export class PantheonData {
       }
   }
 
+  /** Without whoever has no rank yet. */
   ranking(temple = this.templeId): PantheonRankClass[] {
-    return this.rankInfoMap.get(temple) ?? [];
+    return (this.rankInfoMap.get(temple) ?? []).filter(({ rank }) => rank > 0);
   }
 
   worship(temple: number): PantheonWorshipClass {
@@ -182,7 +183,7 @@ export class PantheonData {
 
   /** His `rank` counts: far down he stands behind places that the server does not tell. */
   own(temple = this.templeId): PantheonRankClass | undefined {
-    return this.ranking(temple).find(({ playerUid }) => playerUid === CharData.playerUid);
+    return this.rankInfoMap.get(temple)?.find(({ playerUid }) => playerUid === CharData.playerUid);
   }
 
   getMyCurrScore(): number {

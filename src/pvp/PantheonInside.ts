@@ -131,6 +131,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     showTempleRank(view.getChild('com_rank'), temple);
     const [reward] = splitList(TemplateReader.getRankAward(row?.rankType ?? 0, 1));
     if (reward) ComSlot.setComSlot(view.getChild('btn_reward'), reward);
+    else ComSlot.clear(view.getChild('btn_reward'));
     view.getChild('text_reward').text = itemRow(reward?.split(':')[1])?.desc ?? '';
     view.getChild('lod_headFrame').url = ResConfig.getHeroFrameTitle(row?.headFrame ?? 0);
     view.getChild('lod_title').url = ResConfig.getPantheonCityIcon(temple);

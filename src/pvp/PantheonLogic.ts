@@ -111,7 +111,7 @@ export class PantheonLogic {
     Requests.send(
       API.ProtoTemple_TempleGetTempleEmbattleInfoReq,
       { templeId, playerUid: BigInt(playerUid) },
-      { once: `${templeId}_${playerUid}`, context: shows && panelWish() },
+      { once: `${templeId}_${playerUid}`, context: { playerUid, ...(shows && panelWish()) } },
     );
   }
 
@@ -133,7 +133,12 @@ export class PantheonLogic {
           }),
         ),
       });
-    GameEventManager.eventMsg(API.ProtoTemple_TempleGetTempleEmbattleInfoReq, reply);
+    // A server need not say whose team it is.
+    const asked = (Requests.answered as { playerUid: number } | undefined)?.playerUid ?? 0;
+    GameEventManager.eventMsg(API.ProtoTemple_TempleGetTempleEmbattleInfoReq, {
+      ...reply,
+      playerUid: reply.playerUid || BigInt(asked),
+    });
   }
 
   static sendWorship(templeId: number): void {

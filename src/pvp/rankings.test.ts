@@ -14,6 +14,7 @@ import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 import './arenaRegister';
 import './contestRegister';
 import './limitArenaRegister';
+import { PantheonData } from './PantheonData';
 import './register';
 
 const { API } = Proto;
@@ -40,6 +41,13 @@ it.each([
   ManageBasis.PanelManage.hidePanel(panel);
   world.advance(500);
   expect([pane.posY > 0, open().posY]).toEqual([true, 0]);
+});
+
+it('whoever has no rank in a temple yet does not stand before its winner', () => {
+  const told = (playerUid: bigint, rank: number) => ({ playerUid, infos: [{ templeId: 1, score: rank, rank }] });
+  PantheonData.inst.setRankInfo({ infos: [told(7n, 0), told(9n, 1)] } as never);
+  PantheonData.inst.setRankInfo({ infos: [told(8n, 2)] } as never);
+  expect(PantheonData.inst.ranking(1).map(({ playerUid }) => playerUid)).toEqual([9, 8]);
 });
 
 it('who looks at the ranking of the three rings asks for all places when the leaders change', () => {
