@@ -90,27 +90,32 @@ export class Build extends ComponentBasis {
   private eventBuildSkin(land: BuildCell): void {
     land.updateBuildSkin();
     const skin = BuildData.instance.m_nSkinID;
-    const look = `BuildSkin${skin}/Build_${land.id}`;
+    // A newer server may know more buildings: their plots look free.
+    const building = UiPackage.get(`BuildSkin${skin}`)?.getItem(`Build_${land.id}`) ? land.id : D.BUILD_ID_KONG_DI;
+    const look = `BuildSkin${skin}/Build_${building}`;
     if (look !== this.look) {
       this.look = look;
       this.view?.dispose();
-      const view = UiPackage.create(`BuildSkin${skin}`, `Build_${land.id}`) as UiComponent;
+      const view = UiPackage.create(`BuildSkin${skin}`, `Build_${building}`) as UiComponent;
       this.m_comBase = view;
       view.setPage('c_scope', isSeasonPlot(land.landID) ? 1 : 0);
       view.touchable = Number(land.temBuild?.type) !== D.BUILD_TYPE_SHELTER;
       view.onClick(this, (event: PointerInfo) => this.onClickBuild(this.m_buildLandID, event));
       this.addChild(view);
     }
-    (this.view.findChild('lod_icon') as UiLoader).url = ResConfig.getHomeBuildBlackUrl(skin, ...this.lookOf(land));
+    (this.view.findChild('lod_icon') as UiLoader).url = ResConfig.getHomeBuildBlackUrl(
+      skin,
+      ...this.lookOf(land, building),
+    );
     this.setXY(land.x, land.y);
   }
 
   /** Buildings without levels of their own grow with the great hall. */
-  private lookOf(land: BuildCell): [building: number, look: number] {
-    const own = !!TemplateReader.getBuildLevelById(land.id, 1);
+  private lookOf(land: BuildCell, building: number): [building: number, look: number] {
+    const own = !!TemplateReader.getBuildLevelById(building, 1);
     if (own && !land.level && land.upgradeEndTime > 0) return [BUILDING_SITE, 0];
     const level = own ? land.level : BuildData.instance.hallLevel;
-    return [land.id, 1 + LARGER_FROM.filter((from) => level >= from).length];
+    return [building, 1 + LARGER_FROM.filter((from) => level >= from).length];
   }
 
   private showWorkers(busy: boolean): void {
@@ -211,7 +216,7 @@ export class Build extends ComponentBasis {
         prompt(OPENS_WITH_HALL, land.nUnlockLevel);
         break;
       default:
-        if (Number(land.temBuild?.type) === D.BUILD_TYPE_SHELTER) return;
+        if (!land.temBuild || Number(land.temBuild.type) === D.BUILD_TYPE_SHELTER) return;
         if (!land.isHarvest()) {
           this.tellFullStore();
           GameEventManager.event(E.BUILD_OPEN, land.landID);

@@ -102,6 +102,7 @@ export class BuildData {
           before[land]?.id === row.id ? before[land] : BuildCell.create(row.id, land, this.m_nSkinID);
     }
     for (const record of records) {
+      if (!record.buildId) continue;
       const held = before[record.manorId];
       held?.update(record);
       this.m_aryLandData[record.manorId] = held ?? BuildCell.createByMsg(record, this.m_nSkinID);
@@ -115,6 +116,7 @@ export class BuildData {
 
   updateData(record: ManorRecord): void {
     const landID = record.manorId;
+    if (!record.buildId) return this.removeBuild(landID);
     const land = this.m_aryLandData[landID];
     const boomShown = FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM);
     if (!land) {

@@ -216,7 +216,7 @@ export class HomeMap extends ComponentBasis {
 
   private updateBuildName(land: BuildCell): void {
     let plate = this.m_mapBuildName.get(land.landID);
-    if (Number(land.temBuild?.type) === NO_PLATE) {
+    if (!land.temBuild || Number(land.temBuild.type) === NO_PLATE) {
       plate?.dispose();
       this.m_mapBuildName.delete(land.landID);
       return;
@@ -241,7 +241,7 @@ export class HomeMap extends ComponentBasis {
     // Its middle lies on the plate, which takes its taps.
     this.m_mapBuildStateObj.get(land.landID)!.placeRedDot(plate.x + (ground.width - PLATE_EDGE) / 2, plate.y);
     plate.getChild('text_level').text = String(land.level);
-    const raisable = land.level > 0 && !land.isLockBuild && String(land.temBuild?.subfun).split(',').includes('2');
+    const raisable = land.level > 0 && !land.isLockBuild && String(land.temBuild.subfun).split(',').includes('2');
     plate.setPage('c_level', raisable ? 0 : 1);
   }
 

@@ -6,7 +6,7 @@ import { GameEventType } from '../core/GameEventType';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
-import { splitList } from '../core/splitList';
+import { splitList, splitPlaces } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
@@ -79,8 +79,15 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     LegionLogic.sendGetSkillLog(this.skill.m_nID);
   }
 
-  private get level(): Level {
-    return TemplateReader.getLegionLevelById(this.skill.m_nID, this.skill.m_nLevel)!;
+  /** What gifts cost and bring. A skill that has no level yet takes them as on its first one. */
+  private get level(): Level | undefined {
+    const { m_nID, m_nLevel } = this.skill;
+    return TemplateReader.getLegionLevelById(m_nID, m_nLevel || 1);
+  }
+
+  private priceOf(tier: Tier): [item: number, count: number] {
+    const [, item = 0, count = 0] = splitPlaces(this.level?.[`cost${tier}`], ':').map(Number);
+    return [item, count];
   }
 
   update(): void {
@@ -91,7 +98,9 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     const status = statusOf(this.skill);
     LegionSkill.updateSkillIconCom(view.getChild('com_skill'), this.skill);
     view.setPage('status', status);
-    view.getChild('text_effect').text = view.getChild('text_effect2').text = effectOf(this.level);
+    view.getChild('text_effect').text = view.getChild('text_effect2').text = effectOf(
+      m_nLevel ? this.level : undefined,
+    );
     view.getChild('text_next_effect').text = next ? effectOf(next) : 'max';
     const bar = view.getChild('bar_exp');
     bar.max = next?.exp ?? (m_nExp || 1);
@@ -110,7 +119,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   }
 
   private drawTier(tier: Tier, allowed: boolean): void {
-    const [, id, count] = this.level[`cost${tier}`].split(':').map(Number);
+    const [id, count] = this.priceOf(tier);
     const held = CharData.getResValue(id);
     const button = this.view.getChild(`btn_donate_${(tier - 1) as 0}`);
     const price = this.view.getChild(`com_donate_cost_${(tier - 1) as 0}`);
@@ -125,7 +134,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   }
 
   private donate(tier: Tier): void {
-    const [, itemID, demandNum] = this.level[`cost${tier}`].split(':').map(Number);
+    const [itemID, demandNum] = this.priceOf(tier);
     const send = () => this.send(tier);
     if (CharData.getResValue(itemID) < demandNum) {
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum });
@@ -136,7 +145,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
         popupID: MessageBoxID.LEGION_SKILL_COST_GOLD,
         price: demandNum,
         // Others may have raised the skill meanwhile.
-        about: () => this.level[`cost${tier}`],
+        about: () => String(this.priceOf(tier)),
         content: TemplateReader.getLanguageById2(ASK_GOLD, demandNum),
         okHandler: Callback.of(null, send),
       });
@@ -144,7 +153,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   }
 
   private send(type: Tier): void {
-    const lines = gains(this.level, type, LegionData.inst.m_nDaySurplusExp);
+    const lines = gains(this.level!, type, LegionData.inst.m_nDaySurplusExp);
     const tell = () =>
       CommonLabelController.addController({
         strConName: 'Com_FloatText',
@@ -157,7 +166,9 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   }
 }
 
-function effectOf({ CBuff, prop }: Level): string {
+function effectOf(level: Level | undefined): string {
+  if (!level) return '';
+  const { CBuff, prop } = level;
   if (CBuff > 0) return TemplateReader.getTemplateById(TemplateReader.CBUFF, CBuff)?.Desc ?? '';
   const [first] = PropertySLogic.formatString(prop);
   if (!first) return '';

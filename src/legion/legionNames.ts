@@ -6,6 +6,7 @@ import type { UiLoader } from '../engine/ui/UiLoader';
 import { LegionData } from './LegionData';
 
 const PLAIN_SIGN = '#f1d7cf';
+const COLOUR = /^(#|0x)?([\da-f]{3}){1,2}$/i;
 const KING = 1;
 const NPC = 4;
 const MARKED = 7;
@@ -48,5 +49,5 @@ export function updateLeginFlag(
     : ResConfig.getLegionFlag(background);
   const picture = component.findChild('lod_sign') as UiLoader;
   picture.icon = ResConfig.getLegionFlagIcon(sign);
-  picture.color = colour || PLAIN_SIGN;
+  picture.color = COLOUR.test(colour) ? colour : PLAIN_SIGN;
 }

@@ -284,9 +284,10 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     this.view.getChild('btn_reward').showRedPoint(this.contest.getRedLimitTimeArenaRank());
     box.visible = !!reward && reward.state !== RewardState.TAKEN;
     if (!reward) return;
-    const [first] = splitList(reward.row.rewards);
+    const [first = ''] = splitList(reward.row.rewards);
+    const [, , count] = first.split(':');
     ComSlot.setComSlot(box.getChild('slot_place').getChild('com_slot_hero'), first, false).setOnClick(false);
-    box.getChild('text_num2').text = `×${first.split(':')[2]}`;
+    box.getChild('text_num2').text = count ? `×${count}` : '';
     box.setPage('c_finish', reward.state === RewardState.READY ? 1 : 0);
     box.getChild('text_title').text = TemplateReader.getLanguageById2(
       Text.POINTS_SO_FAR,

@@ -1,6 +1,6 @@
 import type { TextStyleOptions } from 'pixi.js';
 
-const COLOR = /\[color=(#[0-9a-fA-F]{3,8})\]|\[\/color\]/g;
+const COLOR = /\[color=(#(?:[0-9a-fA-F]{3,4}|[0-9a-fA-F]{6}|[0-9a-fA-F]{8}))\]|\[\/color\]/g;
 const LINK = /<a href=(['"])(.*?)\1>([\s\S]*?)<\/a>/g;
 
 export interface Run {

@@ -101,10 +101,10 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
       ? TemplateReader.getLanguageById(ALL_DONE)
       : `${TemplateReader.getLanguageById(TASK)}[color=#f8da48]${TemplateReader.getLanguageById2(OF, ownScore, row.integral)}[/color]`;
     view.setPage('c_finish', isReached ? 1 : 0);
-    const [reward] = splitList(row.rewards);
+    const [reward = ''] = splitList(row.rewards);
     const slot = view.getChild('com_slot_hero');
     ComSlot.setComSlot(slot.getChild('com_slot'), reward.replace(/:\d+$/, ':0'));
-    slot.getChild('text_num2').text = reward.split(':')[2];
+    slot.getChild('text_num2').text = reward.split(':')[2] ?? '';
   }
 
   private onClickAward(): void {

@@ -119,14 +119,14 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     const row = this.ladder[stage - 1];
     tab.visible = !!row;
     if (!row) return;
-    const [reward] = splitList(row.rewards);
+    const [reward = ''] = splitList(row.rewards);
     const [type, id, count] = reward.split(':');
     const isHero = Number(type) === GameDataConfig.COST_TYPE_HERO;
     tab.title = String(stage);
     tab.setPage('cState', isWon(this.activity, row) ? 2 : 0);
     tab.setPage('cChoose', stage === this.viewed ? 1 : 0);
     tab.setPage('cRewards', isHero ? 0 : 1);
-    tab.getChild('text_num').text = TemplateReader.getLanguageById2(Text.TIMES, count);
+    tab.getChild('text_num').text = count ? TemplateReader.getLanguageById2(Text.TIMES, count) : '';
     const slot = tab.getChild('com_slot');
     slot.setPage('cState', isHero ? 0 : 1);
     if (isHero) slot.getChild('lod_herohead').url = ResConfig.getHeroHeadUrl(id);

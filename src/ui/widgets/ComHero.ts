@@ -121,7 +121,8 @@ export class ComHero extends ComponentBasis {
     if (!param.com && this.view) this.addChild(this.view);
     const { view } = this;
     const row = this.m_temHero;
-    if (!view || !row) return;
+    if (!view) return;
+    if (!row) return ComHero.clearSlot(view);
     this.m_cStatus = view.findController('status');
     this.m_barArmyHp = view.findChild('com_hp') as UiProgressBar | null;
     view.setPage('c_county', Number(row.country) || 0);

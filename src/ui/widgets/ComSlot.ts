@@ -100,7 +100,13 @@ export class ComSlot {
   }
 
   /** A tap explains the entry, also one without a count: `setOnClick(false)` leaves the tap to what the slot lies in. */
-  static setComSlot(component: UiComponent, entry: string, showCount = true, star = 0, potential = 0): ComSlot {
+  static setComSlot(
+    component: UiComponent,
+    entry: string | undefined,
+    showCount = true,
+    star = 0,
+    potential = 0,
+  ): ComSlot {
     const slot = ComSlot.of(component);
     slot.fill(entry, showCount, star, potential);
     return slot;
@@ -427,7 +433,8 @@ export class ComSlot {
     return this;
   }
 
-  private fill(entry: string, showCount: boolean, star: number, potential: number): void {
+  private fill(entry: string | undefined, showCount: boolean, star: number, potential: number): void {
+    if (!entry) return void this.clean();
     const [kind, id, count = ''] = entry.split(':');
     // What glows goes on while the same thing is drawn anew.
     if (this.kind !== Number(kind) || String(this.id) !== id) this.setPicture('lod_ani', '');
