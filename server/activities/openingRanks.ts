@@ -7,7 +7,7 @@ import { rowsOf, type Run, runs } from './schedule';
 import type { GameServer } from '../core/GameServer';
 import { legionsByKills } from '../legion/legionRankings';
 import { payLegions } from '../legion/legionShares';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { firstPlaces, type Place } from '../social/rankings';
 import { payPlaces, sendPrize } from '../social/rankPrizes';
 import { onTurn } from '../core/periods';

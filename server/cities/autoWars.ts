@@ -17,7 +17,7 @@ import type { GameServer } from '../core/GameServer';
 import { callHome, change, comeHome, type Group, membersOf, onDuty, sendOut } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { type Legion, legionByUid, legionOf } from '../legion/legions';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';

@@ -26,7 +26,7 @@ import { change, comeHome, type Group, groupsOf, membersOf, onDuty, sendOut } fr
 import { byPower, heroes, powerOf } from '../heroes/heroes';
 import { type Fighter, Lines, type Recruit } from './lines';
 import { type Legion, legionByUid, membership, onMembers } from '../legion/legions';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';

@@ -11,7 +11,7 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { everyLegion, membership } from '../legion/legions';
 import { anyLord } from '../lords/lords';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';

@@ -9,7 +9,7 @@ import { changeAttack, countDefence, cycleOf, isShown, isUnderWay, roundAhead } 
 import { frames } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import { profile } from '../player/profile';
 import { ranked } from '../core/ranked';

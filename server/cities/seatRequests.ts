@@ -22,7 +22,7 @@ import { afterEach, on, onLogin } from '../core/handlers';
 import { byPower, heroes } from '../heroes/heroes';
 import { lordCount, lordNumber, lordsDo } from '../lords/lords';
 import { lordsAreHere } from '../lords/presence';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import { onSale } from '../shop/payments';
 import type { Player } from '../core/Player';

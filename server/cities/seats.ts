@@ -14,7 +14,7 @@ import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { legionByUid, membership } from '../legion/legions';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';

@@ -4,7 +4,7 @@ import { type City, cityById, cityRow } from './cities';
 import type { GameServer } from '../core/GameServer';
 import { type Fighter, LINES, Lines } from './lines';
 import { legionByUid } from '../legion/legions';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';

@@ -33,7 +33,7 @@ import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { lordsDo } from '../lords/lords';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
 import type { Player } from '../core/Player';

@@ -17,7 +17,7 @@ import { type Hero, powerOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { lordWho, meanPower } from '../lords/lords';
 import { lordsAreHere, UNMEASURED } from '../lords/presence';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';

@@ -1,4 +1,4 @@
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { rankBy } from '../core/Standings';
 

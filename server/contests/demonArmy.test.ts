@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
-import { FIRST_LORD } from '../../src/core/uids';
+import { FIRST_LORD } from '../core/uids';
 import './demonArmy';
 import '../profile/vipRequests';
 import { attributes, GOLD, POWER, VIP_LEVEL } from '../player/attributes';

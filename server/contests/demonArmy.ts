@@ -5,7 +5,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';
 import { heroesOf } from '../battle/contestants';
 import { attemptsLeft, payBack, sellOnlyIf, takeAttempts } from '../modes/attempts';

@@ -1,6 +1,6 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { LAST_PLACE, stageLevel } from '../../src/pvp/arenaRules';
 import { attributes, LEVEL, POWER } from '../player/attributes';
 import { isOpen } from '../player/functions';

@@ -25,7 +25,7 @@ import { on } from '../core/handlers';
 import { heroes, powerOf, quality } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { lordWho } from '../lords/lords';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';

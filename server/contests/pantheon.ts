@@ -27,7 +27,7 @@ import { on } from '../core/handlers';
 import { byPower, type Hero, powerOf, quality } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { anyLord, lordsDo, lordWho } from '../lords/lords';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { onTurn } from '../core/periods';

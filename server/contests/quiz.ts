@@ -11,7 +11,7 @@ import { rankLogs } from '../activities/state';
 import type { GameServer } from '../core/GameServer';
 import { on, onGone } from '../core/handlers';
 import { lordsOf } from '../lords/lords';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
 import { membership } from '../legion/legions';

@@ -17,7 +17,7 @@ import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
 import { handlerOf } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
-import { FIRST_LORD } from '../../src/core/uids';
+import { FIRST_LORD } from '../core/uids';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';

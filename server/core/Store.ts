@@ -2,7 +2,6 @@ import Database from 'libsql';
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { FIRST_UID } from '../../src/core/uids';
 import { noteChanges } from './atOnce';
 import { lockFolder } from './folderLock';
 import { Player, type PlayerRecord } from './Player';
@@ -10,6 +9,7 @@ import { Slices } from './Slices';
 import { StartError } from './StartError';
 import { Standings } from './Standings';
 import { statements, writeRows } from './statements';
+import { FIRST_UID } from './uids';
 
 const SAVE_AFTER_MS = 300;
 const WORLD = 0;

@@ -31,7 +31,7 @@ import type { GameServer } from '../core/GameServer';
 import { on, onAsked, onLogin } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { leaderOf, legionByUid } from '../legion/legions';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';

@@ -11,7 +11,7 @@ import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { afterEach, on, onLogin } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { payPlace } from '../social/rankPrizes';

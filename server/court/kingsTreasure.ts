@@ -28,7 +28,7 @@ import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { renews } from '../core/renewals';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { everySecond } from '../core/seconds';

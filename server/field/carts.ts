@@ -13,7 +13,7 @@ import { daily, gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { anyLord } from '../lords/lords';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { reach } from '../core/reach';
 import { pieces, together } from '../player/rewards';

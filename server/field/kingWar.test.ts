@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
-import { FIRST_LORD } from '../../src/core/uids';
+import { FIRST_LORD } from '../core/uids';
 import { cellCentre, cellOfText } from '../../src/fieldmap/grid';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';

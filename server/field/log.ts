@@ -2,7 +2,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { cellAt } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import { type March, placeAt, Status } from './March';
 

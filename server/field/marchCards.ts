@@ -1,7 +1,7 @@
 import type { GameServer } from '../core/GameServer';
 import { reach } from '../core/reach';
 import { row } from '../core/tables';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { groupsOf } from '../troops/groups';
 import type { March } from './March';
 

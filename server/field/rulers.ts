@@ -2,7 +2,7 @@ import { court, KING } from '../court/court';
 import type { GameServer } from '../core/GameServer';
 import { legionOf } from '../legion/legions';
 import { nameOf } from '../lords/names';
-import { FIRST_LORD } from '../../src/core/uids';
+import { FIRST_LORD } from '../core/uids';
 import { strangerUid } from '../lords/strangers';
 import { profile } from '../player/profile';
 import { flagOf, RIVALS } from '../core/season';

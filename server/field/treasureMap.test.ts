@@ -22,7 +22,7 @@ import { fight, walk } from './marchSteps';
 import { newMarch } from './marchTeams';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
-import { FIRST_LORD } from '../../src/core/uids';
+import { FIRST_LORD } from '../core/uids';
 import { heroes } from '../heroes/heroes';
 import { CONQUEST, teams } from '../heroes/teams';
 import { lifeOf } from '../lords/presence';

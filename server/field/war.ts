@@ -10,7 +10,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import { court } from '../court/court';
 import { nextFounders } from '../lords/founders';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { payPlace } from '../social/rankPrizes';
 import { reach } from '../core/reach';
 import { give } from '../player/rewards';

@@ -5,7 +5,7 @@ import { apart } from '../../src/fieldmap/ways';
 import type { GameServer } from '../core/GameServer';
 import { legionByUid } from '../legion/legions';
 import { anyLord } from '../lords/lords';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { originOf } from '../lords/strangers';
 import type { Player } from '../core/Player';
 import { Contest } from '../core/season';

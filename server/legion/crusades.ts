@@ -34,7 +34,7 @@ import {
   tellLegion,
 } from './legions';
 import { owedToLeavers, playersOf, sendShare, UNCLAIMED } from './legionShares';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';

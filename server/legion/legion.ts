@@ -13,7 +13,7 @@ import {
   TAG_LENGTH,
 } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
 import { attributes, change, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
@@ -126,6 +126,7 @@ function simpleInfo(server: GameServer, legion: Legion): Init<Messages['ProtoFac
     factionFlag: legion.flag,
     factionLeaderUid: leader,
     factionLeaderName: nameOf(server, leader),
+    isLedByLord: isLord(leader),
     serverId: OWN_REALM,
     king: court(server).legion === legion.uid,
   };
@@ -178,6 +179,7 @@ function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFactio
       return {
         ...lordOf(lords.get(uid)),
         playerUid: uid,
+        isLord: isLord(uid),
         playerJob: member.job,
         playerJobType: member.kind,
         playerJobSite: member.site,

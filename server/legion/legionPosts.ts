@@ -23,7 +23,7 @@ import {
   onLegionInfo,
   onMembers,
 } from './legions';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
@@ -286,7 +286,7 @@ on('ProtoFaction_FactionImpeachReq', (_request, context) => {
   const leader = leaderOf(legion);
   const online = new Set([...server.everyone].map((line) => line.player?.uid));
   const members = Object.entries(legion.members).map(([uid, { job, seen }]) => ({
-    uid: Number(uid),
+    isLord: isLord(Number(uid)),
     job,
     seen,
     online: online.has(Number(uid)),

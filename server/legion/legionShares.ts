@@ -4,7 +4,7 @@ import type { GameServer } from '../core/GameServer';
 import { owe, type Owed } from '../core/records';
 import { weekStart } from '../core/weekly';
 import { type Legion, legionByUid, onMembers } from './legions';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
 import { placesWithPrize, payPlace } from '../social/rankPrizes';

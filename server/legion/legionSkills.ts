@@ -14,7 +14,7 @@ import {
   onMembers,
   tellLegion,
 } from './legions';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { FIRST_LORD } from '../../src/core/uids';
+import { FIRST_LORD } from '../core/uids';
 import { Wage } from '../../src/legion/rules';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';

@@ -1,6 +1,6 @@
 import { cleanName } from '../../src/core/cleanName';
 import { Text } from '../../src/core/texts';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { isLeftToLord, Job, SeatKind } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -110,7 +110,9 @@ export function legionOf({ server, player }: Place): Legion | null {
 }
 
 export function hasRight(legion: Legion, player: Player, right: Right): boolean {
-  return row('FACTION_JOB', legion.members[player.uid]?.job)?.[right] === 1 && !isLeftToLord(leaderOf(legion), right);
+  return (
+    row('FACTION_JOB', legion.members[player.uid]?.job)?.[right] === 1 && !isLeftToLord(isLord(leaderOf(legion)), right)
+  );
 }
 
 /** The player's legion. Refuses those who have none, and those whose post does not allow what they want. */

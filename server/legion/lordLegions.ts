@@ -18,7 +18,7 @@ import {
 } from './legions';
 import { FIRST_LEGIONS, founding, nextFounders } from '../lords/founders';
 import { lordsDo } from '../lords/lords';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { inWords } from '../player/rewards';

@@ -5,7 +5,7 @@ import { beginWar, type City, cityById, everyCity, handOver, isNormal, onCity } 
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, leaderOf, type Legion, legionByUid, legionOf, levelRow } from './legions';
 import { lordsDo } from '../lords/lords';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { hasRoadTo, hasRoomFor, sideOf } from '../cities/warRules';

@@ -1,5 +1,5 @@
 import type { GameServer } from '../core/GameServer';
-import { FIRST_LORD } from '../../src/core/uids';
+import { FIRST_LORD } from '../core/uids';
 
 // The lords of a new world found its first legions, one after the other.
 

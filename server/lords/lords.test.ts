@@ -19,7 +19,7 @@ import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
 import { everyLegion, found } from '../legion/legions';
-import { FIRST_UID } from '../../src/core/uids';
+import { FIRST_UID } from '../core/uids';
 import { Job } from '../../src/legion/rules';
 import { answerOf } from '../testing/answerOf';
 import { OPENS_AT, startSeason } from '../core/season';

@@ -9,7 +9,7 @@ import { doAll, doInTurns, type Steps } from '../core/seconds';
 import { grow } from './growth';
 import { nameOf } from './names';
 import { lifeOf } from './presence';
-import { FIRST_LORD } from '../../src/core/uids';
+import { FIRST_LORD } from '../core/uids';
 
 export interface Moment {
   server: GameServer;

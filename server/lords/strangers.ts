@@ -1,4 +1,4 @@
-import { FIRST_UID, isLord } from '../../src/core/uids';
+import { FIRST_UID, isLord } from '../core/uids';
 import { OWN_REALM, REALMS } from '../field/realms';
 
 /** Lords of other servers are made after those of this one, and have the same uid wherever they are met. */

@@ -35,7 +35,7 @@ import { on, onGone } from '../core/handlers';
 import { legionOf } from '../legion/legions';
 import { lordsDo } from '../lords/lords';
 import { lordsAreHere } from '../lords/presence';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';

@@ -22,7 +22,7 @@ import { eachDay, renews } from '../core/renewals';
 import { heroRows } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { lordWho, lordsOf } from '../lords/lords';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';

@@ -13,7 +13,7 @@ import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { RIVALS, runs, type Season } from '../core/season';
 import { POWER } from '../core/Standings';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { originOf, strangerUid } from '../lords/strangers';
 
 // What the four servers of a season do. Lords do as much as their server is strong; players add what they really do.

@@ -31,7 +31,7 @@ import { renews } from '../core/renewals';
 import { groupsOf, membersOf } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { membership } from '../legion/legions';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
 import type { Player } from '../core/Player';

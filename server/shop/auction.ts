@@ -9,7 +9,7 @@ import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { anyLord } from '../lords/lords';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { reach } from '../core/reach';
 import { need } from '../core/Refusal';

@@ -10,7 +10,7 @@ import '../items/exchanges';
 import './news';
 import { on, tellDone } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
-import { FIRST_LORD } from '../../src/core/uids';
+import { FIRST_LORD } from '../core/uids';
 import { Player } from '../core/Player';
 import { bag } from '../player/rewards';
 import { passSecond } from '../core/seconds';

@@ -8,7 +8,7 @@ import { on, onLogin } from '../core/handlers';
 import { mayWrite } from '../core/lengths';
 import { tellOwnInfo } from '../legion/legion';
 import { legionOf, levelRow, membership, needLegion, onLegionInfo } from '../legion/legions';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { Attachment, type Letter, mailbox, mailItems, MailKind, mailRecord, openMailbox, sendMail } from './mails';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';

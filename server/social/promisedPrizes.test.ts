@@ -2,7 +2,7 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { PLACE_ROWS } from '../../src/activity/rowRules';
 import { DAY, HOUR, MINUTE } from '../../src/core/day';
 import { splitList } from '../../src/core/splitList';
-import { FIRST_UID } from '../../src/core/uids';
+import { FIRST_UID } from '../core/uids';
 import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import { LAST_PLACE } from '../../src/pvp/arenaRules';
 import { isRunning, runs } from '../activities/schedule';

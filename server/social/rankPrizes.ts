@@ -3,7 +3,7 @@ import type { GameServer } from '../core/GameServer';
 import { onTurn } from '../core/periods';
 import { table } from '../core/tables';
 import { nextWeek } from '../core/weekly';
-import { isLord } from '../../src/core/uids';
+import { isLord } from '../core/uids';
 import { sendLater } from './letters';
 import { MailKind } from './mails';
 

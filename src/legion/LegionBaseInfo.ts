@@ -18,6 +18,8 @@ export class LegionBaseInfo {
   strFlagInfo = '';
   leaderUid = 0;
   leaderName = '';
+  /** Nobody plays its leader. */
+  isLedByLord = false;
   isKing = false;
   nIconId = 0;
   serverId = 0;
@@ -37,6 +39,7 @@ export class LegionBaseInfo {
     this.strFlagInfo = info.factionFlag;
     this.leaderUid = num(info.factionLeaderUid);
     this.leaderName = info.factionLeaderName;
+    this.isLedByLord = info.isLedByLord;
     this.isKing = info.king;
     this.nIconId = info.factionIconId;
     this.serverId = info.serverId;

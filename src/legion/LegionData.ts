@@ -14,7 +14,6 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
-import { isLord } from '../core/uids';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { LegionCity } from '../worldmap/CityData';
@@ -268,13 +267,8 @@ export class LegionData {
     return this.m_nRecruitNextTime;
   }
 
-  private get leaderUid(): number {
-    return LegionData.AllLegionSimpleInfo[this.m_nID]?.leaderUid ?? 0;
-  }
-
-  /** Nobody plays its leader. */
   get isLedByLord(): boolean {
-    return isLord(this.leaderUid);
+    return LegionData.AllLegionSimpleInfo[this.m_nID]?.isLedByLord ?? false;
   }
 
   get LeaderName(): string {
@@ -293,12 +287,12 @@ export class LegionData {
   /** Whether the player's post allows it. */
   factionJudge(right: Right): boolean {
     const post = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.m_nOwnJob);
-    return post?.[right] === 1 && !isLeftToLord(this.leaderUid, right);
+    return post?.[right] === 1 && !isLeftToLord(this.isLedByLord, right);
   }
 
   isImpeach(): boolean {
-    const members = this.m_aryMember.map(({ m_nUID, m_nJob, m_nState, m_nLastLoginTime }) => ({
-      uid: m_nUID,
+    const members = this.m_aryMember.map(({ isLord, m_nJob, m_nState, m_nLastLoginTime }) => ({
+      isLord,
       job: m_nJob,
       online: m_nState === 1,
       seen: m_nLastLoginTime,

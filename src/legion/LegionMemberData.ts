@@ -19,6 +19,8 @@ export class LegionMemberData {
   m_nLastWeekPrestige: number;
   m_nCurPrestige: number;
   nKXBlueStr: string;
+  /** Nobody plays him. */
+  isLord: boolean;
 
   constructor(info: Messages['ProtoFaction.FactionMemberMessage']) {
     this.m_nUID = num(info.playerUid);
@@ -36,5 +38,6 @@ export class LegionMemberData {
     this.m_nLastWeekPrestige = info.lastWeek;
     this.m_nCurPrestige = info.thisWeek;
     this.nKXBlueStr = info.kxBlue;
+    this.isLord = info.isLord;
   }
 }

@@ -3,7 +3,6 @@ import { BossLook, bossLook } from './boss/bossRules';
 import { lightRun } from './citywar/wheelRules';
 import { Job, mayImpeach } from './rules';
 import { DAY } from '../core/day';
-import { FIRST_LORD, FIRST_UID } from '../core/uids';
 import { Goal, raceGoals } from './missions/raceRules';
 
 const { BEATEN, FOUGHT, NEXT, LOCKED, TOMORROW } = BossLook;
@@ -38,11 +37,11 @@ it('puts goals first that can be claimed, and those of the next race by step', (
   expect(order(null).map(([, state]) => state)).toEqual(Array(4).fill(Goal.COMING));
 });
 
-const LORD = FIRST_LORD;
-const PLAYER = FIRST_UID;
+const LORD = true;
+const PLAYER = false;
 
 it.each([
-  ['a player who has long been away', PLAYER, PLAYER + 1, 9, 5, true],
+  ['a player who has long been away', PLAYER, PLAYER, 9, 5, true],
   ['him, where a lord of the world is deputy', PLAYER, LORD, 9, 5, true],
   ['him, for a newcomer', PLAYER, LORD, 9, 2, false],
   ['a player who was there yesterday', PLAYER, LORD, 1, 5, false],
@@ -50,8 +49,8 @@ it.each([
 ])('members may replace %s', (_who, leader, deputy, away, member, expected) => {
   const now = 100 * DAY;
   const members = [
-    { uid: leader, job: Job.LEADER, online: false, seen: now - away * DAY },
-    { uid: deputy, job: Job.DEPUTY, online: false, seen: deputy === LORD ? now : now - 9 * DAY },
+    { isLord: leader, job: Job.LEADER, online: false, seen: now - away * DAY },
+    { isLord: deputy, job: Job.DEPUTY, online: false, seen: deputy ? now : now - 9 * DAY },
   ];
   expect(mayImpeach({ job: Job.MEMBER, joined: now - member * DAY }, members, now)).toBe(expected);
 });

@@ -1,6 +1,5 @@
 import { DAY, DAY_TURN } from '../core/day';
 import { splitList } from '../core/splitList';
-import { isLord } from '../core/uids';
 
 export enum Job {
   LEADER = 1,
@@ -90,10 +89,12 @@ export const nextContest = (last: number, pause: number, joined: number): number
 /** Where a lord leads whom nobody plays, these are his alone: he would win nothing back. */
 const LEFT_TO_LORDS = ['kick', 'drop'];
 
-export const isLeftToLord = (leader: number, right: string): boolean => isLord(leader) && LEFT_TO_LORDS.includes(right);
+export const isLeftToLord = (isLedByLord: boolean, right: string): boolean =>
+  isLedByLord && LEFT_TO_LORDS.includes(right);
 
 interface Absence {
-  uid: number;
+  /** Nobody plays him. */
+  isLord: boolean;
   job: Job;
   online: boolean;
   seen: number;
@@ -107,9 +108,9 @@ const AWAY: Record<number, number> = { [Job.DEPUTY]: 2 * DAY, [Job.CAPTAIN]: 2 *
  */
 export function mayImpeach(own: { job: Job; joined: number }, members: readonly Absence[], now: number): boolean {
   const leader = members.find(({ job }) => job === Job.LEADER);
-  if (!leader || isLord(leader.uid) || own.job <= Job.LEADER || isNewcomer(own.joined, now)) return false;
+  if (!leader || leader.isLord || own.job <= Job.LEADER || isNewcomer(own.joined, now)) return false;
   return members
-    .filter(({ uid, job }) => job < own.job && !isLord(uid))
+    .filter(({ isLord, job }) => job < own.job && !isLord)
     .every(({ online, seen }) => !online && now - seen >= AWAY[own.job]);
 }
 

@@ -5,7 +5,6 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
-import { FIRST_LORD, FIRST_UID } from '../core/uids';
 import type { World } from '../engine/testing/headless';
 import '../hero/register';
 import { LegionBaseInfo } from '../legion/LegionBaseInfo';
@@ -179,13 +178,13 @@ it('never shows or uses the profile of somebody else', () => {
 });
 
 it.each([
-  ['a deputy under a player', 2, FIRST_UID, true],
-  ['a deputy under a lord whom nobody plays', 2, FIRST_LORD, false],
-  ['a captain', 3, FIRST_UID, false],
-])('offers to dismiss a member of the own legion: %s', (_who, job, leaderUid, isOffered) => {
+  ['a deputy under a player', 2, false, true],
+  ['a deputy under a lord whom nobody plays', 2, true, false],
+  ['a captain', 3, false, false],
+])('offers to dismiss a member of the own legion: %s', (_who, job, isLedByLord, isOffered) => {
   const legion = 5;
   Object.assign(LegionData.inst, { m_nID: legion, m_nOwnJob: job });
-  LegionData.AllLegionSimpleInfo = { [legion]: Object.assign(new LegionBaseInfo(), { leaderUid }) };
+  LegionData.AllLegionSimpleInfo = { [legion]: Object.assign(new LegionBaseInfo(), { isLedByLord }) };
   profileOf(22, { factionId: legion, factionJob: 4 });
   expect(OtherPlayerDataLogic.inst.isShowOutBtn()).toBe(isOffered);
   LegionData.clearData();
