@@ -4,6 +4,7 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { DAY } from '../../core/day';
@@ -31,6 +32,8 @@ const ENDS_SOON = DAY;
 const REWARDS = 2_000_000;
 /** The place stands before what the server tells of an entry. */
 const FIRST_COLUMN = 2;
+
+const pictureOf = (name: string) => (name ? ResConfig.getActivityRankIcon(name) : '');
 
 /** Rankings of a young server: each opens and settles at its own time, and pays its first places. */
 export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
@@ -98,18 +101,23 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const ranking = activity.resultInfo.mapRank.get(tab.ranktype) ?? this.rankings.get(tab.ranktype);
     const own = ranking?.own ?? null;
     const at = (column: number, texts: readonly string[], first = FIRST_COLUMN) => texts[column - first] ?? '';
-    // A ranking without a column of power shows whatever else it tells.
     const others = (texts: readonly string[], first = FIRST_COLUMN) =>
-      texts.filter((_, index) => index + first >= FIRST_COLUMN && index + first !== tab.itsname).join(' · ');
-    const placed = (params: readonly string[]) => ({
-      name: at(tab.itsname, params),
-      value: tab.itspower ? ComFunConfig.frameValue2(Number(at(tab.itspower, params))) : others(params),
-    });
+      texts.filter((_, i) => i + first >= FIRST_COLUMN && ![tab.itsname, tab.itspower].includes(i + first));
+    /** Whatever else a ranking tells stands beside the names, or in place of the power. */
+    const columns = (texts: readonly string[], first?: number): [string, string] => {
+      const [name, rest] = [at(tab.itsname, texts, first), others(texts, first)];
+      return tab.itspower ? [[name, ...rest].join(' · '), at(tab.itspower, texts, first)] : [name, rest.join(' · ')];
+    };
+    const placed = (params: readonly string[]) => {
+      const [name, value] = columns(params);
+      return { name, value: tab.itspower ? ComFunConfig.frameValue2(Number(value)) : value };
+    };
     const titles = tab.param.split(':');
     const showsPlayers = tab.panelid === PanelManageIdx.COMMON_PLAYER_INFORMATION;
     const board = this.view.getChild('com_board');
+    this.view.getChild('lod_hero').url = pictureOf(tab.icon3);
     drawBoard(board, {
-      titles: [at(tab.itsname, titles, 1), tab.itspower ? at(tab.itspower, titles, 1) : others(titles, 1)],
+      titles: columns(titles, 1),
       places: (ranking?.aryRank ?? []).map(({ aryParam, playerUID, strPlayerHead, ch, kxBlue }) => ({
         ...placed(aryParam),
         uid: showsPlayers ? playerUID : 0,
@@ -174,6 +182,8 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const left = settlesAt(tab, event) - now;
     item.name = `ranking_${tab.ranktype}`;
     item.getChild('text_tab').text = tab.name;
+    item.getChild('lod_icon').url = pictureOf(tab.icon);
+    item.getChild('log_icon2').url = pictureOf(tab.icon2);
     item.setPage('c_state', [0, left < ENDS_SOON ? 2 : 1, 3][rankPhase(tab, event, now)]);
     item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(left, 0)));
   }

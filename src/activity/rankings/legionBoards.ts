@@ -81,8 +81,9 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     const area = view.getChild('com_points');
     const last = boxes.at(-1);
     const bar = area.getChild('bar_integral');
-    [bar.max, bar.value] = [last?.goal || Number(last?.row.target) || 1, last?.count ?? 0];
-    area.getChild('text_Integral_all').text = `${last?.count ?? 0}`;
+    const points = Math.max(0, ...boxes.map(({ count }) => count));
+    [bar.max, bar.value] = [last?.goal || Number(last?.row.target) || 1, points];
+    area.getChild('text_Integral_all').text = String(points);
     area.getChild('text_Integral').text = TemplateReader.getLanguageById2(MY_POINTS, steps.at(-1)?.count ?? 0);
     ([1, 2, 3, 4] as const).forEach((number, at) => {
       const box = boxes[at];
@@ -209,7 +210,7 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     drawBoard(this.view.getChild('com_board'), {
       places: (ranking?.aryRank ?? []).map(placed),
       own: ranking?.own ? placed(ranking.own) : tab ? unrankedLegion() : null,
-      rewardsOf: (place) => TemplateReader.getRankAward(Math.abs(type), place),
+      rewardsOf: (place) => TemplateReader.getRankAward(type, place),
     });
   }
 
