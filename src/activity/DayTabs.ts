@@ -17,7 +17,7 @@ interface DayWindow {
   readonly activity: ActivityInfo;
   /** The rows behind each tab of a day. */
   tabsOf(day: number): ActivityRow[][];
-  titleOf(rows: readonly ActivityRow[], tab: number): string;
+  titleOf(rows: readonly ActivityRow[]): string;
   wantsAttention(rows: readonly ActivityRow[], day: number): boolean;
   /** Another day or tab was chosen. */
   turn(): void;
@@ -84,9 +84,13 @@ export class DayTabs {
     this.tabs.selectedIndex = this.tab;
   }
 
+  titlesOf(day: number): ActivityRow | undefined {
+    return rowById(this.window.activity, (day + 1) * PER_DAY + TITLES);
+  }
+
   private drawDay(day: number, item: UiOf<'Activity/day_tab'>): void {
     const { window } = this;
-    const titles = rowById(window.activity, (day + 1) * PER_DAY + TITLES);
+    const titles = this.titlesOf(day);
     const isOpen = day <= this.lastOpen;
     item.setPage('c_open', isOpen ? 0 : 1);
     item.getChild('text_title').text = String(titles?.title ?? '');
@@ -96,7 +100,7 @@ export class DayTabs {
 
   private drawTab(tab: number, item: UiOf<'Activity/group_tab'>): void {
     const rows = this.window.tabsOf(this.m_lastDaySelectIdx)[tab];
-    item.getChild('text_title').text = this.window.titleOf(rows, tab);
+    item.getChild('text_title').text = this.window.titleOf(rows);
     item.showRedPoint(this.window.wantsAttention(rows, this.m_lastDaySelectIdx));
   }
 }

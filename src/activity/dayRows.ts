@@ -79,6 +79,7 @@ export function drawDayOffer(
       id,
       title: String(row.desc),
       rewards: goods,
+      tag: Number(row.Tagging),
       status: sold || status === WAITING ? status : CLAIMED,
       // Some were never dearer.
       ...(worth > 0 && {

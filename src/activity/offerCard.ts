@@ -15,6 +15,8 @@ export interface Offer {
   note?: string;
   /** Such as "50%". */
   badge?: string;
+  /** The look of that badge. */
+  tag?: number;
   /** The former price. */
   before?: string;
 }
@@ -32,6 +34,7 @@ export function drawOfferCard(item: UiOf<'Activity/offer_card'>, offer: Offer, s
     label.visible = !!text;
     label.getChild('title').text = text ?? '';
   }
+  item.getChild('com_badge').setPage('c_tag', offer.tag ?? 0);
   drawSaleButton(item.getChild('btn_buy'), offer.status, sale, claim);
 }
 

@@ -100,7 +100,7 @@ export function formerPriceOf(product: number, price: number): string {
 /** The price of a product in money. */
 export function priceOf(product: number): string {
   const row = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
-  return row ? `${row.symbol}${row.num}` : '';
+  return row ? `${row.symbol}${row.num}` : '0';
 }
 
 function look(button: StateButton, state: number, title: string, press: (() => unknown) | null): void {

@@ -45,7 +45,8 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
     const points = activity.mapOtherInfo.value ?? 0;
     this.view.getChild('text_dec').text = TemplateReader.getLanguageById2(POINTS, points);
     // By their digits: ten stands before nine.
-    const ids = [...mapItem.keys()].map(String).sort().map(Number);
+    const isKnown = (id: number) => !!(activity.getGMReward(id) ?? rowById(activity, id));
+    const ids = [...mapItem.keys()].filter(isKnown).map(String).sort().map(Number);
     const isLeft = (id: number) => (mapItem.get(id)?.leftNum ?? 0) > 0;
     const sorted = [...ids.filter(isLeft), ...ids.filter((id) => !isLeft(id))];
     const goods = (this.goods = keepRows(this.goods, sorted, (id) => id));

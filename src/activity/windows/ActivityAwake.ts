@@ -84,8 +84,12 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   }
 
   refresh(activity: ActivityInfo): void {
-    const [missions, points] = tablesOf(activity).map((table) => rowsOf(table).map((row) => stateOf(activity, row)));
-    this.missions = missions.filter(({ id }) => activity.mapItem.has(id));
+    const [missions, points] = tablesOf(activity).map((table) =>
+      rowsOf(table)
+        .filter(({ id }) => activity.mapItem.has(id))
+        .map((row) => stateOf(activity, row)),
+    );
+    this.missions = missions;
     const types = [1, 2, 3].filter((type) => this.ofType(type).length);
     if (!types.includes(this.m_Type)) this.m_Type = types[0] ?? 0;
     if (!this.m_arytab.includes(this.m_tab)) this.m_tab = this.m_arytab[0] ?? 0;

@@ -126,7 +126,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     else this.drawCards(activity, ordered);
     drawScore(
       view.getChild('com_under'),
-      boxes.at(-1)?.count ?? 0,
+      Math.max(0, ...boxes.map(({ count }) => count)),
       boxes.map(({ row, status }) => ({
         title: String(row.cost),
         cost: Number(row.cost),

@@ -31,9 +31,11 @@ const A_MINUTE = 60_000;
 const PER_GROUP = 1000;
 /** The groups behind the tabs: daily rewards, two of missions, the shop. */
 const GROUPS = [5, 1, 2, 4];
-const DAILY = 0;
-const SHOP = 3;
 const MONEY_PAID = [41, 1011];
+
+const isDaily = (rows: readonly ActivityRow[]) => !!rows[0] && isDailyReward(rows[0]);
+const isShop = (rows: readonly ActivityRow[]) => !!rows[0] && 'item' in rows[0];
+
 /** The days before a season: what each of them gives, asks for and sells. */
 export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/CrossPreheat'> {
   protected override readonly staysAWhile = true;
@@ -79,45 +81,45 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
   tabsOf(day: number): ActivityRow[][] {
     const rows = this.allRows().filter((row) => dayOf(row) === day);
     const ofGroup = (group: number) => rows.filter(({ id }) => Math.floor((id % PER_DAY) / PER_GROUP) === group);
-    return GROUPS.map(ofGroup);
+    return GROUPS.map(ofGroup).filter((group) => group.length);
   }
 
-  titleOf(rows: readonly ActivityRow[], tab: number): string {
-    return String(
-      (tab !== DAILY && rows[0]?.name) || TemplateReader.getLanguageById(tab ? Text.DISCOUNTS : DAILY_REWARDS),
-    );
+  titleOf(rows: readonly ActivityRow[]): string {
+    if (isDaily(rows)) return TemplateReader.getLanguageById(DAILY_REWARDS);
+    return String(rows[0].name || TemplateReader.getLanguageById(Text.DISCOUNTS));
   }
 
   wantsAttention(rows: readonly ActivityRow[], day: number): boolean {
-    const isUnseenShop = rows.some((row) => 'item' in row) && crossDays.tips[day] && !crossDays.seen[day];
+    const isUnseenShop = isShop(rows) && crossDays.tips[day] && !crossDays.seen[day];
     return isUnseenShop || rows.some((row) => this.stateOf(row).status === CLAIMABLE);
   }
 
   /** Missions move by what all have been told last. */
   private stateOf(row: ActivityRow): RowState {
     const state = stateOf(this.activity, row);
-    if (state.status !== WAITING || this.activity.status !== STATUS_RUNNING) return state;
+    if (state.status !== WAITING || isShop([row])) return state;
+    const isOn = this.activity.status === STATUS_RUNNING;
     if (isDailyReward(row)) {
-      const isOpen = dayOf(row) <= this.days.lastOpen && CharData.vipLv >= Number(row.vip || 0);
+      const isOpen = isOn && dayOf(row) <= this.days.lastOpen && CharData.vipLv >= Number(row.vip || 0);
       return { ...state, status: isOpen ? CLAIMABLE : WAITING };
     }
     const result = this.activity.resultInfo.mapActivityDatas.get(state.id);
-    if (!result) return state;
-    const count = Math.max(Number(result.proc), state.count);
+    const count = Math.max(Number(result?.proc ?? 0), state.count);
     const goal = Number(getActMaxNum(String(row.target), String(row.missiontype)));
-    return { ...state, count, goal, status: count > 0 && count >= goal ? CLAIMABLE : WAITING };
+    return { ...state, count, goal, status: isOn && result && count > 0 && count >= goal ? CLAIMABLE : WAITING };
   }
 
   refresh(activity: ActivityInfo): void {
     const { view, days } = this;
     isShowCrossRed(rowsOf(tablesOf(activity)[1]), activity);
-    const states = days.rows.map((row) => this.stateOf(row));
-    if (days.tab === SHOP) crossDays.seen[days.m_lastDaySelectIdx] = true;
-    view.getChild('com_rewards').visible = days.tab === DAILY;
-    view.getChild('lst_mission').visible = days.tab !== DAILY && days.tab !== SHOP;
-    view.getChild('lst_shop').visible = days.tab === SHOP;
-    if (days.tab === DAILY) this.drawToday(states);
-    else if (days.tab === SHOP) this.drawShop(activity, states);
+    const { rows } = days;
+    const states = rows.map((row) => this.stateOf(row));
+    if (isShop(rows)) crossDays.seen[days.m_lastDaySelectIdx] = true;
+    view.getChild('com_rewards').visible = isDaily(rows);
+    view.getChild('lst_mission').visible = !isDaily(rows) && !isShop(rows);
+    view.getChild('lst_shop').visible = isShop(rows);
+    if (isDaily(rows)) this.drawToday(states);
+    else if (isShop(rows)) this.drawShop(activity, states);
     else this.drawMissions(activity, inMissionOrder(states));
     days.draw();
   }

@@ -6,6 +6,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TaskStatus } from '../../core/TaskStatus';
+import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -101,6 +102,8 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     const { view, days } = this;
     // Merged realms have one of their own.
     this.m_strTitle!.text = activity.temActivityDefine.name;
+    const picture = days.titlesOf(days.m_lastDaySelectIdx)?.pic;
+    view.getChild('com_sum').getChild('lod_img').url = picture ? ResConfig.getActivityOpenBg(String(picture)) : '';
     isShowTreeRed(this.offers(), activity);
     const { rows } = days;
     const states = rows.map((row) => stateOf(activity, row));
