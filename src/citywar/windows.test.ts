@@ -24,6 +24,7 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { decode, Proto } from '../proto/Proto';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
@@ -316,6 +317,20 @@ const callTeam = (view: ReturnType<typeof viewOf>, at: number) => {
   childAt(teams, 'btn_resurrection').dispatch('click');
   world.advance(50);
 };
+
+it('a team that its player has sent to the wide land himself comes home when it is taken out of the automatic march', () => {
+  vi.spyOn(PropertySLogic.inst, 'getTotalAttr').mockReturnValue(3);
+  Object.assign(ManageBasis, { PropertySLogic: PropertySLogic.inst, CrossServerLogic: CrossServerLogic.inst });
+  CharData.RMapStatus = true;
+  push(record(1, { state: HeroState.RMAP }), record(2));
+  open(Idx.FORCE_AUTO_RMap);
+  const view = viewOf(Idx.FORCE_AUTO_RMap);
+  for (const row of [1, 2]) {
+    callTeam(view, row);
+    childAt(rowOf(view, 'lst_force', 0), 'btn_delete').dispatch('click');
+  }
+  expect(sent).toEqual([[API.ProtoGroups_GroupsRecallQHMarchReq, { groupUids: [1], type: 1 }]]);
+});
 
 it('a team that leaves one city keeps its other goals when others begin there', () => {
   const goals = { fireSet: 0, havePlayerSet: 0, playerMinSet: 0, cityIds: [CITY, 5] };

@@ -4,6 +4,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import type { LegionBaseInfo } from '../../legion/LegionBaseInfo';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
+import { FlagOf, showServerFlag } from '../../pvp/serverFlag';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
 import { NPC_LEGION } from '../../worldmap/cityRules';
@@ -86,7 +87,7 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
     const flag = row.getChild('btn_flag');
     flag.setPage('type', 0);
     if (this.inSeason && legion.nUID !== NPC_LEGION)
-      LegionLogic.updateLeginFlag(flag, CrossServerLogic.getServiceFlatInfo(legion.serverId));
+      showServerFlag(flag, CrossServerLogic.getServiceFlatInfo(legion.serverId), FlagOf.SERVER);
     else LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
   }
 

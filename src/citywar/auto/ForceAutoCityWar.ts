@@ -475,7 +475,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       aMinute: this.foodAMinute,
     });
     this.view.getChild('btn_input').title = String(this.autoNum);
-    const cost = Math.ceil(this.autoNum * this.foodAMinute);
+    const cost = Math.ceil(this.autoNum * this.foodAMinute - 1e-6);
     const label = this.view.getChild('lbl_cost').getChild('title');
     label.text = ComFunConfig.frameAbridgeColorCurrAndNeed(armyFood, cost);
     label.color = armyFood < cost ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;

@@ -3,7 +3,6 @@ import { GameDataConfig as D } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone, thenGuideDone } from '../../core/guide';
-import { hasId } from '../../core/hasId';
 import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
@@ -180,7 +179,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const gathers = resourceLvStr !== NONE;
     view.getChild('btn_collect').selected = gathers;
     view.getChild('bar_resource').value = orderedLevel(resourceLvStr) - 1;
-    this.buttons.forEach((button, i) => (button.selected = gathers && hasId(resourceStr, CollectIdArr[i])));
+    this.buttons.forEach((button, i) => (button.selected = gathers && resourceStr.includes(String(CollectIdArr[i]))));
     this.AutoNum = autoInfo.autoMaxNum;
   }
 
@@ -370,11 +369,14 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   private deleteTeam(uid: number): void {
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     if (!group) return;
-    if (this.PresetAtuoCityGroups.some(({ nUID }) => nUID === uid)) {
+    const isIn = (groups: readonly PlayerGroupsItemData[]) => groups.some(({ nUID }) => nUID === uid);
+    const isPreset = isIn(this.PresetAtuoCityGroups);
+    // Also one that its player has sent by hand.
+    if (isPreset || isIn(this.AutoRmapFroupArr)) {
       if (group.nState === HeroState.CITY_WAR) PlayerGroupsLogic.sendCancelAutoGroupsReq([uid]);
       else PlayerGroupsLogic.sendRecallQHMarch([uid], SINGLE_GROUPS);
-      return;
     }
+    if (isPreset) return;
     this.CurrShowGroupsArr = this.CurrShowGroupsArr.filter(({ groupInfo }) => groupInfo.nUID !== uid);
     this.ListNumUpData();
   }
