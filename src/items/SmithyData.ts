@@ -13,7 +13,7 @@ import { itemRow, qualityOf } from './itemRow';
 type SuitRow = RowOf<typeof TemplateReader.EQUIPSUIT>;
 
 /** Sums of chances are never quite 1. */
-const SURE = 0.999;
+const SURE = 1 - 1e-9;
 
 /** A piece that could be forged for a place. */
 export interface ForgeHint {

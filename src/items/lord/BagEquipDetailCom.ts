@@ -210,9 +210,9 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
   private drawBonuses(list: UiList): void {
     const set = setOf(this.piece.itemID);
     const quality = Number(this.row?.quality);
-    const bonuses = Object.entries(EquipData.parseSuitProp(set)[quality] ?? {}).sort(
-      ([a], [b]) => Number(a) - Number(b),
-    );
+    const bonuses = Object.entries(EquipData.parseSuitProp(set)[quality] ?? {})
+      .filter(([, texts]) => texts.length)
+      .sort(([a], [b]) => Number(a) - Number(b));
     // What somebody else wears beside it is not known here.
     const active = this.suitTab && !this.piece.isShare ? EquipData.inst.getPropforSuit(this.suitTab) : [];
     list.itemRenderer = (index: number, line: UiOf<'Common/equip_bonus'>) => {

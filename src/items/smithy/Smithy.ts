@@ -103,6 +103,7 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
     ).at(-1);
     const EquipID = Number(best?.itemID);
     const row = itemRow(EquipID);
+    card.visible = !!row;
     if (!row) {
       report(`forging rule ${PartID} makes an unknown piece`);
       return;

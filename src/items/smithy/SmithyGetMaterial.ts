@@ -29,7 +29,8 @@ const WANTED = 3;
 const USES_AT_ONCE = 1;
 
 const idOf = (entry: string) => entry.split(':')[1];
-const contentsOf = (box: string) => (TemplateReader.getRateBoxItemArray(box) ?? []).map(idOf);
+const contentsOf = (box: string) =>
+  (TemplateReader.getRateBoxItemArray(box) ?? []).flatMap((entry) => splitList(entry)).map(idOf);
 
 /** Whether a box of materials holds nothing but one material, in any quality. Its first box that is of one kind decides. */
 export function yieldsOnly(goods: number, material: number | string): boolean {

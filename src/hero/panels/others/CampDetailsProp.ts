@@ -17,6 +17,8 @@ import type { CampShareUIDetailInfo } from './lordDetails';
 
 const LOCKED = 1;
 const SKILLS = 5;
+/** Of the first skill, at every stage. */
+const FIRST_GRADE = 3;
 /** In the order in which grades are asked for. */
 const APTITUDES = [
   ['com_atk', Text.ATTACK, 'patk', 'patk'],
@@ -76,10 +78,14 @@ export class CampDetailsProp extends Page<'Hero3/com_CampInfoPopup'> {
       slot.offAll(this);
       if (skills[index]) {
         const entry = showTroopSkill(slot, skills[index]);
+        if (!index) showGrade(slot.getChild('text_quality'), CampData.inst.getColorByGrade(FIRST_GRADE)!);
         slot.onClick(this, () => ComSlot.ShowItemInfo(...(entry.split(':').map(Number) as [number, number, number])));
       } else {
+        ComSlot.clear(slot);
         slot.setPage('c_tpye', 3);
+        slot.setPage('c_name', 0);
         slot.setPage('c_active', LOCKED);
+        slot.getChild('text_quality').text = '';
         slot.getChild('txt_mask').text = TemplateReader.getLanguageById2(
           Text.OPENS_AT_STAR,
           CampData.inst.getTipsByIndex(index),

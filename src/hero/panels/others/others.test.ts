@@ -67,6 +67,19 @@ it("another lord's troops are shown with whatever his server says of them", () =
   expect(list.children.map((row) => childAt(row as UiComponent, 'text_prop').text)).toEqual(['820', '77']);
 });
 
+it("another lord's skills bear their grades, and a locked one none of the lord before", () => {
+  const grades = (skills: number[]) => {
+    sections({ resp: Object.assign(decode('ProtoBarracks.SoldierInfo', new Uint8Array()), SOLDIER, { skills }) });
+    const [first] = childAt<UiList<UiComponent>>(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info').children as UiComponent[];
+    const list = childAt<UiList<UiComponent>>((first.children[0] as unknown as Page).m_comBase, 'lst_skill');
+    return list.children.map((slot) => childAt(slot as UiComponent, 'text_quality').text);
+  };
+  expect([grades([12102, 12102]), grades([12101])]).toEqual([
+    ['A', 'SS', '', '', ''],
+    ['A', '', '', '', ''],
+  ]);
+});
+
 it('what stands below the equipment makes room for a fuller suit', () => {
   const worn = [430011, 430012, 430013].map((itemId, i) => [i + 1, { ...piece, itemId }]);
   const fuller = Object.assign({}, suit, { suitId: 2, equips: Object.fromEntries(worn) });

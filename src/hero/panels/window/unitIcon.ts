@@ -118,6 +118,7 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const [first, second] = costs;
   const line = icon.getChild('text_bingfu_num');
   line.visible = costs.length > 1;
+  line.text = '';
   const onlyItems = costs.every(({ itemType }) => itemType === ITEM);
   icon.setPage('active', met ? READY : onlyItems ? LACKS_ITEM : LACKS_TECHNOLOGY);
   const item = first?.itemType === ITEM ? first : second?.itemType === ITEM ? second : undefined;
