@@ -1,6 +1,6 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import type { ActivityInfo } from './ActivityInfo';
@@ -9,13 +9,13 @@ import { isNotice, isStart } from './runningActivities';
 const NEVER = -1;
 
 /** Until it ends, or until it begins; nothing for one without end. */
-export function timeLeft(activity: ActivityInfo | null): string {
+export function timeLeft(activity: ActivityInfo | null, endsIn: TextId = Text.ENDS_IN): string {
   if (!activity) return '';
   const { activityId, startTime, endTime } = activity;
   const until = (time: number) => ComFunConfig.frameTime(Math.ceil(time - CharData.getCurServerTime()));
   if (isNotice(activityId)) return TemplateReader.getLanguageById(Text.STARTS_IN) + until(startTime);
   if (!isStart(activityId) || endTime === NEVER || CharData.getCurServerTime() >= endTime) return '';
-  return TemplateReader.getLanguageById2(Text.ENDS_IN, until(endTime));
+  return TemplateReader.getLanguageById2(endsIn, until(endTime));
 }
 
 /** Into the view's own text for it, or that of its head. */

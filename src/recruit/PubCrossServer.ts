@@ -33,7 +33,7 @@ import {
 import { placeFigure } from './placeFigure';
 import { POOL_KINDS } from './poolRules';
 import { CAP_REACHED, PubLogic, SKIP_SHOW } from './PubLogic';
-import { onClickSHowHero, refreshFeedBackCom } from './PubPub';
+import { refreshFeedBackCom } from './PubPub';
 import { PubTab } from './PubTab';
 import { showUnit } from './wishSlots';
 
@@ -41,8 +41,11 @@ const TEN = 10;
 const BEST = 6;
 /** Who stands there while nobody is featured. */
 const STAND_IN = 1023;
+const EVENT_ENDS_IN = 702296;
 const DRAWS_LEFT = 702297;
 const DRAW_FOR_LEVEL = 702284;
+
+const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
 
 /** The page of the pool that all servers of a season share, for as long as its event lasts. */
 export class PubCrossServer extends Page<'Pub/PubEmpires'> {
@@ -63,7 +66,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(Text.DRAW_HELP, help));
     const event = view.getChild('btn_empires');
-    event.getChild('click').onClick(this, () => onClickSHowHero(this.featured || STAND_IN));
+    event.getChild('click').onClick(this, () => openHero(this.featured || STAND_IN));
     event.getChild('list_heroshow').setRenderer(this, this.onRenderWithItem);
   }
 
@@ -133,7 +136,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     view.getChild('text_gold2_free_time').text = free
       ? TemplateReader.getLanguageById(Text.FREE_NOW)
       : TemplateReader.getLanguageById(Text.FREE_IN, [ComFunConfig.frameTime(inst.getFreeTime(PubTab.CROSS_SERVER))]);
-    view.getChild('btn_empires').getChild('text_time2').text = timeLeft(this.m_actData);
+    view.getChild('btn_empires').getChild('text_time2').text = timeLeft(this.m_actData, EVENT_ENDS_IN);
   }
 
   /** What is left of the draws that the event allows; nothing when it allows any number. */
@@ -177,7 +180,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     item.setPage('c_style', 0);
     showUnit(item.getChild('btn_hero'), PubTab.CROSS_SERVER, id);
     item.offAll(this);
-    item.onClick(this, () => onClickSHowHero(id));
+    item.onClick(this, () => openHero(id));
   }
 
   private showHero(event: UiOf<'Pub/PubEmpires.btn_empires'>): void {

@@ -4,6 +4,10 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { POOL_TITLES, poolOfKind, type ShownRow } from './poolRules';
 
+/** Of a pool without a page of its own. */
+const RECRUITMENT = 702194;
+const COMMON = 702056;
+
 /** The odds of all pools. */
 export class PubPreview extends QF_Window<'Pub/pubrewardshow'> {
   constructor() {
@@ -23,7 +27,11 @@ export class PubPreview extends QF_Window<'Pub/pubrewardshow'> {
 
 function drawRow(row: ShownRow | number, item: UiComponent): void {
   if (typeof row === 'number') {
-    item.getChild('text_title').text = TemplateReader.getLanguageById(POOL_TITLES[poolOfKind(row)!]);
+    const pool = poolOfKind(row);
+    item.getChild('text_title').text =
+      pool === undefined
+        ? TemplateReader.getLanguageById2(RECRUITMENT, TemplateReader.getLanguageById(COMMON))
+        : TemplateReader.getLanguageById(POOL_TITLES[pool]);
     return;
   }
   const line = item;

@@ -25,9 +25,15 @@ export function poolPlayer(): PoolPlayer {
   };
 }
 
+function isKnown(entry: string): boolean {
+  const [type, id] = entry.split(':');
+  const table = TemplateReader.getTemplateByRewardType(type);
+  return !table || !!TemplateReader.getTemplateById(table, id);
+}
+
 /** What a pool may yield, as reward entries. The hero of the running event joins his pool. */
 export function getKuaku(kind = -1, season = -1): string[] {
-  const list = poolEntries(poolTables(), poolPlayer(), kind, season).map(({ item }) => item);
+  const list = poolEntries(poolTables(), poolPlayer(), kind, season).flatMap(({ item }) => (isKnown(item) ? item : []));
   const featured = ActivityLogic.getActivityGodRecruitHeroID();
   const joins = kind === -1 || kind === POOL_KINDS[isLimitedHeroInSenior() ? PubTab.Senior : PubTab.HERORECUIT];
   const entry = `${GameDataConfig.COST_TYPE_HERO}:${featured}:1`;
