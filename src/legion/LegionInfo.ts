@@ -174,12 +174,14 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
 
   /** Once a day, while no mission of the legion is under way. */
   private remindOfMissions(): boolean {
+    const { aryTaskPublic } = LegionData.inst.m_pLegionMission_Daily;
+    // They come some seconds after the login.
+    if (!aryTaskPublic.length) return false;
     const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_TASK_TIME;
     const { time } = CharData;
     const last = Number(GameLocalStorage.getItem(key));
     GameLocalStorage.setItem(key, Math.floor(time));
-    const { aryTaskPublic } = LegionData.inst.m_pLegionMission_Daily;
-    if (SysGameConfig.GUIDE_ONGOING || TimeUtil.isSameDay(last, time) || !aryTaskPublic.length) return false;
+    if (SysGameConfig.GUIDE_ONGOING || TimeUtil.isSameDay(last, time)) return false;
     if (aryTaskPublic.some(({ aryCity }) => aryCity.some(([, state]) => state === 1))) return false;
     return openPanel(P.ACTIVITY_OPENING, { ActivityNowID: DAILY_REMINDER });
   }

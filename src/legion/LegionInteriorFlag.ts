@@ -128,8 +128,8 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
   }
 
   private save(): void {
-    if (this.flag !== this.before.join(':')) {
-      const before = LegionData.inst.m_strFlagInfo;
+    const before = LegionData.inst.m_strFlagInfo;
+    if (this.flag !== before) {
       LegionData.inst.m_strFlagInfo = this.flag;
       GameEventManager.event(GameEventType.LEGION_INTERIOR_FLAG_UPDATE);
       LegionLogic.sendInteriorFlag(this.flag, before);

@@ -190,10 +190,9 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const armies = inst.m_aryLegionBarracksArmy.length;
     window.getChild('text_number').text = String(cityID);
     window.getChild('text_name').text = city.m_temCity?.name ?? '';
-    window.getChild('text_level').text =
-      city.isEmptyCity() || !owner
-        ? text(FREE)
-        : text(HELD_BY, ComFunConfig.getFormatName(owner.strIconName, owner.strName));
+    window.getChild('text_level').text = city.isEmptyCity()
+      ? text(FREE)
+      : text(HELD_BY, ComFunConfig.getFormatName(owner?.strIconName, owner?.strName ?? '–'));
     const isOpen = CityData.inst.isDominate(cityID) && CityData.inst.isCityRoute(cityID);
     window.getChild('text_state').text = city.isMyLegion()
       ? text(OWN)
