@@ -8,6 +8,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import type { Skeleton } from '../../engine/Skeleton';
@@ -51,10 +52,11 @@ export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimited
   refresh(activity: ActivityInfo): void {
     const { view } = this;
     const { left, forSale } = challengesOf(activity);
-    fillRewards(
-      view.getChild('lst_rewards_show'),
-      TemplateReader.getTemplateArray('FBHeroRecruit').at(-1)?.rewards ?? '',
+    // What can be won, not how much of it.
+    const kinds = splitList(TemplateReader.getTemplateArray('FBHeroRecruit').at(-1)?.rewards).map((reward) =>
+      reward.split(':', 2).join(':'),
     );
+    fillRewards(view.getChild('lst_rewards_show'), kinds.join(','));
     view.getChild('text_fighttime').text = TemplateReader.getLanguageById2(LEFT, left);
     const fight = view.getChild('btn_fight');
     fight.enabled = left + forSale > 0;

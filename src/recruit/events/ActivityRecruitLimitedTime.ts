@@ -33,6 +33,8 @@ import { firstStep, MAX_NUMBER, prizes, splitRecords, stepProgress, steps, turnT
 const TOKEN = 20158;
 const GOLD_FOR_MISSING_TOKEN = 50;
 const TEN = 10;
+/** Ids of heroes have four. */
+const TROOP_DIGITS = 3;
 const ENDS_IN = 108002;
 const LUCK_RULE = 108036;
 const DRAWS = 108045;
@@ -136,9 +138,10 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     );
     this.m_strRewardTDJ = this.textOf(this.prizes[0]);
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, this.m_strRewardTDJ.split(':')[1]);
-    const isTroop = item?.type === GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT;
+    const [unit = ''] = item?.data.split(':') ?? [];
+    const isTroop = unit.length === TROOP_DIGITS;
     this.m_nTargetType = isTroop ? GameDataConfig.COST_TYPE_ARMY : GameDataConfig.COST_TYPE_HERO;
-    this.m_nTargetID = Number(item?.data.split(':')[0]);
+    this.m_nTargetID = Number(unit);
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, this.m_nTargetID);
     const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTargetID);
     const grade = (isTroop ? troop?.quality : hero?.potential) ?? 0;
