@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { numberSetting } from '../../core/numberSetting';
@@ -69,6 +70,8 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private crusades: CrusadeInfo[] = [];
   /** By uid, since the list changes its order. */
   private chosen = 0;
+  /** The city whose crusade was asked for: the list may come late. */
+  private wanted = 0;
 
   constructor() {
     super('Legion/win_CrusadeMain3');
@@ -111,8 +114,8 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     inst.isTFShowRedDot = false;
     inst.m_msgTFInfo = null;
     GameEventManager.event(E.LEGION_TF_UPDATE);
-    const wanted = (inst.m_aryTF ?? []).find(({ cityId }) => cityId === record?.tab) ?? inst.m_aryTF?.[0];
-    this.choose(wanted?.crusadeCityUid ?? 0);
+    this.wanted = record?.tab ?? 0;
+    this.choose(this.firstOf(inst.m_aryTF ?? []));
     GameEventManager.on(E.LEGION_TF_UPDATE, this, this.renew);
     for (const event of [E.LEGION_TF_INFO_UPDATE, E.LEGION_MEMBER, E.CITY_UPDATE])
       GameEventManager.on(event, this, this.update);
@@ -122,6 +125,10 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
 
   protected override dayTurned(): void {
     this.refresh();
+  }
+
+  private firstOf(crusades: readonly CrusadeInfo[]): number {
+    return (crusades.find(({ cityId }) => cityId === this.wanted) ?? crusades[0])?.crusadeCityUid ?? 0;
   }
 
   private choose(uid: number): void {
@@ -149,10 +156,16 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const { inst } = LegionData;
     const left = LegionData.getTFSurplusCreateValue();
     view.setPage('c_release', inst.factionJudge('Crusade') ? 1 : 0);
-    view.getChild('btn_build').getChild('text_desc').text = text(LEFT_TODAY, left);
+    view.getChild('btn_build').getChild('text_desc').text = text(
+      LEFT_TODAY,
+      ComFunConfig.frameColor(
+        String(left),
+        left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
+      ),
+    );
     this.crusades = (inst.m_aryTF ?? []).slice(0, numberSetting(Setting.CRUSADES_SHOWN));
     if (!this.current && this.crusades.length) {
-      this.choose(this.crusades[0].crusadeCityUid);
+      this.choose(this.firstOf(this.crusades));
       return;
     }
     this.drawList();

@@ -81,7 +81,6 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
   private chooseTime(): void {
     const city = CityData.inst.getCityInfo(this.city);
     if (!city) prompt(CHOOSE_CITY);
-    else if (city.getTFTimeState() !== 1) prompt(Text.NO_FREE_HOUR, city.m_temCity?.name);
     else openPanel(P.LEGION_TF_SELECT_TIME, { param: String(this.city) });
   }
 

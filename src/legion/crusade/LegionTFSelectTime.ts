@@ -41,9 +41,14 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
   override onDisplay(record: ComPublicData): boolean {
     const city = CityData.inst.getCityInfo(record.param);
     if (!city) return false;
-    super.onDisplay(record);
     this.city = city;
-    this.view.setPage('c_state', city.getTFTimeState(0) === 1 && this.firstFree(0) >= 0 ? 0 : 1);
+    const day = [0, 1].findIndex((one) => this.firstFree(one) >= 0);
+    if (day < 0) {
+      prompt(Text.NO_FREE_HOUR, city.m_temCity?.name);
+      return false;
+    }
+    super.onDisplay(record);
+    this.view.setPage('c_state', day);
     this.showDay();
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.follow);
     return true;

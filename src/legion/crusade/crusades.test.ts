@@ -3,16 +3,19 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
 import { TimeUtil } from '../../core/TimeUtil';
 import { HOUR } from '../../core/day';
 import type { UiList } from '../../engine/ui/UiList';
 import type { World } from '../../engine/testing/headless';
 import { CharData } from '../../player/CharData';
 import '../../player/testing/player';
-import { childAt, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import { decode, Proto } from '../../proto/Proto';
+import { childAt, isShown, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { LegionData } from '../LegionData';
+import { LegionLogic } from '../LegionLogic';
 import '../register';
 
 const CITY = 5;
@@ -22,12 +25,35 @@ let city: CityCellData;
 beforeEach(async () => {
   await loadPanelCode();
   world = startPanels();
+  catchRequests();
   vi.spyOn(CharData, 'time', 'get').mockReturnValue(TimeUtil.getTodayTimeStamp(0) + 9 * HOUR);
   const m_temCity = { ...TemplateReader.getTemplateById(TemplateReader.CITY, CITY)!, preCity: 0, factionlv: 0 };
   city = Object.assign(new CityCellData(), { m_nCityID: CITY, m_temCity });
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
   LegionData.inst.m_nID = 7;
   Object.assign(ManageBasis.classes, { WorldMapData: { getCityIsClearance: () => true } });
+});
+
+it('asks for no hour of a city for which another officer has planned one meanwhile', () => {
+  city.m_mapTFInfo.set(CharData.time + 5 * HOUR, LegionData.inst.m_nID);
+  openPanel(P.LEGION_TF_SELECT_TIME, { param: String(CITY) });
+  expect(isShown(P.LEGION_TF_SELECT_TIME)).toBe(false);
+});
+
+it('a link to a crusade leads to it also when the list of them comes late', () => {
+  const told = (crusadeCityUid: number, cityId: number) => ({
+    ...decode('ProtoFactionCrusadeCity.CrusadeCityInfo', new Uint8Array()),
+    crusadeCityUid: BigInt(crusadeCityUid),
+    cityId,
+    startTime: BigInt(CharData.time + HOUR),
+  });
+  openPanel(P.LEGION_TF, { tab: CITY });
+  world.advance(300);
+  LegionLogic.recvFactionCrusadeCityGetCrusadeCityInfo({
+    crusadeCityInfos: [told(1, CITY + 1), told(2, CITY)],
+    firstCityIds: [],
+  } as never);
+  expect(sent.at(-1)).toEqual([Proto.API.ProtoFactionCrusadeCity_CrusadeGetDetailReq, { crusadeCityUid: 2 }]);
 });
 
 it('an hour that is over does not stay lit when it is tapped', () => {
