@@ -20,6 +20,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
+import { CAPITAL } from '../../worldmap/cityRules';
 import { showCity } from '../../worldmap/goToCity';
 import { WMapCitySelectData } from '../../worldmap/WMapCitySelectData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
@@ -98,6 +99,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     const isAhead = ({ m_nAtkRemain }: CityCellData) => Number(m_nAtkRemain > now);
     this.cities = CityData.getNpcAtkCityList()
       .map((id) => CityData.inst.getCityInfo(id)!)
+      .filter(({ m_temCity }) => m_temCity?.cityType !== CAPITAL)
       .sort((a, b) => isAhead(a) - isAhead(b) || a.m_nCityID - b.m_nCityID);
     this.ListNumUpData();
     const missions = ServerMissionLogic.inst;
@@ -165,7 +167,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
 
   private toCity(id: number): void {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
-    if ((row?.preCity ?? 0) > WorldMapData.getMaxCityClearancePid() + 1) {
+    if ((row?.preCity ?? 0) > WorldMapData.getMaxCityClearancePid()) {
       prompt(Text.CLEAR_STAGE_FIRST, row?.name);
       return;
     }

@@ -170,7 +170,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     const isNormal = CityData.isNormalCity(this.m_nCityID);
     if (!this.chosen.size || (isNormal && this.side === Side.ATTACK && !isWarTime())) return;
     const { m_nCityID: cityID, side } = this;
-    const aryArmy = [...this.chosen];
+    const aryArmy = this.armies.map(({ m_nArmyUID }) => m_nArmyUID).filter((uid) => this.chosen.has(uid));
     askForLevel(cityID, side, () => this.askForRally(cityID, side, aryArmy));
   }
 
