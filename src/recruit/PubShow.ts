@@ -143,8 +143,10 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     return true;
   }
 
+  /** Records of whom the cards show may come behind them. */
   protected override belongingsChanged(): void {
     this.updateCost();
+    this.fillCards();
   }
 
   override onHide(): void {
@@ -171,11 +173,15 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
       .slice(0, PLACES);
     this.view.setPage('c_hide', REVEALING);
     this.view.setPage('c_type', this.m_aryItem.length === 1 ? 1 : 0);
-    for (const [i, card] of this.cards.entries()) {
+    for (const card of this.cards) {
       card.visible = false;
       card.getTransition('ani_show').stop();
-      if (this.m_aryItem[i]) fillCard(card, this.m_aryItem[i]);
     }
+    this.fillCards();
+  }
+
+  private fillCards(): void {
+    for (const [i, drawn] of this.m_aryItem.entries()) fillCard(this.cards[i], drawn);
   }
 
   private open(): void {

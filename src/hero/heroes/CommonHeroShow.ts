@@ -101,7 +101,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.m_timeOpen = TimeUtil.curStimeStamp;
     const { view } = this;
     this.m_cShard.onDisplay();
-    view.getChild('btn_share').visible = !!this.ownUnit && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
+    this.belongingsChanged();
     view.setPage('c_type', this.m_showType);
     view.setPage('c_hero', this.isNew ? NEW : AGAIN);
     if (hero) {
@@ -110,6 +110,11 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     } else this.showTroops();
     view.getTransition('ani_show').play(Callback.of(null, () => view.findTransition('t0')?.play()));
     return true;
+  }
+
+  /** The card may come before the record of whom it shows. */
+  protected override belongingsChanged(): void {
+    this.view.getChild('btn_share').visible = !!this.ownUnit && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
   }
 
   /** Only what the player has can be shared. */

@@ -606,6 +606,7 @@ export class HeroData {
   static readonly HeroSkillSNew = heroUpgrades.newStationedSkills;
   static readonly HeroStarUP = heroUpgrades.HeroStarUP;
   static readonly HeroUpRank = heroUpgrades.HeroUpRank;
+  static readonly HeroQualityUp = heroUpgrades.HeroQualityUp;
 
   static get talent() {
     return talents.talentRows();

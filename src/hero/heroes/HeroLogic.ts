@@ -122,15 +122,17 @@ export class HeroLogic {
   }
 
   static sendHeroUpRankReq(heroUid: number): void {
-    HeroLogic.send(API.ProtoHero_HeroUpRankReq, { heroUid }, heroUid, currentGuideStep());
+    const before = HeroData.HeroPrePropstar;
+    HeroLogic.send(API.ProtoHero_HeroUpRankReq, { heroUid }, { heroUid, before }, currentGuideStep());
   }
 
   static sendHeroUpStar(heroUid: number, star: number): void {
-    HeroLogic.send(API.ProtoHero_HeroUpStarReq, { heroUid, star }, undefined, currentGuideStep());
+    HeroLogic.send(API.ProtoHero_HeroUpStarReq, { heroUid, star }, HeroData.HeroPrePropstar, currentGuideStep());
   }
 
   static sendHeroUpgradeQuality(heroUid: number): void {
-    HeroLogic.send(API.ProtoHero_HeroUpgradeQualityReq, { heroUid });
+    const reached = Number(HeroData.getHeroByUid(heroUid)?.potential) + 1;
+    HeroLogic.send(API.ProtoHero_HeroUpgradeQualityReq, { heroUid }, reached);
   }
 
   static sendHeroUpFate(heroYuanUid: number, shown: FateShown): void {
@@ -258,7 +260,10 @@ export class HeroLogic {
 
   static recvHeroUpRankReq(reply: Reply<'ProtoHero_HeroUpRankReq'>): void {
     guideDone();
-    HeroData.HeroUpRank(Requests.answered as number, reply.openSkill, reply.openSkillS);
+    const { heroUid, before } = Requests.answered as { heroUid: number; before: Record<string, number> };
+    // Meanwhile another hero may have been asked for.
+    HeroData.HeroPrePropstar = before;
+    HeroData.HeroUpRank(heroUid, reply.openSkill, reply.openSkillS);
     HeroData.oneKeyAdd = reply.upRankCount;
     HeroData.inst.isFloatWorld = true;
     GameEventManager.eventMsg(API.ProtoHero_HeroUpRankReq, reply);
@@ -267,6 +272,7 @@ export class HeroLogic {
 
   static recvHeroUpStar(reply: Reply<'ProtoHero_HeroUpStarReq'>): void {
     const uid = num(reply.heroUid);
+    HeroData.HeroPrePropstar = Requests.answered as Record<string, number>;
     HeroData.HeroStarUP(uid, reply.star, reply.openSkill, reply.openSkillS);
     HeroLogic.refreshPartners(uid);
     HeroData.inst.isFloatWorld = true;
@@ -284,6 +290,7 @@ export class HeroLogic {
   static recvHeroUpgradeQuality(reply: Reply<'ProtoHero_HeroUpgradeQualityReq'>): void {
     const uid = num(reply.heroUid);
     const hero = HeroData.getHeroByUid(uid);
+    if (hero) HeroData.HeroQualityUp(hero, Requests.answered as number);
     openPanel(PanelManageIdx.HERO_UP_QUALITY, { param: String(hero?.id ?? 0) });
     HeroLogic.refreshPartners(uid);
     GameEventManager.event(GameEventType.HERO_QUALITY_UPDATE);

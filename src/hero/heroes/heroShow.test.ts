@@ -15,6 +15,7 @@ import '../../ui/widgets/register';
 import { CampLogic } from '../troops/CampLogic';
 import { troopSkills } from './CommonHeroShow';
 import { HeroData } from './HeroData';
+import { HeroDataClass } from './HeroDataClass';
 import { HeroLogic } from './HeroLogic';
 import '../register';
 import { LegionData } from '../../legion/LegionData';
@@ -66,6 +67,17 @@ it('shows a hero as new once, then what a second one gives back for the star sho
   expect(souls).toBeGreaterThan(0);
   expect([isNew(), pageOf(childAt(card(), 'com_star'), 'c_star')]).toEqual([false, 3]);
   expect(childAt(card(), 'text_change').text).toContain(String(souls));
+});
+
+it('offers to share a new hero as soon as his record is there', () => {
+  const isOffered = () => childAt(card(), 'btn_share').visible;
+  show({ heroID: HERO });
+  const before = isOffered();
+  HeroData.getHero()[HERO] = Object.assign(new HeroDataClass(), { id: HERO, uid: 7 });
+  GameEventManager.event(GameEventType.HERO_UPDATA);
+  world.advance(50);
+  delete HeroData.getHero()[HERO];
+  expect([before, isOffered()]).toEqual([false, true]);
 });
 
 it('stays for a second, then goes and says so', () => {

@@ -42,6 +42,13 @@ export function HeroUpRank(uid: Id, openedSkill: number, openedStationed: number
   showUpgrade(hero, 0, more, '进阶');
 }
 
+/** His record may come behind the answer. */
+export function HeroQualityUp(hero: HeroDataClass, reached: number): void {
+  if (!(reached > hero.potential)) return;
+  hero.potential = reached;
+  setSkills(hero);
+}
+
 /** Stars (in some editions training ranks) open skills: gives those that are new. */
 function openSkills(
   hero: HeroDataClass,

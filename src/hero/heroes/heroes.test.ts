@@ -471,6 +471,15 @@ describe('requests', () => {
     expect([1001, 1002].map((id) => HeroData.getHeroById(id)!.rank)).toEqual([2, 2]);
   });
 
+  it("tells of a new quality before the hero's record comes", () => {
+    login([{ heroUid: 11, defId: 1001, quality: 4 }]);
+    HeroLogic.sendHeroUpgradeQuality(11);
+    Requests._received(API.ProtoHero_HeroUpgradeQualityReq, sent.length, 1, () =>
+      HeroLogic.recvHeroUpgradeQuality({ heroUid: 11n }),
+    );
+    expect(HeroData.getHeroById(1001)!.potential).toBe(5);
+  });
+
   it('forgets a refused star: the next update of troops is no success', () => {
     soldiers({ soldierInfo: [{ soldierId: 101, soldierUid: 5 }] });
     const heard = events(GameEventType.CAMP_SOLDIER_STAR, GameEventType.CAMP_UPDATA);
@@ -593,9 +602,10 @@ describe('who leads which troops', () => {
     });
     HeroData.HeroBindUID = 11;
     HeroData.setHeroArmy({ heroStatus });
-    expect([opened[0].fields.des, HeroData.getHeroById(1001)]).toMatchObject([
+    expect([opened[0].fields.des, HeroData.getHeroById(1001), CampData.inst.getCamp(101)]).toMatchObject([
       text,
       { itArmy: 101, strength: 2333 + 50 },
+      { ithero: 1001 },
     ]);
   });
 });

@@ -48,6 +48,12 @@ export function updateHeroBindInfo(heroId: number, troop: number): boolean {
 }
 
 export function takeTroop(hero: HeroDataClass, troop: number): void {
+  const { inst } = ManageBasis.classes.CampData;
+  // The troops' own records may still be on their way.
+  const left = inst.getCamp(hero.itArmy);
+  if (left?.ithero === hero.id) left.ithero = 0;
+  const taken = inst.getCamp(troop);
+  if (taken) taken.ithero = hero.id;
   hero.itArmy = troop;
   hero.strength = hero.power + troopPower(troop);
   updateHeroBindInfo(hero.id, troop);

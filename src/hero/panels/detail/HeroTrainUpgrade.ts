@@ -56,6 +56,13 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     return true;
   }
 
+  /** The hero's new attributes may come behind the answer. */
+  protected override belongingsChanged(): void {
+    const { id, datatype } = this.m_PanelData as HeroTrainUpgradeData;
+    const hero = datatype ? undefined : HeroData.getHeroById(id);
+    if (hero) this.showGains(HeroData.HeroPrePropstar, hero.attributes);
+  }
+
   override closeInterfaceAndRestore(): void {
     super.closeInterfaceAndRestore();
     guideDone();
@@ -79,7 +86,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     this.celebrate(view.getTransition(OPENINGS[skills]), view.getChild('ani_flash'));
     if (openType === 0) this.showRanks(record);
     else this.showStars(record);
-    this.showGains(record);
+    this.showGains(record.datatype ? CampData.inst.campOldProp : HeroData.HeroPrePropstar, record.attributes);
     if (skills === Skills.awakened) this.showAwakened(record);
     else if (skillID && skillSID) {
       this.showSkill('4', ComSlot.SKILL, skillID);
@@ -124,14 +131,15 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     });
   }
 
-  private showGains({ attributes, datatype }: HeroTrainUpgradeData): void {
-    const before = datatype ? CampData.inst.campOldProp : HeroData.HeroPrePropstar;
+  private showGains(before: Record<string, number>, now: Record<string, number>): void {
+    const isTold = Object.keys(now).some((key) => now[key] !== before[key]);
     for (const [child, key] of [
       ['text_Ngongji1', 'atk'],
       ['text_Nfangyu1', 'def'],
       ['text_Nbingli1', 'maxhp'],
     ] as const) {
-      this.view.getChild(child).text = `+${Math.round((attributes[key] ?? 0) - (before[key] ?? 0))}`;
+      const gain = Math.round((now[key] ?? 0) - (before[key] ?? 0));
+      this.view.getChild(child).text = isTold ? `+${gain}` : '';
     }
   }
 

@@ -37,7 +37,6 @@ enum Step {
 /** Raises the quality of a hero: his values and his skills rise with it. */
 export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
   private hero: HeroDataClass | undefined;
-  private shownQuality = 0;
 
   constructor() {
     super('Hero3/HeroInfoUI_Upgrade');
@@ -52,17 +51,9 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     view.getChild('lst_cost').setRenderer(this, this.drawCost);
   }
 
-  /** The new quality may come behind the answer. */
-  private heroChanged(): void {
-    if (this.hero?.potential !== this.shownQuality && this.effectivelyVisible) this.setData();
-  }
-
-  setData(hero: HeroDataClass | undefined = this.hero): void {
-    if (!hero) return;
+  setData(hero: HeroDataClass): void {
     this.hero = hero;
-    this.shownQuality = hero.potential;
     this.remember(hero.id);
-    GameEventManager.on(GameEventType.HERO_UPDATA, this, this.heroChanged);
     const { view, step } = this;
     const { id, potential } = hero;
     const atTop = step === Step.highest;

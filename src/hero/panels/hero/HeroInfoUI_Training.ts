@@ -243,7 +243,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
       return;
     }
     if (Requests.isOpen(Proto.API.ProtoHero_HeroUpRankReq, hero.uid)) return;
-    Object.assign(HeroData.HeroPrePropstar, hero.attributes);
+    HeroData.HeroPrePropstar = { ...hero.attributes };
     HeroLogic.sendHeroUpRankReq(hero.uid);
     QF_SoundManager.playOtherSound(RANK_UP_SOUND);
   }

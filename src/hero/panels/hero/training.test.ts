@@ -28,6 +28,7 @@ import '../../../ui/widgets/register';
 import { WorldMapLogic } from '../../../worldmap/WorldMapLogic';
 import { HeroData } from '../../heroes/HeroData';
 import { HeroDataClass } from '../../heroes/HeroDataClass';
+import { HeroLogic } from '../../heroes/HeroLogic';
 import '../../register';
 import { HeroInfoUI_Qualityid } from './HeroInfoUI_Qualityid';
 import { HeroInfoUI_Training } from './HeroInfoUI_Training';
@@ -213,6 +214,26 @@ describe('the training page', () => {
     const top = shown({ rank: 3 });
     expect([attack(top)[1], pageOf(base(top), 'Show')]).toEqual(['2%+90', 2]);
   });
+});
+
+it('a new rank tells what each of two heroes has gained, once his record has come', () => {
+  const heroes = [1001, 1002].map((id) => hero({ id, uid: id, attributes: { atk: id } }));
+  const contexts = heroes.map(({ uid, attributes }) => {
+    HeroData.HeroPrePropstar = { ...attributes };
+    HeroLogic.sendHeroUpRankReq(uid);
+    return vi.mocked(Requests.send).mock.lastCall![2]!.context;
+  });
+  const gain = () => childAt(viewOf(Idx.HERO_HEROTRAINING_UPDATE), 'text_Ngongji1').text;
+  for (const [i, { attributes }] of heroes.entries()) {
+    Requests.answered = contexts[i];
+    HeroLogic.recvHeroUpRankReq({ openSkill: 0, openSkillS: 0, upRankCount: 0 });
+    world.advance(50);
+    expect(gain()).toBe('');
+    attributes.atk += 30;
+    GameEventManager.event(GameEventType.HERO_UPDATA);
+    world.advance(50);
+    expect(gain()).toBe('+30');
+  }
 });
 
 describe('the item of a slot', () => {

@@ -66,15 +66,18 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     super.onDisplay(record);
     this.endRun();
     this.setData(record);
-    GameEventManager.onMsg(UPGRADE, this, () => this.setData(this.record, true));
+    GameEventManager.onMsg(UPGRADE, this, this.belongingsChanged);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === UPGRADE && this.endRun());
     GameEventManager.on(GameEventType.CLICK_ANABLE, this, () => this.refreshTalentSite());
     guideDone();
     return true;
   }
 
+  /** A site is active when the answer and the record of the troops have come, in any order. */
   protected override belongingsChanged(): void {
-    this.refreshItem();
+    const reached = CampData.inst.getCamp(this.troop.id)?.talentSite[this.talentRoot] ?? 0;
+    if (reached === this.reached || Requests.isOpen(UPGRADE)) this.refreshItem();
+    else this.setData(this.record, true);
   }
 
   override onHide(): void {

@@ -287,6 +287,21 @@ describe('a support', () => {
     expect(sent).toHaveLength(4);
   });
 
+  it('lights a site when the record of the troops has come, also behind the answer', () => {
+    const view = open(0);
+    const isLit = () => pageOf(childAt(view, 'btn_talent0'), 'IsActivation') === 0;
+    childAt(view, 'btn_ltx1').dispatch('click');
+    Requests._received(UPGRADE, sent.length, 1, () => GameEventManager.eventMsg(UPGRADE));
+    world.advance(200);
+    childAt(view, 'btn_ltx1').dispatch('click');
+    expect([isLit(), sent.length]).toEqual([false, 1]);
+    train(SHIELDS, { site: nextSupportSite(1, 1, 0) });
+    GameEventManager.event(GameEventType.CAMP_UPDATA);
+    world.advance(50);
+    childAt(view, 'btn_ltx1').dispatch('click');
+    expect([isLit(), sent.length]).toEqual([true, 2]);
+  });
+
   it('stops at a refusal and at the end of the row, which is celebrated', () => {
     const view = open(11_004);
     childAt(view, 'btn_ltx2').dispatch('click');
