@@ -228,6 +228,7 @@ declare module '../core/features' {
   interface EventData {
     [GameEventType.ARMY_GET_HERO_EVENT]: [given: boolean, kind: number, heroId: number];
     [GameEventType.CAMP_REFRESH_PROP]: [troop: ArmyClassData | null];
+    [GameEventType.CAMP_SOLDIER_STAR]: [troopId: number];
     [GameEventType.CLICK_ANABLE]: [enabled: boolean];
     [GameEventType.HERO_ACTIVE]: [type: number];
     [GameEventType.HERO_BIND_SUP]: [heroUid: number, troopId: number];

@@ -213,13 +213,14 @@ export class CampLogic {
     const asked = CampLogic.waiting.find(({ troop }) => reply.soldierInfo.some(({ soldierId }) => soldierId === troop));
     CampLogic.waiting = CampLogic.waiting.filter((entry) => entry !== asked);
     const change = asked?.change ?? (isNew ? Change.Activate : Change.None);
+    if (asked) inst.campOldProp = inst.getCamp(asked.troop)?.prop ?? {};
     inst.init(reply.soldierInfo, reply.propkey, reply.propskey);
     switch (change) {
       case Change.Activate:
         GameEventManager.event(GameEventType.CAMP_ACTIVE);
         break;
       case Change.Star:
-        GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR);
+        GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [asked!.troop]);
         break;
       case Change.Level:
         GameEventManager.event(GameEventType.CAMP_SOLDIER_LEVEL);
@@ -232,7 +233,7 @@ export class CampLogic {
         break;
       case Change.Awaken:
         GameEventManager.eventMsg(API.ProtoBarracks_BarracksWakenBeforeStageReq);
-        if (first.wakenId % 10 === 9) GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR);
+        if (first.wakenId % 10 === 9) GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR, [asked!.troop]);
     }
     for (const { soldierId } of reply.soldierInfo) {
       const troop = inst.getCamp(soldierId);

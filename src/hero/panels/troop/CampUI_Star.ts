@@ -116,7 +116,6 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
   }
 
   protected override send(troop: ArmyClassData): void {
-    CampData.inst.campOldProp = { ...troop.prop };
     CampLogic.sendBarracksUpgradeSoldierStar(troop.id);
   }
 }

@@ -638,11 +638,12 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.getLastAttribute();
   }
 
-  /** A troop type has a star more. */
-  private refreshArmyStar(): void {
+  /** A troop type has a star more: by now another one may be shown. */
+  private refreshArmyStar(troopId: number): void {
     if (!this.showType) return;
     this.follow({ troop: { tabs: [STAR_TAB.troop] }, list: true });
-    if (this.troop) tellOfStar(this.troop);
+    const troop = CampData.inst.getCamp(troopId);
+    if (troop) tellOfStar(troop);
     this.getLastAttribute();
   }
 

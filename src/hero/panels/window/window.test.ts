@@ -11,6 +11,7 @@ import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { World } from '../../../engine/testing/headless';
 import { UiPackage } from '../../../engine/ui/UiPackage';
+import { decode, encode } from '../../../proto/codec';
 import { CharData } from '../../../player/CharData';
 import { PanelManage } from '../../../ui/framework/PanelManage';
 import { Page } from '../../../ui/framework/Page';
@@ -20,6 +21,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { HeroTeamLogic } from '../../teams/HeroTeamLogic';
+import { CampLogic } from '../../troops/CampLogic';
 import '../../register';
 import { heroPages } from '../pages';
 import { firstUnit } from './firstUnit';
@@ -323,4 +325,20 @@ it('draws no troops among heroes whose icons still glide', () => {
   openPanel(Idx.HERO_CAMP_UI, { type: 1 });
   world.advance(1000);
   expect(errors).not.toHaveBeenCalled();
+});
+
+it('tells of the new star of the troops that it was asked for, though others are shown by now', () => {
+  const update = (soldierId: number, star: number) => {
+    const name = 'ProtoBarracks.BarracksUpdateSoldierResp';
+    const soldier = { soldierId, soldierUid: soldierId, star, propvalue: [100n * BigInt(star)] };
+    CampLogic.recvUpDataSoldier(decode(name, encode(name, { soldierInfo: [soldier], propkey: ['atk'] })));
+  };
+  for (const id of [101, 102]) update(id, 1);
+  openPanel(Idx.HERO_CAMP_UI, { type: 1, selectID: 102 });
+  world.advance(50);
+  CampLogic.sendBarracksUpgradeSoldierStar(101);
+  update(101, 2);
+  world.advance(50);
+  const { view, panelData } = PanelManage.inst.getPanelById(Idx.HERO_HEROTRAINING_UPDATE)!;
+  expect([panelData.id, view.getChild('text_Ngongji1').text]).toEqual([101, '+100']);
 });
