@@ -25,7 +25,7 @@ beforeAll(async () => {
 });
 
 it.each([
-  ['points', 74, ActivityPointsShop, 'lst_exchange', [1, 2, 3]],
+  ['points', 74, ActivityPointsShop, 'lst_exchange', [11, 12, 13]],
   ['coins', 43, ActivityHolidayChange, 'lst_change', [1, 2, 3, 4, 5]],
   ['gold', 44, ActivityHolidayShop, 'lst_shop', [41, 42, 43]],
 ])('what is sold for %s and has sold out makes no room under the finger', (_for, plan, Page, name, ids) => {

@@ -34,12 +34,16 @@ it('whoever stands near the middle keeps his answer when the screen turns', asyn
   expect(chosen()).toEqual(['A']);
 });
 
-it('after a cut line all stand where they are now, and whoever has left has gone', () => {
+it('after a cut line the question is known, all stand where they are now, and whoever has left has gone', () => {
   const at = (playerUid: number, pos: string) => ({ playerUid, name: `${playerUid}`, defId: 1001, pos });
   const own = at(CharData.playerUid, '0.1,0.1');
   ActivityQALogic.recvEnterResp({ players: [own, at(901, '-0.2,-0.2'), at(902, '0,0')] } as never);
+  ActivityQALogic.recvStateSysResp({
+    questInfo: { id: 1, index: 3, qdt: [CharData.time], answers: [0, 1, 2, 3] },
+  } as never);
   const quiz = ManageBasis.PanelManage.getPanelById(PANEL, false)!;
   quiz.socketReconnect();
+  expect(ActivityQALogic.questInfo?.index).toBe(3);
   ActivityQALogic.recvEnterResp({ players: [own, at(901, '0.3,0.3')] } as never);
   const others = Object.values(ActivityQALogic.playerDts).filter(({ playerUid }) => playerUid !== CharData.playerUid);
   expect(others.map(({ playerUid, x, y }) => [playerUid, x, y])).toEqual([[901, 0.3, 0.3]]);

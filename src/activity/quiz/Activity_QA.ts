@@ -32,6 +32,7 @@ import { Phase, phaseOf, getUploadPos, quadrantOf } from './quizRules';
 
 const QUESTION = 108347;
 const WORTH = 108384;
+const POINTS = 105642;
 const LEAVE = 108345;
 const LETTERS: readonly TextId[] = [108351, 108352, 108353, 108354];
 const QUADRANTS = ['com_answerA', 'com_answerB', 'com_answerC', 'com_answerD'] as const;
@@ -104,10 +105,10 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     return true;
   }
 
-  /** What was told before belongs to another quiz, or to the line that was cut. */
+  /** A question of an earlier quiz is forgotten. That of this one stays: not every server tells it again. */
   private enter(): void {
     [this.lastPos, this.sltIdx] = ['', NOWHERE];
-    Quiz.questInfo = null;
+    if (Number(Quiz.questInfo?.qdt[0]) < (this.activity?.startTime ?? 0)) Quiz.questInfo = null;
     const own = Quiz.playerDts[CharData.playerUid];
     Quiz.playerDts = own ? { [CharData.playerUid]: own } : {};
     this.refQuest();
@@ -340,7 +341,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       if (leader) PlayerHeadFrameLogic.updateHead(line.getChild('com_head'), `${leader.defId}:0`);
       const [name, count] = [line.getChild('text_name'), line.getChild('text_count')];
       name.text = leader?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
-      count.text = leader ? String(leader.point) : '';
+      count.text = leader ? TemplateReader.getLanguageById2(POINTS, leader.point) : '';
       name.color = count.color = inkOf(leader);
     });
   }
