@@ -227,16 +227,25 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const boss = TemplateReader.getTemplateById(TemplateReader.HLBOSS, WorldBossData.inst.worldBossInfo?.bossId ?? 0);
     const chestRow = this.notice.id === BOSS_CHESTS ? boss?.killBox : treasure.treasureId;
     const row = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, chestRow ?? 0);
-    const chests = readRange(row).filter(({ count }) => count > 0);
+    const shown = splitList(this.notice.rewards_show);
+    const chests = readRange(row)
+      .map((chest, at) => ({ ...chest, reward: shown[at] }))
+      .filter(({ count }) => count > 0);
     const list = this.view.getChild('lis_kuang');
     list.itemRenderer = (index: number, chest: Chest) => this.ShiwKuangRemder(chest, chests[index]);
     list.numItems = chests.length;
   }
 
-  private ShiwKuangRemder(chest: Chest, { element, count }: ReturnType<typeof readRange>[number]): void {
+  private ShiwKuangRemder(
+    chest: Chest,
+    { element, count, reward }: ReturnType<typeof readRange>[number] & { reward?: string },
+  ): void {
     const level = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element)?.lv ?? 1;
     chest.setPage('c_lv', level - 1);
     chest.getChild('title').text = String(count);
+    const slot = chest.getChild('com_slot');
+    slot.visible = !!reward;
+    if (reward) ComSlot.setComSlot(slot, reward);
   }
 
   private showGathering(): void {
