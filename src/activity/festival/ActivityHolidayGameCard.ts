@@ -4,6 +4,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { NO_ANSWER } from '../../core/Requests';
+import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
@@ -93,6 +94,8 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     const { view } = this;
     const board = boardOf(activity);
     if (!board) return;
+    const picture = activity.temActivityDefine.param;
+    view.getChild('lod_bg').url = picture ? ResConfig.getActivityOpenBg2(picture) : '';
     const list = view.getChild('lst_card');
     list.width = CARD * board.line;
     const scale = Math.min(1, m_MaxRow / board.lineup);

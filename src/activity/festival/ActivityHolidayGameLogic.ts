@@ -2,9 +2,10 @@ import { ArrayUtil } from '../../core/ArrayUtil';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { TemplateReader } from '../../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
+import { rowById } from '../activityRows';
 import { withCoin } from './festivalRows';
 
 const STORED = 'GAME_INFO_CARD';
@@ -33,7 +34,7 @@ const toldBy = ({ mapOtherInfo: { tempId = 0, every = 0, perfect = 0, refTime = 
 });
 
 export const boardOf = (activity: ActivityInfo) =>
-  TemplateReader.getTemplateById('HolidayCard', toldBy(activity).tempId);
+  rowById(activity, toldBy(activity).tempId) as RowOf<'HolidayCard'> | undefined;
 
 /** A board of cards, dealt and kept by the client; the server says for which values it was dealt. */
 export class ActivityHolidayGameInfo {
