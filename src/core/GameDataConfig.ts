@@ -53,7 +53,8 @@ export class GameDataConfig {
   static readonly ITEM_TYPE_GSTONE = 13;
   static readonly ITEM_TYPE_LEGION = 16;
   static readonly ITEM_TYPE_EQUIP_MATERIAL = 17;
-  static readonly ITEM_TYPE_CITY_LOOK = 22;
+  static readonly ITEM_TYPE_PHANTOM = 22;
+  static readonly ITEM_TYPE_CITY_LOOK = 23;
 
   static readonly ITEM_QUALITY_1 = 1;
   static readonly ITEM_QUALITY_2 = 2;

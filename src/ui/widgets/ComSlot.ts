@@ -176,6 +176,8 @@ export class ComSlot {
         panel?.setMaskAlpha(BOX_MASK),
       );
       openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { boxID: row!.id }, shown);
+    } else if (type === ComSlot.ITEM && Number(row?.type) === GameDataConfig.ITEM_TYPE_PHANTOM) {
+      openPanel(PanelManageIdx.COMMON_PHANTOM_INFOPOPUP, { ptId: Number(row!.data) });
     } else if (type === ComSlot.PHANTOM_SKIN) {
       openPanel(PanelManageIdx.COMMON_PHANTOM_INFOPOPUP, { ptId: Number(id) });
     } else {
