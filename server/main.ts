@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import module from 'node:module';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { splitList } from '../src/core/splitList';
 import { onMisfit } from '../src/proto/write';
 import { GameServer, type ServerOptions } from './core/GameServer';
 import { startSeason } from './core/season';
@@ -40,7 +41,7 @@ if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) 
 
 async function run(): Promise<void> {
   const data = process.env.DATA ?? fileURLToPath(new URL('../data', import.meta.url));
-  const { PORT = 8081, HOST, PROXY, DEVELOPERS, SEASON, LORDS = 2000, LIMITS, COLOR_GOLD } = process.env;
+  const { PORT = 8081, HOST, PROXY, DEVELOPERS, SEASON, LORDS = 2000, LIMITS, COLOR_GOLD, EDITIONS = '' } = process.env;
   const lords = Number(LORDS);
   const server = await startServer({
     port: Number(PORT),
@@ -56,6 +57,7 @@ async function run(): Promise<void> {
   });
   if (server.forDevelopers) onMisfit((error) => server.notice(String(error.stack)));
   server.colorGold = COLOR_GOLD === '1';
+  server.editions = splitList(EDITIONS).map(Number);
   if (SEASON === '1') startSeason(server);
   // The first one reads tables and maps: nobody is there yet who would have to wait.
   passSecond(server);

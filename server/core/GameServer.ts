@@ -66,6 +66,9 @@ export class GameServer {
   /** Money buys colour gold, and that buys everything else that is sold. */
   colorGold = false;
 
+  /** The channels whose rules may hold here. Whoever comes from another one plays by those of the first. */
+  editions: readonly number[] = [];
+
   /** When the next day, week or season begins that must be settled before. */
   nextTurn = Infinity;
 

@@ -29,6 +29,7 @@ import {
   highestRank,
   newHero,
   quality,
+  openReached,
   skillStars,
   soldiers,
   troopId,
@@ -259,7 +260,8 @@ on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
   pay(context, column(row('HEROUPGRADE', hero.rank + 1), 'cost'));
   hero.rank++;
   hero.trained = [0, 0, 0, 0];
-  const opened = learnsByTraining(context.player) ? openSkills(hero, hero.rank) : { openSkill: 0, openSkillS: 0 };
+  const opened = learnsByTraining(context.player) ? skillsOf(hero, hero.rank) : NO_SKILL;
+  openReached(context.player, hero);
   tellProps(context, [hero]);
   return { ...opened, upRankCount: daily(context.player, context.now).trainingItems };
 });
@@ -297,11 +299,11 @@ export function soulCost(player: Player, heroId: number, count: number): string 
   return withStandIn(player, needSoul, COMMON_SOULS[potential] ?? COMMON_SOULS[3], count);
 }
 
-/** Those of this star or rank, by their places from 1 on. */
-function openSkills(hero: Hero, reached: number): { openSkill: number; openSkillS: number } {
+const NO_SKILL = { openSkill: 0, openSkillS: 0 };
+
+/** Those that this star or rank opens, by their places from 1 on. */
+function skillsOf(hero: Hero, reached: number): typeof NO_SKILL {
   const [openSkill = 0, openSkillS = 0] = skillStars(hero.id).map((steps) => steps.indexOf(reached) + 1);
-  if (openSkill) hero.skills[openSkill - 1] ||= 1;
-  if (openSkillS) hero.stationed[openSkillS - 1] ||= 1;
   return { openSkill, openSkillS };
 }
 
@@ -313,7 +315,8 @@ on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
   const souls = soulCost(context.player, hero.id, byQuality(next?.count, hero.id));
   pay(context, [souls, column(next, `cost${row('HERO', hero.id)?.potential}`)].filter(Boolean).join(','));
   hero.star = star;
-  const opened = learnsByTraining(context.player) ? { openSkill: 0, openSkillS: 0 } : openSkills(hero, star);
+  const opened = learnsByTraining(context.player) ? NO_SKILL : skillsOf(hero, star);
+  openReached(context.player, hero);
   tellProps(context, strengthenedBy(context.player, hero));
   return { heroUid, star, ...opened };
 });

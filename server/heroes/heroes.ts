@@ -18,6 +18,7 @@ import type { Reply } from '../../src/proto/Proto';
 import { attributes, POWER } from '../player/attributes';
 import { bonuses, onBonus } from '../player/bonuses';
 import { opensWith } from '../player/functions';
+import { learnsByTraining } from '../player/profile';
 import { warStatusOf } from '../troops/groups';
 import { phantomText, skinOf, wornBy } from './phantoms';
 import type { Player } from '../core/Player';
@@ -133,6 +134,17 @@ export function quality(hero: Hero): number {
 export const skillStars = once((id: number): number[][] =>
   (row('HERO', id)?.skill ?? '1;').split(';').map((stars) => splitList(stars).map(Number)),
 );
+
+/** What his star opens, or his rank where heroes learn by training: also what he has reached under other rules. */
+export function openReached(player: Player, hero: Hero): void {
+  const reached = learnsByTraining(player) ? hero.rank : hero.star;
+  skillStars(hero.id).forEach((steps, kind) => {
+    const levels = kind ? hero.stationed : hero.skills;
+    steps.forEach((step, i) => {
+      if (step <= reached) levels[i] ||= 1;
+    });
+  });
+}
 
 /** What his row says, as far as his quality has not changed it. */
 function valuesOf(hero: Hero) {

@@ -6,7 +6,7 @@ export interface Profile {
   /** Template id of the hero whose head stands for him. */
   icon: number;
   logins: number;
-  /** The channel whose rules his client follows. */
+  /** The channel whose rules hold for him. */
   edition?: number;
   hasFollowGift?: boolean;
   /** From where he has logged in, as his client says. */

@@ -6,7 +6,7 @@ import { Deed, deeds } from '../tasks/deeds';
 import { lineups } from '../heroes/lineups';
 import { on } from '../core/handlers';
 import { mayWrite } from '../core/lengths';
-import { countPower } from '../heroes/heroes';
+import { countPower, heroes, openReached } from '../heroes/heroes';
 import { landsOf } from '../home/city';
 import { OWN_REALM } from '../field/realms';
 import { phantomCards, phantomRecord } from '../heroes/phantoms';
@@ -42,7 +42,9 @@ on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
     Object.assign(bag(player), FIRST_ITEMS);
     if (server.tutorial) beginSmall(player);
   }
-  own.edition = edition;
+  // A page can say what it likes.
+  own.edition = server.editions.includes(edition) ? edition : server.editions[0];
+  for (const hero of Object.values(heroes(player))) openReached(player, hero);
   own.place = loginAdd.slice(0, LONGEST_PLACE);
   refreshStamina(player, now);
   const power = countPower(player);

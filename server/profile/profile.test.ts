@@ -3,14 +3,17 @@ import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
 import { bonuses } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import './frameRequests';
+import './login';
 import './military';
 import './profileRequests';
 import './reputation';
 import '../player/signRequests';
 import { handlerOf } from '../core/handlers';
 import { Player } from '../core/Player';
+import { heroes } from '../heroes/heroes';
 import { shownVip } from '../player/preferences';
 import { bag } from '../player/rewards';
+import { lord } from '../testing/lord';
 
 let player: Player;
 let context: Context;
@@ -88,4 +91,16 @@ it.each([
   ask(name, request);
   expect(attributes(player)[GOLD] - before).toBe(gold);
   expect(() => ask(name, request)).toThrow();
+});
+
+it('keeps to the rules of its own channels, whatever a page says; heroes then know what they were trained for before', () => {
+  const { player, server, ask } = lord();
+  const [hero] = Object.values(heroes(player));
+  hero.rank = 3;
+  const login = (edition: number) => ask('ProtoPlayer_PlayerLoginReq', { edition, loginAdd: '' });
+  login(111);
+  expect(hero.skills).toEqual([1, 0, 0, 0]);
+  server.editions = [111];
+  login(0);
+  expect(hero.skills).toEqual([1, 1, 1, 0]);
 });

@@ -12,6 +12,7 @@ export function worldOf(players: () => Player[], now: () => number = () => 0) {
   return {
     openedAt: 0,
     lords: 0,
+    editions: [] as number[],
     standings,
     world: new Slices(),
     tell: () => {},
