@@ -26,10 +26,10 @@ export class Figure extends Sprite {
 
   /** What it does, and into which of the eight directions it looks. */
   show(behavior: number, direction: number, frame: number): void {
+    this.scale.x = BattleConfig.ANI_RES_DIR_SCALEX[direction] * Math.abs(this.scale.x);
     const look = behavior * 8 + direction;
     if (look !== this.look) {
       this.look = look;
-      this.scale.x = BattleConfig.ANI_RES_DIR_SCALEX[direction] * Math.abs(this.scale.x);
       this.url = ResConfig.getAniUrl(this.unit, behavior, direction, this.kind);
       this.frames = FrameAnimation.framesOf(this.url);
       if (!this.frames) FrameAnimation.load(this.url, undefined, this.url, 2);

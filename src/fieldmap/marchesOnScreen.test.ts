@@ -47,7 +47,7 @@ const AROUND = { x: HERE.x - 500, y: HERE.y - 500, width: 1000, height: 1000 };
 const ELSEWHERE = { ...AROUND, x: HERE.x + 5000 };
 let world: World;
 
-const stand = (key: string, playerUid: number, status: MarchStatus, health = 10_000, map = 0) => {
+const stand = (key: string, playerUid: number, status: MarchStatus, health = 10_000, map = 0, more = {}) => {
   const record = {
     heroUidStr: key,
     playerUid,
@@ -55,6 +55,7 @@ const stand = (key: string, playerUid: number, status: MarchStatus, health = 10_
     marchingStatus: status,
     bloodVolumeRate: String(health),
     startCoordinateInfo: { X: HERE.x, Y: HERE.y },
+    ...more,
   };
   ResouMapData.setMarchingData([decode(ROUTE, encode(ROUTE, record))], map);
 };
@@ -129,6 +130,19 @@ it('a foe fades when he hides, and whoever comes by later sees nothing of him', 
   expect(look()).toBe(0);
   stand('5,6', FOE, MarchStatus.STATIONED);
   expect(look()).toBe(1);
+});
+
+it('heroes look where they march, also after news of them', () => {
+  const layer = new RMap_TeamLayer(new ComponentBasis());
+  const way = { marchingSpeed: 10, lastOperTime: 1_700_000_000_000n };
+  const marchTo = (x: number) => {
+    const route = [HERE, { x, y: HERE.y }].map((place) => ({ X: place.x, Y: place.y }));
+    stand('21,22', FOE, MarchStatus.MOVES, 10_000, 0, { ...way, marchRouteCoordinateInfos: route });
+    layer.MapMarchingUpData('21,22');
+    layer.MapTimeUpLoop(1_700_000_000, AROUND);
+    return Math.sign(layer.MarchingTeamArr.get('21,22')!['HeroSpr'].scale.x);
+  };
+  expect([-400, -400, 400, 400].map((far) => marchTo(HERE.x + far))).toEqual([-1, -1, 1, 1]);
 });
 
 it('no soldiers stay behind of a march that ends in view', () => {
