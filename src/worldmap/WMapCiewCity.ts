@@ -136,7 +136,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     fire.title =
       grade === CAPITAL
         ? text(Text.RALLY)
-        : city.isFire()
+        : city.isFire() && LegionData.isHaveLegion()
           ? text(Text.CANCEL_RALLY)
           : `${text(Text.RALLY)}(${inst.getSurplusJihuoValue()})`;
     send.title = text(Text.SEND_TROOPS, armies);
@@ -145,8 +145,11 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       return;
     }
     declare.enabled = grade >= DECLARED_FROM && city.m_nState === CityState.PEACE && !city.isMyLegion();
-    const needsWar = grade >= DECLARED_FROM && city.isPlayerCity() && !city.isAttackedByLand();
-    fire.enabled = city.isFire() || (!city.isMyLegion() && (!needsWar || isOurs));
+    const isFortress = grade >= DECLARED_FROM && city.isPlayerCity();
+    const needsWar = isFortress && !city.isAttackedByLand();
+    // While an army of the land is only near, nobody is called yet.
+    const isFoughtFor = city.m_nState >= CityState.DECLARED && !needsWar;
+    fire.enabled = city.isFire() || (!city.isMyLegion() && (!isFortress || isOurs || isFoughtFor));
     send.enabled =
       armies > 0 && (!needsWar || (city.m_nState !== CityState.PROTECTED && (city.isMyLegion() || isOurs)));
   }

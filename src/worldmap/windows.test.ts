@@ -377,6 +377,21 @@ it.each([
   LegionData.inst.m_aryLegionBarracksArmy = [];
 });
 
+it.each([
+  ['comes near another fortress', 7, CityState.PEACE, false],
+  ['attacks another fortress', 7, CityState.FOUGHT_FOR, true],
+  ['attacks a fortress, and whoever looks has no legion', 0, CityState.FOUGHT_FOR, true],
+])('the legion can be called, and armies be sent, when an army of the land %s', (_, legion, m_nState, canCall) => {
+  const row = TemplateReader.getTemplateArray(TemplateReader.CITY).find(({ cityType }) => cityType === 3)!;
+  const cell = { m_nCityID: row.id, m_temCity: row, m_nLegionID: 8, m_nWarType: WarType.NPC, m_nState };
+  CityData.inst.m_mapCity.set(row.id, Object.assign(new CityCellData(), cell, { m_nFire: legion ? 0 : 1 }));
+  Object.assign(LegionData.inst, { m_nID: legion, m_aryLegionBarracksArmy: [{ m_nPlayerUID: 1 }] });
+  openPanel(Idx.MAP_CIEWCITYPOPUP, { cityId: row.id });
+  const [call, send] = ['btn_Fire', 'btn_Redeploy'].map((name) => childAt(viewOf(Idx.MAP_CIEWCITYPOPUP), name));
+  expect([call.text, call.enabled, send.enabled]).toEqual(['Rally(0)', canCall, true]);
+  LegionData.inst.m_aryLegionBarracksArmy = [];
+});
+
 describe('the ring of a city that legions fight for', () => {
   const OWN = 7;
   const OTHERS = 8;

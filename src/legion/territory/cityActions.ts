@@ -122,7 +122,7 @@ export function declareWar(city: CityCellData, done: () => void): void {
 /** Calls the legion to the city, or calls it off. */
 export function rally(city: CityCellData, done: () => void): void {
   const { m_nCityID: cityID } = city;
-  if (city.isFire()) {
+  if (city.isFire() && LegionData.isHaveLegion()) {
     if (LegionLogic.wasJustCalled(cityID)) return;
     LegionLogic.sendFire({ cityID, fire: 0 });
     done();
