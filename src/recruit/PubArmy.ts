@@ -180,12 +180,11 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     plate.getChild('text_name').text = row?.name ?? '';
     const bust = item.getChild('com_hero').getChild('lod_bg');
     bust.url = row ? ResConfig.getArmyBustUrl(id) : '';
-    const [place, scale] = (row?.pub ?? '').split(';');
-    if (place) {
-      const [x, y] = place.split(',').map(Number);
-      bust.setXY(x, y);
-      bust.setScale(Number(scale) || 1, Number(scale) || 1);
-    }
+    // Where nothing is said it fills its part of the card.
+    const [place, scale] = (row?.pub || '0,0').split(';');
+    const [x, y] = place.split(',').map(Number);
+    bust.setXY(x, y);
+    bust.setScale(Number(scale) || 1, Number(scale) || 1);
     const touch = item.getChild('click');
     touch.offAll(this);
     touch.onClick(this, () => openPanel(PanelManageIdx.CAMP_SHARE, { id, isPreview: true }));

@@ -167,7 +167,9 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const { lv } = CharData;
     const rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_PERSON_MISSION);
     const best = Math.max(0, ...rows.filter((row) => row.lv <= lv).map(({ quality }) => quality));
-    const next = rows.filter((row) => row.lv > lv && row.quality > best).sort((a, b) => a.lv - b.lv)[0];
+    const [next] = rows
+      .filter((row) => row.lv > lv && row.quality > best)
+      .sort((a, b) => a.lv - b.lv || b.quality - a.quality);
     return next ? text(NEXT_QUALITY, text(QUALITIES[next.quality - 1]), next.lv) : text(BEST_QUALITY);
   }
 

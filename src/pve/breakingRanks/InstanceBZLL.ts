@@ -109,7 +109,8 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     this.layer = layerOf(TemplateReader.getTemplateArray(TemplateReader.FBTOWER), state.curLayer);
     const { guards, commander } = this.layer;
     if (!guards.length || !commander) return;
-    const isOver = state.aryPass.includes(commander.id);
+    const hasNext = !!TemplateReader.getTemplateById(TemplateReader.FBTOWER, commander.id + 1);
+    const isOver = state.aryPass.includes(commander.id) && !hasNext;
     view.getChild('text_name').text = `${state.curLayer}. ${guards[0].name}`;
     view.setPage('c_num', guards.length - 1);
     view.setPage('c_tips', isOver ? 0 : 1);

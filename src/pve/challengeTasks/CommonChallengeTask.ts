@@ -40,6 +40,7 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
   }
 
   override onDisplay(record: CommonChallengeTaskData): boolean {
+    if (!ChallengeTaskData.inst.knows(record.funid)) return false;
     super.onDisplay(record);
     this.funid = record.funid;
     const kinds = new Set(
@@ -82,7 +83,7 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
 
   private showTime(): void {
     const left =
-      this.period === Period.SEASON
+      this.period === Period.SEASON || this.funid === FunctionManageIdx.HOME_PANTHEON
         ? PantheonData.inst.getPantheonEndTime(TEMPLES)
         : periodEnd(this.period, CharData.time) - CharData.time;
     this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS_IN, ComFunConfig.frameTime(left));

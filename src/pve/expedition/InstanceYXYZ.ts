@@ -244,8 +244,9 @@ function batchNote(): string {
   if (vip.find(({ id }) => id === CharData.vipLv)?.yzBatch) return TemplateReader.getLanguageById(SWEEP_ALL);
   const first = vip.find(({ yzBatch }) => yzBatch > 0)?.id ?? 0;
   const setting = TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS);
-  const next = batchSteps(setting).find(({ level }) => level > CharData.lv);
-  return batchLimit(setting, CharData.lv, 0) && !next
+  const steps = batchSteps(setting);
+  const next = steps.find(({ level }) => level > CharData.lv);
+  return batchLimit(setting, CharData.lv, 0) === Math.max(0, ...steps.map(({ stages }) => stages))
     ? TemplateReader.getLanguageById2(BY_VIP, first)
     : TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL, first, next?.level ?? 0, next?.stages ?? 0);
 }

@@ -123,8 +123,8 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     const pass = this.passes[index];
     const won = this.state?.passID ?? 0;
     card.name = `pass_${pass.id}`;
-    showPass(card, pass);
     const isShort = CharData.lv < pass.userLv && pass.id > won;
+    showPass(card, pass, undefined, isShort || pass.id > won + 1);
     if (isShort) card.setPage('c_state', 1);
     card.setPage('c_btnShow', 0);
     card.getChild('text_limit').text = TemplateReader.getLanguageById2(isShort ? NEEDS_LEVEL : FOR_LEVEL, pass.userLv);

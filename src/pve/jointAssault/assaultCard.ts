@@ -1,5 +1,6 @@
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { clearHeroPortrait } from '../../core/heroPortrait';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -22,12 +23,19 @@ const NEXT = 0;
 const LOCKED = 1;
 const CLEARED = 2;
 
-/** The enemy of a pass with what he brings, in the list of passes and in the room. */
-export function showPass(card: UiOf<'FuBen/assault_card'>, pass: PassRow, power = pass.power_show): void {
+/** The enemy of a pass with what he brings, in the list of passes and in the room. While nobody can fight him he only waits. */
+export function showPass(
+  card: UiOf<'FuBen/assault_card'>,
+  pass: PassRow,
+  power = pass.power_show,
+  waits = false,
+): void {
   const data = InstanceDWLogic.inst.m_data;
   const won = data?.passID ?? 0;
   const chief = data?.mapInstance[pass.id];
-  if (chief) ComFunConfig.createHeroSpineAni(card.getChild('com_monster').getChild('lod_monster'), null, chief);
+  const place = card.getChild('com_monster').getChild('lod_monster');
+  if (chief) ComFunConfig.createHeroSpineAni(place, null, chief, !waits, waits);
+  else clearHeroPortrait(place);
   card.getChild('text_name').text = pass.name;
   card.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + pass.lv;
   card.getChild('text_power').text = ComFunConfig.frameValue2(power);

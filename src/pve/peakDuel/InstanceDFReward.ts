@@ -70,6 +70,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
   }
 
   private raised(record: InstanceDFRewardData): void {
+    if (record.rate > record.maxPer) return prompt(HIGHEST);
     const { lastRandNum } = this;
     this.hold(record);
     Tween.clearAll(this);

@@ -90,7 +90,7 @@ export function buyRevivals(): void {
     ask(TemplateReader.getLanguageById2(BUY_REVIVALS, price, each), () =>
       VipLogic.sendCampaignTogetherBuyPurchase(REVIVALS),
     );
-  } else if (VipData.getNextVipLv('buyXunBaoTimes2', allowed) !== -1) {
+  } else if (allowed !== -1 && VipData.getNextVipLv('buyXunBaoTimes2', allowed) !== -1) {
     ask(TemplateReader.getLanguageById(Text.MORE_WITH_HIGHER_VIP), () =>
       openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP }),
     );

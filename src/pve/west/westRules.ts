@@ -43,7 +43,7 @@ export function ownBuffs(choices: Record<number, number>, offerOf: (stage: numbe
 
 /** How safe its guards make a chapter, in per cent. */
 export const securityOf = (strength: number, needed: number): number =>
-  Math.min(SAFE, Math.floor((SAFE * strength) / needed));
+  needed > 0 ? Math.min(SAFE, Math.floor((SAFE * strength) / needed)) : SAFE;
 
 interface ChapterRow {
   id: number;
