@@ -2,11 +2,11 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
-import { mayInterrupt } from '../core/mayInterrupt';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { ifFree } from '../core/unasked';
 import type { Reply } from '../proto/Proto';
 
 /** How the player stands with the glory privilege. */
@@ -48,8 +48,8 @@ export class ActivityPrivilegeData {
     )
       this.tellLater();
     if (before !== GloryState.TRIAL || this.stateRYTX !== GloryState.TRIAL_OVER) return;
-    if (isPlayerBusy()) this.tellLater();
-    else openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB);
+    const isInCoinRain = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP);
+    if (isInCoinRain || !ifFree('urgent', () => openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB))) this.tellLater();
   }
 
   /** The player has read the news. */
@@ -64,6 +64,3 @@ export class ActivityPrivilegeData {
     GameEventManager.event(GameEventType.ACTIVITY_PRIVILEGE_UPDATE);
   }
 }
-
-const isPlayerBusy = (): boolean =>
-  !mayInterrupt() || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP);

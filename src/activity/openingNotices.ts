@@ -4,7 +4,6 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
-import { isOpenToNews } from '../core/mayInterrupt';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { isSeenToday, noteSeen } from '../core/seenToday';
@@ -12,6 +11,7 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { ifFree } from '../core/unasked';
 import { Callback } from '../engine/Callback';
 import { EscortData } from '../events/EscortData';
 import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
@@ -162,12 +162,7 @@ export function nextNotice(now = CharData.time): ({ notice: Notice } & Due) | nu
 
 /** `force` is for the pop-ups after a login, which count themselves. */
 export function ShowActivityOpeningPanel(force = false): boolean {
-  const { PopPanelLogic } = ManageBasis;
-  if (force) return showWhatIsDue(true);
-  if (!PopPanelLogic.admitsAnother() || !isOpenToNews()) return false;
-  const isShown = showWhatIsDue(false);
-  if (isShown) PopPanelLogic.countUnasked();
-  return isShown;
+  return force ? showWhatIsDue(true) : ifFree('offer', () => showWhatIsDue(false));
 }
 
 function showWhatIsDue(force: boolean): boolean {

@@ -1,6 +1,5 @@
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
-import { GameDataConfig } from './GameDataConfig';
 import { ManageBasis } from './ManageBasis';
 import { PanelManageIdx } from './PanelManageIdx';
 import { SceneType } from './SceneType';
@@ -31,18 +30,4 @@ const AT_REST = 2500;
 export function isAtRest(): boolean {
   const isComing = !!ManageBasis.PanelManage.AddPackageShowOrder.one;
   return mayInterrupt() && !isWindowOpen() && !isComing && timer.now - stage.input.lastTouch >= AT_REST;
-}
-
-/** Whether news may come up by itself. What calls the player away from where he is only needs him at rest. */
-export const isOpenToNews = (): boolean => isAtHomeOrMap() && isAtRest();
-
-const LOOK_AGAIN = 1000;
-/**
- * What comes up by itself waits until the player is at rest, and no cities fall before his eyes: it would cover, or end, what he
- * writes, decides or watches.
- */
-export function whenAtRest(show: () => void): void {
-  if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
-  if (isAtRest() && !GameDataConfig.IS_RESET_SERVETMISSION) show();
-  else timer.once(LOOK_AGAIN, show, whenAtRest, [show]);
 }

@@ -8,7 +8,6 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
-import { isAtRest, isOpenToNews } from '../core/mayInterrupt';
 import { num } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
@@ -16,6 +15,7 @@ import { isSeenToday, noteSeen } from '../core/seenToday';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { ifFree, whenFree } from '../core/unasked';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
@@ -32,8 +32,6 @@ import { NpcCounterattackLogic } from './NpcCounterattackLogic';
 const P = PanelManageIdx;
 const EVERY = -1;
 const MISSIONS = 'server missions';
-/** Milliseconds until it is looked again whether the player is at rest. */
-const WAIT = 1000;
 const CITIES = 1;
 const GOD_HEROES = 4;
 /** The page of the throne in the first round and later. */
@@ -193,11 +191,11 @@ export class ServerMissionLogic {
     timer.callLater(this, this.inspect);
   }
 
-  /** A chapter waits until nothing else is being done. */
   private inspect(): void {
-    if (isOpenToNews()) this.popPanelPrelude(true, true);
-    else timer.once(WAIT, this, this.inspect);
+    whenFree('news', this.tellOfChapter);
   }
+
+  private readonly tellOfChapter = () => this.popPanelPrelude(true, true);
 
   /** Tells of a new chapter, once. With `force` at once, else in its turn among the pop-ups after the login. */
   popPanelPrelude(show = true, force = false): boolean {
@@ -244,9 +242,12 @@ export class ServerMissionLogic {
       return false;
     }
     const isAtHand = ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isSeasonAhead();
-    if (!isAtHand && !isAtRest()) return false;
-    this.m_nActivePopDynastyTime = start;
-    return this.showThrone((_show, panel, record) => ManageBasis.PanelManage.showPanel(panel, record));
+    let isShown = false;
+    ifFree(isAtHand ? 'urgent' : 'result', () => {
+      this.m_nActivePopDynastyTime = start;
+      isShown = this.showThrone((_show, panel, record) => ManageBasis.PanelManage.showPanel(panel, record));
+    });
+    return isShown;
   }
 
   /** False when the window is open already and only turns to that page. */

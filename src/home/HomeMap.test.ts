@@ -3,9 +3,9 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { isOpenToNews } from '../core/mayInterrupt';
 import * as prompts from '../core/prompt';
 import { SceneType } from '../core/SceneType';
+import { ifFree } from '../core/unasked';
 import { Text } from '../core/texts';
 import { stage } from '../engine/Stage';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -129,7 +129,7 @@ it('no news comes up while the buttons of a building are open', () => {
   Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.HOME });
   const isOpen = () => {
     world.advance(5000);
-    return isOpenToNews();
+    return ifFree('news', () => true);
   };
   expect(isOpen()).toBe(true);
   map['eventSeeBuildOpen'](FIRST_FARM);

@@ -6,7 +6,6 @@ import { GameEventType as E } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
-import { whenAtRest } from '../core/mayInterrupt';
 import { itemName } from '../core/names';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
@@ -18,6 +17,7 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
+import { whenFree } from '../core/unasked';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
@@ -291,7 +291,7 @@ export class ManorLogic {
       // A device that slept knows nothing of what has been built meanwhile.
       ManorLogic.sendGetManorInfo();
       GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, '1');
-      whenAtRest(ManorLogic.showAutoMaticResult);
+      whenFree('result', ManorLogic.showAutoMaticResult);
     }
     GameEventManager.event(E.BUILD_AUTO_CREATE_UPDATE);
   }

@@ -1,7 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { isAtRest } from '../core/mayInterrupt';
 import { cityName } from '../core/names';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
@@ -9,6 +8,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
+import { ifFree } from '../core/unasked';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
@@ -60,12 +60,14 @@ export const wasJustCalled = (cityID: number): boolean =>
 export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
   if (fireTimes > LegionData.inst.m_nJihuoValue) lastCall = { cityID: cityId, at: timer.now };
   LegionData.inst.m_nJihuoValue = fireTimes;
-  if (!isAtRest() || !cityName(cityId) || num(playerUid) === CharData.playerUid) return;
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 1,
-    content: TemplateReader.getLanguageById2(GO_TO_RALLY, cityName(cityId)),
-    okHandler: Callback.of(null, () => goToCity(cityId)),
-  });
+  if (!cityName(cityId) || num(playerUid) === CharData.playerUid) return;
+  ifFree('result', () =>
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById2(GO_TO_RALLY, cityName(cityId)),
+      okHandler: Callback.of(null, () => goToCity(cityId)),
+    }),
+  );
 }
 
 export function sendGiveUp({ cityID }: { cityID: number }): void {

@@ -4,7 +4,6 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
-import { isOpenToNews, mayInterrupt } from '../core/mayInterrupt';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
@@ -18,6 +17,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
+import { ifFree } from '../core/unasked';
 import { Callback } from '../engine/Callback';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
@@ -132,10 +132,12 @@ function takeInfo(info: Wire<'FactionInfo'>): void {
 function showNewJob(): void {
   const mark = LegionData.inst.m_nLegionMark;
   if (mark === LegionData.inst.shownMark) return;
-  const isInLegion = mayInterrupt() && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG);
-  if (mark && !isInLegion && !isOpenToNews()) return;
-  LegionData.inst.shownMark = mark;
-  if (mark) openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
+  const tell = () => {
+    LegionData.inst.shownMark = mark;
+    if (mark) openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
+  };
+  if (!mark) tell();
+  else ifFree(ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG) ? 'urgent' : 'news', tell);
 }
 
 export function sendCreate(name: string, iconName: string, iconStr: string): void {

@@ -5,7 +5,6 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { isOpenToNews } from '../core/mayInterrupt';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
@@ -31,6 +30,7 @@ import type { ComResShowFull } from './ComResShowFull';
 import { FunctionIcon } from './FunctionIcon';
 import { FunctionNotice } from './FunctionNotice';
 import { functionTargets, isClaimable, isComing } from '../core/functionTargets';
+import { ifFree } from '../core/unasked';
 import { type HudComponent, hudGroups } from '../ui/framework/hudGroups';
 import { MainUIInfo } from './MainUIInfo';
 import { MainUnderCondition } from './MainUnderCondition';
@@ -231,12 +231,12 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   // News
 
   private updateTime(): void {
-    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) this.checkPopActPanel();
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM))
+      ifFree('news', () => this.checkPopActPanel());
   }
 
   /** Tells of one new activity or function at a time, when nothing else is on the screen. */
   checkPopActPanel(): void {
-    if (!isOpenToNews()) return;
     for (const id of ActivityLogic.aryPopPanel) {
       const activity = ActivityLogic.inst.getData(id);
       if (activity && FunctionManage.inst.IsOpenEx(activity.temActivityPlan?.level1)) {

@@ -2,11 +2,11 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
-import { whenAtRest } from '../core/mayInterrupt';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { whenFree } from '../core/unasked';
 import { Proto, type Reply } from '../proto/Proto';
 
 const { API } = Proto;
@@ -50,7 +50,8 @@ export class CrossSettlementLogic {
     reply.gloryList.sort(CrossSettlementLogic.CrossInfoSort);
     GameEventManager.eventMsg(API.ProtoCrossRank_CrossServerResultReq, reply);
     // After a first login it comes up in turn with other news.
-    if (inst.crossShowState && ManageBasis.classes.LoginLogic.IsReconnect) whenAtRest(CrossSettlementLogic.show);
+    if (inst.crossShowState && ManageBasis.classes.LoginLogic.IsReconnect)
+      whenFree('result', CrossSettlementLogic.show);
   }
 
   private static show(): void {

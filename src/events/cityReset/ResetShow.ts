@@ -2,13 +2,13 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { whenAtRest } from '../../core/mayInterrupt';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
+import { whenFree } from '../../core/unasked';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
@@ -42,7 +42,7 @@ export class ResetShow {
 
   /** It leads to the map: what the player writes or decides comes first. */
   static beginAtRest(): void {
-    whenAtRest(ResetShow.open);
+    whenFree('result', ResetShow.open);
   }
 
   private static open(): void {

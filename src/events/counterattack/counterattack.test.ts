@@ -3,11 +3,11 @@ import { DAY, HOUR } from '../../core/day';
 import { FunctionManage } from '../../core/FunctionManage';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
-import { whenAtRest } from '../../core/mayInterrupt';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
+import { whenFree } from '../../core/unasked';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import { decode } from '../../proto/Proto';
@@ -121,7 +121,7 @@ it('tells whoever is there that the world was thrown back, when his letter is wr
 it('lets nothing else come up while the cities fall', () => {
   const news = vi.fn();
   GameDataConfig.IS_RESET_SERVETMISSION = true;
-  whenAtRest(news);
+  whenFree('result', news);
   timer._update(HOUR * 1000);
   expect(news).not.toHaveBeenCalled();
   GameDataConfig.IS_RESET_SERVETMISSION = false;

@@ -8,13 +8,14 @@ import { GameEventType } from '../../core/GameEventType';
 import { goesOn } from '../../core/goesOn';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
-import { isOpenToNews, isAtHomeOrMap } from '../../core/mayInterrupt';
+import { isAtHomeOrMap } from '../../core/mayInterrupt';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { SceneType } from '../../core/SceneType';
 import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { whenFree } from '../../core/unasked';
 import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
@@ -48,7 +49,6 @@ interface SuccessivelyShowPanelClass {
 
 const Idx = PanelManageIdx;
 /** Milliseconds. */
-const LOOK_AGAIN = 500;
 const LOOK_FOR_PRIZES = 100;
 /** Refused in builds under a store's review. */
 const CLOSED_IN_REVIEW = new Set([1040, 1050, 1610, 1528, 1401, 1532]);
@@ -235,13 +235,9 @@ export class PanelManage {
       this.showInTurn(...args);
       return;
     }
-    const showAtRest = () => {
-      if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
-      if (isOpenToNews()) this.showInTurn(...args);
-      else timer.once(LOOK_AGAIN, this, showAtRest);
-    };
-    if (isLoaded) showAtRest();
-    else this.load(row, showAtRest);
+    const showWhenFree = () => whenFree('news', () => this.showInTurn(...args));
+    if (isLoaded) showWhenFree();
+    else this.load(row, showWhenFree);
   }
 
   /** One of a chain that does not want to show leaves its turn to the next. */
