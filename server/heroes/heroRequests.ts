@@ -42,7 +42,8 @@ import { need } from '../core/Refusal';
 import { canPay, give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { dutyOf } from './tactics';
-import { saveTeam } from './teams';
+import { groupsOf, membersOf } from '../troops/groups';
+import { saveTeam, teamOf, teams } from './teams';
 
 const HIGHEST_STAR = 10;
 const HIGHEST_QUALITY = 6;
@@ -363,11 +364,8 @@ onReward(HERO, (context, id) => {
 // Who leads which troops
 
 /** Two heroes exchange their troops; who had none gives none. */
-on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {
+function lead(context: Context, hero: Hero, troop: number): { other?: Hero; heroStatus: Record<string, string> } {
   const { player } = context;
-  const hero = heroOf(player, heroUid);
-  const troop = armyUid ? troopId(player, Number(armyUid)) : 0;
-  need(!troop || troops(player)[troop]);
   const before = hero.troop;
   const other = troop ? Object.values(heroes(player)).find((one) => one !== hero && one.troop === troop) : undefined;
   if (other) other.troop = before;
@@ -376,15 +374,35 @@ on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {
   const moved = [...new Set([before, troop])].filter(Boolean);
   if (moved.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, moved));
   tellProps(context, changed);
-  return {
-    newHeroUid: heroUid,
-    newArmyUid: armyUid,
-    oldHeroUid: other?.uid ?? 0,
-    heroStatus: Object.fromEntries(changed.map((one) => [one.uid, heroStatus(player, one)])),
-  };
+  return { other, heroStatus: Object.fromEntries(changed.map((one) => [one.uid, heroStatus(player, one)])) };
+}
+
+on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {
+  const { player } = context;
+  const hero = heroOf(player, heroUid);
+  const troop = armyUid ? troopId(player, Number(armyUid)) : 0;
+  need(!troop || troops(player)[troop]);
+  const { other, heroStatus } = lead(context, hero, troop);
+  return { newHeroUid: heroUid, newArmyUid: armyUid, oldHeroUid: other?.uid ?? 0, heroStatus };
 });
 
-on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => ({
-  type,
-  heroStr: saveTeam(context, type, heroStr),
-}));
+on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => {
+  const before = teamOf(context.player, type);
+  const team = saveTeam(context, type, heroStr);
+  relieve(context, membersOf(before), membersOf(team));
+  return { type, heroStr: team };
+});
+
+/** Nobody fights alone in the place of a hero who goes home with his soldiers, unless those fight elsewhere. */
+function relieve(context: Context, before: readonly string[], team: readonly string[]): void {
+  const { player } = context;
+  const own = heroes(player);
+  const groups = Object.values(groupsOf(player).all).map((group) => group.heroes);
+  const needed = new Set([...Object.values(teams(player)), ...groups].flatMap(membersOf));
+  const idle = before.filter((uid) => own[uid]?.troop && !needed.has(uid));
+  for (const uid of team) {
+    if (own[uid].troop || !idle.length) continue;
+    const { heroStatus } = lead(context, own[uid], own[idle.shift()!].troop);
+    context.push('ProtoHero_HeroUpdateStatusReq', { heroStatus });
+  }
+}

@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { attributes, FOOD, LEVEL } from '../player/attributes';
 import '../campaign/campaign';
 import './heroRequests';
-import { heroes } from './heroes';
+import { heroes, newHero } from './heroes';
 import { lord } from '../testing/lord';
 import { feedTeam, teams } from './teams';
 
@@ -34,6 +34,20 @@ it('takes teams of own heroes, and keeps those that their battle type wants kept
   ];
   for (const team of refused) expect(() => save(...team), String(team)).toThrow('105546');
   expect(Object.keys(teams(player))).toEqual(['100', '210003']);
+});
+
+it('nobody fights alone in the place of a hero who goes home, unless that one is needed elsewhere', () => {
+  const [a, b, c, d, e] = uids;
+  const all = heroes(player);
+  // Both of them come to a lord whose heroes lead all soldiers that he has.
+  const [mitsuko, hakim] = [1107, 1313].map((id) => newHero(player, all, id));
+  const scholars = all[e].troop;
+  save(100, a, b, c, d, mitsuko.uid, -1);
+  expect([mitsuko.troop, all[e].troop]).toEqual([scholars, 0]);
+  const horse = all[d].troop;
+  save(210_003, a, b, c, d, -1, -1);
+  save(100, a, b, c, hakim.uid, mitsuko.uid, -1);
+  expect([hakim.troop, all[d].troop]).toEqual([0, horse]);
 });
 
 it('takes food for each hero where battles cost it', () => {

@@ -63,6 +63,18 @@ it('lets a new player draw for nothing, then asks for wine or tokens', () => {
   expect(common().rewardInfo).toHaveLength(1);
 });
 
+it('first brings a good hero, and nobody whom the first cities fight for', () => {
+  const random = vi.spyOn(Math, 'random');
+  const drawn = Array.from({ length: 20 }, (_, i) => {
+    player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+    random.mockReturnValue(i / 20);
+    const [first] = one().rewardInfo;
+    expect(gradeOf(first)).toBeGreaterThanOrEqual(4);
+    return first.itemId;
+  });
+  expect([drawn.includes(1007), drawn.includes(1008), new Set(drawn).size > 4]).toEqual([false, false, true]);
+});
+
 it('brings what is certain, the wish first, and souls for a hero who is there', () => {
   vi.spyOn(Math, 'random').mockReturnValue(0.999);
   bag(player)[TOKEN] = 100;

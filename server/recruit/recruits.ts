@@ -36,6 +36,7 @@ const A = 3;
 const S = 4;
 const SS = 5;
 const SSS = 6;
+const FIRST_CITIES = [1, 2];
 
 interface PoolEntry {
   item: string;
@@ -167,9 +168,13 @@ export function drawOne(
   );
 }
 
-/** Nobody leaves the tavern alone when he calls for the first time. */
+/** Nobody leaves the tavern alone when he calls for the first time, nor with somebody whom he is about to fight. */
 function firstHero(player: Player, pool: PoolEntry[]): string {
-  const strangers = pool.filter(({ item }) => gradeOf(item) >= S && !heroById(player, pieces(item)[0].id));
+  const enemies = FIRST_CITIES.map((city) => row('CITY', city)?.heroId);
+  const strangers = pool.filter(({ item }) => {
+    const [{ id }] = pieces(item);
+    return gradeOf(item) >= S && !heroById(player, id) && !enemies.includes(id);
+  });
   return pick(strangers.length ? strangers : pool, () => 1);
 }
 
