@@ -327,7 +327,7 @@ export class ComFunConfig {
   }
 
   static getzZICON(loader: UiLoader | null | undefined, potential: number | string): void {
-    if (loader) loader.url = `ui://Common/lv${potential}`;
+    if (loader) loader.url = Number(potential) ? `ui://Common/lv${potential}` : '';
   }
 
   /** A training rank: what stands behind the plus sign after a hero's name. */

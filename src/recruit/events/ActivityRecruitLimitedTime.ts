@@ -71,6 +71,8 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   private m_nTargetID = 0;
   private m_nTargetType: number = GameDataConfig.COST_TYPE_HERO;
   private m_strRewardTDJ = '';
+  /** What its operators feature, as it is shown. */
+  private featured: string | null = null;
 
   constructor() {
     super('RecruitLimitedTime/RecruitLimitedTime');
@@ -102,7 +104,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.m_aryAccReward = steps();
     this.view.setPage('run', Run.IDLE);
     this.view.getChild('lst_many_result').numItems = 0;
-    this.showWheel();
+    this.featured = null;
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
     GameEventManager.on(
       E.ACTIVITY_UPDATE,
@@ -123,12 +125,18 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.skip();
     super.onHide();
     Tween.clearAll(this.view.getChild('com_text').getChild('text_des'));
+    this.dropFigure();
+  }
+
+  private dropFigure(): void {
     this.figure?.destroy();
     this.figure = null;
   }
 
+  /** Empty while it is not known whom the wheel features. */
   private textOf({ rewards }: WheelRow): string {
-    return ComFunConfig.formate(rewards, ...(this.activity?.aryGMReplace ?? []));
+    const text = this.activity?.filled(rewards) ?? '';
+    return text.split(':')[1] ? text : '';
   }
 
   private showWheel(): void {
@@ -141,7 +149,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const [unit = ''] = item?.data.split(':') ?? [];
     const isTroop = unit.length === TROOP_DIGITS;
     this.m_nTargetType = isTroop ? GameDataConfig.COST_TYPE_ARMY : GameDataConfig.COST_TYPE_HERO;
-    this.m_nTargetID = Number(unit);
+    this.m_nTargetID = Number(unit) || 0;
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, this.m_nTargetID);
     const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, this.m_nTargetID);
     const grade = (isTroop ? troop?.quality : hero?.potential) ?? 0;
@@ -158,13 +166,14 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       numberSetting(Setting.WHEEL_LUCK),
       numberSetting(Setting.WHEEL_FULL_LUCK),
     );
+    this.dropFigure();
     this.showFigure();
   }
 
   private showFigure(): void {
     const isTroop = this.m_nTargetType === GameDataConfig.COST_TYPE_ARMY;
     this.view.getChild('btn_hero').getChild('lod_army').url = isTroop ? ResConfig.getArmyBustUrl(this.m_nTargetID) : '';
-    if (this.figure || isTroop) return;
+    if (this.figure || isTroop || !this.m_nTargetID) return;
     this.figure = SkeletonTemplet.inst.createSkeleton(this.m_nTargetID);
     if (!this.figure) return;
     this.figure.scale.set(FIGURE);
@@ -175,6 +184,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   /** His page among the player's own, or what troops are like whom he does not have. */
   private lookAtTarget(): void {
     const id = this.m_nTargetID;
+    if (!id) return;
     if (this.m_nTargetType === GameDataConfig.COST_TYPE_HERO) openPanel(P.HERO_CAMP_UI, { type: 0, selectID: id });
     else showTroop(id);
   }
@@ -184,6 +194,11 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     if (!activity) {
       this.closeWithPopups();
       return;
+    }
+    const featured = activity.aryGMReplace.join();
+    if (featured !== this.featured) {
+      this.featured = featured;
+      this.showWheel();
     }
     const { lucky = 0, freeTime = 0, recruitTime = 0 } = activity.mapOtherInfo;
     view.getChild('bar_value').max = numberSetting(Setting.WHEEL_FULL_LUCK);
@@ -247,11 +262,11 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const [, item, count] = text.split(':');
     button.setPage('c_state', status);
     button.getChild('title').text = TemplateReader.getLanguageById2(DRAWS, step.target);
-    button.getChild('text_reward').text = `${itemName(item)} x${count}`;
+    button.getChild('text_reward').text = text && `${itemName(item)} x${count}`;
     button.offAll(this);
     button.onClick(this, () => {
       if (status === CLAIMABLE) ActivityLogic.sendGetReward(this.activityId, step.id);
-      else ComSlot.ShowItemInfo(ComSlot.ITEM, item, Number(count));
+      else if (text) ComSlot.ShowItemInfo(ComSlot.ITEM, item, Number(count));
     });
   }
 

@@ -1,6 +1,15 @@
 import { expect, it } from 'vitest';
+import '../../activity/register';
+import { runActivity } from '../../activity/testing/runActivity';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { catchRequests } from '../../core/testing/sentRequests';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import { startPanels } from '../../ui/framework/testing/panels';
+import { childAt, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import '../register';
 import { rollRecords } from './rollRecords';
 import { firstStep, stepProgress, turnTo } from './wheel';
 
@@ -34,4 +43,19 @@ it('lets the winners pass by, however often they are drawn anew', () => {
     draw();
   }
   expect(list.getFirstChildInView()).not.toBe(first);
+});
+
+it('stands around the hero whom its operators feature now', async () => {
+  await loadPanelCode();
+  startPanels();
+  catchRequests();
+  const activityId = 32;
+  const activity = runActivity(activityId);
+  openPanel(PanelManageIdx.ACTIVITY_RECRUIT, { tab: activityId });
+  const names = [[], ['70008'], ['70009']].map((featured) => {
+    activity.aryGMReplace = featured;
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
+    return childAt(viewOf(PanelManageIdx.ACTIVITY_RECRUIT), 'btn_hero/text_name').text;
+  });
+  expect(names).toEqual(['', 'Brannoc', 'Ragnhild']);
 });
