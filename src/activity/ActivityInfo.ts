@@ -1,5 +1,6 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
+import { ComFunConfig } from '../core/ComFunConfig';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
@@ -204,6 +205,11 @@ export class ActivityInfo {
         .filter((parts) => parts.length === 2)
         .map(([row, flag]) => [Number(row), !!Number(flag)]),
     );
+  }
+
+  /** Puts what its operators feature into the places that a row leaves open. */
+  filled(text: unknown): string {
+    return ComFunConfig.formate(String(text), ...this.aryGMReplace);
   }
 
   getGMReward(id: number): ActivityGmReward | undefined {

@@ -62,8 +62,10 @@ export class DayTabs {
     this.choose(day, Math.max(tab, 0));
   }
 
-  private get count(): number {
-    return dayOf(firstRows(this.window.activity).at(-1)!) + 1;
+  /** None without their table. */
+  get count(): number {
+    const last = firstRows(this.window.activity).at(-1);
+    return last ? dayOf(last) + 1 : 0;
   }
 
   get lastOpen(): number {

@@ -1,4 +1,3 @@
-import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
@@ -13,10 +12,9 @@ function featuredItem() {
   const activity = getDataByPanelID(PanelManageIdx.ACTIVITY_RECRUIT);
   const row = activity && firstRows(activity).find(({ sort }) => Number(sort) === 1);
   if (!row) return null;
-  const { isGM, aryGMReplace } = activity;
-  const reward = isGM ? ComFunConfig.formate(String(row.rewards), ...aryGMReplace) : String(row.rewards);
+  const reward = activity.filled(row.rewards);
   const item = TemplateReader.getTemplateById(TemplateReader.ITEM, reward.split(':')[1]);
-  if (!item) console.debug('A recruitment features an item that does not exist', reward, isGM, aryGMReplace);
+  if (!item) console.debug('A recruitment features an item that does not exist', reward);
   return item ? { type: item.type, belongsTo: Number(item.data.split(':')[0]) || 0 } : null;
 }
 

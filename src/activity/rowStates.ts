@@ -27,9 +27,16 @@ export function stateOf<R extends { id: number }>(activity: ActivityInfo, row: R
 export const rowStates = (activity: ActivityInfo): RowState[] =>
   firstRows(activity, activity.worldLv).map((row) => stateOf(activity, row));
 
-/** Plain targets with a reward: where operators run the activity, they have written them. */
-export const targetStates = (activity: ActivityInfo): RowState[] =>
-  activity.isGM ? activity.aryGMReward.map((reward) => stateOf(activity, { ...reward })) : rowStates(activity);
+/** Plain targets with a reward: where operators run the activity, they have written them. Their goals are known before the server counts. */
+export function targetStates(activity: ActivityInfo): RowState[] {
+  const rows: ActivityRow[] = activity.isGM
+    ? activity.aryGMReward.map((reward) => ({ ...reward }))
+    : firstRows(activity, activity.worldLv);
+  return rows.map((row) => {
+    const state = stateOf(activity, row);
+    return { ...state, goal: state.goal || Number(row.aim ?? row.money ?? row.target) };
+  });
+}
 
 export function inClaimOrder(states: readonly RowState[]): RowState[] {
   return [...states].sort((a, b) => ORDER.indexOf(a.status) - ORDER.indexOf(b.status) || a.id - b.id);

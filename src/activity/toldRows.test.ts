@@ -13,9 +13,11 @@ import { ActivityParam } from './ActivityParam';
 import { ActivityLogic } from './ActivityLogic';
 import { ActivityPointsShop } from './pages/ActivityPointsShop';
 import { runActivity } from './testing/runActivity';
+import { ActivityBattlefieldCollection } from './battlefield/ActivityBattlefieldCollection';
 import { ActivityAwake } from './windows/ActivityAwake';
 import { ActivityCityGlory } from './windows/ActivityCityGlory';
 import { ActivityCrossServerTask } from './windows/ActivityCrossServerTask';
+import { ActivityThreeDayTarget } from './windows/ActivityThreeDayTarget';
 
 beforeAll(async () => {
   await loadPanelCode();
@@ -44,4 +46,14 @@ it.each<[string, number, new () => any, Parameters<typeof told>[0], (view: UiCom
   const window = Object.assign(new Window(), { panelID });
   window.onDisplay(Object.assign(new ActivityParam(), { tab: plan, defaultActID: plan }));
   expect(look(window.m_comBase)).toBe(shown);
+});
+
+it.each([
+  [19, ActivityThreeDayTarget],
+  [83, ActivityCrossServerTask],
+  [101, ActivityBattlefieldCollection],
+])('activity %i stays away where its tables are missing', (plan, Window) => {
+  const activity = runActivity(plan);
+  activity.temActivityDefine = { ...activity.temActivityDefine, template: 'Unknown,Unknown,Unknown' };
+  expect(new Window().onDisplay(Object.assign(new ActivityParam(), { tab: plan }))).toBe(false);
 });

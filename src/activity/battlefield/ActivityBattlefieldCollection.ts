@@ -64,7 +64,7 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
   /** It begins with the last event that runs. */
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.leavePage();
-    if (!super.onDisplay(record)) return false;
+    if (!super.onDisplay(record) || !this.events.length) return false;
     const running = this.events.findLastIndex(({ define }) => {
       const event = getDataByDefineID(define);
       return event && isStart(event.activityId);

@@ -1,4 +1,3 @@
-import { ComFunConfig } from '../../core/ComFunConfig';
 import { canPay } from '../../core/costs';
 import { explain } from '../../core/explain';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -118,7 +117,10 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   }
 
   refresh(activity: ActivityInfo): void {
-    this.prizes = firstRows<Prize>(activity, activity.worldLv);
+    this.prizes = firstRows<Prize>(activity, activity.worldLv).map((prize) => ({
+      ...prize,
+      rewards: activity.filled(prize.rewards),
+    }));
     const tasks = rowsOf(tablesOf(activity)[1] ?? '', activity.worldLv);
     const [open, all] = this.reach(activity);
     this.m_curChapter = Math.min(this.m_curChapter, open);
@@ -168,7 +170,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
       item.offAll(this);
       if (find && this.m_showMapId === key) {
         this.m_comCD = true;
-        item.getTransition('ani_open').play(Callback.of(this, this.found, [find, activity, item]));
+        item.getTransition('ani_open').play(Callback.of(this, this.found, [find, item]));
       } else if (!find) {
         item.onClick(this, () => {
           if (this.isBusy) return;
@@ -180,11 +182,11 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     list.numItems = Math.min(prizes.length, SPOTS);
   }
 
-  private found({ rewards, grade }: Prize, { isGM, aryGMReplace }: ActivityInfo, spot: UiComponent): void {
+  private found({ rewards, grade }: Prize, spot: UiComponent): void {
     this.m_comCD = false;
     // Whoever has left meanwhile is told what he has found, and no more.
     const isHere = !!this.parent;
-    const found = splitList(isGM ? ComFunConfig.formate(rewards, ...aryGMReplace) : rewards);
+    const found = splitList(rewards);
     if (isHere && grade !== BEST && canFly(found)) return flyRewards(found, () => spot);
     showRewards(found);
     if (!isHere || grade !== BEST) return;

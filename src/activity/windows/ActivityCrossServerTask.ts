@@ -51,7 +51,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     this.days.choose(0, 0);
-    if (!super.onDisplay(record)) return false;
+    if (!super.onDisplay(record) || !this.days.count) return false;
     this.askResult();
     timer.once(A_MINUTE, this, this.askResult);
     this.days.chooseRow(this.allRows().filter((row) => this.stateOf(row).status === CLAIMABLE));

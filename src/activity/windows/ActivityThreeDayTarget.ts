@@ -51,7 +51,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
   override onDisplay(record: ComPublicData | null = null): boolean {
     const wanted = String(record?.param ?? '');
     this.days.choose(0, 0);
-    if (!super.onDisplay(record)) return false;
+    if (!super.onDisplay(record) || !this.days.count) return false;
     const offer = wanted && this.offerOf(wanted);
     if (offer) this.days.choose(dayOf(offer), this.tabsOf(dayOf(offer)).length - 1);
     else this.days.chooseRow(this.missions().filter((row) => stateOf(this.activity, row).status === CLAIMABLE));

@@ -24,6 +24,7 @@ import type { ActivityTreasureData } from './ActivityTreasureData';
 const CHAPTER = 105724;
 const PROGRESS = 108538;
 const TASK = 1;
+const OFFERS = [2, 3];
 const BEST = 1;
 
 /** What can be claimed first, what is taken last, each by the table's own order. */
@@ -50,7 +51,7 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
     const { activityId } = activity;
     const states = rowsOf(tablesOf(activity)[1], activity.worldLv).map((row) => stateOf(activity, row));
     const tasks = inOrder(states.filter(({ row }) => Number(row.type) === TASK));
-    const sorted = inOrder(states.filter(({ row }) => Number(row.type) > TASK));
+    const sorted = inOrder(states.filter(({ row }) => OFFERS.includes(Number(row.type))));
     const offers = (this.offers = keepRows(this.offers, sorted, ({ id }) => id));
     const waits = (rows: readonly RowState[]) => rows.some(({ status }) => status === CLAIMABLE);
     this.view.getChild('btn_tab_act').showRedPoint(waits(tasks));
@@ -110,11 +111,12 @@ export class ActivityTreasureBest extends QF_Window<'Welfare/Treasureskim'> {
     const found = new Set([...activity.mapItem.values()].map(({ proc }) => Number(proc)));
     const list = this.view.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/Treasureskim.lst_rewards_item'>) => {
-      const { id, type, rewards } = prizes[index];
+      const { id, type } = prizes[index];
+      const rewards = activity.filled(prizes[index].rewards);
       item.setPage('c_type', found.has(id) ? 0 : 1);
       item.getChild('text_number').text = TemplateReader.getLanguageById2(CHAPTER, Number(type));
-      ComSlot.setComSlot(item.getChild('btn_best'), String(rewards));
-      item.getChild('text_name').text = itemRow(Number(String(rewards).split(':')[1]))?.name ?? '';
+      ComSlot.setComSlot(item.getChild('btn_best'), rewards);
+      item.getChild('text_name').text = itemRow(Number(rewards.split(':')[1]))?.name ?? '';
     });
     list.numItems = prizes.length;
     list.scrollToView(Math.max(record.type - 1, 0));
