@@ -44,6 +44,7 @@ export class ChatInfo {
     // Others may have put anything into it: what leads nowhere is a plain line.
     const isLink = message.lineId > 0 && readLinkValue(message.lineId, message.lineValue) !== null;
     const safe = !message.playerUid ? (own: string) => own : isLink ? withoutLinks : safeText;
+    const params = message.params.map(safe);
     Object.assign(this, {
       nChatType: message.channelId,
       nChatID: num(message.messageId),
@@ -62,7 +63,7 @@ export class ChatInfo {
       strLinkValue: message.lineValue,
       nTargetPlayerUID: num(message.receiverUid),
       nKXBlueStr: message.kxBlue,
-      aryLinkParam: NAMES_CITIES.includes(message.lineId) ? message.params.map(numberedCity) : [...message.params],
+      aryLinkParam: NAMES_CITIES.includes(message.lineId) ? params.map(numberedCity) : params,
     });
     if (!isLink) {
       this.strChatText = this.getChatText();

@@ -114,8 +114,9 @@ it.each([
   ['of the game', 0, {}, ['[color=', '<a ']],
 ])('a line %s has the markup that it may have', (_what, sender, link, marks) => {
   const text = "[color=#27c45b][12,30][/color] <a href='9'>Harbour</a>";
-  const shown = new ChatInfo().init(message(1, 1, sender, text, link)).getChatText();
-  expect(['[color=', '<a '].filter((mark) => shown.includes(mark))).toEqual(marks);
+  const shown = new ChatInfo().init(message(1, 1, sender, text, { ...link, params: [text] }));
+  for (const part of [shown.getChatText(), shown.aryLinkParam[0]])
+    expect(['[color=', '<a '].filter((mark) => part.includes(mark))).toEqual(marks);
 });
 
 it('a talk that the player begins moves to its own channel with the first line', () => {
