@@ -28,6 +28,9 @@ const FOR_DAY = 3;
 const SHARED_CHOICE_IDS = 100153;
 const NOT_TODAY = 601376;
 const COUNT_DOWN = 400;
+/** Of letters: the usual one, and that of a message which fills the screen. */
+const SIZE = 20;
+const LEAST_SIZE = 10;
 /** Server notices about the time that was played, by their reason. */
 const NOTICE_WITHOUT_TIME = 3;
 const NOTICES_WITH_TIME: readonly number[] = [1, 2];
@@ -298,15 +301,16 @@ function isCountDown({ reason }: MessageBoxData): boolean {
   return reason === MessageBoxID.WMAP_CITYITEM_TIME || reason === MessageBoxID.WMAP_CITYITEM_DECLAREWAR;
 }
 
-/** The window is as tall as what a server has to say; the next question may be short again. */
+/** The window is as tall as what a server has to say, and its letters are smaller where that is too much; the next question may be short again. */
 function makeRoom(com: Box): void {
   const content = com.getChild('content');
+  content.fontSize = SIZE;
   const most = content.height + stage.height - com.height;
   const needed = content.visible ? content.textHeight : 0;
   const more = Math.max(Math.min(needed, most), content.initHeight) - content.height;
-  if (!more) return;
   for (const sized of [com, content]) sized.height += more;
   com.getChild('com_icon').y += more;
+  if (needed > most) while (content.textHeight > most && content.fontSize > LEAST_SIZE) content.fontSize--;
 }
 
 function makeBox(): Omit<MessageBoxMap, 'data' | 'asker'> {

@@ -340,9 +340,13 @@ describe('message boxes', () => {
     const shown = () => {
       const [{ com }] = boxes();
       const { text, visible } = com.getChild('leftTime');
+      const content = com.getChild('content');
+      if (content.visible) expect(content.textHeight).toBeLessThanOrEqual(content.height);
       return [visible && text, com.height > com.initHeight];
     };
     tell(300, 'You have played for long. '.repeat(40));
+    expect(shown()).toEqual(['05:00', true]);
+    tell(300, 'You have played for long. '.repeat(100));
     expect(shown()).toEqual(['05:00', true]);
     for (const words of ['', 'Have a rest.']) {
       tell(200, words);
