@@ -214,7 +214,8 @@ export class GameServer {
     need(limits.allow('login', address), TOO_MANY_TRIES);
     need(limits.hasRoom('guess', guesser) && limits.hasRoom('wrongPassword', address), TOO_MANY_TRIES);
     const isNew = !store.accountOf(account);
-    const isMistaken = isNew && request.isKnown;
+    // Forms that stood open over an update may say it in the other field.
+    const isMistaken = isNew && (request.isKnown || request.otherParam === 'known');
     need(!isNew || isMistaken || limits.allow('newAccount', address), TOO_MANY_TRIES);
     const player = isMistaken ? null : store.login(account, request.password, Math.floor(this.now));
     if (!player) {
