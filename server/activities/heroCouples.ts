@@ -110,7 +110,7 @@ function missionReward(context: Context, id: number): string {
   return aim && isReached(aim, progressNow(context, aim)) ? aim.rewards : '';
 }
 
-function boxReward({ score }: Couples, id: number): string {
+function boxReward({ score }: Pick<Couples, 'score'>, id: number): string {
   const box = row('COUPLE_REWARDS', id);
   return box && score >= box.cost ? box.rewards : '';
 }

@@ -107,7 +107,7 @@ const LINES = 'activityLines';
 
 /** Lines for all, and what the kind adds. */
 export const resultFor = (context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']> => ({
-  ...linesOf(context.server.world.look(LINES, none), run),
+  ...linesOf(context.server.world.look(LINES, none) as ReturnType<typeof none>, run),
   ...kindOf(run)?.result?.(context, run),
 });
 

@@ -34,7 +34,7 @@ export const keepApart = (server: GameServer, shelf: string, setup: BattleSetup)
 function keptBattle({ world }: GameServer, shelf: string, id: number): BattleSetup | null {
   if (!Number.isInteger(id) || !world.has(placeName(shelf, id))) return null;
   const kept = world.look(placeName(shelf, id), empty);
-  return kept.id === id ? kept.setup : null;
+  return kept.id === id ? (kept.setup as BattleSetup) : null;
 }
 
 on('ProtoCampaign_CampaignViewReportReq', ({ reportId }, { server }) => {

@@ -351,7 +351,7 @@ function settle(context: Context, battle: Begun, outcome: BattleOutcome | undefi
 
 /** Whoever leaves a battle in which something is at stake finds its end, and by mail what it has brought. */
 function endWithout({ server, player, before }: Context): void {
-  const battle = player.look('battle', noBattle).now;
+  const battle = player.look('battle', noBattle).now as Begun | undefined;
   if (!battle || !kinds.get(battle.setup.type)?.isBinding) return;
   const context = new Context(server, player);
   context.spoils = [];

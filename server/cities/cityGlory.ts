@@ -28,7 +28,7 @@ onEnd(PanelManageIdx.ACTIVITY_CITY_GLORY, (server, { start }) => {
   server.world.slice('cityGlory', none)[start] = Object.fromEntries(all);
 });
 
-const heldBy = (server: GameServer, { start }: Run, { uid }: Legion): number[] => {
+const heldBy = (server: GameServer, { start }: Run, { uid }: Legion): readonly number[] => {
   const atEnd = server.world.look('cityGlory', none)[start];
   return atEnd ? (atEnd[uid] ?? []) : citiesOf(server, uid).map(({ id }) => id);
 };

@@ -97,7 +97,8 @@ const nothing = (): BossFight => ({
   chat: [],
 });
 
-export const fightOf = (server: GameServer): Readonly<BossFight> => server.world.look('worldBoss', nothing);
+export const fightOf = (server: GameServer): Readonly<BossFight> =>
+  server.world.look('worldBoss', nothing) as BossFight;
 export const changeFight = (server: GameServer): BossFight => server.world.slice('worldBoss', nothing);
 
 export const isFought = ({ start, end, killer }: BossFight, now: number): boolean =>

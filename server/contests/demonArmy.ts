@@ -28,6 +28,7 @@ import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
+import type { Seen } from '../core/Slices';
 import { table } from '../core/tables';
 import { teamOf } from '../heroes/teams';
 import { worldLevel } from '../lords/worldLevel';
@@ -110,7 +111,7 @@ const fighter = ofPeriod<Fighter>(
 const nothing = (): Invasion => ({ day: -1, level: 1, life: 0, hurt: 0, byPlayers: [0], results: {} });
 
 /** To look at; that of the day, whoever asks first. */
-function invasion(server: GameServer): Readonly<Invasion> {
+function invasion(server: GameServer): Seen<Invasion> {
   const day = gameDay(server.now);
   // Older worlds have kept neither level nor what players did.
   const own = { ...nothing(), ...server.world.look('demonArmy', nothing) };
@@ -118,7 +119,7 @@ function invasion(server: GameServer): Readonly<Invasion> {
   const canMeasure = lordsAreHere(server);
   if (isOfToday && (own.life !== UNMEASURED || !canMeasure)) return own;
   const level = worldLevel(server);
-  const byPlayers = isOfToday ? own.byPlayers : [0, ...own.byPlayers.slice(0, WEEKDAYS)];
+  const byPlayers = isOfToday ? [...own.byPlayers] : [0, ...own.byPlayers.slice(0, WEEKDAYS)];
   const life = canMeasure ? lifeOf(server, { day, level, byPlayers }) : UNMEASURED;
   const fresh = isOfToday ? {} : nothing();
   return Object.assign(server.world.slice('demonArmy', nothing), fresh, { day, level, life, byPlayers });

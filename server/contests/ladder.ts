@@ -28,7 +28,7 @@ interface Ladders {
 const empty = (): Ladders => ({ stages: Array.from({ length: STAGES }, () => ({ places: [] })), lords: 0 });
 const change = ({ world }: GameServer): Ladders => world.slice('arena', empty);
 
-const known = ({ world }: GameServer): Readonly<Ladders> => world.look('arena', empty);
+const known = ({ world }: GameServer): Readonly<Ladders> => world.look('arena', empty) as Ladders;
 
 /** Gives those of the world's lords a place who have come lately. */
 export function* seatLords(server: GameServer): Steps {

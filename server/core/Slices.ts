@@ -2,6 +2,9 @@ import { ifUndone, keepAsItIs } from './atOnce';
 
 const UNNAMED = new Set<string>();
 
+/** To look at, down to the last list: what is written into it would never be saved. */
+export type Seen<T> = T extends object ? { readonly [K in keyof T]: Seen<T[K]> } : T;
+
 /** State in pieces that features make when they first ask for them, change in place, and need not save. */
 export class Slices {
   /** Changed since the last save, or asked for where nobody watches over changes. */
@@ -51,9 +54,9 @@ export class Slices {
   }
 
   /** For those who only look at it: it is not saved for that. */
-  look<T extends object>(name: string, make: (owner: this) => T): Readonly<T> {
+  look<T extends object>(name: string, make: (owner: this) => T): Seen<T> {
     this.asked?.add(name);
-    return (this.slices[name] ??= this.load(name) ?? this.make(name, make)) as T;
+    return (this.slices[name] ??= this.load(name) ?? this.make(name, make)) as Seen<T>;
   }
 
   private make(name: string, make: (owner: this) => object): object {

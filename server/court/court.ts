@@ -7,6 +7,7 @@ import { nextFounders } from '../lords/founders';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { officer } from '../cities/seats';
+import type { Seen } from '../core/Slices';
 import { row } from '../core/tables';
 
 export const KING = 1;
@@ -54,7 +55,7 @@ const none = (): Court => ({
 });
 /** To change it; `lookAtCourt` is for whoever only reads. */
 export const court = (server: GameServer): Court => server.world.slice('court', none);
-export const lookAtCourt = (server: GameServer): Readonly<Court> => server.world.look('court', none);
+export const lookAtCourt = (server: GameServer): Seen<Court> => server.world.look('court', none);
 
 export const postOf = (server: GameServer, uid: number): number =>
   Number(Object.entries(court(server).posts).find(([, post]) => post.uid === uid)?.[0] ?? 0);

@@ -23,7 +23,7 @@ const events = (server: GameServer) => server.world.slice('fieldEvents', () => (
 
 /** The newest first. */
 export const eventLog = (server: GameServer): WireEvent[] =>
-  server.world.look('fieldEvents', () => ({ all: [] as WireEvent[] })).all;
+  server.world.look('fieldEvents', () => ({ all: [] as WireEvent[] })).all as WireEvent[];
 
 export function logFight(
   server: GameServer,

@@ -28,7 +28,7 @@ interface Throne {
 }
 
 const none = (): Throne => ({ start: 0, stage: 1, groups: [], ranks: [] });
-export const throneOf = (server: GameServer): Readonly<Throne> => server.world.look('throne', none);
+export const throneOf = (server: GameServer): Readonly<Throne> => server.world.look('throne', none) as Throne;
 
 /** The strongest legions, in two groups as strong as each other; few of them make one. */
 export function place(server: GameServer): void {

@@ -73,7 +73,8 @@ export const none = (): War => ({
 });
 const sliceOf = (map: number) => (map === SECOND_WAR ? 'secondWar' : 'kingWar');
 /** To look at it; `changeWar` is for whoever changes it. */
-export const warOf = (server: GameServer, map = KING_WAR): Readonly<War> => server.world.look(sliceOf(map), none);
+export const warOf = (server: GameServer, map = KING_WAR): Readonly<War> =>
+  server.world.look(sliceOf(map), none) as War;
 export const changeWar = (server: GameServer, map = KING_WAR): War => server.world.slice(sliceOf(map), none);
 
 /** When preparation, fight and closing end. */

@@ -5,6 +5,7 @@ import { WORLD_LEVEL } from '../player/attributes';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { everySecond } from '../core/seconds';
+import type { Seen } from '../core/Slices';
 import { LEVELS } from '../core/Standings';
 import { numberSetting, table } from '../core/tables';
 import { lordsAreHere } from './presence';
@@ -22,7 +23,7 @@ interface Growth {
 const first = (): Growth => ({ day: -1, rises: [[0, FIRST_LEVEL]] });
 
 /** It follows the lords who have come furthest, changes only with the day and never falls. */
-function growthOf(server: GameServer): Readonly<Growth> {
+function growthOf(server: GameServer): Seen<Growth> {
   const known = server.world.look('worldLevel', first);
   const day = gameDay(server.now);
   if (known.day === day || !lordsAreHere(server)) return known;

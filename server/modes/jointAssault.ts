@@ -83,7 +83,7 @@ const SLICE = 'assaultRooms';
 const none = (): Rooms => ({ last: 0 });
 /** To change them. */
 const roomsOf = (server: GameServer) => (server.world.slice(SLICE, none).all ??= {});
-const lookAtRooms = ({ world }: GameServer): Room[] => Object.values(world.look(SLICE, none).all ?? {});
+const lookAtRooms = ({ world }: GameServer): Room[] => Object.values((world.look(SLICE, none) as Rooms).all ?? {});
 export const progress = (player: Player): Assault =>
   player.slice('jointAssault', () => ({ passed: 0, offers: [], invitedAt: {} }));
 const roomWith = ({ server, player }: Pick<Context, 'server' | 'player'>) =>

@@ -12,6 +12,7 @@ import { nothing, ofPeriod, type Owed, type Someone } from '../core/records';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { RIVALS, runs, type Season } from '../core/season';
+import type { Seen } from '../core/Slices';
 import { POWER } from '../core/Standings';
 import { isLord } from '../core/uids';
 import { originOf, strangerUid } from '../lords/strangers';
@@ -45,7 +46,7 @@ interface Rivalry {
 }
 
 const none = (): Rivalry => ({ issue: 0, days: {}, points: {}, since: {} });
-const look = ({ world }: GameServer, { issue }: Season): Readonly<Rivalry> => {
+const look = ({ world }: GameServer, { issue }: Season): Seen<Rivalry> => {
   const own = world.look('rivalry', none);
   return own.issue === issue ? own : none();
 };
