@@ -248,9 +248,9 @@ export class HegemonyScene extends SceneBasis {
       const heroes = (teams[i]?.heros ?? []).filter((uid) => Number(uid) > 0);
       if (!heroes.length) return;
       this.putUp++;
-      const { pHeroUID = -1, pArmyUID = -1 } = phantoms[i] ?? {};
+      const { pHeroUID, pArmyUID } = phantoms[i] ?? {};
       const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME + placed + i) as TextId);
-      ResouMapLogic.sendCreateCollectOrHunt(name, `${heroes.join(',')},0`, `${pHeroUID},${pArmyUID}`, x, y);
+      ResouMapLogic.sendCreateCollectOrHunt(name, `${heroes.join(',')},0`, `${pHeroUID || -1},${pArmyUID || -1}`, x, y);
     });
     ResouMapLogic.sendGetMarchInfo();
     return true;

@@ -20,8 +20,8 @@ export const AreaInfo = new Map<number, Map<string, ManResClass>>();
 
 const GRAIL = 7;
 const REDRAW = 20;
-/** Records whose battle is still shown, by map and cell. A newer record takes their place. */
-const pending = new Map<string, ElementRecord>();
+/** Records whose battles are still shown, by map and cell. A newer record without a battle takes their place. */
+const pending = new Map<string, Set<ElementRecord>>();
 const timers = {};
 
 export const getMapResData = (variant = shownVariant()): Map<number, ManResClass> =>
@@ -32,6 +32,8 @@ export function getMapResDataToXY(x: number, y: number, variant = shownVariant()
 }
 
 const keyOf = ({ destinationCoordinateInfo: cell }: ElementRecord): number => cellKey(cell?.X ?? 0, cell?.Y ?? 0);
+
+const placeOf = (record: ElementRecord, variant: number): string => `${variant}:${keyOf(record)}`;
 
 const isRemoved = (record: ElementRecord): boolean =>
   (record.elementType ?? 0) < 0 ||
@@ -53,12 +55,16 @@ export function setResouMapData(records: readonly ElementRecord[], variant = 0, 
     wait(first, variant);
     return;
   }
+  for (const record of records) pending.delete(placeOf(record, variant));
+  take(records, variant, treasureKind);
+}
+
+function take(records: readonly ElementRecord[], variant: number, treasureKind = 0): void {
   const { x, y, width, height } = field.map?.CurrScreenRect ?? { x: 0, y: 0, width: 0, height: 0 };
   let isSeen = false;
   for (const record of records) {
     const cell = cellOfKey(keyOf(record));
     isSeen ||= cell.x >= x && cell.x < x + width && cell.y >= y && cell.y < y + height;
-    pending.delete(`${variant}:${keyOf(record)}`);
     apply(record, variant, treasureKind);
   }
   if (isSeen || SysGameConfig.GUIDE_ONGOING) redraw();
@@ -70,12 +76,12 @@ export function redraw(): void {
 }
 
 function wait(record: ElementRecord, variant: number): void {
-  const place = `${variant}:${keyOf(record)}`;
+  const place = placeOf(record, variant);
   const element = getMapResData(variant).get(keyOf(record));
   if (element) element.IsAtk = true;
-  pending.set(place, record);
+  storeOf(pending, place, () => new Set()).add(record);
   const end = () => {
-    if (pending.get(place) === record) setResouMapData([{ ...record, battleTime: 0n }], variant);
+    if (pending.get(place)?.delete(record)) take([{ ...record, battleTime: 0n }], variant);
   };
   timer.once(num(record.battleTime) - CharData.time * 1000, timers, end, [], false);
 }

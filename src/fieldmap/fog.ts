@@ -27,8 +27,8 @@ const LOWER_RIGHT = 3;
 export const MapCloudSize = 64;
 /** The last column and row of clouds. */
 export const CloudMaxSize = () => ({
-  x: (field.columns * TILE_WIDTH) / MapCloudSize - 1,
-  y: (field.rows * TILE_HEIGHT) / 2 / MapCloudSize - 1,
+  x: Math.ceil((field.columns * TILE_WIDTH) / MapCloudSize) - 1,
+  y: Math.ceil((field.rows * TILE_HEIGHT) / 2 / MapCloudSize) - 1,
 });
 
 /** The small map of the king war draws the clouds too. */

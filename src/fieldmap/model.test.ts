@@ -193,6 +193,14 @@ it('updates of elements: partial ones, removals, fights that are still shown, st
   expect(at()).toMatchObject({ id: 2001, remainder: 0 });
   ResouMapData.setResouMapData([element(5, 5)]);
   expect(at()).toBeNull();
+  // Two fights on one cell are told one after the other.
+  const news = [{ resourceId: 2001, elementType: 2 }, { wildMonsterHPRate: 5000 }];
+  news.forEach((told, i) =>
+    ResouMapData.setResouMapData([element(5, 5, { ...told, battleTime: (NOW + 2 + i) * 1000 })]),
+  );
+  timer._update(4000);
+  expect(at()).toMatchObject({ id: 2001, monsterHPPer: 50 });
+  ResouMapData.setResouMapData([element(5, 5)]);
   ResouMapData.setResouMapData([element(24, 96, { elementType: -1 })]);
   ResouMapData.ResouMapClearData(0);
   expect(ResouMapData.getMapResDataToXY(24, 96, 0)).toMatchObject({ id: 3001, showId: 5 });

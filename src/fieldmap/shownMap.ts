@@ -57,8 +57,8 @@ export const NavMesh = new Map<number, Finder>();
 export const NoMoveNode = new Map<number, ReadonlySet<number>>();
 
 /** The store of a variant, made when it is first asked for. */
-export function storeOf<Value>(stores: Map<number, Value>, variant: number, make: () => Value): Value {
-  let store = stores.get(variant);
-  if (!store) stores.set(variant, (store = make()));
+export function storeOf<Key, Value>(stores: Map<Key, Value>, key: Key, make: () => Value): Value {
+  let store = stores.get(key);
+  if (!store) stores.set(key, (store = make()));
   return store;
 }

@@ -416,8 +416,9 @@ export class BuildData {
     return TemplateReader.getTemplateArray(TemplateReader.ITEM).filter((row) => row.type === D.ITEM_TYPE_CITY_LOOK);
   }
 
+  /** The first one is everybody's. */
   static isActiveSkin(index: number): boolean {
-    return BuildData.actSkinArray.includes(BuildData.getSkinIndexFromItem()[index]?.id);
+    return !index || BuildData.actSkinArray.includes(BuildData.getSkinIndexFromItem()[index]?.id);
   }
 
   static transID(itemID: number): number {

@@ -311,7 +311,7 @@ export class HomeMap extends ComponentBasis {
   }
 
   private onHarvested({ landID, time }: { landID: string; time: string }): void {
-    this.m_mapBuildStateObj.get(Number(landID))?.eventBuildHarvest(Number(time));
+    this.m_mapBuildStateObj.get(Number(landID))?.eventBuildHarvest(Number(time) || 0);
   }
 
   private onLevelUp({ landID }: { landID: number }): void {

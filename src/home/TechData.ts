@@ -3,6 +3,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { readProps } from '../core/readProps';
@@ -55,12 +56,12 @@ export class TechData {
   m_nTipY = stage.height / 2;
 
   init(infos: readonly TechInfo[]): void {
-    for (const info of infos) this.store(info);
+    for (const info of infos) this.store(info, 'TechData_init');
   }
 
   updateData(info: TechInfo): void {
     const before = this.getTechLevel(info.techId);
-    this.store(info);
+    this.store(info, 'TechData_updateData');
     if (info.techLv > before) this.announce(info);
   }
 
@@ -69,11 +70,15 @@ export class TechData {
     for (const tech of this.m_mapData.values()) if (tech.upEndtime) tech.upMaxTime = fullTime(tech);
   }
 
-  private store(info: TechInfo): void {
+  private store(info: TechInfo, told: string): void {
     const { techId: techID, techLv: techLevel } = info;
     const upEndtime = num(info.techUpGradeEndTime);
     const next = upEndtime > 0 ? TemplateReader.getTechProgress(techID, techLevel + 1) : undefined;
-    if (upEndtime > 0 && !next) report(`no level ${techLevel + 1} of technology ${techID}`);
+    if (upEndtime > 0 && !next) {
+      const missing = `_playerUid:${CharData.playerUid}_techID:${techID}_techLevel:${techLevel + 1}`;
+      report(told, missing);
+      ManageBasis.SdkProcess?.alertGlobalError(told, missing);
+    }
     this.m_mapData.set(techID, {
       techID,
       techLevel,

@@ -110,9 +110,11 @@ export function effectChanges(buildId: number, level: number): [now: string[], n
   const changed = after.filter((effect) => !now.includes(textOf(effect)));
   const replaced = before.filter((old) => changed.some((effect) => isSame(effect, old))).map(textOf);
   const nothingYet = after.filter(({ key, share }) => !level && !share && isProduction(key));
+  const isRicher = boomOf(buildId, level) !== boomOf(buildId, level + 1);
+  const rises = (lv: number) => (isRicher ? [prosperity(buildId, lv)] : []);
   return [
-    level || boomOf(buildId, 1) ? [now[0], ...replaced] : nothingYet.map((effect) => textOf({ ...effect, flat: 0 })),
-    [prosperity(buildId, level + 1), ...changed.map(textOf)],
+    level || isRicher ? [...rises(level), ...replaced] : nothingYet.map((effect) => textOf({ ...effect, flat: 0 })),
+    [...rises(level + 1), ...changed.map(textOf)],
   ];
 }
 

@@ -202,7 +202,9 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     const { attacker, fights } = readOutcome(batResult);
     if (attacker !== CharData.playerUid) return;
     GodOfWarData.IS_PLAY_BATTLE_ANI = true;
-    fights.forEach(({ isWon }, row) => timer.once(STEP * row, this.rows[row], () => this.fight(row, isWon)));
+    fights.forEach((fight, row) => {
+      if (fight) timer.once(STEP * row, this.rows[row], () => this.fight(row, fight.isWon));
+    });
     timer.once(STEP * fights.length, this, this.ended, [isPostWon(fights)]);
   }
 

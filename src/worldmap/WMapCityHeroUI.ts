@@ -38,7 +38,8 @@ const FULL = 3;
 const IN_VIEW = 4;
 /** Later cities keep their power to themselves; only developers can see it. */
 const POWER_SHOWN_UNTIL = 10;
-const DARK = [0.4, 0, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 0, 1, 0];
+/** Nobody is recognised before his stage. */
+const SILHOUETTE = [0, 0, 0, 0.4, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 1, 0];
 
 type Card = UiOf<'WolrdMap/WMapCityHeroUI.List_item'>;
 type StarBox = UiOf<'WolrdMap/star_box'>;
@@ -132,7 +133,8 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   private showBoxes(): void {
     const tiers = starTiers(this.city);
     const stars = this.progress?.commStarAll ?? 0;
-    this.view.setPage('c_box', tiers.length - 1);
+    this.view.setPage('c_box', Math.max(0, tiers.length - 1));
+    this.view.getChild('com_star_rewards3').visible = tiers.length > 0;
     tiers.forEach((tier, i) => {
       const box = this.boxes[BOXES - tiers.length + i];
       if (!box) return;
@@ -144,12 +146,13 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     });
     const bar = this.view.getChild('bar_star');
     bar.max = 100;
-    bar.value = this.progress
-      ? barValue(
-          tiers.map((tier) => tier.stars),
-          stars,
-        )
-      : 0;
+    bar.value =
+      this.progress && tiers.length
+        ? barValue(
+            tiers.map((tier) => tier.stars),
+            stars,
+          )
+        : 0;
   }
 
   private renderListItem(index: number, card: Card): void {
@@ -172,7 +175,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
       .map((value) => Number(value) || 0);
     portrait.icon = hero ? ResConfig.getHeroHalfUrl(hero.id) : '';
     portrait.setXY(this.portrait.x + dx, this.portrait.y + dy);
-    portrait.filters = index > current ? [matrixFilter(DARK)] : null;
+    portrait.filters = index > current ? [matrixFilter(SILHOUETTE)] : null;
     portrait.alpha = index > current ? 0.65 : 1;
     if (index < current) card.getChild('com_star').setPage('c_star', this.progress?.commStar[index] ?? 0);
     card.offAll(this);

@@ -72,18 +72,19 @@ interface SeatFight {
   report: string;
 }
 
-/** The fights of a challenge in their order, after "attacker,name,defender,name,time,kind". */
-export function readOutcome(text: string): { attacker: number; fights: SeatFight[] } {
+/** The fights of a challenge by their teams, after "attacker,name,defender,name,time,kind"; null where nothing is told. */
+export function readOutcome(text: string): { attacker: number; fights: (SeatFight | null)[] } {
   const [head, ...parts] = text.split(';');
-  const fights: SeatFight[] = [];
+  const fights: (SeatFight | null)[] = [];
   for (const part of parts) {
     const [, , won, report] = part.split(',');
-    if (report === undefined) continue;
-    if (Number(report) === 0) break;
-    fights.push({ isWon: Number(won) > 0, report });
+    if (!part || Number(report) === 0) break;
+    fights.push(report === undefined ? null : { isWon: Number(won) > 0, report });
   }
   return { attacker: Number(head.split(',')[0]), fights };
 }
 
-export const isPostWon = (fights: readonly { isWon: boolean }[]): boolean =>
-  fights.filter(({ isWon }) => isWon).length > fights.length / 2;
+export function isPostWon(fights: readonly ({ isWon: boolean } | null)[]): boolean {
+  const known = fights.filter((fight) => fight !== null);
+  return known.filter(({ isWon }) => isWon).length > known.length / 2;
+}

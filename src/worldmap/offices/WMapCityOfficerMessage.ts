@@ -13,7 +13,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -23,7 +23,6 @@ import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { teamName } from '../../ui/widgets/teamName';
 import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
 import type { IncomeLine } from '../seatRules';
@@ -35,6 +34,7 @@ import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
 const TITLE = 503127;
 const FATIGUE = 503103;
 const HELD = 503090;
+const FIRST_TEAM = 503104;
 const POWER = 503111;
 const HIDDEN = 503132;
 const LEAVE_FIRST = 503109;
@@ -162,7 +162,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   private drawTeam(index: number, item: UiOf<'WolrdMap/WMapCityOfficerMessage.lst_team_item'>): void {
     const { heroes, power } = this.teams[index];
     const isHidden = this.details?.fake !== 1 && !this.isHoldersOwn && index >= this.OfficerTm.teamhide;
-    item.getChild('title').text = teamName(index);
+    item.getChild('title').text = TemplateReader.getLanguageById((FIRST_TEAM + index) as TextId);
     item.getChild('text_power').text = isHidden
       ? TemplateReader.getLanguageById(HIDDEN)
       : TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(power));

@@ -114,7 +114,7 @@ export function canRise(): boolean {
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER)) return false;
   const next = TemplateReader.getCityOfficerLevelNextTemplateById(CharData.PosLv);
   const units = next && rankProgress(next.id);
-  return !!units && units.every(({ state }) => state === 1) && canPay(next.cost);
+  return !!units && units.every(({ state }) => state === 1) && (!next.cost || canPay(next.cost));
 }
 
 /** A watchman's post that the city itself defends, for the tutorial. */

@@ -1,4 +1,4 @@
-import { splitList } from '../../core/splitList';
+import { splitPlaces } from '../../core/splitList';
 
 /** A hero of those who defend a post. */
 export interface Defender {
@@ -16,9 +16,9 @@ export interface Defence {
   power: number;
 }
 
-/** "id_level_0_stars_key_quality|…|power,…" */
+/** "id_level_0_stars_key_quality|…|power,…"; a team that is not there keeps its place. */
 export function readDefence(text: string): Defence[] {
-  return splitList(text).map((team) => {
+  return splitPlaces(text).map((team) => {
     const parts = team.split('|');
     const power = Number(parts.pop());
     const heroes = parts.map((hero) => {
