@@ -3,6 +3,7 @@ import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { askHostPage, hostPage } from '../core/hostPage';
+import { LanguageConfig } from '../core/LanguageConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -34,7 +35,7 @@ import { showStartFailure } from './startFailure';
 import { startText } from './startText';
 
 /** The faces of the game's texts. */
-const FONTS = [UiConfig.font, UiConfig.boldFont, 'Cinzel_700Bold'].map((name): LoadItem => ({
+const FONTS = [UiConfig.font, UiConfig.boldFont, UiConfig.titleFont].map((name): LoadItem => ({
   url: `font/${name}.ttf`,
   type: 'font',
 }));
@@ -67,6 +68,8 @@ export class MyGame {
     root.addChild(GameUI.inst);
     fillLoginManagers();
     LoginLogic.loadGame = () => this.loadGame();
+    const { inst: fonts } = LanguageConfig;
+    UiConfig.otherFonts = [...new Set([fonts.getDefalutFont(), fonts.getSecFont()])].filter(Boolean);
     UiConfig.language = (id) => TemplateReader.getLanguageById(id as TextId);
   }
 

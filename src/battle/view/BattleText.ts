@@ -1,5 +1,7 @@
 import { Container, Sprite, Text, Texture } from 'pixi.js';
 import { Pool } from '../../engine/Pool';
+import { facesFor } from '../../engine/ui/letters';
+import { UiConfig } from '../../engine/ui/UiConfig';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { showPicture } from './pictures';
 
@@ -98,7 +100,7 @@ export class BattleText extends Container {
     this.word = new Text({
       text,
       style: {
-        fontFamily: 'AlegreyaSans_700Bold',
+        fontFamily: facesFor(UiConfig.boldFont, text),
         fontSize: 30,
         align: 'left',
         fill: isBuff ? '#ff4f1e' : '#4bdc8d',

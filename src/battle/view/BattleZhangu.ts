@@ -5,6 +5,8 @@ import { Callback } from '../../engine/Callback';
 import { Skeleton } from '../../engine/Skeleton';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
+import { facesFor } from '../../engine/ui/letters';
+import { UiConfig } from '../../engine/ui/UiConfig';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import type { BattleUnitData } from '../sim/BattleUnitData';
@@ -127,7 +129,7 @@ export class BattleZhangu {
     const field = new Text({
       anchor: { x: 0.5, y: 0 },
       style: {
-        fontFamily: 'AlegreyaSans_700Bold',
+        fontFamily: facesFor(UiConfig.boldFont, ''),
         fontSize: 18,
         fill: '#FFff00',
         stroke: { color: '#000000', width: 2 },

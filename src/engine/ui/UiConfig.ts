@@ -7,6 +7,9 @@ export function packageText(value: string): string {
 export const UiConfig = {
   font: 'AlegreyaSans_500Medium',
   boldFont: 'AlegreyaSans_700Bold',
+  titleFont: 'Cinzel_700Bold',
+  /** Of letters that none of these has. */
+  otherFonts: [] as string[],
   /** The text of a language id; screens write it as '@id'. */
   language: (id: number): string => `#${id}`,
   textColor: '#efe3c8',

@@ -1,3 +1,4 @@
+import type { Text } from 'pixi.js';
 import { beforeAll, expect, it } from 'vitest';
 import { makeComponent } from '../testing/component';
 import { startHeadless, type World } from '../testing/headless';
@@ -30,6 +31,13 @@ it.each<[string, Partial<InputChild>, string, string]>([
   expect(heard).toEqual([kept]);
   input.text = written;
   expect(input.text).toBe(kept);
+});
+
+it('shows what fits of a long line that is left in it', () => {
+  const input = field({ singleLine: true });
+  input.text = 'a line that nobody has sent yet '.repeat(3);
+  const { text, width } = input.node.children[0] as Text;
+  expect([text.at(-1), width <= 200, input.text.length]).toEqual(['…', true, 96]);
 });
 
 it('gives the keyboard back when its window closes', () => {

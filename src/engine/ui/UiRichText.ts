@@ -1,8 +1,9 @@
 import { Container, Text } from 'pixi.js';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
+import { closes, cutText, facesFor, firstLetter, withBreaks } from './letters';
 import { toRuns } from './markup';
-import { LINE_HEIGHT, measureText, UiText } from './UiText';
+import { LEAST_SHRINK, LINE_HEIGHT, SHRINK_STEP, UiText, widthOf } from './UiText';
 
 interface Piece {
   text: string;
@@ -15,8 +16,8 @@ interface Piece {
 
 const MORE = '…';
 
-/** How many characters of a word fit, at least one. The steps double, so that a word without end is not measured whole. */
-function fitting(word: string, fits: (part: string) => boolean): number {
+/** As much of a word as fits, at least a letter. The steps double, so that a word without end is not measured whole. */
+function fitting(word: string, fits: (part: string) => boolean): string {
   let known = 1;
   let over = word.length + 1;
   while (over - known > 1) {
@@ -24,31 +25,27 @@ function fitting(word: string, fits: (part: string) => boolean): number {
     if (fits(word.slice(0, next))) known = next;
     else over = next;
   }
-  return known;
+  return cutText(word, known) || firstLetter(word);
 }
 
 /** A text with links. Event: 'link' (target). */
 export class UiRichText extends UiText {
   private pieces: Container | null = null;
   private lineWidths: number[] = [];
+  private lineCount = 0;
+  /** How much smaller than told it stands in its box. */
+  private shrink = 1;
 
   override get textWidth(): number {
     return Math.max(0, ...(this.lineWidths ?? []));
   }
 
   override get textHeight(): number {
-    return (this.lineWidths?.length ?? 0) * this.lineHeight;
+    return (this.lineCount ?? 0) * this.lineHeight;
   }
 
   private get lineHeight(): number {
     return Math.round(this.fontSize * LINE_HEIGHT) + this.leading;
-  }
-
-  /** A single line that is too long becomes smaller. */
-  private get shrink(): number {
-    return this.autoSize === 'shrink' && this.width > 0 && this.textWidth > this.width
-      ? this.width / this.textWidth
-      : 1;
   }
 
   override dispose(): void {
@@ -59,8 +56,7 @@ export class UiRichText extends UiText {
   protected override changed(): void {
     this.pieces?.destroy({ children: true });
     this.pieces = null;
-    this.lineWidths = [];
-    const pieces = this.layOut();
+    const pieces = this.fitted();
     if (pieces.length) {
       this.pieces = new Container();
       this.node.addChild(this.pieces);
@@ -69,22 +65,43 @@ export class UiRichText extends UiText {
     if (this.autoSize === 'both') this.setSize(this.textWidth, this.textHeight);
     else if (this.autoSize === 'height') this.setSize(this.width, this.textHeight);
     // Text that is too long begins at the top.
-    const free = Math.max(0, this.height - this.textHeight * this.shrink);
+    const free = Math.max(0, this.height - this.lineWidths.length * this.lineHeight * this.shrink);
     if (!this.pieces) return;
     this.pieces.scale.set(this.shrink);
     this.pieces.y = this.valign === 'top' ? 0 : this.valign === 'bottom' ? free : free / 2;
   }
 
   protected override onSizeChanged(): void {
-    if (this.pieces && this.autoSize === 'shrink') this.changed();
+    if (this.pieces && (this.autoSize === 'shrink' || this.autoSize === 'none')) this.changed();
+  }
+
+  /** A line that is too long becomes smaller or loses its end, as do lines that are too many for their box. */
+  private fitted(): Piece[] {
+    this.shrink = 1;
+    const pieces = this.layOut();
+    this.lineCount = this.lineWidths.length;
+    const { autoSize, width, height, singleLine } = this;
+    if (autoSize === 'shrink' && width > 0 && this.textWidth > width) this.shrink = width / this.textWidth;
+    if (autoSize !== 'none') return pieces;
+    if (singleLine) return this.textWidth > width ? this.cut(pieces, 0) : pieces;
+    const room = height + this.fontSize * (LINE_HEIGHT - 1);
+    const lines = () => Math.floor(room / this.shrink / this.lineHeight);
+    let smaller = pieces;
+    while (height && this.lineWidths.length > lines() && this.shrink > LEAST_SHRINK) {
+      this.shrink -= SHRINK_STEP;
+      smaller = this.layOut();
+    }
+    return height && this.lineWidths.length > lines() ? this.cut(smaller, Math.max(lines() - 1, 0)) : smaller;
   }
 
   private layOut(): Piece[] {
     const pieces: Piece[] = [];
-    const limit = this.autoSize === 'both' || this.singleLine || !this.width ? Infinity : this.width;
+    this.lineWidths = [];
+    const limit = this.autoSize === 'both' || this.singleLine || !this.width ? Infinity : this.width / this.shrink;
+    const faces = facesFor(this.font, this.text);
     let x = 0;
     let line = 0;
-    const width = (text: string) => measureText(text, this.fontSize, this.font);
+    const width = (text: string) => widthOf(text, this.fontSize, faces);
     const newLine = () => {
       this.lineWidths[line] = x;
       line++;
@@ -95,21 +112,18 @@ export class UiRichText extends UiText {
         if (i) newLine();
         let from = 0;
         // Break at blanks, and between characters where a single word is longer than the line.
-        for (const word of paragraph.match(/\S+\s*|\s+/g) ?? []) {
+        for (const word of withBreaks(paragraph).match(/[^\s\u00ad]+[\s\u00ad]*|\s+/g) ?? []) {
           let rest = word;
           while (rest) {
             let part = rest;
             // More letters than units never fit: a word without end need not be measured.
-            if (part.length > limit || x + width(part.trimEnd()) > limit) {
+            if (part.length > limit || (x + width(part.trimEnd()) > limit && !(x > 0 && closes(part)))) {
               if (x > 0) {
                 newLine();
                 from = pieces.length;
                 continue;
               }
-              part = part.slice(
-                0,
-                fitting(part, (text) => width(text) <= limit),
-              );
+              part = fitting(part, (text) => width(text) <= limit);
             }
             const last = pieces[pieces.length - 1];
             const color = run.color ?? (run.link ? '#8fb8e8' : this.color);
@@ -127,20 +141,20 @@ export class UiRichText extends UiText {
       });
     }
     if (this.text) newLine();
-    return this.singleLine && this.autoSize === 'none' ? this.cut(pieces) : pieces;
+    return pieces;
   }
 
-  /** Leaves out the end of a line that is too long. */
-  private cut(pieces: Piece[]): Piece[] {
-    if (this.textWidth <= this.width) return pieces;
-    const room = this.width - measureText(MORE, this.fontSize, this.font);
-    const shown = pieces.filter(({ x }) => x < room);
+  /** Leaves out what stands behind that line, and its end. */
+  private cut(pieces: Piece[], line: number): Piece[] {
+    const faces = facesFor(this.font, this.text);
+    const width = (text: string) => widthOf(text, this.fontSize, faces);
+    const room = this.width / this.shrink - width(MORE);
+    const shown = pieces.filter((piece) => piece.line < line || (piece.line === line && piece.x < room));
     const last = shown.at(-1);
-    if (last && last.x + last.width > room) {
-      const fits = (text: string) => last.x + measureText(text, this.fontSize, this.font) <= room;
-      last.text = last.text.slice(0, fitting(last.text, fits)).trimEnd();
-    }
+    if (last && last.x + last.width > room)
+      last.text = fitting(last.text, (text) => last.x + width(text) <= room).trimEnd();
     if (last) last.text += MORE;
+    this.lineWidths.length = line + 1;
     return shown;
   }
 
@@ -151,7 +165,7 @@ export class UiRichText extends UiText {
       // On a small screen a blank is not much wider than a pixel.
       roundPixels: !piece.x,
       style: {
-        fontFamily: this.font,
+        fontFamily: facesFor(this.font, this.text),
         fontSize: this.fontSize,
         fill: piece.color,
         lineHeight: this.lineHeight,

@@ -1,5 +1,6 @@
 import { CanvasTextMetrics, Container, Text, TextStyle, type TextStyleOptions } from 'pixi.js';
 import { stage } from '../Stage';
+import { facesFor, withBreaks } from './letters';
 import { firstLetters, plainText, toTagged } from './markup';
 import type { InputChild, TextChild, TextStyleData } from './PackageFormat';
 import { packageText, UiConfig } from './UiConfig';
@@ -7,12 +8,8 @@ import { UiObject } from './UiObject';
 
 export const LINE_HEIGHT = 1.2;
 /** Smaller than that nobody could read a long text: its end is left out instead. */
-const LEAST_SHRINK = 0.7;
-
-/** Of these characters each stands for itself. The rules for all others took a third of the time that texts take. */
-const SINGLE = /^[\n\x20-\u02ff\u2010-\u2060]*$/;
-const { graphemeSegmenter } = CanvasTextMetrics;
-CanvasTextMetrics.graphemeSegmenter = (text) => (SINGLE.test(text) ? text.split('') : graphemeSegmenter(text));
+export const LEAST_SHRINK = 0.7;
+export const SHRINK_STEP = 0.05;
 
 /** All fields that show a text, so that they stay sharp when the stage changes its scale. */
 const fields = new Set<UiText>();
@@ -197,31 +194,60 @@ export class UiText extends UiObject {
     const { text, tags } = toTagged(this.value);
     const options = this.styleOptions(tags);
     if (!this.label) {
-      this.label = new Text({ text, style: options, resolution: resolution(), roundPixels: true });
+      this.label = new Text({ text: '', style: options, resolution: resolution(), roundPixels: true });
       this.node.addChild(this.label);
       if (!this.isDisposed) fields.add(this);
     } else {
       this.label.visible = true;
-      this.label.text = text;
       this.label.style = new TextStyle(options);
     }
-    const style = this.label.style as TextStyle;
-    let metrics = CanvasTextMetrics.measureText(text, style);
-    if (this.autoSize === 'shrink' && metrics.maxLineWidth * LEAST_SHRINK > this.width && this.width > 0) {
-      this.label.text = shortened(this.value, style, this.width / LEAST_SHRINK);
-      metrics = CanvasTextMetrics.measureText(this.label.text, style);
-    }
+    this.label.text = options.wordWrap ? withBreaks(text) : text;
+    this.cutLine(this.label);
+    const metrics = measure(this.label);
     this._textWidth = Math.ceil(metrics.maxLineWidth + this.stroke);
     this._textHeight = Math.ceil(metrics.lines.length * metrics.lineHeight + this.stroke);
-    const shrink = this.autoSize === 'shrink' && this._textWidth > this.width ? this.width / this._textWidth : 1;
-    this.place(shrink);
+    if (this.autoSize === 'shrink' && this._textWidth > this.width) {
+      this.place(this.width / this._textWidth);
+      return;
+    }
+    const shrink = this.fitLines(this.label);
+    const { maxLineWidth, lines, lineHeight } = shrink < 1 ? measure(this.label) : metrics;
+    this.place(shrink, maxLineWidth + this.stroke, lines.length * lineHeight + this.stroke);
+  }
+
+  /** Leaves out the end of a line that is far too long for its box. */
+  private cutLine(label: Text): void {
+    const { autoSize, singleLine, width } = this;
+    if (!(width > 0 && (autoSize === 'shrink' || (autoSize === 'none' && singleLine)))) return;
+    const room = autoSize === 'shrink' ? width / LEAST_SHRINK : width;
+    const fits = () => measure(label).maxLineWidth <= room;
+    if (!fits()) shorten(label, this.value, fits);
+  }
+
+  /** Lines that are too many for their box become smaller, then lose their end. */
+  private fitLines(label: Text): number {
+    const { autoSize, singleLine, width, height } = this;
+    if (autoSize !== 'none' || singleLine || !width || !height) return 1;
+    let shrink = 1;
+    // What hangs below the last line needs no room.
+    const room = height + this.fontSize * (LINE_HEIGHT - 1);
+    const fits = () => {
+      const { lines, lineHeight } = measure(label);
+      return lines.length * lineHeight * shrink <= room;
+    };
+    while (!fits() && shrink > LEAST_SHRINK) {
+      shrink -= SHRINK_STEP;
+      label.style.wordWrapWidth = width / shrink;
+    }
+    if (!fits()) shorten(label, this.value, fits);
+    return shrink;
   }
 
   private styleOptions(tagStyles: Record<string, TextStyleOptions> | undefined): TextStyleOptions {
     const { style } = this;
     const wrap = !style.singleLine && (this.autoSize === 'height' || this.autoSize === 'none') && this.width > 0;
     return {
-      fontFamily: this.font,
+      fontFamily: facesFor(this.font, this.value),
       fontSize: this.fontSize,
       fontStyle: style.italic ? 'italic' : 'normal',
       fill: this.style.color ?? UiConfig.textColor,
@@ -246,7 +272,7 @@ export class UiText extends UiObject {
   }
 
   /** Sizes the box after the text or puts the text into the box. */
-  private place(shrink: number): void {
+  private place(shrink: number, drawnWidth = this._textWidth, drawnHeight = this._textHeight): void {
     const auto = this.autoSize;
     if (auto === 'both') {
       const grown = this._textWidth - this.width;
@@ -259,8 +285,8 @@ export class UiText extends UiObject {
       this.setSize(this.width, this._textHeight || Math.round(this.fontSize * LINE_HEIGHT));
     }
     if (!this.label) return;
-    const freeX = this.width - this._textWidth * shrink;
-    const freeY = this.height - this._textHeight * shrink;
+    const freeX = this.width - Math.ceil(drawnWidth) * shrink;
+    const freeY = this.height - Math.ceil(drawnHeight) * shrink;
     this.label.scale.set(shrink);
     this.label.position.set(
       this.align === 'left' || auto === 'both' ? 0 : this.align === 'right' ? freeX : freeX / 2,
@@ -304,20 +330,30 @@ function pickStyle(data: TextStyleData): TextStyleData {
   };
 }
 
-/** As much of the text as has room, with a sign that it goes on. */
-function shortened(text: string, style: TextStyle, room: number): string {
-  const part = (length: number) => toTagged(`${firstLetters(text, length).trimEnd()}…`).text;
-  let fits = 0;
+const measure = (label: Text) => CanvasTextMetrics.measureText(label.text, label.style as TextStyle);
+
+/** Leaves as much of the text as has room, with a sign that it goes on. */
+function shorten(label: Text, text: string, fits: () => boolean): void {
+  const show = (length: number) => {
+    const part = toTagged(`${firstLetters(text, length).trimEnd()}…`).text;
+    label.text = label.style.wordWrap ? withBreaks(part) : part;
+  };
+  let room = 0;
   let tooLong = plainText(text).length;
-  while (tooLong - fits > 1) {
-    const length = (fits + tooLong) >> 1;
-    if (CanvasTextMetrics.measureText(part(length), style).maxLineWidth <= room) fits = length;
+  while (tooLong - room > 1) {
+    const length = (room + tooLong) >> 1;
+    show(length);
+    if (fits()) room = length;
     else tooLong = length;
   }
-  return part(fits);
+  show(room);
 }
 
 /** How long a text would be in a field of that size. */
 export function measureText(text: string, size: number, font = UiConfig.font): number {
-  return CanvasTextMetrics.measureText(plainText(text), new TextStyle({ fontFamily: font, fontSize: size })).width;
+  return widthOf(plainText(text), size, facesFor(font, text));
+}
+
+export function widthOf(text: string, size: number, faces: string): number {
+  return CanvasTextMetrics.measureText(text, new TextStyle({ fontFamily: faces, fontSize: size })).width;
 }

@@ -1,4 +1,5 @@
 import type { TextStyleOptions } from 'pixi.js';
+import { cutText } from './letters';
 
 const COLOR = /\[color=(#(?:[0-9a-fA-F]{3,4}|[0-9a-fA-F]{6}|[0-9a-fA-F]{8}))\]|\[\/color\]/g;
 const LINK = /<a href=(['"])(.*?)\1>([\s\S]*?)<\/a>/g;
@@ -18,7 +19,7 @@ export function firstLetters(text: string, count: number): string {
     left -= index - from;
     from = index + mark.length;
   }
-  return text.slice(0, from + left);
+  return text.slice(0, from) + cutText(text.slice(from), left);
 }
 
 /** The renderer's form of a text with colours; every other bracket is text. */

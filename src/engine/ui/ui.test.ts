@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import type { Text } from 'pixi.js';
+import { CanvasTextMetrics, type Text, type TextStyle } from 'pixi.js';
 import { Callback } from '../Callback';
 import { loader as fileLoader } from '../Loader';
 import { setReporter } from '../report';
@@ -7,6 +7,7 @@ import { stage } from '../Stage';
 import { makeComponent } from '../testing/component';
 import { startHeadless, type World } from '../testing/headless';
 import { textures } from '../Textures';
+import { facesFor } from './letters';
 import type { ChildData, ComponentData, ItemData } from './PackageFormat';
 import type { UiButton } from './UiButton';
 import type { UiComponent } from './UiComponent';
@@ -612,6 +613,56 @@ it('a line of many colours that must not shrink loses its end', () => {
   expect(rich.node.children[0].width).toBeLessThanOrEqual(100);
 });
 
+function drawnLines(text: UiText): string[] {
+  const [drawn] = text.node.children as (Text & { children: Text[] })[];
+  if (!drawn.children.length) return CanvasTextMetrics.measureText(drawn.text, drawn.style as TextStyle).lines;
+  const lines: string[] = [];
+  for (const { y, text: part } of drawn.children) lines[Math.round(y / 24)] = (lines[Math.round(y / 24)] ?? '') + part;
+  return lines;
+}
+
+it.each([false, true])('lines that are too many become smaller, then lose their end (with links: %s)', (rich) => {
+  const field = { kind: 'text', rich, autoSize: 'none', name: 't', text: '', size: 20 } as const;
+  const main = makeComponent({ children: [{ ...field, ...box(0, 0, 200, 48) }] });
+  const text = main.getChild('t') as UiText;
+  const height = () => drawnLines(text).length * 24 * text.node.children[0].scale.y;
+  text.text = 'the quick brown fox jumps over the';
+  expect(text.node.children[0].scale.y).toBe(1);
+  text.text = 'the quick brown fox jumps over the lazy dog, and';
+  expect([text.node.children[0].scale.y < 1, drawnLines(text).join('').endsWith('and')]).toEqual([true, true]);
+  expect(height()).toBeLessThanOrEqual(52);
+  // Whoever makes room for it learns how much it needs.
+  expect(text.textHeight).toBe(72);
+  text.text = 'the quick brown fox jumps over the lazy dog, '.repeat(5);
+  expect(drawnLines(text).at(-1)).toMatch(/…$/);
+  expect(height()).toBeLessThanOrEqual(52);
+});
+
+it.each([false, true])(
+  'Chinese lines end between words, and none begins with a closing sign (with links: %s)',
+  (rich) => {
+    const field = { kind: 'text', rich, autoSize: 'height', name: 't', text: '', size: 20 } as const;
+    const text = makeComponent({ children: [{ ...field, ...box(0, 0, 100, 24) }] }).getChild('t') as UiText;
+    for (let blanks = 0; blanks < 5; blanks++) {
+      text.text = `${'一'.repeat(blanks)}[color=#ff0000]步兵[/color]的攻击提高，防御不变。（每级）`;
+      const lines = drawnLines(text).map((line) => line.replaceAll('\u00ad', ''));
+      // No line is left half empty behind the coloured word.
+      expect(lines.slice(0, -1).every((line) => line.length >= 4)).toBe(true);
+      expect(lines.filter((line) => /^[，。）]|（$/.test(line))).toEqual([]);
+    }
+  },
+);
+
+it('no half letter stands at a cut', () => {
+  const field = { kind: 'text', autoSize: 'shrink', name: 't', text: '', size: 20 } as const;
+  const main = makeComponent({ children: [{ ...field, ...box(0, 0, 100, 24) }] });
+  const text = main.getChild('t') as UiText;
+  for (const start of ['', 'a', 'ab', 'abc']) {
+    text.text = start + '👩‍🚀'.repeat(30);
+    expect((text.node.children[0] as Text).text.slice(start.length)).toMatch(/^(👩‍🚀)+…$/u);
+  }
+});
+
 it('clips of a closed window rest, also when it is drawn anew', () => {
   const clip: ItemData = { kind: 'clip', name: 'clip', width: 9, height: 9, interval: 100, frames: [] };
   const main = makeComponent({ children: [{ kind: 'clip', src: 'clip', name: 'clip', ...box(0, 0, 9, 9) }] }, [clip]);
@@ -669,4 +720,14 @@ it('leaves nothing behind when it is disposed', () => {
   main.dispose();
   main.dispose();
   expect([UiObject.living, root.numChildren]).toEqual([before, 0]);
+});
+
+it.each([
+  ['Leandros +7 →', 'Cinzel_700Bold,AlegreyaSans_700Bold'],
+  ['Müller Żółć', 'Cinzel_700Bold,AlegreyaSans_700Bold'],
+  ['Александр', 'AlegreyaSans_700Bold'],
+  ['Αλέξανδρος', 'AlegreyaSans_700Bold'],
+  ['Nguyễn', 'AlegreyaSans_700Bold'],
+])('%s stands in one face', (name, faces) => {
+  expect(facesFor('Cinzel_700Bold', name)).toBe(faces);
 });

@@ -40,7 +40,7 @@ import { FREE, HeroTeam_CityTeamData, type HeroTeam_Hero } from './HeroTeam_Hero
 import { HeroTeamLogic } from './HeroTeamLogic';
 import type { HeroTeamParam } from './HeroTeamParam';
 import type { HeroTeamRebirth_TeamData } from './HeroTeamRebirthData';
-import { nameTab } from '../../ui/widgets/nameTab';
+import { nameTabs } from '../../ui/widgets/nameTabs';
 import { otherTeam } from './otherTeams';
 import { TeamBoard } from './TeamBoard';
 import * as choice from './teamChoice';
@@ -161,8 +161,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
       ],
     ] as const;
     for (const [list, count, nameOf, choose] of tabs) {
-      list.itemRenderer = (index, tab) => nameTab(tab as UiOf<'HeroTeam/tab_small'>, index ? nameOf(index) : all);
-      list.numItems = count + 1;
+      nameTabs(list, [all, ...Array.from({ length: count }, (_, i) => nameOf(i + 1))]);
       list.on('clickitem', this, () => {
         choose(list.selectedIndex);
         this.update();

@@ -6,7 +6,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { nameTab } from '../../ui/widgets/nameTab';
+import { nameTabs } from '../../ui/widgets/nameTabs';
 import { CityData } from '../CityData';
 import { WorldMapData } from '../WorldMapData';
 import { drawCity } from './cityRow';
@@ -33,9 +33,8 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
     view.getChild('btn_lessen').onClick(this, this.step, [-1]);
     view.getChild('btn_add').onClick(this, this.step, [1]);
     const countries = view.getChild('lst_tab3');
-    countries.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) =>
-      nameTab(tab, index ? HeroData.getCountry(index).text : TemplateReader.getLanguageById(ALL));
-    countries.numItems = COUNTRIES + 1;
+    const names = Array.from({ length: COUNTRIES }, (_, i) => HeroData.getCountry(i + 1).text);
+    nameTabs(countries, [TemplateReader.getLanguageById(ALL), ...names]);
     countries.selectedIndex = 0;
     countries.on('clickitem', this, this.UpData);
     view.getChild('btn_legion').onClick(this, this.UpData);

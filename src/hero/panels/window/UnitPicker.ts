@@ -8,7 +8,7 @@ import type { UiObject } from '../../../engine/ui/UiObject';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
-import { nameTab } from '../../../ui/widgets/nameTab';
+import { nameTabs } from '../../../ui/widgets/nameTabs';
 import { IconArmyRender, IconHeroRender, type UnitIcon, unitCalls } from './unitIcon';
 import { getNeedData, type Kind, type Mode, type Unit, UnitList } from './unitList';
 
@@ -51,8 +51,7 @@ export class UnitPicker {
       [view.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text],
     ] as const;
     for (const [tabs, count, nameOf] of filters) {
-      tabs.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) => nameTab(tab, index ? nameOf(index) : all);
-      tabs.numItems = count + 1;
+      nameTabs(tabs, [all, ...Array.from({ length: count }, (_, i) => nameOf(i + 1))]);
       tabs.on('clickitem', this, filtered);
     }
     view.getChild('btn_check').onClick(this, filtered);

@@ -1,0 +1,49 @@
+import { CanvasTextMetrics } from 'pixi.js';
+import { UiConfig } from './UiConfig';
+
+/** Of these characters each stands for itself. The rules for all others took a third of the time that texts take. */
+const SINGLE = /^[\n\x20-\u02ff\u2010-\u2060]*$/;
+const { graphemeSegmenter } = CanvasTextMetrics;
+/** What readers take for one letter: an emoji or an accent may be several characters. */
+const lettersOf = (text: string): string[] => (SINGLE.test(text) ? text.split('') : graphemeSegmenter(text));
+CanvasTextMetrics.graphemeSegmenter = lettersOf;
+
+/** The first characters of a text, without half a letter at the end. */
+export function cutText(text: string, length: number): string {
+  if (SINGLE.test(text)) return text.slice(0, length);
+  let end = 0;
+  for (const letter of lettersOf(text)) {
+    if (end + letter.length > length) break;
+    end += letter.length;
+  }
+  return text.slice(0, end);
+}
+
+export const firstLetter = (text: string): string => lettersOf(text)[0] ?? '';
+
+/** Signs that no line begins with. */
+const CLOSING = '\\s!),.:;?\\]}%…’”、。〉》」』】〕〗々ーぁぃぅぇぉっゃゅょァィゥェォッャュョ！％），．：；？］｝';
+const CLOSES = new RegExp(`^[${CLOSING}\\u00ad]+$`);
+/** Behind an ideograph or its signs a line may end, but for those that open something. */
+const BREAK = new RegExp(
+  `((?![〈《「『【〔〖（［｛])[\\u2e80-\\u9fff\\uf900-\\ufaff\\uff01-\\uff60])(?=[^${CLOSING}])`,
+  'g',
+);
+
+/** Such signs stand rather beside their box than below what they end. */
+export const closes = (text: string): boolean => CLOSES.test(text);
+
+/** Chinese and Japanese have no blanks. The renderer also ends lines behind soft hyphens, which nobody sees. */
+export const withBreaks = (text: string): string => text.replace(BREAK, '$1\u00ad');
+
+/** Greek, Cyrillic, Vietnamese and rarer Latin letters. */
+const NOT_IN_TITLES =
+  /[ĈĉĔĕĜĝĤĥĨĩĬĭĴĵĸŎŏŜŝŨũŬŭ\u0180-\u0191\u0193-\u0217\u021c-\u02af\u0370-\u1e7f\u1e86-\u1ef1\u1ef4-\u1fff]/;
+
+/** The faces of a text: letters that the first one lacks are in the next. No word mixes that of titles with another. */
+export function facesFor(font: string, text: string): string {
+  const { titleFont, boldFont, otherFonts } = UiConfig;
+  const isTitle = font === titleFont;
+  const faces = !isTitle ? [font] : NOT_IN_TITLES.test(text) ? [boldFont] : [titleFont, boldFont];
+  return [...faces, ...otherFonts].join();
+}

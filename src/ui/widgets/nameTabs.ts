@@ -1,0 +1,24 @@
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import { measureText } from '../../engine/ui/UiText';
+
+const PADDING = 24;
+const LEAST = 64;
+
+/** The tabs of a filter are as wide as their names; when these are long they share the room of their list. */
+export function nameTabs(tabs: UiList, names: string[]): void {
+  let share = 1;
+  const size = (tab: UiOf<'HeroTeam/tab_small'>, name: string) => {
+    const { fontSize, font } = tab.getChild('title');
+    return Math.max(LEAST, Math.ceil(measureText(name, fontSize, font)) + PADDING);
+  };
+  tabs.itemRenderer = (index: number, tab: UiOf<'HeroTeam/tab_small'>) => {
+    if (!index) {
+      const room = tabs.width - tabs.columnGap * (names.length - 1);
+      share = Math.min(1, room / names.reduce((sum, name) => sum + size(tab, name), 0));
+    }
+    tab.getChild('title').text = names[index];
+    tab.width = size(tab, names[index]) * share;
+  };
+  tabs.numItems = names.length;
+}
