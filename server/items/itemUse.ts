@@ -6,6 +6,7 @@ import { Text } from '../../src/core/texts';
 import { cellKey } from '../../src/fieldmap/grid';
 import { MONSTERS } from '../../src/fieldmap/rules';
 import { isOutranked, sameGroup } from '../../src/player/buffRules';
+import { priceOf } from '../../src/shop/shopRules';
 import { CityState } from '../../src/worldmap/cityRules';
 import { attributes, LEVEL } from '../player/attributes';
 import { onBasicBonus } from '../player/bonuses';
@@ -301,7 +302,7 @@ function shopPrice(shopId: number, itemId: number, count: number): string {
   need(
     goods && OPEN_SHOPS.includes(goods.type) && sold?.type === ITEM && sold.id === itemId && count % sold.count === 0,
   );
-  return times(goods.cost, count / sold.count);
+  return priceOf(goods, count / sold.count);
 }
 
 function hasAlready(player: Player, type: number, id: number): boolean {

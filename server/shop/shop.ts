@@ -7,9 +7,9 @@ import { Text } from '../../src/core/texts';
 import { RESET_HOURS } from '../../src/shop/shopRules';
 import {
   cardFactor,
-  cardPrice,
   limitOf,
   nextFreeRefresh,
+  priceOf,
   purchasesLeft,
   refreshPrice,
   SHOP_GATES,
@@ -23,7 +23,7 @@ import { on } from '../core/handlers';
 import { legionOf } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { give, ITEM, pay, pieces, times } from '../player/rewards';
+import { give, ITEM, pay, times } from '../player/rewards';
 import { type Row, numberSetting, row, setting, table } from '../core/tables';
 
 const FIXED_LIST = -1;
@@ -186,12 +186,11 @@ on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
 });
 
 /** The price with a card for each piece, while this shop takes them. */
-function priceWithCards(context: Context, shopType: number, cost: string, count: number): string {
+function priceWithCards(context: Context, shopType: number, goods: Row<'SHOP'>, count: number): string {
   const factor = cardFactor(setting(Setting.SHOPS_FOR_CARDS), shopType);
   const isOffered = ({ define }: Run) => define.panelid === PanelManageIdx.ACTIVITY_PAY_CARD;
   need(factor !== 1 && runs(context).some((run) => isOffered(run) && isRunning(run, context.now)), Text.IS_OVER);
-  const price = pieces(cost).map(({ type, id, count: each }) => `${type}:${id}:${cardPrice(each * count, factor)}`);
-  return [...price, `${ITEM}:${GameDataConfig.RESOURCE_ID_PAY_CARD}:${count}`].join(',');
+  return [priceOf(goods, count, factor), `${ITEM}:${GameDataConfig.RESOURCE_ID_PAY_CARD}:${count}`].join(',');
 }
 
 on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, context) => {
@@ -210,7 +209,7 @@ on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, 
   const counts = countsOf(context, goods, shelf);
   const isBounded = !!shelf || !!limitOf(goods, counts);
   need(!isBounded || buyTimes <= purchasesLeft(goods, counts, !!shelf), Text.SOLD_OUT);
-  pay(context, flowerCard ? priceWithCards(context, shopType, goods.cost, buyTimes) : times(goods.cost, buyTimes));
+  pay(context, flowerCard ? priceWithCards(context, shopType, goods, buyTimes) : priceOf(goods, buyTimes));
   const own = shops(context);
   for (const sums of [own.today, own.week, own.ever, ...(shelf ? [shelf.bought] : [])])
     sums[shopId] = (sums[shopId] ?? 0) + buyTimes;

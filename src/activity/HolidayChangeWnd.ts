@@ -39,8 +39,8 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
     return Number(this.record.costStr.split(':')[1]);
   }
 
-  protected get price(): number {
-    return costCount(this.record.costStr);
+  protected total(count: number): number {
+    return costCount(this.record.costStr) * count;
   }
 
   override updata(): void {

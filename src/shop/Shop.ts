@@ -1,7 +1,6 @@
 import { askWhenDue } from '../core/askWhenDue';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
-import { costCount } from '../core/costs';
 import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -29,11 +28,10 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { buyGoods } from './buying';
 import { offeredFactor, useCards, usesCards } from './cardOffer';
 import { drawGoods, type GoodsCell } from './goodsCell';
-import { costItem, type ShopItemData, type ShopTypeRow, soldItem } from './ShopItemData';
+import { costItem, costOf, type ShopItemData, type ShopTypeRow, soldItem } from './ShopItemData';
 import { NewGoods } from './NewGoods';
 import { ShopLogic } from './ShopLogic';
 import { progressLock } from './shopProgress';
-import { cardPrice } from './shopRules';
 
 const LISTED: readonly number[] = [
   D.SHOP_TYPE_JI_SHI,
@@ -242,7 +240,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
       content: TemplateReader.getLanguageById2(
         USE_A_CARD,
         Math.round(10 * factor),
-        cardPrice(costCount(item.temShop.cost), factor),
+        costOf(item.temShop, 1, factor),
         name,
       ),
       okHandler: Callback.of(null, answer, [true]),

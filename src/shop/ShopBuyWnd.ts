@@ -1,5 +1,4 @@
 import { ComFunConfig } from '../core/ComFunConfig';
-import { costCount } from '../core/costs';
 import { numberSetting } from '../core/numberSetting';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
@@ -8,7 +7,7 @@ import { nameItem } from '../items/names';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { CountWindow } from '../ui/widgets/CountWindow';
 import { canAfford, confirmPurchase } from './buying';
-import { costItem, type ShopRow, soldGoods } from './ShopItemData';
+import { costItem, costOf, type ShopRow, soldGoods } from './ShopItemData';
 import type { ShopBuyWndData } from './ShopBuyWndData';
 import { limitOf } from './shopRules';
 
@@ -40,9 +39,8 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
     return this.record.discount > 0 ? this.record.discount : 1;
   }
 
-  /** With its discount. */
-  protected get price(): number {
-    return costCount(this.row.cost) * this.factor;
+  protected total(count: number): number {
+    return costOf(this.row, count, this.factor);
   }
 
   private fill(): void {
@@ -61,7 +59,7 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
 
   override updata(): void {
     super.updata();
-    this.view.getChild('text_costGold1').text = ComFunConfig.frameValue2(costCount(this.row.cost) * this.m_numBuy);
+    this.view.getChild('text_costGold1').text = ComFunConfig.frameValue2(costOf(this.row, this.m_numBuy));
   }
 
   protected buy(buyTimes: number): void {

@@ -1,7 +1,8 @@
+import { costCount } from '../core/costs';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { LegionData } from '../legion/LegionData';
 import { slotContent } from '../ui/widgets/slotContent';
-import { type Counts, purchasesLeft } from './shopRules';
+import { type Counts, priceOf, purchasesLeft } from './shopRules';
 
 export type ShopRow = RowOf<typeof TemplateReader.SHOP>;
 export type ShopTypeRow = RowOf<typeof TemplateReader.SHOP_TYPE>;
@@ -16,6 +17,8 @@ export function soldGoods(row: ShopRow): { name: string; quality: number } {
 /** The item that a row sells, and the one that pays for it. */
 export const soldItem = (row: ShopRow) => Number(row.item.split(':')[1]);
 export const costItem = (row: ShopRow) => Number(row.cost.split(':')[1]);
+/** How much of that so many pieces cost. */
+export const costOf = (row: ShopRow, count = 1, factor = 1) => costCount(priceOf(row, count, factor));
 
 export interface WireItem {
   shopId: number;

@@ -10,9 +10,8 @@ import { Callback } from '../engine/Callback';
 import type { UiObject } from '../engine/ui/UiObject';
 import { CharData } from '../player/CharData';
 import { rewardTarget } from '../ui/widgets/flyRewards';
-import { costItem, type ShopItemData, type ShopRow, soldGoods } from './ShopItemData';
+import { costItem, costOf, type ShopItemData, type ShopRow, soldGoods } from './ShopItemData';
 import { type Flight, type Purchase, ShopLogic } from './ShopLogic';
-import { cardPrice } from './shopRules';
 
 interface Sale {
   item: ShopItemData;
@@ -27,7 +26,7 @@ interface Sale {
 export function buyGoods({ item, shopType, from, cards = null }: Sale): void {
   const { temShop, temShopShop, shopId, historyTimes, weekTimes, buyNum } = item;
   const discount = cards?.factor ?? 1;
-  const price = cardPrice(costCount(temShop.cost), discount);
+  const price = costOf(temShop, 1, discount);
   if (!canAfford(temShop, price)) return;
   const isPayCard = cards ? 1 : 0;
   const flight = flightFrom(from);

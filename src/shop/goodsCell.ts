@@ -1,5 +1,4 @@
 import { ComFunConfig } from '../core/ComFunConfig';
-import { costCount } from '../core/costs';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -9,8 +8,8 @@ import { nameItem } from '../items/names';
 import { CharData } from '../player/CharData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
-import { type ShopItemData, soldGoods } from './ShopItemData';
-import { cardPrice, limitOf, type Period } from './shopRules';
+import { costItem, costOf, type ShopItemData, type ShopRow, soldGoods } from './ShopItemData';
+import { limitOf, type Period } from './shopRules';
 
 export type GoodsCell = UiOf<'Shop/shop_goods'>;
 
@@ -60,7 +59,7 @@ export function drawGoods(
   button.offAll(cell);
   button.onClick(cell, buy);
 
-  showPrices(cell, row.cost, row.discount, factor);
+  showPrices(cell, row, factor);
   const left = cell.getChild('text_time');
   const isTreasure = shopType === GameDataConfig.SHOP_TYPE_TREASURE && limit?.period === 'ever';
   left.text = limit
@@ -68,15 +67,15 @@ export function drawGoods(
     : '';
 }
 
-function showPrices(cell: GoodsCell, cost: string, former: string, factor: number): void {
+function showPrices(cell: GoodsCell, row: ShopRow, factor: number): void {
   const label = cell.getChild('com_money_value');
-  const id = cost.split(':')[1];
-  const price = cardPrice(costCount(cost), factor);
+  const id = costItem(row);
+  const price = costOf(row, 1, factor);
   label.icon = ResConfig.getUItemIconUrl(id);
   label.title = ComFunConfig.frameValue2(price);
   label.getChild('title').color =
     CharData.getResValue(id) >= price ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_RED2;
-  const before = former !== NO_DISCOUNT ? former : factor !== 1 ? cost : null;
+  const before = row.discount !== NO_DISCOUNT ? row.discount : factor !== 1 ? row.cost : null;
   cell.setPage('c1', before ? 1 : 0);
   if (before) showPrice(cell.getChild('com_discount_value'), before);
 }

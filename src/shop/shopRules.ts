@@ -2,6 +2,7 @@ import { DAY } from '../core/day';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
 
 /** At these hours the goods change. */
 export const RESET_HOURS = [Setting.FIRST_SHOP_RESET, Setting.SECOND_SHOP_RESET, Setting.THIRD_SHOP_RESET];
@@ -55,9 +56,14 @@ export function nextFreeRefresh(since: number, midnight: number, hours: readonly
   return times.find((time) => time > since) ?? (times[0] ?? midnight) + DAY;
 }
 
-/** What is left of a price with discount cards. */
-export function cardPrice(price: number, factor: number): number {
-  return Math.round(price * factor);
+/** What so many pieces of a row cost, as "type:id:count,…". Shops show this price, ask for it and take it. `factor`: the share that discount cards leave. */
+export function priceOf({ cost }: { cost: string }, count = 1, factor = 1): string {
+  return splitList(cost)
+    .map((part) => {
+      const [type, id, each] = part.split(':');
+      return `${type}:${id}:${Math.round(Number(each) * count * factor)}`;
+    })
+    .join(',');
 }
 
 /** "shop:percent,…" as the factor of one shop; 1 without a discount. */

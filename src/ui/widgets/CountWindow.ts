@@ -47,8 +47,8 @@ export abstract class CountWindow<
   }
 
   protected abstract get costId(): number;
-  /** Of one piece; fractions that a discount leaves count in the total. */
-  protected abstract get price(): number;
+  /** What so many cost together. */
+  protected abstract total(count: number): number;
   protected abstract buy(count: number): void;
 
   override onHide(): void {
@@ -68,16 +68,12 @@ export abstract class CountWindow<
     return ManageBasis.CharData.getResValue(this.costId);
   }
 
-  protected total(count: number): number {
-    return Math.round(this.price * count);
-  }
-
+  /** As many of those that are left as the player can pay. */
   protected get affordable(): number {
-    const { price, m_PlayerMoney: money } = this;
-    if (price <= 0) return Infinity;
-    const count = Math.floor(money / price);
-    // The rounded total may leave room for one more.
-    return this.total(count + 1) > money ? count : count + 1;
+    const { m_PlayerMoney: money } = this;
+    let count = this.m_curLeftNum;
+    while (count > 0 && this.total(count) > money) count--;
+    return count;
   }
 
   onClickAdd(step: number): void {
