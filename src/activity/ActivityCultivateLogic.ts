@@ -41,6 +41,11 @@ export class ActivityCultivateLogic {
 
   static receiveLogin(): void {}
 
+  /** The server has told since the login what is taken. */
+  static get isKnown(): boolean {
+    return ActivityCultivateLogic.hasReq;
+  }
+
   static clearData(): void {
     ActivityCultivateLogic.hasReq = false;
     ActivityCultivateLogic.ActiveOnceShow = {};

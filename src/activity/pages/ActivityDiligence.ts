@@ -23,6 +23,8 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   protected override readonly hero = 1005;
   private type = 0;
   private tab = 0;
+  /** By the player, or by what waits there. */
+  private isTabChosen = false;
   /** What the track was scrolled to: it moves when another reward waits. */
   private aim = '';
 
@@ -35,17 +37,18 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
 
   private sltType(): void {
     this.type = ActivityCultivateLogic.openTypes()[this.view.getChild('lst_type').selectedIndex].id;
-    this.tab = 0;
+    this.isTabChosen = false;
     this.binding.update();
   }
 
   private sltClass(): void {
     this.tab = this.view.getChild('lst_class').selectedIndex + 1;
+    this.isTabChosen = true;
     this.binding.update();
   }
 
   override onDisplay(record: ActivityParam): boolean {
-    [this.type, this.tab, this.aim] = [record.tab, 0, ''];
+    [this.type, this.isTabChosen, this.aim] = [record.tab, false, ''];
     const isShown = super.onDisplay(record);
     ActivityCultivateLogic.sendCultivateGetReq(0, 0);
     return isShown;
@@ -74,7 +77,8 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     const { type } = this;
     const stages = ActivityCultivateLogic.getMaxTab(type);
     const open = Array.from({ length: stages }, (_, at) => at + 1);
-    this.tab ||= open.find((tab) => ActivityCultivateLogic.getTabRed(type, tab)) ?? stages;
+    if (!this.isTabChosen) this.tab = open.find((tab) => ActivityCultivateLogic.getTabRed(type, tab)) ?? stages;
+    this.isTabChosen ||= ActivityCultivateLogic.isKnown;
     const classes = this.view.getChild('lst_class');
     classes.visible = stages > 1;
     classes.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_class_item'>) => {
