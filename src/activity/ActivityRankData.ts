@@ -12,7 +12,9 @@ export class ActivityRankData {
   aryRank: ActivityRankItem[] = [];
   own: ActivityRankItem | null = null;
 
-  init({ templateRank, own, type }: Messages['ProtoActivity.TemplateRanks'], serverId = EVERY_SERVER): this {
+  init({ templateRank, own: told, type }: Messages['ProtoActivity.TemplateRanks'], serverId = EVERY_SERVER): this {
+    // For those without a place some servers send an empty one.
+    const own = told && (told.rank || told.param) ? told : null;
     if (own) this.own = new ActivityRankItem().update(own, type);
     this.aryRank = [];
     for (const entry of templateRank) {

@@ -362,6 +362,8 @@ it('holds results as they were sent last, and the place of the player or his leg
     { rank: 2, strPlayerHead: '1001:2', aryParam: ['Marcus', '500'] },
   ]);
   expect(new ActivityRankData().init(ranks(-203, 5, UID, 9)).own?.rank).toBe(3);
+  const withoutPlace = message('ProtoActivity.TemplateRanks', { own: { rank: 0 } });
+  expect(new ActivityRankData().init(withoutPlace).own).toBe(null);
 });
 
 it('remembers what the player wants to be reminded of after a new start', () => {

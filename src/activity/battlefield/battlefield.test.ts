@@ -14,6 +14,8 @@ it('leaves out legions that the client does not know; the others move up', () =>
     [2, 'Redbanner', 7],
   ]);
   expect(scores).toHaveLength(3);
+  const told = scores.map((score, at) => ({ ...score, rank: at + 1 }));
+  expect(knownPlaces(told).map(({ rank }) => rank)).toEqual([1, 3]);
 });
 
 it.each([

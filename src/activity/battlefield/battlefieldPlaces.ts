@@ -11,14 +11,16 @@ const legionName = (legion: number): string | null => {
   return known ? ComFunConfig.getFormatName(known.strIconName, known.strName) : null;
 };
 
-/** Legions that the client does not know are left out, and the others move up. */
-export const knownPlaces = (scores: readonly Pick<ActivityFactionScore, 'factionId' | 'score'>[]): Place[] =>
+type Score = Pick<ActivityFactionScore, 'factionId' | 'score'> & { rank?: number };
+
+/** Legions that the client does not know are left out, and the others move up, unless the server has told their ranks. */
+export const knownPlaces = (scores: readonly Score[]): Place[] =>
   scores
-    .flatMap(({ factionId, score }) => {
+    .flatMap(({ factionId, score, rank }) => {
       const name = legionName(factionId);
-      return name === null ? [] : [{ name, value: score, legion: factionId }];
+      return name === null ? [] : [{ name, value: score, legion: factionId, rank }];
     })
-    .map((place, at) => ({ ...place, rank: at + 1 }));
+    .map((place, at) => ({ ...place, rank: place.rank ?? at + 1 }));
 
 /** Of goals that rise, the first above a score; the highest when it reaches them all. */
 export const nextTarget = <T extends { goal: number }>(targets: readonly T[], score: number): T | undefined =>

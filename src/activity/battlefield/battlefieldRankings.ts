@@ -45,14 +45,12 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
     return super.isSettled(activity) && !!this.record(activity);
   }
 
-  /** What the server has kept of a contest that is over; the score stands in the last column. */
+  /** What the server has kept of a contest that is over. */
   protected finalPlaces(activity: ActivityInfo): Place[] {
-    const scores = (this.record(activity)?.aryRank ?? []).map(({ playerUID, aryParam }) => ({
-      factionId: playerUID,
-      score: Number(aryParam.at(-1)),
-    }));
-    return knownPlaces(scores);
+    return knownPlaces((this.record(activity)?.aryRank ?? []).map((entry) => this.finalScore(entry)));
   }
+
+  protected abstract finalScore(entry: ActivityRankItem): Parameters<typeof knownPlaces>[0][0];
 
   refresh(activity: ActivityInfo): void {
     const { running, rows } = this;
@@ -134,6 +132,11 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
     return (this.ranking?.aryRank ?? []).map(placeOf);
   }
 
+  /** A name may stand before the score. */
+  protected finalScore({ playerUID, aryParam, rank }: ActivityRankItem) {
+    return { factionId: playerUID, score: Number(aryParam[1] ?? aryParam[0]), rank };
+  }
+
   protected override ownPlace(places: readonly Place[]): Place | undefined {
     const own = this.running && this.ranking?.own;
     return own ? placeOf(own) : super.ownPlace(places);
@@ -154,6 +157,10 @@ export class ActivityBattlefieldCollectionBattlefieldRank extends RankingPage {
 
   protected override dayTurned(): void {
     if (this.running) ActivityLogic.sendGetActivityUpdateResultInfo(this.running.activityId);
+  }
+
+  protected finalScore({ playerUID, aryParam }: ActivityRankItem) {
+    return { factionId: playerUID, score: Number(aryParam[0]) };
   }
 
   protected placesOf(event: ActivityInfo): Place[] {
