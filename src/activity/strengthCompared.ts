@@ -1,6 +1,7 @@
 import { isOpen } from '../core/FunctionManage';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -28,6 +29,8 @@ export interface BStrongerClass {
 }
 
 const TOP = 10;
+/** Once the table of days has ended. */
+const LEVEL_OF_OTHERS = 105007;
 const GRADES = [
   { from: 90, text: 108259, color: '#54ffa0' },
   { from: 70, text: 108258, color: '#54ffa0' },
@@ -53,7 +56,7 @@ function expected(): Expected | undefined {
 function levelOfToday(): number {
   const day = TimeUtil.getTimeDiffDay(TimeUtil.curStimeStamp, CharData.OpenSeverTimeStamp);
   const rows = TemplateReader.getTemplateArray(TemplateReader.CONTRAST);
-  return rows.find(({ OpenDay }) => OpenDay === day)?.playerlv ?? rows.at(-1)?.playerlv ?? 1;
+  return rows.find(({ OpenDay }) => OpenDay === day)?.playerlv ?? numberSetting(LEVEL_OF_OTHERS);
 }
 
 /** Opens it in front of the page, which comes back when it closes. */

@@ -13,7 +13,7 @@ import { WorldBossData } from '../../events/WorldBossData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { WAITING } from '../ActivityItemInfo';
 import { ActivityPage } from '../ActivityPage';
-import type { ActivityRow } from '../activityRows';
+import { type ActivityRow, firstRows } from '../activityRows';
 import { rowStates } from '../rowStates';
 
 const THESE_GIVE = 110154;
@@ -28,8 +28,10 @@ export class ActivityHolidayWelfare extends ActivityPage<'Holiday/Com_bg'> {
 
   refresh(activity: ActivityInfo): void {
     const { view } = this;
-    const tasks = rowStates(activity).sort((a, b) => a.status - b.status || (String(a.id) < String(b.id) ? -1 : 1));
-    const [, coin] = (splitList(String(tasks[0]?.row.top ?? ''))[0] ?? '').split(':');
+    const tasks = rowStates(activity)
+      .filter(({ id }) => activity.mapItem.has(id))
+      .sort((a, b) => a.status - b.status || (String(a.id) < String(b.id) ? -1 : 1));
+    const [, coin] = (splitList(firstRows(activity)[0]?.top)[0] ?? '').split(':');
     view.getChild('img_bg').url = ResConfig.getUItemIconUrl(coin);
     view.getChild('text_desc1').text = TemplateReader.getLanguageById(activity.temActivityDefine.param2 || THESE_GIVE);
     view.getChild('text_desc2').text = TemplateReader.getLanguageById(TAP_TO_GO);

@@ -49,13 +49,17 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
         title: TemplateReader.getLanguageById(Text.REWARDS),
         progress: TemplateReader.getLanguageById(text, [color, Math.min(payNum, goal), goal]),
         rewards: String(row?.rewards ?? ''),
-        status: !isOn || !hasPaid ? WAITING : rwdState ? CLAIMED : CLAIMABLE,
+        status: !isOn || !hasPaid || !row ? WAITING : rwdState ? CLAIMED : CLAIMABLE,
       },
-      { title: TemplateReader.getLanguageById(Text.RECHARGE), go: isOn ? offerRecharge : null },
-      () => ActivityDailyGiftLogic.sendDailyGiftReward(row!),
+      // There may be no gift for his level.
+      hasPaid ? { go: null } : { title: rechargeTitle(activity), go: isOn ? offerRecharge : null },
+      () => row && ActivityDailyGiftLogic.sendDailyGiftReward(row),
     );
   }
 }
+
+export const rechargeTitle = ({ temActivityDefine: define }: ActivityInfo): string =>
+  (CharData.isColorGoldSwitch() && define.jump_name2) || TemplateReader.getLanguageById(Text.RECHARGE);
 
 /** Leads to the best offer; what would still pop up after the login has to wait. */
 export function offerRecharge(): void {

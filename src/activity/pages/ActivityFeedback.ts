@@ -4,7 +4,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import type { TextId } from '../../core/texts';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ActivityFeedbackLogic, GREAT, PACKS } from '../ActivityFeedbackLogic';
@@ -15,7 +15,7 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { isStart } from '../runningActivities';
 import { drawStateButton } from '../stateButton';
-import { offerRecharge } from './ActiveDailyGift';
+import { offerRecharge, rechargeTitle } from './ActiveDailyGift';
 
 const NAMES: TextId[] = [108426, 108427, 108428, 108429];
 const PAID = 108430;
@@ -72,7 +72,7 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     drawStateButton(
       view.getChild('btn_add'),
       !left ? CLAIMED : open > 0 ? CLAIMABLE : WAITING,
-      { title: TemplateReader.getLanguageById(Text.RECHARGE), go: isStart(activity.activityId) ? offerRecharge : null },
+      { title: rechargeTitle(activity), go: isStart(activity.activityId) ? offerRecharge : null },
       () => {
         const chosen = list.selectedIndex;
         if (chosen < 0) prompt(CHOOSE_FIRST);

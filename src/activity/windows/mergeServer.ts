@@ -4,6 +4,7 @@ import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { ResConfig } from '../../core/ResConfig';
+import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
@@ -14,8 +15,10 @@ import { getDataByDefineType } from '../heldActivities';
 import { MERGED_SERVER_PARTS } from '../mergedServers';
 import { ActivityPayEveryDay } from '../pages/ActivityPayEveryDay';
 import { ActivityDailyRecharge } from '../pages/ActivityPublicList';
+import { type RowState, rowStates } from '../rowStates';
 
 const NOT_OPEN = 1304;
+const FIRST_TARGETS = 5;
 
 const BUTTONS = Object.keys(MERGED_SERVER_PARTS) as (keyof typeof MERGED_SERVER_PARTS)[];
 
@@ -70,12 +73,25 @@ abstract class PayWindow extends ActivityWindow<'ThreeDayTarget/PayOneDay' | 'Th
   }
 }
 
+/** Its first targets are known before the server counts. */
+class FirstDayRecharge extends ActivityDailyRecharge {
+  protected override targetsOf(activity: ActivityInfo): RowState[] {
+    return activity.mapItem.size ? super.targetsOf(activity) : rowStates(activity).slice(0, FIRST_TARGETS);
+  }
+}
+
 /** Rewards by what is paid on one day. */
 export class ActivetyCsPayOneDay extends PayWindow {
-  protected readonly page = new ActivityDailyRecharge();
+  protected readonly page = new FirstDayRecharge();
 
   constructor() {
     super('ThreeDayTarget/PayOneDay');
+  }
+
+  /** Also where the server says nothing of its end. */
+  override tick(activity: ActivityInfo): void {
+    super.tick(activity);
+    if (activity.endTime > 0 && CharData.getCurServerTime() >= activity.endTime) timer.callLater(this, this.leave);
   }
 }
 
