@@ -114,7 +114,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     const max = next ? next.needboom - (now?.needboom ?? 0) : value;
     const isReady = !!next && value >= max;
     view.getChild('text_lv').text = levelText(level);
-    Object.assign(view.getChild('bar_expProgress'), { max, value });
+    Object.assign(view.getChild('bar_expProgress'), next ? { max, value } : { max: 1, value: 1 });
     view.getChild('btn_Up').enabled = isReady;
     view.setPage('c_state', !next ? TOP : isReady ? READY : MISSING);
     view.getChild('n105').visible = !S.GUIDE_ONGOING && value < max;

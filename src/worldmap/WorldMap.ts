@@ -602,6 +602,7 @@ export class WorldMap extends ComponentBasis {
   }
 
   private cloudAniOk(): void {
+    if (WorldMap.inst !== this) return;
     const place = WorldMapData.getMaxCityPid();
     const node = this.CityShowMap.get(Number(WorldMapData.getPreCityData(place)?.id));
     if (!node) {

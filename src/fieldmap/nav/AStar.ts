@@ -74,6 +74,7 @@ export class AStar {
   /** Learns how far all ground lies from some places at its ends, so that searches know where rivers and mountains make ways long. */
   learn(ground: readonly NavPoly[]): void {
     let [landmark] = ground;
+    if (!landmark) return;
     for (let i = 0; i < LANDMARKS; i++) {
       this.search(landmark, null, landmark.centroid);
       for (const poly of ground) poly.landmarks.push(poly.visited ? poly.g : Infinity);

@@ -35,10 +35,7 @@ export class NavMesh {
     this.navPolygons = file.NavPolygonsInfo.map(({ id, posS }) => new NavPoly(id, pointsOf(posS)));
     this.calculateNeighbors(file.NavPolygonsInfo);
     this.search.learn(this.navPolygons);
-    for (const poly of this.navPolygons) {
-      this.enterSquares(poly);
-      this.findObstacles(poly);
-    }
+    for (const poly of this.navPolygons) this.enterSquares(poly);
   }
 
   private calculateNeighbors(infos: NavFile['NavPolygonsInfo']): void {
@@ -67,7 +64,12 @@ export class NavMesh {
       }
   }
 
-  private findObstacles({ rectangleBox: { left, right, top, bottom }, obstacles, corners }: NavPoly): void {
+  /** When a way first leads there: for a whole land at once it takes seconds. */
+  private findObstacles(poly: NavPoly): void {
+    if (poly.isSurveyed) return;
+    poly.isSurveyed = true;
+    const { left, right, top, bottom } = poly.rectangleBox;
+    const { obstacles, corners } = poly;
     const around = { left: left - 1, right: right + 1, top: top - 1, bottom: bottom + 1 };
     for (const obstacle of this.NoMovePolygons) {
       if (!boxesMeet(obstacle.rectangleBox, around)) continue;
@@ -103,7 +105,9 @@ export class NavMesh {
       here = next;
     }
     portals.push(Line.of(end, end));
-    return this.channel.stringPull(portals, [from, ...chain], this.NoMovePolygons);
+    const ground = [from, ...chain];
+    for (const poly of ground) this.findObstacles(poly);
+    return this.channel.stringPull(portals, ground, this.NoMovePolygons);
   }
 
   /** Whether a straight line comes too near to an obstacle. */

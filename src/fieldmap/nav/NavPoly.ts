@@ -51,6 +51,8 @@ export class NavPoly {
   /** What stands at its borders, and the corners of that. */
   readonly obstacles: Obstacle[] = [];
   readonly corners: Corner[] = [];
+  /** Whether these two are known. */
+  isSurveyed = false;
 
   /** What a search knows of it. */
   f = 0;

@@ -66,6 +66,8 @@ it('goes straight where nothing stands between, and nowhere from or to closed la
   expect(mesh.findPath(LEFT, { x: 1500, y: 1500 }), 'into the obstacle').toBeNull();
   expect(mesh.findPath(LEFT, { x: 5500, y: 5500 }), 'to land that lies apart').toBeNull();
   expect(mesh.findPath({ x: -50, y: 20 }, RIGHT), 'from outside').toBeNull();
+  const sea = new NavMesh({ NoMoveNode: [], NoNavPolygonsPos: [], NavPolygonsInfo: [] });
+  expect(sea.findPath(LEFT, RIGHT), 'over a map without ground').toBeNull();
 });
 
 it('knows no shorter way when it looks everywhere', () => {

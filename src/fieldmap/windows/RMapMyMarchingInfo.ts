@@ -159,7 +159,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const { march } = this;
     if (this.Marchstatus === MarchStatus.RETURNS && march?.status === MarchStatus.MOVES)
       this.Marchstatus = march.status;
-    if (march?.status !== this.Marchstatus) this.closeInterface();
+    if (march?.status !== this.Marchstatus || march?.status === MarchStatus.ENDED) this.closeInterface();
   }
 
   private HeroInfoUpData(reply: Details): void {
