@@ -36,6 +36,8 @@ import { BattleViewLogic } from './BattleViewLogic';
 import { TeamSkillPlay } from './TeamSkillPlay';
 
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
+/** A frame that takes longer holds the battle up: nobody could follow what he has not seen. */
+const MOST_PERIODS = 4;
 
 /** The battle on the screen: one scene for all battles, cleaned between them. */
 export class BattleScene extends SceneBasis {
@@ -48,6 +50,8 @@ export class BattleScene extends SceneBasis {
   battleData!: BattleData;
   switchMask: UiOf<'SceneSwitch/Com_SceneSwitch2'> | null = null;
   override isShowLowPerformanceTips = true;
+  /** The battle has had its steps up to this time. */
+  private steppedTo = 0;
 
   constructor() {
     super();
@@ -131,13 +135,17 @@ export class BattleScene extends SceneBasis {
   }
 
   private beginBattlLoop(): void {
+    this.steppedTo = timer.now;
     timer.loop(BattleConfig.BATTLE_FRAME_LOOP_TIME, this, this.frameLoop);
     timer.frameLoop(1, this, this.frameLoopNew);
   }
 
+  /** Slow devices draw fewer frames, but the battle takes as long as elsewhere: each period that has passed has its steps. */
   private frameLoop(): void {
     const battle = this.battleData;
-    const steps = (battle.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : 1) * (stage.frameRate === 'slow' ? 2 : 1);
+    const periods = Math.max(1, Math.floor((timer.now - this.steppedTo) / BattleConfig.BATTLE_FRAME_LOOP_TIME));
+    this.steppedTo += periods * BattleConfig.BATTLE_FRAME_LOOP_TIME;
+    const steps = (battle.speedup === 1 ? BattleConfig.PLAY_SPEED_PLAYER : 1) * Math.min(periods, MOST_PERIODS);
     for (let i = 0; i < steps && battle.state !== -1; i++) this.procControl!.frameLoop();
   }
 

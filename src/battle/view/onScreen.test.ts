@@ -141,6 +141,24 @@ it.each([
   expect([PanelManage.inst.IsPanelShow(panel), PanelManage.inst.IsPanelShow(other)]).toEqual([true, false]);
 });
 
+it('goes as fast with 15 pictures a second as with 60', async () => {
+  const fought = async (perSecond: number) => {
+    CampaginLogic.beginBattle(sampleSetup({ seed: 1 }), 1);
+    world.advance(5000);
+    await world.settle();
+    const { battleData } = BattleScene.inst;
+    const all = battleData.time;
+    while (battleData.time === all) world.advance(20, 20);
+    world.advance(6000, 1000 / perSecond);
+    BattleScene.inst.battleEnd(true);
+    answer();
+    reports = [];
+    return all - battleData.time;
+  };
+  const usual = await fought(60);
+  expect(Math.abs((await fought(15)) - usual)).toBeLessThan(100);
+});
+
 it('whoever was frozen in one wave walks in the next, and shows again what strikes him', async () => {
   CampaginLogic.beginBattle(sampleSetup({ seed: 4, waves: 2 }), 1);
   world.advance(5000);
