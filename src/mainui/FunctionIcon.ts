@@ -65,12 +65,12 @@ const BRELIN = 148;
 const LIMIT_ARENA = 141;
 const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
 
-/** What belongs together stands behind one icon; the tables place it in a list of its own. */
+/** What belongs together stands behind one icon; the tables place it in a list of its own. Other lists above 2 show nothing. */
 const FOLDERS: { name: string; title: TextId; icon: string; list: number; sortIdx: number }[] = [
-  { name: 'contests', title: 102113, icon: 'trophy', list: 4, sortIdx: 49 },
-  { name: 'festivals', title: 102114, icon: 'party-popper', list: 5, sortIdx: 48 },
-  { name: 'rewards', title: Text.REWARDS, icon: 'open-treasure-chest', list: 6, sortIdx: 30 },
-  { name: 'offers', title: 102112, icon: 'ticket', list: 3, sortIdx: 29 },
+  { name: 'contests', title: 102113, icon: 'trophy', list: 104, sortIdx: 49 },
+  { name: 'festivals', title: 102114, icon: 'party-popper', list: 105, sortIdx: 48 },
+  { name: 'rewards', title: Text.REWARDS, icon: 'open-treasure-chest', list: 106, sortIdx: 30 },
+  { name: 'offers', title: 102112, icon: 'ticket', list: 103, sortIdx: 29 },
 ];
 
 type Icon = UiOf<'MainInterface/menu_icon'>;

@@ -43,7 +43,7 @@ const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
 };
 
 /** Its members step out when their end is near. */
-const isTimely = (list: number) => list === 4 || list === 5;
+const isTimely = (list: number) => list === 104 || list === 105;
 
 /** An icon to show: of a function, of an activity, of several of them, or of the dynasties' contest when no activity announces it. */
 export interface Entry {
