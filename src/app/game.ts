@@ -1,4 +1,5 @@
 import './features';
+import { BattleConfig } from '../battle/sim/BattleConfig';
 import { BattleTemplate } from '../battle/sim/BattleTemplate';
 import { TemplateReader } from '../core/TemplateReader';
 import { LoginLogic } from '../net/LoginLogic';
@@ -7,10 +8,19 @@ import { fillManagers } from './managers';
 
 export { GuideMain } from '../tasks/tutorial/GuideMain';
 
+const FIGURE_SIZE = 10003;
+
 /** All that stands behind the login takes its place. It needs the tables. */
 export function joinGame(): void {
   fillManagers();
   LoginLogic.waves = loginWaves;
   BattleTemplate.TemplateReader = TemplateReader;
   BattleTemplate.initConfig();
+  placeFigures();
+}
+
+/** All figures stand on the middle of their pictures, also outside battles. */
+function placeFigures(): void {
+  const [width, height] = TemplateReader.getGameConfig(FIGURE_SIZE).split(',').map(Number);
+  if (width && height) Object.assign(BattleConfig, { UINIT_PIVOTX: width / 2, UINIT_PIVOTY: height / 2 });
 }

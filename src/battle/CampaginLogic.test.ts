@@ -11,7 +11,9 @@ import { decode, encode } from '../proto/codec';
 import { Proto, requestName, type RequestName } from '../proto/Proto';
 import { CampaginLogic, type BattleScreen, type RewardsReply } from './CampaginLogic';
 import type { SetupMessage } from './battleSetup';
+import { BattleConfig } from './sim/BattleConfig';
 import { BattleData } from './sim/BattleData';
+import { BattleTemplate } from './sim/BattleTemplate';
 import { runBattle, useTables } from './sim/runBattle';
 import type { BattleSetup } from './sim/types';
 import { battleTables, sampleSetup } from './testing/sampleBattle';
@@ -150,6 +152,20 @@ it.each([
   expect(happened).toEqual(['go on ProtoCampaign_CampaignBattleCallBackReq', 'end true']);
   CampaginLogic.instBattleReq(1, 2, true);
   expect(CampaginLogic.jump).toBe(false);
+});
+
+it('fights by the tables that a server has sent since the last battle', () => {
+  const tables = BattleTemplate.TemplateReader;
+  const morale = BattleConfig.MoralePerAtk;
+  BattleTemplate.TemplateReader = {
+    getTemplateById: (table, id) => tables.getTemplateById(table, id),
+    getTemplateArray: (table, filter) =>
+      table === BattleTemplate.TABLES.BASEDATA
+        ? [{ name: 'atk_moraleInc', score: morale + 5 }]
+        : tables.getTemplateArray(table, filter),
+  };
+  CampaginLogic.recvBattleInfo(message({ type: 100 }));
+  expect(BattleConfig.MoralePerAtk).toBe(morale + 5);
 });
 
 it('lets the player out when the report is refused', () => {

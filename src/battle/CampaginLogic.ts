@@ -17,6 +17,7 @@ import { BattleData } from './sim/BattleData';
 import { BattleLog } from './sim/BattleLog';
 import { BattleLogic } from './sim/BattleLogic';
 import { BattleProcessControler } from './sim/BattleProcessControler';
+import { BattleTemplate } from './sim/BattleTemplate';
 import type { BattleOptions, BattleSetup } from './sim/types';
 
 export type RewardsReply = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
@@ -193,6 +194,8 @@ export class CampaginLogic {
   static beginBattle(setup: BattleSetup, playType: number): void {
     const battle = (CampaginLogic.battleData ??= new BattleData());
     CampaginLogic.report = undefined;
+    // A server may have sent new tables since the last battle.
+    BattleTemplate.initConfig();
     battle.options = CampaginLogic.screen.options();
     battle.data = setup;
     battle.playType = playType;

@@ -85,8 +85,6 @@ export class BattleScene extends SceneBasis {
     BattleConfig.SCALE_EFF = share(10004);
     BattleConfig.SCALE_POWER_SKILL = share(10005);
     BattleConfig.POWER_SKILLEFF_Y_DIS = share(10006);
-    const [width, height] = text(10003).split(',').map(Number);
-    if (width && height) [BattleConfig.UINIT_PIVOTX, BattleConfig.UINIT_PIVOTY] = [width / 2, height / 2];
     BattleConfig.PLAY_GUIDE_JUMP_TIME = Number(text(100179)) || BattleConfig.PLAY_GUIDE_JUMP_TIME;
     BattleConfig.PLAY_SPEED2_LEVEL = openLevel(FunctionManageIdx.BATTLE_SPEED);
     BattleConfig.PLAY_JUMP_LEVEL = openLevel(FunctionManageIdx.BATTLE_SKIP);
