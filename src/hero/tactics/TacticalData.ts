@@ -174,13 +174,14 @@ export class TacticalData {
   /** Of any player. What the record does not say, such as his quality, is known of the player's own hero. */
   static getAryPropByTactical(record: TacticalInfo | null | undefined): TacticalGrant[] {
     const sums = new Map<string, TacticalGrant>();
+    const isOwn = record === TacticalData.inst.MapTactical[record?.tid ?? 0];
     for (const place of record ? SITES : []) {
       const site = record!.tid + place;
       const row = methodRow(site);
       const occupant = record!.siteInfos[site];
       if (!row || !occupant || !num(occupant.uid)) continue;
-      const own = TacticalData.inst.getBanCondition(site);
-      const condition = own?.data && own.Uid === num(occupant.uid) ? own : suits(site, occupant, row.type);
+      const own = isOwn ? TacticalData.inst.getBanCondition(site) : null;
+      const condition = own?.data ? own : suits(site, occupant, row.type);
       for (const grant of TacticalData.getAryProp(row.prop, condition, record, site)) {
         const key = `${grant.name}_${grant.type ?? ''}`;
         const known = sums.get(key);

@@ -108,6 +108,9 @@ it('gives attributes by who stands on a site, his stars and the level of the tac
     { name: 'atk', Per: 0, base: 1950 },
     { name: 'def', Per: 0.01, base: 13 },
   ]);
+  // Heroes of other lords may have the same number.
+  const others = tactic({ 1001: occupant(11, 1, 1) }, 1);
+  expect(TacticalData.getAryPropByTactical(others)[0].base).toBeLessThan(1950);
   expect([inst.getBanCondition(1002)!.basePercent, inst.getBanCondition(1003)]).toEqual([undefined, null]);
 });
 
