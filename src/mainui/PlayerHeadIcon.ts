@@ -182,7 +182,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   // Bonuses of the whole server
 
   private get bonuses(): string[] {
-    return TemplateReader.getGameConfig(BONUSES).split(',');
+    return splitList(TemplateReader.getGameConfig(BONUSES));
   }
 
   private showBonuses(): void {

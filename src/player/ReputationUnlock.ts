@@ -49,7 +49,8 @@ export class ReputationUnlock extends QF_Window<'Temple/com_frameActive'> {
     list.itemRenderer = (index: number, item: UiOf<'Temple/prop_line'>) => {
       item.getChild('title').text = `${propName(props[index].key, props[index].kind)}+`;
       const value = item.getChild('text_num');
-      value.text = propValue(props[index]);
+      const { share, flat } = props[index];
+      value.text = propValue({ share: flat ? 0 : share, flat });
       if (color) value.color = color;
     };
     list.numItems = props.length;

@@ -218,7 +218,12 @@ beforeAll(() => {
     },
     ArmyStar: {
       key: ['id', 'count', 'cost3', 'upslotnum'],
-      data: Array.from({ length: 10 }, (_, i) => [i + 1, '5,10', `3:${SILVER}:10`, i < 6 ? '' : String(i - 5)]),
+      data: Array.from({ length: 10 }, (_, i) => [
+        i + 1,
+        '5,10',
+        `3:${SILVER}:10`,
+        i < 6 || i === 7 ? '' : String(i - 5),
+      ]),
     },
     ArmyWake: { key: ['id', 'cost'], data: [[602, '3:5:1']] },
   });
@@ -677,12 +682,12 @@ describe('troop types', () => {
   });
 
   it.each([
-    [5, 0, 0],
-    [6, 0, 0],
+    [5, 0, 7],
+    [6, 0, 7],
+    [7, 2, 9],
     [4, -1, -1],
     [10, -1, -1],
-  ])('finds what awakens after star %d', (star, slot, none) => {
-    expect(CampData.inst.getNextJXSite(star)).toBe(slot);
-    expect(CampData.inst.getNextJXSite(star, 1)).toBe(none === -1 ? -1 : 7);
+  ])('finds what awakens after star %d', (star, slot, next) => {
+    expect([CampData.inst.getNextJXSite(star), CampData.inst.getNextJXSite(star, 1)]).toEqual([slot, next]);
   });
 });

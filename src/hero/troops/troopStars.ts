@@ -51,10 +51,10 @@ export function getNumByStar(star: number, troop: ArmyClassData): number {
 /** The slot whose skill awakens next (`mode` 0), or the star that does it (1); -1 for none. */
 export function getNextJXSite(star: number, mode = 0): number {
   if (star < GameDataConfig.HERO_WITHOUT_UPSKILL) return -1;
+  const slotOf = (at: number) => Number(starRow(at)?.upslotnum ?? 0);
   for (let at = star; at <= GameDataConfig.HERO_STAR; at++) {
-    const next = String(starRow(at + 1)?.upslotnum ?? '');
-    if (next !== '' && next !== String(starRow(at)?.upslotnum ?? ''))
-      return mode === 0 ? Number(next) - 1 : Math.min(at + 1, GameDataConfig.HERO_STAR);
+    const next = slotOf(at + 1);
+    if (next && next !== slotOf(at)) return mode === 0 ? next - 1 : Math.min(at + 1, GameDataConfig.HERO_STAR);
   }
   return -1;
 }

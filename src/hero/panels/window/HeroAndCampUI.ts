@@ -664,6 +664,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     guideDone();
     const specialId = id || (type ? this.hero?.itArmy : this.troop?.ithero) || 0;
     this.showType = type;
+    if (type) this.bindArmyID = 0;
     this.bodies.threeChnage(this.mode);
     this.picker.initIconList(this.mode);
     this.view.playTransition(this.inDetail ? 'ani_heroArmyChange2' : 'ani_heroArmyChange');
