@@ -4,6 +4,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
@@ -29,8 +30,6 @@ export interface BStrongerClass {
 }
 
 const TOP = 10;
-/** Once the table of days has ended. */
-const LEVEL_OF_OTHERS = 105007;
 const GRADES = [
   { from: 90, text: 108259, color: '#54ffa0' },
   { from: 70, text: 108258, color: '#54ffa0' },
@@ -56,7 +55,7 @@ function expected(): Expected | undefined {
 function levelOfToday(): number {
   const day = TimeUtil.getTimeDiffDay(TimeUtil.curStimeStamp, CharData.OpenSeverTimeStamp);
   const rows = TemplateReader.getTemplateArray(TemplateReader.CONTRAST);
-  return rows.find(({ OpenDay }) => OpenDay === day)?.playerlv ?? numberSetting(LEVEL_OF_OTHERS);
+  return rows.find(({ OpenDay }) => OpenDay === day)?.playerlv ?? numberSetting(Setting.SUPPOSED_LEVEL);
 }
 
 /** Opens it in front of the page, which comes back when it closes. */

@@ -69,6 +69,8 @@ export const Setting = named({
   GOLD_PER_SWEEP: 100403,
   /** Gold for each card that is turned after the free ones. */
   CARD_PRICES: 105004,
+  /** That of lords and heroes whose own is not known. */
+  SUPPOSED_LEVEL: 105007,
   BONUSES_FROM_LEVEL: 105008,
   MOST_USED_AT_ONCE: 105013,
   MOST_REFRESHES: 105014,

@@ -1,6 +1,7 @@
 import { chain } from '../../core/chain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { numberSetting } from '../../core/numberSetting';
+import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { getHeroById } from './ownHeroes';
@@ -25,7 +26,7 @@ export function getStationedSkillAttr(heroId: Id, buildingId: Id): SkillValue[] 
   const hero = getHeroById(heroId);
   const skills = hero?.ASkId ?? getHeroAllSkill(heroId)[2];
   for (const [i, skill] of skills.entries()) {
-    const level = hero ? hero.ASkLv[i] : numberSetting(105007);
+    const level = hero ? hero.ASkLv[i] : numberSetting(Setting.SUPPOSED_LEVEL);
     const values = level >= 1 ? getSkillSAttributes(skill, level, heroId) : [];
     if (raised.includes(String(values[0]))) return values;
   }
