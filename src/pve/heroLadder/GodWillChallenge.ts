@@ -98,7 +98,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     view.setPage('cState', won ? 1 : 0);
     view.getChild('text_num').text = TemplateReader.getLanguageById2(
       Text.STAGE_OF_SWEEP,
-      TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[stage - 1]),
+      TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[stage - 1]) || stage,
     );
     const enemies = splitList(row.herohead).map((id) => `${GameDataConfig.COST_TYPE_HERO}:${id}`);
     fillRewards(view.getChild('lst_npc'), enemies.join(','));
