@@ -61,13 +61,16 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
       ? TemplateReader.getLanguageById(row.info as TextId)
       : race && TemplateReader.getLanguageById2(race.memo as TextId, ...splitPlaces(race.scoreData));
     item.name = `entry_${row.id}`;
-    item.setPage('status', FunctionManage.inst.IsOpen(row.id) ? 0 : 1);
+    const isOpen = !!FunctionManage.inst.IsOpen(row.id);
+    const tip = race ? raceTime() : '';
+    item.setPage('status', isOpen ? 0 : 1);
     item.getChild('text_loceked').text = TemplateReader.getLanguageById2(
       Text.OPENS_FROM_LEVEL,
       FunctionManage.inst.getOpenLV(row.id),
     );
     item.getChild('text_name').text = row.name;
-    item.getChild('text_tip').text = race ? raceTime() : '';
+    item.getChild('text_tip').text = tip;
+    item.getChild('img_tip').visible = !isOpen || !!tip;
     item.getChild('icon').url =
       row.panel === P.LEGION_LIST_BOSS
         ? ResConfig.getLegionTaskItemBossBg()
