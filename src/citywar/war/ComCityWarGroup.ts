@@ -31,6 +31,7 @@ export class ComCityWarGroup {
       slot.visible = i < team.length;
       if (potential !== undefined)
         ComSlot.setComSlot(slot, `${ComSlot.HERO}:${id}:${heroLevel}`, false, Number(star), Number(potential));
+      else ComSlot.clear(slot);
     });
     const text = TemplateReader.getLanguageById2;
     card.getChild('text_name').text = name;

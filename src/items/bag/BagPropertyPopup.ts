@@ -21,6 +21,8 @@ function percentText(share: number): string {
   return `${Number.isInteger(value) ? value : value.toFixed(2)}%`;
 }
 
+const textsOf = ({ tempSuitId, quality, num }: SuitBonus) => EquipData.parseSuitProp(tempSuitId)[quality]?.[num] ?? [];
+
 /** What the lord's equipment gives, of all suits or of one. */
 export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
   private m_arySuit: number[] = [];
@@ -66,7 +68,7 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
     this.fill('lst_prop', worn, true);
     this.fill('lst_propPosition', levels, false);
     this.fill('lst_propRelation', resonance, false);
-    const bonuses = inst.getPropforSuit(suit);
+    const bonuses = inst.getPropforSuit(suit).filter((bonus) => textsOf(bonus).length);
     const list = view.getChild('lst_propsuit');
     list.itemRenderer = (index: number, item: UiOf<'Bag/sum_set'>) => this.drawBonus(suit, bonuses[index], item);
     list.numItems = bonuses.length;
@@ -89,11 +91,12 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
     list.scrollPane?.scrollTop();
   }
 
-  private drawBonus(suit: number, { tempSuitId, quality, num }: SuitBonus, item: UiOf<'Bag/sum_set'>): void {
+  private drawBonus(suit: number, bonus: SuitBonus, item: UiOf<'Bag/sum_set'>): void {
     const { inst } = EquipData;
+    const { tempSuitId, quality, num } = bonus;
     const color = ComFunConfig.getColorOfQuality(quality);
-    const texts = EquipData.parseSuitProp(tempSuitId)[quality]?.[num] ?? [];
-    item.setPage('c_num', Math.max(texts.length - 1, 0));
+    const texts = textsOf(bonus);
+    item.setPage('c_num', texts.length - 1);
     item.setPage('c_on', inst.getCurSuitPropIsAct(suit, tempSuitId, quality, num) ? 0 : 1);
     item.height = HEAD + LINE * texts.length;
     const name = item.getChild('text_suitname');
