@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
 import { battleTables } from '../../src/battle/testing/sampleBattle';
 import type { BattleTables } from '../../src/battle/sim/types';
+import { SkillActionScript } from '../../src/battle/sim/SkillActionScript';
+import { ACTION_PARAMETERS } from '../../src/battle/sim/parameters';
 import { lintBattle } from './battle';
 
 /** The game's tables with one cell changed. */
@@ -20,6 +22,10 @@ it("has nothing to say about the game's own tables", () => {
   expect(lintBattle(battleTables())).toEqual([]);
 });
 
+it('knows what each action takes', () => {
+  expect(Object.keys(ACTION_PARAMETERS).sort()).toEqual([...SkillActionScript.actions.keys()].sort());
+});
+
 it.each([
   ['Skill', 1411001, 'action', 'attack', 'action "attack" is unknown'],
   ['Skill', 1411001, 'judge', 'power|lucky', 'judge "lucky" is unknown'],
@@ -27,7 +33,9 @@ it.each([
   ['Skill', 1441005, 'postobj', 'oneenemy', 'postobj finds nobody where "trigger" does not'],
   ['Skill', 1411001, 'nxt', 1411001, 'its chain returns to 1411001'],
   ['Skill', 1411001, 'lvparam', '9:5', 'lvparam "9:5" grows no parameter'],
-  ['Skill', 1421001, 'actParam', 'wall,8', 'buff "wall" is unknown'],
+  ['Skill', 1421001, 'actParam', 'wall,8', '"addbuff": there is no buff "wall"'],
+  ['Skill', 1421001, 'actParam', 'atk,8,500', '"atk" takes rate, plus, not 1 values'],
+  ['Skill', 1421001, 'actParam', 'lijie,8,attack,500,0', '"lijie": there is no attribute "attack"'],
   ['Skill', 1411001, 'fulleff', 61, 'fulleff would show beside the field'],
   ['Skill', 1431001, 'cdTime', 0, '"onhurt_normal" needs a cdTime of at least 500, or a count'],
   ['Buff', 'poison', 'timefunc', 'hurts', 'timefunc "hurts" is unknown'],

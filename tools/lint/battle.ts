@@ -1,8 +1,10 @@
 import { BattleBuffConfig } from '../../src/battle/sim/BattleBuffConfig';
 import { BattleSkillConfig } from '../../src/battle/sim/BattleSkillConfig';
 import { BuffActionScript } from '../../src/battle/sim/BuffActionScript';
+import { BattleUnitData } from '../../src/battle/sim/BattleUnitData';
 import { OPERATORS } from '../../src/battle/sim/openRules/formulas';
 import { SkillJudgeScript } from '../../src/battle/sim/openRules/judges';
+import { ACTION_PARAMETERS, BUFF_PARAMETERS } from '../../src/battle/sim/parameters';
 import { PreActionScript } from '../../src/battle/sim/PreActionScript';
 import { SkillActionScript } from '../../src/battle/sim/SkillActionScript';
 import { SkillTargetScript } from '../../src/battle/sim/SkillTargetScript';
@@ -185,14 +187,40 @@ function lintJudges(row: Row, wrong: Wrong, known: Known): void {
   }
 }
 
-function lintAction({ buffs, summons, skills }: Battles, row: Row, wrong: Wrong): void {
-  const params = list(row.actParam, row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',');
-  lintSteps(wrong, 'lvparam', row.lvparam, '', [params.length]);
+const ATTRIBUTES = new BattleUnitData() as Row;
 
+/** Checks the values of an action or a buff by the names that `parameters.ts` gives them. */
+function lintParameters({ buffs, skills }: Battles, what: string, values: string[], names: string, wrong: Wrong): void {
+  const all = list(names, ', ');
+  const needed = all.filter((name) => !name.startsWith('['));
+  if (values.length < needed.length || values.length > all.length) {
+    wrong(`"${what}" takes ${names || 'nothing'}, not ${values.length} values`);
+    return;
+  }
+  const exists: Record<string, (key: string) => boolean> = {
+    attribute: (key) => typeof ATTRIBUTES[key] === 'number' || (what === 'str_summon' && key === 'time'),
+    buff: (key) => ['all', '-1'].includes(key) || buffs.has(key.split('-')[0]),
+    skill: (key) => skills.has(key),
+  };
+  (values.length === all.length ? all : needed).forEach((name, i) => {
+    const kind = name.replace(/[[\]]|s$/g, '');
+    // Some lists have "_" between their keys, and some keys within themselves.
+    const keys = values[i].split('|').flatMap((key) => (exists[kind]?.(key) ? [] : key.split('_')));
+    for (const key of keys) if (exists[kind] && !exists[kind](key)) wrong(`"${what}": there is no ${kind} "${key}"`);
+  });
+}
+
+function lintAction(battles: Battles, row: Row, wrong: Wrong): void {
+  const { summons } = battles;
+  const cell = String(row.actParam ?? '');
+  const params = cell ? cell.split(row.action === BattleSkillConfig.ACTION_CHANGEPROP ? '_' : ',') : [];
+  lintSteps(wrong, 'lvparam', row.lvparam, '', [params.length]);
+  const names = ACTION_PARAMETERS[row.action];
+  const isBuff = row.action === BattleSkillConfig.ACTION_ADDBUFF;
+  if (names !== undefined) lintParameters(battles, row.action, isBuff ? params.slice(0, 2) : params, names, wrong);
   switch (row.action) {
     case BattleSkillConfig.ACTION_ADDBUFF:
-      if (!buffs.has(params[0]?.split('-')[0])) wrong(`buff "${params[0]}" is unknown`);
-      if (!(Number(params[1]) > 0)) wrong('a buff needs a time');
+      lintBuff(battles, params, wrong);
       break;
     case BattleSkillConfig.ACTION_CALLHERO:
       if (!summons.has(params[0])) wrong(`there is no SummonNPC ${params[0]}`);
@@ -204,17 +232,17 @@ function lintAction({ buffs, summons, skills }: Battles, row: Row, wrong: Wrong)
       if (![BattleSkillConfig.TARGET_ONETEAMDEAD, BattleSkillConfig.TARGET_MYHERODEAD].includes(row.object))
         wrong('"callteamdead" finds the dead only through "oneteamdead" or "myherodead"');
       break;
-    case 'getskill':
-    case 'addrate':
-    case 'addskillcount':
-    case 'changeskill':
-      for (const id of list(params[0], '|')) if (!skills.has(id)) wrong(`there is no skill ${id}`);
-      break;
-    case 'removebuff':
-      if (params.length !== 3) wrong('"removebuff" takes exactly three parameters');
-      break;
     default:
   }
+}
+
+/** A buff that a skill adds. */
+function lintBuff(battles: Battles, [key, time, ...params]: string[], wrong: Wrong): void {
+  const buff = battles.buffs.get(key.split('-')[0]);
+  if (!buff) return;
+  if (!(Number(time) > 0)) wrong('a buff needs a time');
+  const changes = buff.addfunc === 'propchange';
+  lintParameters(battles, buff.key, params, changes ? 'rate, plus' : (BUFF_PARAMETERS[buff.key] ?? ''), wrong);
 }
 
 function lintBuffs({ tables, buffs, problems }: Battles): void {
