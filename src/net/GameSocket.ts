@@ -92,10 +92,12 @@ export class GameSocket {
   /** All that was missed on the last line has come. */
   isCaughtUp = true;
   m_strSocketToken = '';
+  /** A login has been answered. Some servers know their players by their lines, and give no token. */
+  private hasBegun = false;
   /** What a mended line goes on with, if the server offers that. It lets it end no session that has begun since. */
   private session = '';
   /** Number of the last frame that left before a login was answered. */
-  private sentWithoutToken = 0;
+  private sentTooEarly = 0;
   /** When the last request of each code was sent, in device seconds. */
   readonly sendCheckObj = new Map<number, number>();
   m_lastSendHeartbeatTime = 0;
@@ -159,7 +161,7 @@ export class GameSocket {
 
   /** The player is in, and may ask. */
   isIn(): boolean {
-    return this.isConnected() && !!this.m_strSocketToken;
+    return this.isConnected() && this.hasBegun;
   }
 
   /** He is in, and the line cannot have died while his device slept. */
@@ -167,8 +169,9 @@ export class GameSocket {
     return this.isIn() && TimeUtil.curTimeStamp - this.m_lastReavHeartbeatTime < GameSocket.LONGEST_SILENCE;
   }
 
-  setToken(token: string): void {
+  setToken(token: string, hasBegun = !!token): void {
     this.m_strSocketToken = token;
+    this.hasBegun = hasBegun;
   }
 
   /** Answers whether the frame was sent. Without a connection the session ends. */
@@ -178,7 +181,7 @@ export class GameSocket {
       report(`no request has the code ${code}`);
       return false;
     }
-    if (!this.m_strSocketToken && code !== HEARTBEAT && code !== LOGIN)
+    if (!this.hasBegun && code !== HEARTBEAT && code !== LOGIN)
       report(
         `${name} is sent before the login is answered and will be refused; what a login asks stands in loginWaves.ts`,
       );
@@ -195,7 +198,7 @@ export class GameSocket {
       return false;
     }
     this.m_nMsgSequence++;
-    if (!this.m_strSocketToken) this.sentWithoutToken = sequence;
+    if (!this.hasBegun) this.sentTooEarly = sequence;
     if (code !== HEARTBEAT && code !== LOGIN) Requests._sent(code, sequence);
     if (code !== HEARTBEAT && !MAY_STAY_SILENT.has(code) && !this.isLoginScene)
       this.sendCheckObj.set(code, TimeUtil.curTimeStamp);
@@ -295,7 +298,7 @@ export class GameSocket {
     const answered = message.header?.answered ?? 0;
     if (answered > 0 && answered < this.firstOfLine && !Requests._isMissed(answered)) return;
     const isOfLine = answered >= this.firstOfLine || !Requests._areNamed;
-    if (!this.isCaughtUp && this.m_strSocketToken && code !== LOGIN && isOfLine) {
+    if (!this.isCaughtUp && this.hasBegun && code !== LOGIN && isOfLine) {
       this.isCaughtUp = true;
       Requests._caughtUp();
     }
@@ -308,7 +311,7 @@ export class GameSocket {
       }
       CommonWait.stopWait(waitKey(code));
       // A heartbeat that overtakes the login is refused; the session has not ended, it only begins.
-      const isEarly = answered > 0 ? answered <= this.sentWithoutToken : !this.m_strSocketToken;
+      const isEarly = answered > 0 ? answered <= this.sentTooEarly : !this.hasBegun;
       if (errno === SESSION_OVER && code !== LOGIN && isEarly) return;
       if (errno === SUCCESS) this.dispatch(code, name, message.response!);
       else this.refused(code, errno, message.response);
@@ -382,9 +385,14 @@ export class GameSocket {
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_SOCKET_RECONNECT);
       this.ShowBackLoginMessage(reason as TextId);
     } else {
-      ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+      this.sendAway();
     }
     this.disConnect();
+  }
+
+  private sendAway(): void {
+    LoginLogic.isSentAway = true;
+    ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   }
 
   private refused(code: number, errno: number, response: Response | undefined): void {
@@ -395,7 +403,7 @@ export class GameSocket {
     }
     if (errno === SESSION_OVER) {
       prompt(SESSION_OVER);
-      ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+      this.sendAway();
       return;
     }
     report(`code:${code}    错误码${errno}`);
@@ -410,7 +418,8 @@ export class GameSocket {
   private showRestartBox(languageId: TextId, ok: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
-      content: TemplateReader.getLanguageById(languageId),
+      // A server may be newer than the texts.
+      content: TemplateReader.getLanguageById(languageId) || TemplateReader.getLanguageById(Text.CONNECTION_LOST),
       okHandler: Callback.of(this, ok),
       cantClose: true,
       priority: MessageBoxPriorityType.Priority,

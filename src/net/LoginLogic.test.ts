@@ -99,7 +99,7 @@ it('connects to the chosen server first, then logs in once', () => {
 it('prepares the features, fills the player, opens the scene, and asks in waves', () => {
   LoginLogic.onReceiveLogin(reply());
   expect(log).toEqual(['MailLogic', 'ShopLogic', 'Another', 'player', 'with the reply', `scene ${SceneType.HOME}`]);
-  expect(socket.setToken).toHaveBeenCalledWith('secret');
+  expect(socket.setToken).toHaveBeenCalledWith('secret', true);
   log.length = 0;
   world.advance(10_000, 100);
   expect(log).toEqual([]);

@@ -75,6 +75,8 @@ export class LoginLogic {
   static selectServer: ServerEntry | null = null;
   static ThisSetverId: number | null = null;
   static IsReconnect = false;
+  /** Perhaps somebody else plays with his account: he would send that one away if he came back by himself. */
+  static isSentAway = false;
   /** What the account has on other servers, by server id. */
   static readonly PlayerInfo = new Map<string, RecentServer>();
   static getPlayerInfoFlag = false;
@@ -217,7 +219,7 @@ export class LoginLogic {
     CharData.loginServerTime = reply.serverTime;
     CharData.loginClickTime = TimeUtil.curTimeStamp;
     if (classes.CampaginLogic) classes.CampaginLogic.maxAssist = Number(reply.maxAssist);
-    GameSocket.setToken(reply.token);
+    GameSocket.setToken(reply.token, true);
     CharData.initData(reply);
     CharData.CharloginTime = CharData.time;
     LoginLogic.restoreSound();

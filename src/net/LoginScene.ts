@@ -218,8 +218,9 @@ export class LoginScene extends SceneBasis {
     if (server) {
       LoginLogic.selectServer = server;
       ManageBasis.SdkProcess.loginSuccess(account);
-      this.doLogin();
-      if (server.status === MAINTENANCE) this.offerWayIn();
+      const comesBack = !LoginLogic.isSentAway;
+      if (comesBack) this.doLogin();
+      if (!comesBack || server.status === MAINTENANCE) this.offerWayIn();
     } else {
       this.initUI();
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -361,6 +362,7 @@ export class LoginScene extends SceneBasis {
 
   doLogin(): void {
     this.first_login = false;
+    LoginLogic.isSentAway = false;
     LoginLogic.sendLoginMsg();
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAMESTART);
     const server = LoginLogic.selectServer;
