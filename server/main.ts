@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import module from 'node:module';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { GameConfig } from '../src/core/GameConfig';
 import { splitList } from '../src/core/splitList';
 import { onMisfit } from '../src/proto/write';
 import { GameServer, type ServerOptions } from './core/GameServer';
@@ -41,8 +42,20 @@ if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) 
 
 async function run(): Promise<void> {
   const data = process.env.DATA ?? fileURLToPath(new URL('../data', import.meta.url));
-  const { PORT = 8081, HOST, PROXY, DEVELOPERS, SEASON, LORDS = 2000, LIMITS, COLOR_GOLD, EDITIONS = '' } = process.env;
+  const {
+    PORT = 8081,
+    HOST,
+    PROXY,
+    DEVELOPERS,
+    SEASON,
+    LORDS = 2000,
+    LIMITS,
+    COLOR_GOLD,
+    EDITIONS = '',
+    ZONE = 0,
+  } = process.env;
   const lords = Number(LORDS);
+  GameConfig.serverZone = Number(ZONE);
   const server = await startServer({
     port: Number(PORT),
     // The page looks for it on its own host. Only commands of developers are not for everybody.

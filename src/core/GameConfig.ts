@@ -1,3 +1,5 @@
+import { hostPage } from './hostPage';
+
 /** The switches of this build. The review and SDK switches also change while the client runs. */
 export class GameConfig {
   static readonly LanguageVersion_ZH_CN = 'zh_cn';
@@ -30,5 +32,5 @@ export class GameConfig {
   /** The tutorial is on. */
   static guideValid = true;
   /** Hours that the server's calendar lies east of UTC; every daily rule reads it. */
-  static serverZone = 0;
+  static serverZone = Number(hostPage.serverZone) || 0;
 }
