@@ -161,11 +161,13 @@ export class BattlePlayControler implements BattlePlayControl {
 
   private playHeroShow(): void {
     const { type, defBaseNow } = this.data!;
-    if (type !== BattleType.COMBAT_TYPE_ZX || defBaseNow.cardshow !== 1) {
+    const { cardshow, icon: heroID } = defBaseNow;
+    const isKnown = !!TemplateReader.getTemplateById(TemplateReader.HERO, heroID);
+    if (type !== BattleType.COMBAT_TYPE_ZX || cardshow !== 1 || !isKnown) {
       this.playBeginAni();
       return;
     }
-    openPanel(PanelManageIdx.BATTLE_HERO_SHOW, { heroID: defBaseNow.icon, playCtrl: this });
+    openPanel(PanelManageIdx.BATTLE_HERO_SHOW, { heroID, playCtrl: this });
     const seconds = Number(TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, HERO_SHOW_SECONDS)?.data) || 3;
     timer.once(seconds * 1000, this, this.endHeroShow);
   }

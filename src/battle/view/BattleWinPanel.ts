@@ -25,6 +25,7 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { ArenaData } from '../../pvp/ArenaData';
+import { UNRANKED } from '../../pvp/arenaRules';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -182,7 +183,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   private arenaResult(params: string): void {
     const { view } = this;
-    const [, , before, after] = params.split(':').map(Number);
+    const [, , before, after] = params.split(':').map((rank) => Number(rank) || UNRANKED);
     view.getChild('text_rankold').text = ArenaData.getIsBelongOhter(before);
     view.getChild('text_rankup').text = ArenaData.transRank(after);
     const rewards = [ArenaData.getReardByRank(before), ArenaData.getReardByRank(after)];
