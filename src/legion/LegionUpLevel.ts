@@ -64,24 +64,30 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     return true;
   }
 
+  /** Those that the tables know. */
+  private get missions() {
+    return (LegionData.inst.m_aryLegionMissionGetLv ?? []).flatMap((mission) => {
+      const row = TemplateReader.getTemplateById(TemplateReader.FACTION_TASK, mission.id);
+      return row ? [{ ...mission, row }] : [];
+    });
+  }
+
   update(): void {
     const { view } = this;
-    const { nextLevel, m_nExp, m_nLevel, m_aryLegionMissionGetLv } = LegionData.inst;
+    const { nextLevel, m_nExp, m_nLevel } = LegionData.inst;
     const bar = view.getChild('bar_progress');
     bar.max = nextLevel?.exp ?? (m_nExp || 1);
     bar.value = m_nExp;
     bar.text = `${m_nExp}/${nextLevel?.exp ?? '-'}`;
     view.getChild('lst_levelup').numItems = LEVEL_FIELDS.length;
-    view.getChild('list_task').numItems = m_aryLegionMissionGetLv?.length ?? 0;
+    view.getChild('list_task').numItems = this.missions.length;
     view.getChild('btn_up').enabled = LegionData.isLegionUpExpMullDot() === 2;
     view.getChild('btn_up').showRedPoint(LegionData.isLegionUpRedDot());
     view.setPage('c_max', (nextLevel ? 0 : 1) + (hasNewGoods(m_nLevel + 1) ? 0 : 2));
   }
 
   private drawMission(index: number, item: UiOf<'Legion/LegionLevelup.list_task_item'>): void {
-    const { id, reachNum, state } = LegionData.inst.m_aryLegionMissionGetLv![index];
-    const row = TemplateReader.getTemplateById(TemplateReader.FACTION_TASK, id);
-    if (!row) return;
+    const { row, reachNum, state } = this.missions[index];
     const isAmount = AMOUNTS.includes(row.missiontype);
     item.setPage('c_state', state > 0 ? 1 : 0);
     item.getChild('text_title').text = ComFunConfig.formate2(row.desc, missionValues(row));

@@ -176,11 +176,11 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
       .filter((item) => item?.type === GameDataConfig.ITEM_TYPE_MOUNTS_FRAGMENT)
       .slice(-1);
     const beast = spirit && TemplateReader.getTemplateById(TemplateReader.HORSE, spirit.data);
-    if (!beast) return;
     const head = this.view.getChild('com_head');
-    this.m_HorseId = beast.id;
-    head.getChild('text_name').text = beast.name;
-    showBeast(head.getChild('icon'), beast, beast.act_sc_xy, beast.act_dev_xy);
+    this.m_HorseId = beast?.id ?? 0;
+    head.getChild('text_name').text = beast?.name ?? '';
+    if (beast) showBeast(head.getChild('icon'), beast, beast.act_sc_xy, beast.act_dev_xy);
+    else head.getChild('icon').url = '';
   }
 
   private onClickJump(): void {

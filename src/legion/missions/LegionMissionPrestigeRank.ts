@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -45,8 +46,7 @@ export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
     view.getChild('com_personal').visible = view.getChild('text_time1').visible = !!record;
     if (!record) return;
     this.updateTime();
-    if (!record.selfData) return;
-    const [rank, prestige] = record.selfData.split('_').map(Number);
+    const [rank = 0, prestige = 0] = splitList(record.selfData, '_').map(Number);
     const own = view.getChild('com_personal');
     own.getChild('text_no').text = TemplateReader.getLanguageById2(Text.OWN_RANK, rank || '--');
     own.getChild('text_power').text = ComFunConfig.frameValue2(prestige);

@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
+import { clearHeroPortrait } from '../../core/heroPortrait';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -44,11 +45,12 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     const { view } = this;
     const item = itemRow(InstanceDFDJLogic.getRewardByIdX(1).split(',')[0].split(':')[1]);
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, String(item?.data).split(':')[0]);
-    if (!hero) return;
-    ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, hero.id);
-    ComFunConfig.getzZICON(view.getChild('lod_quilty'), hero.potential);
-    view.getChild('text_heroName').text = hero.name;
-    const skills = HeroData.getHeroFightingSkill(hero.id);
+    const place = view.getChild('lod_spine');
+    if (hero) ComFunConfig.createHeroSpineAni(place, null, hero.id);
+    else clearHeroPortrait(place);
+    ComFunConfig.getzZICON(view.getChild('lod_quilty'), hero?.potential ?? 0);
+    view.getChild('text_heroName').text = hero?.name ?? '';
+    const skills = hero ? HeroData.getHeroFightingSkill(hero.id) : [];
     const list = view.getChild('lst_skill');
     list.itemRenderer = (i: number, slot: UiOf<'Common/slot_small'>) =>
       void ComSlot.setComSlot(slot, `${SKILL}:${skills[i]}:0`);
