@@ -172,11 +172,11 @@ export class GodHeroLogic {
 
   static readonly sortScore = byScore;
 
-  /** Pixels from the player's start area; nothing before the field map is known. */
+  /** Pixels from the player's start area; nothing before the field map is known, or for somebody who stands nowhere. */
   static farFromHome({ godHeroCoordinateStr }: Pick<GodHero, 'godHeroCoordinateStr'>): number | null {
     const home = ManageBasis.ResouMapData.CanStartBirthPoint(0);
     const [x, y] = godHeroCoordinateStr.split('_').map(Number);
-    return home ? apart(home.pixelPoint, cellCentre(x, y)) : null;
+    return home && godHeroCoordinateStr ? apart(home.pixelPoint, cellCentre(x, y)) : null;
   }
 }
 

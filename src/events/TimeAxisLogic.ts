@@ -123,7 +123,7 @@ function addPlan(row: Row, plan: Plan): void {
   const length = plan.time;
   const param = plan.param ?? '';
   const from = (start: number) => TimeAxisLogic.addData(row, start, start + length);
-  const fiveLater = plan.opentime === 1 ? FIVE_O_CLOCK : 0;
+  const fiveLater = afterMidnight(plan.opentime);
   switch (plan.type) {
     case 0:
       TimeAxisLogic.addData(row);
@@ -177,11 +177,13 @@ function addAfterOpening(row: Row, plan: Plan, length: number, fiveLater: number
   while (start + length < TimeAxisLogic.m_tEnd) from((start += step));
 }
 
+const afterMidnight = (opentime: number): number => (opentime === 1 ? FIVE_O_CLOCK : 0);
+
 const isOfDynasty = ({ define }: Plan): boolean =>
   Number(TemplateReader.getTemplateById('ActivityDefine', define)?.type) === ActivityDefineType.DYNASTY;
 
 /** The war for the throne that is held, or the next one; the first may be known only as a chapter of the server missions. */
-function addDynasty(row: Row, { time }: Plan): void {
+function addDynasty(row: Row, { time, opentime }: Plan): void {
   if (held(ActivityDefineType.CROSSSERVICE_COMPETING) || held(ActivityDefineType.CROSSSERVICE_PREHEAT)) return;
   const activity = held(ActivityDefineType.DYNASTY);
   const missions = ServerMissionLogic.inst;
@@ -190,6 +192,7 @@ function addDynasty(row: Row, { time }: Plan): void {
       TimeAxisLogic.addData(row, missions.getChapterStarTime(THRONE), missions.getChapterEndTime(THRONE));
     return;
   }
-  const start = activity?.startTime ?? TimeUtil.getMidNightTime(DynastyLogic.inst.m_data.nNextStarTime);
+  const nextDay = TimeUtil.getMidNightTime(DynastyLogic.inst.m_data.nNextStarTime);
+  const start = activity?.startTime ?? nextDay + afterMidnight(opentime);
   TimeAxisLogic.addData(row, start, activity?.endTime ?? start + time);
 }

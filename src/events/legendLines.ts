@@ -32,7 +32,7 @@ const getDistance = (target: GodHero): string => ComFunConfig.frameValueKM(GodHe
 export function leadTo(line: LegendLine, target: GodHero | undefined, close: () => void): void {
   const button = line.getChild('btn_jump');
   button.offAll(leadTo);
-  if (!target) return;
+  if (!target?.godHeroCoordinateStr) return;
   const [x, y] = target.godHeroCoordinateStr.split('_').map(Number);
   button.onClick(leadTo, () => {
     close();

@@ -116,7 +116,7 @@ const panels = addPanels(
   {
     name: PanelManageIdx.HERO_CAMP_UI,
     _class: 'HeroAndCampUI',
-    resName: ['Hero3', 'HeroTeam', 'Common', 'Head', 'UIAni'],
+    resName: ['Hero3', 'HeroTeam', 'Common', 'Head', 'UIAni', 'Guide'],
     parentID: PANELLAYER,
     record: () => new HeroAndCampUIData(),
   },

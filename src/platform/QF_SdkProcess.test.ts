@@ -8,7 +8,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { startHeadless, type World } from '../engine/testing/headless';
 import { LoginLogic } from '../net/LoginLogic';
-import { frameAddress } from './openAddress';
+import { appAddress, frameAddress } from './openAddress';
 import { QF_SdkProcess } from './QF_SdkProcess';
 import { UserUploadDataType } from './UserUploadDataType';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
@@ -135,6 +135,7 @@ it('opens only addresses of the web', () => {
     sdk.doPayCb({ open_code: address });
   expect(open.mock.calls.map(([address]) => address)).toEqual(['https://pay.example/1']);
   expect(frameAddress('file:///etc/passwd')).toBeNull();
+  expect(['market://details?id=war', 'intent://war'].map(appAddress)).toEqual(['market://details?id=war', null]);
 });
 
 it.each([

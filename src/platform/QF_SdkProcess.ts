@@ -20,7 +20,7 @@ import { LoginLogic } from '../net/LoginLogic';
 import { PlayerLoginData } from '../net/PlayerLoginData';
 import { Proto, type Request } from '../proto/Proto';
 import { copyText } from './copyText';
-import { frameAddress, openAddress } from './openAddress';
+import { appAddress, frameAddress, openAddress } from './openAddress';
 import type { PlayerVipInfoData } from './PlayerVipInfoData';
 import { ShellBridge } from './ShellBridge';
 import { UserUploadDataType } from './UserUploadDataType';
@@ -253,7 +253,7 @@ export class QF_SdkProcess {
   }
 
   openWeb(address: string): void {
-    const url = this.device.android ? frameAddress(address) : null;
+    const url = this.device.android ? appAddress(address) : null;
     if (url) this.bridge?.call('openWeb', url);
   }
 

@@ -28,7 +28,8 @@ export class SDKShowPayErweima extends QF_Window<'Common/Com_recharge'> {
     const { view } = this;
     view.setPage('c_state', record.panelType === PAGE ? PAGE : CODE);
     if (record.panelType === PAGE) {
-      this.makeRoom(record.mini_width || this.area.width, record.mini_height || this.area.height);
+      // A page may say them as texts.
+      this.makeRoom(Number(record.mini_width) || this.area.width, Number(record.mini_height) || this.area.height);
       this.page.open(record.mini_code);
     } else {
       this.makeRoom(this.area.width, this.area.height);

@@ -17,6 +17,12 @@ export function frameAddress(address: unknown): string | null {
   return null;
 }
 
+/** An app may also open the page of another one in its store. */
+export function appAddress(address: unknown): string | null {
+  const text = String(address ?? '').trim();
+  return /^market:\/\//i.test(text) ? text : frameAddress(text);
+}
+
 /** A picture may also come whole, as codes to scan do. */
 export function pictureAddress(address: unknown): string | null {
   const text = String(address ?? '').trim();

@@ -14,6 +14,7 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { Setting } from '../core/settings';
+import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -27,7 +28,7 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { PHANTOM_SKIN } from '../ui/widgets/slotContent';
 import { CharData } from './CharData';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
-import { FuncMiss } from './FuncMissProc';
+import { FuncMiss, FuncMissProc } from './FuncMissProc';
 
 type Get<N extends `ProtoPlayer_${string}` & RequestName> = Reply<N>;
 type AttributePush = Get<'ProtoPlayer_PlayerSyncLocalAttrReq'>;
@@ -41,6 +42,8 @@ const NOT_MADE = 212147;
 const URGENT = [1, 3];
 const LOG_OUT = 105435;
 const OK = 105436;
+/** The signs of a message are all that there are. */
+const ALL_SIGNS = 3;
 
 const scene = (): SceneType | 0 => ManageBasis.SceneManage?.CurrSceneID ?? 0;
 const onMap = () => ([SceneType.WMAP, SceneType.HOME, SceneType.RMAP] as (SceneType | 0)[]).includes(scene());
@@ -245,7 +248,7 @@ export class PlayerLogic {
       const missions = (PlayerLogic.funcMissDt[key] ??= new FuncMiss());
       if (key === OFFICER_MISSIONS && !PlayerLogic.isInitAccumulate) {
         for (const [id, proc] of Object.entries(wire.miss))
-          missions.procs.get(Number(id))?.MissAchieveTips(proc, Number(id));
+          (missions.procs.get(Number(id)) ?? new FuncMissProc()).MissAchieveTips(proc, Number(id));
       }
       missions.update(wire);
       if (key === OFFICER_MISSIONS) GameEventManager.event(GameEventType.CITY_OFFICER_MISS_UODATA);
@@ -292,7 +295,8 @@ export class PlayerLogic {
       for (let i = 0; i < 10; i++) console.log(i + 1, signMap[`testBat${i}`]);
       return;
     }
-    // A sign once set is never lost, whatever the message covers.
+    // Some servers tell of a single sign with 1, too.
+    if (cover === ALL_SIGNS) CharData.comRwdSignMap = {};
     const signs = (CharData.comRwdSignMap ??= {});
     let activity = false;
     for (const [key, value] of Object.entries(signMap)) {
@@ -484,7 +488,7 @@ export class PlayerLogic {
   static recvMakePhantom(reply: Get<'ProtoPlayer_PlayerActivatePhantomBodyReq'>): void {
     const { isSuccess, phantomBodyInfo: card } = reply;
     CharData.takePhantoms(card ? [card] : [], Requests.answered as number[]);
-    if (isSuccess && card) showRewards(`${PHANTOM_SKIN}:${num(card.heroSkinId)}:1`);
+    if (isSuccess && card) showRewards([`${PHANTOM_SKIN}:${num(card.heroSkinId)}:1`, ...splitList(reply.rewardStr)]);
     else prompt(NOT_MADE);
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerActivatePhantomBodyReq, reply);
   }

@@ -107,7 +107,7 @@ const panels = addPanels(
   {
     name: PanelManageIdx.BAG_DLG,
     _class: 'Bag',
-    resName: ['Common', 'Bag', 'Temple', 'Head'],
+    resName: ['Common', 'Bag', 'Temple', 'Head', 'Guide'],
     parentID: PANELLAYER,
     record: () => new TempleInfoData(),
   },

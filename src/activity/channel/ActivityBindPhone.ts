@@ -23,7 +23,7 @@ enum State {
 /** A page of the activity window: one channel's gift for binding a phone. */
 export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
   constructor() {
-    super('Corvak/Com_phone_cv', [GameEventType.EVENT_BINDPHONE_STATE]);
+    super('Corvak/Com_phone_cv');
     this.view.getChild('btn_go').onClick(this, this.go);
   }
 
@@ -33,6 +33,8 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
     ManageBasis.SdkProcess.chekSDKapi(ASK);
     const isShown = super.onDisplay(record);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerBindPhoneRewardReq, this, () => this.binding.update());
+    // The app answers later, also when the activity hides as all of it is taken.
+    GameEventManager.on(GameEventType.EVENT_BINDPHONE_STATE, this, this.showState);
     return isShown;
   }
 
@@ -41,8 +43,12 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
     return CharData.BindPhoneRewards ? State.TAKEN : State.CLAIMABLE;
   }
 
-  refresh(activity: ActivityInfo): void {
+  private showState(): void {
     this.view.setPage('c_tab', this.state);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    this.showState();
     if (CharData.BindPhoneRewards) activity.isShow = false;
   }
 

@@ -388,6 +388,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   override onHide(): void {
     super.onHide();
     this.battle.clear();
+    this.lines.clearBullet();
     this.asked.times = 0;
     for (const panel of [P.WORLD_BOSS_BUFF, P.WORLD_BOSS_RANK, P.WORLD_BOSS_DEAD, P.WORLD_BOSS_BOX_RANK])
       ManageBasis.PanelManage.hidePanel(panel);

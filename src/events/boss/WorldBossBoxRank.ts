@@ -47,5 +47,5 @@ function showBox(row: UiOf<'AcEvent/boss_box'>, box: WorldBossBoxReward): void {
   PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), box.headFrame);
   row.getChild('text_name').text = nameWithLegion(box);
   row.getChild('lod_item').url = ResConfig.getUItemIconUrl(item);
-  row.getChild('text_num').text = `X${count}`;
+  row.getChild('text_num').text = count ? `X${count}` : '';
 }

@@ -47,7 +47,7 @@ export class ChallengeTaskLogic {
   }
 
   static recvMissionGetChallengeRawResp(reply: Reply<'ProtoMission_MissionGetChallengeRawReq'>): void {
-    const claimed = reply.id.length ? reply.id : ((Requests.answered as number[] | undefined) ?? []);
+    const claimed = (Requests.answered as number[] | undefined) ?? reply.id;
     const rows = claimed.flatMap((id) => TemplateReader.getTemplateById(TemplateReader.MISSION_CHALLENGE, id) ?? []);
     for (const row of rows) ChallengeTaskData.inst.claimed(row);
     showRewards(BagData.ClearUpItemArray(rows.flatMap(({ rewards }) => rewards.split(','))));

@@ -12,6 +12,7 @@ import type { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { VipData } from '../../shop/VipData';
 import { decode, encode, Proto } from '../../proto/Proto';
 import '../../pvp/contestRegister';
@@ -21,6 +22,8 @@ import '../../ui/widgets/register';
 import './register';
 import { TowerData } from './TowerData';
 import { TowerLogic } from './TowerLogic';
+
+Object.assign(ManageBasis.classes, { PlayerHeadFrameLogic });
 
 let world: World;
 

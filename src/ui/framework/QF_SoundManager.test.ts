@@ -57,4 +57,8 @@ it('lets one building sound at a time', () => {
     ['barracks.mp3', false],
     ['market.mp3', true],
   ]);
+  // Sounds that are switched on again begin anew.
+  QF_SoundManager.soundMuted = true;
+  QF_SoundManager.soundMuted = false;
+  expect(QF_SoundManager.playBuildSound(2)).not.toBeNull();
 });

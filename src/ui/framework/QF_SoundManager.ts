@@ -219,6 +219,7 @@ export class QF_SoundManager {
   }
 
   static set muted(value: boolean) {
+    if (value) QF_SoundManager.stopAllSound();
     sound.muted = value;
   }
 
@@ -227,6 +228,7 @@ export class QF_SoundManager {
   }
 
   static set soundMuted(value: boolean) {
+    if (value) QF_SoundManager.stopAllSound();
     sound.soundMuted = value;
   }
 

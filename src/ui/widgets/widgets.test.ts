@@ -35,8 +35,9 @@ import { TextPromptParam } from './TextPromptParam';
 import { InstanceDWLogic } from '../../pve/jointAssault/InstanceDWLogic';
 import { CampData } from '../../hero/troops/CampData';
 import { HeroData } from '../../hero/heroes/HeroData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 
-Object.assign(ManageBasis.classes, { CampData, HeroData, InstanceDWLogic });
+Object.assign(ManageBasis.classes, { CampData, HeroData, InstanceDWLogic, PlayerHeadFrameLogic });
 
 let world: World;
 let panels: PanelManage;
