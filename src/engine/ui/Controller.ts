@@ -1,4 +1,5 @@
 import { EventDispatcher } from '../EventDispatcher';
+import { aside, beforeWriting } from './drawRow';
 import type { ControllerData } from './PackageFormat';
 import type { UiComponent } from './UiComponent';
 
@@ -10,7 +11,7 @@ export class Controller extends EventDispatcher {
   private index: number;
 
   constructor(
-    private readonly owner: UiComponent,
+    readonly owner: UiComponent,
     data: ControllerData,
   ) {
     super();
@@ -24,16 +25,18 @@ export class Controller extends EventDispatcher {
   }
 
   set selectedIndex(value: number) {
-    if (this.setSelectedIndex(value)) this.event('change', this);
+    if (this.setSelectedIndex(value)) aside(() => this.event('change', this));
   }
 
   /** Without the event. True when the page changed. */
   setSelectedIndex(value: number): boolean {
+    // The page of a button follows presses and what its list says.
+    if (this.name !== 'button') beforeWriting(this, 'selectedIndex');
     const index = value || 0;
     if (index === this.index) return false;
     this.previousIndex = this.index;
     this.index = index;
-    this.owner.applyController(this);
+    aside(() => this.owner.applyController(this));
     return true;
   }
 

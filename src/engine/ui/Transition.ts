@@ -3,6 +3,7 @@ import { easeByName } from '../Ease';
 import { AdjustFilter } from '../Filters';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
+import { aside } from './drawRow';
 import type { TransitionData, TransitionKey } from './PackageFormat';
 import type { UiComponent } from './UiComponent';
 import type { UiObject } from './UiObject';
@@ -211,7 +212,7 @@ export class Transition {
       const length = key.duration ?? 0;
       if (reversed ? time > key.time + length : time < key.time) continue;
       const raw = length ? Math.min(Math.max((time - key.time) / length, 0), 1) : 1;
-      this.apply(key, reversed && !length ? 0 : raw);
+      aside(() => this.apply(key, reversed && !length ? 0 : raw));
       const passed = reversed ? time <= key.time : raw >= 1;
       if (!passed) continue;
       key.done = true;

@@ -1,6 +1,7 @@
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import type { Controller } from './Controller';
+import { aside } from './drawRow';
 import type { ComponentChild, ComponentData } from './PackageFormat';
 import { UiLabel } from './UiLabel';
 
@@ -42,10 +43,12 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     const selected = value === true || value === 'true' || value === '1';
     if (this.mode === 'common' || selected === this._selected) return;
     this._selected = selected;
-    this.showState();
-    if (this.selectedTitle) super.title = selected ? this.selectedTitle : this.plainTitle;
-    if (this.selectedIcon) super.icon = selected ? this.selectedIcon : this.plainIcon;
-    if (selected && this.relatedController) this.relatedController.selectedIndex = this.relatedPage;
+    aside(() => {
+      this.showState();
+      if (this.selectedTitle) super.title = selected ? this.selectedTitle : this.plainTitle;
+      if (this.selectedIcon) super.icon = selected ? this.selectedIcon : this.plainIcon;
+      if (selected && this.relatedController) this.relatedController.selectedIndex = this.relatedPage;
+    });
   }
 
   override get title(): string {

@@ -145,6 +145,13 @@ export class UiComponent<out K extends string = string> extends UiObject {
     for (const child of this.children) child.event('controller', controller);
   }
 
+  /** What its page says of a child holds over what the child was made with. */
+  applyPages(child: UiObject, property: string): void {
+    for (const gear of this.gears)
+      if (gear.target === child && gear.data.property === property)
+        gear.apply(this.findController(gear.data.controller)?.selectedIndex ?? 0, false);
+  }
+
   // Transitions
 
   getTransition(name: TransitionName<K>): Transition {

@@ -9,6 +9,7 @@ import {
 } from '../Platform';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
+import { aside } from './drawRow';
 import type { InputChild } from './PackageFormat';
 import { packageText } from './UiConfig';
 import { SizeArea } from './UiObject';
@@ -235,11 +236,12 @@ export class UiInput extends UiText {
     const before = super.text;
     this.style.color = this.written ? this.ink || undefined : PROMPT_COLOR;
     // Brackets that a player writes are no colours.
-    super.text = this.written
+    const shown = this.written
       ? this.password
         ? '•'.repeat([...this.written].length)
         : this.written.replaceAll('[', '[\u2060')
       : this._prompt;
+    aside(() => (super.text = shown));
     if (super.text === before) this.changed();
   }
 }

@@ -110,6 +110,83 @@ describe('rows', () => {
   });
 });
 
+describe('a row that shows another entry', () => {
+  const place = { x: 0, y: 0, width: 100, height: 20 };
+  const makeRows = () =>
+    makeComponent({ children: [listChild({ item: 'ui://Test/entry' })] }, [
+      {
+        ...rowItem('entry'),
+        controllers: [
+          { name: 'button', pages: ['up', 'down'] },
+          { name: 'state', pages: ['open', 'won'] },
+        ],
+        children: [
+          {
+            ...place,
+            kind: 'text',
+            name: 'note',
+            text: 'none',
+            color: '#111111',
+            gears: [{ controller: 'state', property: 'color', values: [null, '#22ff22'] }],
+          },
+          { ...place, kind: 'loader', name: 'picture', url: 'ui://Test/row' },
+          { ...place, kind: 'input', name: 'field' },
+          listChild({ name: 'prizes' }),
+        ],
+      },
+      rowItem(),
+    ]).getChild('list') as UiList;
+  const shown = (row: any) => [
+    row.getChild('note').text,
+    row.getChild('note').color,
+    row.getChild('note').visible,
+    row.getChild('picture').icon,
+    row.getController('state').selectedIndex,
+    row.getChild('prizes').numItems,
+  ];
+
+  it('keeps nothing of the one before', () => {
+    const list = makeRows();
+    const entries: ((row: any) => void)[] = [
+      () => {},
+      (row) => {
+        row.setPage('state', 1);
+        Object.assign(row.getChild('note'), { text: 'yes', color: '#ff0000', visible: false });
+        row.getChild('picture').icon = '';
+        row.getChild('prizes').numItems = 2;
+      },
+      (row) => row.setPage('state', 1),
+      (row) => (row.getChild('note').text = 'no'),
+    ];
+    const seen = entries.map((draw) => {
+      list.itemRenderer = (_, row) => draw(row);
+      list.numItems = 1;
+      return shown(list.rowAt(0));
+    });
+    expect(seen).toEqual([
+      ['none', '#111111', true, 'ui://Test/row', 0, 0],
+      ['yes', '#ff0000', false, '', 1, 2],
+      ['none', '#22ff22', true, 'ui://Test/row', 1, 0],
+      ['no', '#111111', true, 'ui://Test/row', 0, 0],
+    ]);
+  });
+
+  it('keeps what others have written: the player, a list inside, whoever changes it between two drawings', () => {
+    const list = makeRows();
+    list.itemRenderer = (_, row) => {
+      row.getChild('prizes').numItems = 2;
+      row.getChild('prizes').selectedIndex = 1;
+    };
+    list.numItems = 1;
+    const row = list.rowAt(0);
+    row.getChild('field').write('mine');
+    row.getChild('note').text = 'taken';
+    list.numItems = 1;
+    const chosen = row.getChild('prizes').rowAt(1).getController('button').selectedIndex;
+    expect([row.getChild('field').text, row.getChild('note').text, chosen]).toEqual(['mine', 'taken', 1]);
+  });
+});
+
 describe('scrolling', () => {
   it('is free again when a running drag is cancelled or its list goes away', () => {
     for (const end of ['cancel', 'dispose']) {

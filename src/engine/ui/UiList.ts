@@ -3,6 +3,7 @@ import type { PointerInfo } from '../Input';
 import { NodeInput } from '../NodeInput';
 import { timer } from '../Timers';
 import type { Controller } from './Controller';
+import { aside, beforeWriting, drawRow } from './drawRow';
 import { ListLayout } from './ListLayout';
 import type { ListChild } from './PackageFormat';
 import { UiButton } from './UiButton';
@@ -98,6 +99,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   }
 
   set numItems(value: number) {
+    beforeWriting(this, 'numItems');
     this.count = Math.max(Math.floor(value) || 0, 0);
     for (const index of this.selected) if (index >= this.count) this.selected.delete(index);
     this.measureItem();
@@ -366,7 +368,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     const kept = this.free.get(url)?.pop();
     if (kept) {
       // It may have been hidden, as when its picture flew away.
-      kept.visible = true;
+      aside(() => (kept.visible = true));
       return kept;
     }
     const row = uiFactory.createByUrl(url);
@@ -405,7 +407,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       this.indexes.set(row, i);
       this.sizeRow(row);
       this.mark(row, i);
-      this.render(i, row);
+      drawRow(row, () => this.render(i, row));
     }
     this.arrange();
   }
@@ -482,7 +484,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       if (fresh || redraw) {
         this.sizeRow(row);
         this.mark(row, this.real(index));
-        this.render(this.real(index), row);
+        drawRow(row, () => this.render(this.real(index), row));
       }
       const { layout } = this.shape.shape;
       if (layout === 'column' && this.shape.setLength(index, row.height)) changed = true;
@@ -583,7 +585,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
   private showSelection(): void {
     for (const row of this.children) this.mark(row, this.itemIndexOf(row));
     if (this.selectionController && this.selectedIndex >= 0)
-      this.selectionController.selectedIndex = this.selectedIndex;
+      aside(() => (this.selectionController!.selectedIndex = this.selectedIndex));
   }
 
   private onControllerChange(): void {

@@ -4,6 +4,7 @@ import { loader } from '../Loader';
 import { NodeInput } from '../NodeInput';
 import { textures } from '../Textures';
 import { timer } from '../Timers';
+import { beforeWriting } from './drawRow';
 import type { LoaderChild } from './PackageFormat';
 import { uiFactory } from './UiFactory';
 import type { UiComponent } from './UiComponent';
@@ -45,6 +46,7 @@ export class UiLoader extends UiObject {
   }
 
   set url(value: string) {
+    beforeWriting(this, 'icon');
     const address = value || '';
     if (this.isDisposed || (address === this.address && (this.sprite || this.made || !address))) return;
     this.clear();
@@ -124,6 +126,7 @@ export class UiLoader extends UiObject {
   }
 
   override set color(value: string) {
+    beforeWriting(this, 'color');
     this.tint = value;
     if (this.sprite) this.sprite.tint = value;
     if (this.made) this.made.color = value;

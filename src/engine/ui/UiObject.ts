@@ -5,6 +5,7 @@ import type { PointerInfo, PointerType } from '../Input';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
+import { aside, beforeWriting } from './drawRow';
 import type { ChildData, ItemData } from './PackageFormat';
 import { Relations } from './Relations';
 import type { UiComponent } from './UiComponent';
@@ -220,6 +221,7 @@ export class UiObject {
   }
 
   set visible(value: boolean) {
+    beforeWriting(this, 'visible');
     if (value === this._visible) return;
     this._visible = value;
     this.updateVisible();
@@ -266,6 +268,7 @@ export class UiObject {
   }
 
   set grayed(value: boolean) {
+    beforeWriting(this, 'grayed');
     if (value === this._grayed) return;
     this._grayed = value;
     this.applyFilters();
@@ -341,7 +344,8 @@ export class UiObject {
   }
 
   set enabled(value: boolean) {
-    this.grayed = !value;
+    beforeWriting(this, 'enabled');
+    aside(() => (this.grayed = !value));
     this.touchable = value;
   }
 
@@ -418,6 +422,7 @@ export class UiObject {
     UiObject.living--;
     this.stopDrag();
     this.removeFromParent();
+    this.holder = null;
     this.group = null;
     this.relations?.clear();
     for (const follower of [...(this.followers ?? [])]) follower.remove(this);

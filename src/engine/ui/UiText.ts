@@ -1,5 +1,6 @@
 import { CanvasTextMetrics, Container, Text, TextStyle, type TextStyleOptions } from 'pixi.js';
 import { stage } from '../Stage';
+import { beforeWriting } from './drawRow';
 import { facesFor, withBreaks } from './letters';
 import { firstLetters, plainText, toTagged } from './markup';
 import type { InputChild, TextChild, TextStyleData } from './PackageFormat';
@@ -46,6 +47,7 @@ export class UiText extends UiObject {
   }
 
   override set text(value: string) {
+    beforeWriting(this, 'text');
     const text = value === null || value === undefined ? '' : value;
     if (text === this.value && this.measured) return;
     this.value = text;
@@ -57,6 +59,7 @@ export class UiText extends UiObject {
   }
 
   override set color(value: string) {
+    beforeWriting(this, 'color');
     if (value === this.style.color) return;
     this.style.color = value;
     this.changed();
