@@ -97,6 +97,7 @@ export class ChapterBlocks {
     const id = missions.getChapterServerMissionID(chapter)[index];
     const template = TemplateReader.getTemplateById(TemplateReader.SERVER_MISSION, id);
     const task = TaskLogic.getTaskData(TaskType.ServerMission, Number(id));
+    row.visible = !!template && !!task;
     if (!template || !task) return;
     row.name = `mission_${id}`;
     const state = !isFirst && missions.isHideTask(chapter) ? HIDDEN : task.nStatus;

@@ -100,6 +100,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   private drawDuel(index: number, card: UiOf<'FuBen/InstanceDF.lst_DianFeng_item'>): void {
     const duel = InstanceDFDJLogic.dFData[index];
     const ladder = TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, duel.heroId);
+    card.visible = !!ladder;
     if (!ladder) return;
     const { heroId: enemy } = opponentOf(duel, duel.maxLevel);
     const isOwned = !!HeroData.getHeroById(duel.heroId);
