@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { headOrFirst } from '../core/headOrFirst';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -69,7 +70,7 @@ export function drawChatRow(row: UiComponent, line: ChatInfo, chat: ComponentBas
 
 function drawSender(row: Plain, line: ChatInfo): void {
   const head = row.getChild('com_head');
-  PlayerHeadFrameLogic.updateHead(head, line.strPlayerHead);
+  PlayerHeadFrameLogic.updateHead(head, headOrFirst(line.strPlayerHead));
   head.offAll(row);
   head.onClick(row, (info) => {
     info.stop();
