@@ -32,6 +32,9 @@ const SHOWN_WAR = 'CityWarSim';
 const BUTTONS = ['btn_detail', 'btn_fire', 'btn_war', 'btn_chapter', 'btn_hero', 'btn_officer', 'btn_crusade'] as const;
 const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
 const ABOVE_THE_CITY = 100;
+/** The cards of the missions end there. */
+const CARDS_END = 388;
+const HALF_A_BUTTON = 56;
 const JOIN_A_LEGION = 501142;
 const TRUCE_ENDS = 601832;
 
@@ -152,7 +155,10 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     const { view } = this;
     const shown = actionsOf(this.CityId);
     // What goes leaves its place empty: no other button moves under the finger.
-    if (!shown.every((name) => this.placed.includes(name))) this.placed = shown;
+    if (!shown.every((name) => this.placed.includes(name))) {
+      this.placed = shown;
+      this.resize();
+    }
     const war = this.city ? warOf(this.city) : War.ENTER;
     const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
     const declares = war !== War.ENTER;
@@ -179,7 +185,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     super.resize();
     if (!this.cityNode) return;
     const { x, y } = this.cityNode.localToStage(0, 0);
-    this.view.setXY(x, y - ABOVE_THE_CITY);
+    this.view.setXY(Math.max(x, CARDS_END + HALF_A_BUTTON * this.placed.length), y - ABOVE_THE_CITY);
   }
 
   private openStages(): void {
