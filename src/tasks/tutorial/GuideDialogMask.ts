@@ -75,8 +75,14 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     if (record.step >= SKIPPED_FROM)
       timer.once(SysGameConfig.GUIDE_GUIDEMASK_TIME, this, () => void (skip.visible = true));
     GameEventManager.on(GameEventType.GUIDE_PLAYANIMATION, this, this.onClickAlpha);
-    this.action(record.com);
+    this.m_comCom = record.com;
     return true;
+  }
+
+  /** Only on the stage it has its scale, and knows where its target is. */
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    this.action();
   }
 
   /** Where the hole is now; it follows its target. */
@@ -91,7 +97,6 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     const [from, to] = [target.localToStage(left, top), target.localToStage(left + width, top + height)].map((corner) =>
       view.stageToLocal(corner.x, corner.y),
     );
-    // The window gets its scale only when it stands on the stage.
     const place = [from, to, view.width, view.height].map((part) => JSON.stringify(part)).join();
     if (place === this.place) return;
     this.place = place;

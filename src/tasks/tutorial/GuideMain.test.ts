@@ -19,6 +19,7 @@ import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../register';
 import { GuideMain } from './GuideMain';
 import { GuideRunManage } from './GuideRunManage';
+import { GuideType } from './GuideType';
 import { BATTLE_SCENE, rowOf } from './steps';
 
 let world: World;
@@ -176,4 +177,17 @@ it('a battle that catches its breath goes on by itself, without a word', () => {
   expect(ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.GUIDE_DIALOG_TALK)).toBe(false);
   world.advance(1000);
   expect(end).toHaveBeenCalledWith(7);
+});
+
+it('a show on a map ends with its feature, or when the wide land is ready for the first time', () => {
+  const end = vi.fn();
+  const steps = new GuideRunManage(vi.fn(), vi.fn());
+  onTestFinished(() => steps.clear());
+  const shows = [GameEventType.RMAP_GUIDE_RES_UPDATA, GameEventType.GUIDE_STEP_SUCCESSANDNEXT];
+  for (const ends of [...shows, shows[0]]) {
+    steps.run({ ...rowOf(OF_TASKS)!, scene: -1, type: GuideType.GUIDE_BATTLE }, end);
+    GameEventManager.event(ends);
+    world.advance(100);
+  }
+  expect(end).toHaveBeenCalledTimes(2);
 });

@@ -23,7 +23,7 @@ import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideRunManage } from './GuideRunManage';
 import { PreLoadManage } from './PreLoadManage';
 import { isFree } from './sight';
-import { FIRST_BATTLE, owesFirstBattle, SKIPPED_FROM, startOf } from './starts';
+import { owedBattle, SKIPPED_FROM, startOf } from './starts';
 import { rowOf, stepsFrom } from './steps';
 
 type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV>;
@@ -110,7 +110,10 @@ export class GuideMain {
 
   private resume(): boolean {
     const saved = splitList(rowOf(CharData.GuideStep)?.onreload).map(Number);
-    if (!saved.length || (rowOf(saved[0])?.next ?? -1) === -1) return owesFirstBattle() && this.start(FIRST_BATTLE);
+    if (!saved.length || (rowOf(saved[0])?.next ?? -1) === -1) {
+      const owed = owedBattle();
+      return owed > 0 && this.start(owed);
+    }
     this.replay = saved.slice(1);
     return this.start(saved[0]);
   }
@@ -188,7 +191,7 @@ export class GuideMain {
       report(`the tutorial has no step ${step}`);
       return false;
     }
-    if (GameConfig.guideValid && isDone(step) && !owesFirstBattle()) return false;
+    if (GameConfig.guideValid && isDone(step) && !owedBattle()) return false;
     if (!SysGameConfig.GUIDE_ONGOING || !this.runner) this.guideStart();
     SysGameConfig.GUIDE_ONGOING = true;
     this.m_curGuideId = step;

@@ -76,6 +76,8 @@ export class GuideRunManage {
     on(E.GUIDE_STEP_SUCCESS, this.runSuccess);
     on(E.GUIDE_STEP_SUCCESSANDNEXT, this.eventRunNext);
     on(E.HOME_MAP_PLAY_GUIDE_ANI_END, this.eventRunNext);
+    // The wide land is ready. Later it only puts its things up anew.
+    GameEventManager.once(E.RMAP_GUIDE_RES_UPDATA, this, this.eventRunNext, []);
     on(E.SHOW_CITY_COMPELETED, this.eventCityShowCompeleted);
     on(E.BATTLE_LOSE_CHOICE, () => void (this.beforeChoice = ManageBasis.PanelManage.newest));
     // Features raise it as well, and leave the end to the tutorial.
@@ -350,7 +352,9 @@ export class GuideRunManage {
 
   private isAwaited(row: GuideRow): boolean {
     if (isPointing(row)) return this.state === State.TAPPED;
-    return row.type === T.GUIDE_BATT_VALUE || (row.type === T.GUIDE_BATTLE && this.hasFought);
+    return (
+      row.type === T.GUIDE_BATT_VALUE || (row.type === T.GUIDE_BATTLE && (this.hasFought || row.scene !== BATTLE_SCENE))
+    );
   }
 
   private eventCityShowCompeleted(): void {

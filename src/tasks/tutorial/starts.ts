@@ -1,6 +1,10 @@
 import { ManageBasis } from '../../core/ManageBasis';
 import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
+import type { GuideRow } from './GuideLogic';
+import { BATTLE_SCENE, isPointing, stepsFrom } from './steps';
+import { isCity } from './targets';
 
 /** Steps before this one cannot be skipped: they are over in a minute. */
 export const SKIPPED_FROM = 200;
@@ -9,14 +13,26 @@ const FIRST_GIFT = 1027;
 const FIRST_TRIAL = 101;
 const NEW_TROOP = 400;
 
-/** The way to the first real battle, and the battle. */
-export const FIRST_BATTLE = 105;
-const FIRST_BATTLE_ENDS = 109;
 const FIRST_CITY = 1;
 
-/** Who has not won it can do little of what the lessons after it show. */
-export const owesFirstBattle = (): boolean =>
-  CharData.GuideStep > 0 && !ManageBasis.classes.WorldMapData.getCityHeroIdx(FIRST_CITY);
+/** The opening up to its first real battle for a city; nothing where it has none. */
+function wayToFirstBattle(): GuideRow[] {
+  const [first] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
+  const opening = first ? stepsFrom(first.step) : [];
+  const battle = opening.findIndex(
+    ({ scene, param }, i) => scene === BATTLE_SCENE && !param && i > 0 && isPointing(opening[i - 1]),
+  );
+  return opening.slice(0, battle + 1);
+}
+
+/**
+ * Where the way to the first battle begins for whoever has not won it, else 0: he can do little of what the lessons
+ * after it show.
+ */
+export function owedBattle(): number {
+  if (CharData.GuideStep <= 0 || ManageBasis.classes.WorldMapData.getCityHeroIdx(FIRST_CITY)) return 0;
+  return wayToFirstBattle().findLast(({ param }) => isCity(param))?.step ?? 0;
+}
 
 const starsOf = (hero: number) => ManageBasis.classes.HeroData.getHeroById(hero)?.star ?? 0;
 
@@ -44,6 +60,7 @@ const RULES: Record<number, () => number> = {
 
 /** The step to start instead of this one; 0 for none. */
 export function startOf(step: number): number {
-  if (step > FIRST_BATTLE_ENDS && owesFirstBattle()) return FIRST_BATTLE;
+  const owed = owedBattle();
+  if (owed && !wayToFirstBattle().some((row) => row.step === step)) return owed;
   return RULES[step]?.() ?? step;
 }

@@ -101,6 +101,10 @@ export function findTarget(address: string): UiObject | null {
 export const missionAt = (address: string): number =>
   address.startsWith(MISSION) ? Number(address.slice(MISSION.length)) : 0;
 
+/** A city of the world map. */
+export const isCity = (address: string): boolean =>
+  address === 'CLICK_MAX_CITY' || address.startsWith(`${GuideSceneIdx.SCENE_WMAP}:`);
+
 /** Missions and tasks with nothing to claim would lead somewhere else. */
 export const hasNothingToClaim = (address: string): boolean =>
   address.startsWith(DAILY)

@@ -1,0 +1,29 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
+import { TemplateReader } from '../../core/TemplateReader';
+import '../../player/testing/player';
+import { CharData } from '../../player/CharData';
+import { GuideType as T } from './GuideType';
+import { startOf } from './starts';
+import { BATTLE_SCENE } from './steps';
+
+const TALK = { scene: 1, type: T.GUIDE_TALK, param: '0:1003' };
+const HOME = { scene: 2, type: T.GUIDE_MASK, param: 'home:14' };
+const CITY = { scene: 1, type: T.GUIDE_MASK, param: 'wmap:City:1' };
+const ATTACK = { scene: -1, type: T.GUIDE_MASK, param: '20605:btn_ok' };
+const SHOWN = { scene: BATTLE_SCENE, type: T.GUIDE_BATTLE, param: '1001' };
+const PAUSE = { scene: BATTLE_SCENE, type: T.GUIDE_TALK, param: '' };
+const BATTLE = { scene: BATTLE_SCENE, type: T.GUIDE_BATTLE, param: '' };
+
+it.each([
+  { opening: [SHOWN, PAUSE, TALK, HOME, CITY, ATTACK, BATTLE, TALK, HOME], leads: [1, 2, 3, 4, 5, 6, 7, 5, 5] },
+  { opening: [TALK, SHOWN, PAUSE, HOME, TALK], leads: [1, 2, 3, 4, 5] },
+])('the tutorial leads back to its first battle until that is won, and to nothing it does not have', (table) => {
+  const rows = table.opening.map((row, i) => ({ ...row, step: i + 1, next: i + 2 }));
+  vi.spyOn(TemplateReader, 'getTemplateArray').mockReturnValue(rows as never);
+  vi.spyOn(TemplateReader, 'getTemplateById').mockImplementation((_, step) => rows[Number(step) - 1] as never);
+  onTestFinished(() => void vi.restoreAllMocks());
+  Object.assign(ManageBasis.classes, { WorldMapData: { getCityHeroIdx: () => 0 } });
+  CharData.GuideStep = 1;
+  expect(rows.map(({ step }) => startOf(step))).toEqual(table.leads);
+});
