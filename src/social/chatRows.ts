@@ -176,7 +176,7 @@ function drawExchange(row: Exchange, line: ChatInfo): void {
 
 /** Offers run out while they are looked at. */
 export function tickExchange(row: UiComponent, line: ChatInfo): void {
-  if (line.nLinkID !== EXCHANGE) return;
+  if (line.nLinkID !== EXCHANGE || isSystem(line)) return;
   const offer = row.getChild('com_exchange');
   const [uid, , , , , asked, , end] = readLinkValue(EXCHANGE, line.strLinkValue)!;
   const left = Math.max(end - CharData.time, 0);

@@ -22,7 +22,7 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { GuideMissionData } from './GuideMissionData';
 import type { GuideMissionDetailParam } from './GuideMissionDetailParam';
-import { type GuideMission, GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
+import { goalOf, type GuideMission, GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
 import { hasAward } from './GuideMissionRewards';
 
 const { API } = Proto;
@@ -32,10 +32,10 @@ const BY_WINDOW = 1;
 const CHAPTER_REWARD = 7;
 const SHOW_AFTER = 500;
 
-const goalOf = (row: GuideMissionRow | undefined) => Number((row?.param ?? '').split(':')[2]) || 0;
-
 /** All missions of the current chapter and its last one, which the others lead to. */
 export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
+  /** As it was drawn last: while the missions are asked for anew none are known. */
+  private missions: readonly GuideMission[] = [];
   private m_finalInfo: GuideMission | undefined;
   private m_isOpenFinal = false;
   private m_arrReward: string[] = [];
@@ -109,6 +109,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
       return;
     }
     if (this.rwdBtnBol) return;
+    this.missions = list;
     const ordinary = list.slice(0, -1);
     let count = ordinary.filter(({ state }) => state === MissionState.CLAIMED).length;
     const items = Math.max(0, list.length - 2);
@@ -159,7 +160,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
   }
 
   private onRenderTask(index: number, item: UiOf<'GuideMission/MainTask.lst_task_item'>): void {
-    const mission = GuideMissionLogic.getMissionArrInfo()[index + 1];
+    const mission = this.missions[index + 1];
     const row = GuideMissionLogic.getRow(mission.defId);
     const bar = item.getChild('bar_finish');
     bar.max = goalOf(row);
@@ -203,7 +204,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     const rewards = splitList(text);
     const from = this.m_curCom_Reward;
     this.m_curCom_Reward = null;
-    if (this.rwdBtnBol) {
+    if (this.rwdBtnBol && rewards.length) {
       // Nothing is left to claim, though the window still shows it.
       this.m_finalInfo = undefined;
       const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
@@ -214,6 +215,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
       });
       return;
     }
+    this.rwdBtnBol = false;
     if (GuideMissionLogic.getRewardsType === BY_WINDOW && from && canFly(rewards)) flyRewards(rewards, from);
     this.eventMissionUpdate();
   }

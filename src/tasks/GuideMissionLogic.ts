@@ -32,6 +32,9 @@ export enum MissionState {
 const CHAPTER = 1000;
 const FINAL = 999;
 
+/** How often something is to be done; 0 where that is not counted. */
+export const goalOf = (row: GuideMissionRow | undefined): number => Number((row?.param ?? '').split(':')[2]) || 0;
+
 /** The missions that lead through the game, a chapter at a time. */
 export class GuideMissionLogic {
   static m_data: { infos: GuideMission[]; map: Map<number, GuideMission>; aryStage: number[] } = {

@@ -30,6 +30,7 @@ import { GuideLogic } from './tutorial/GuideLogic';
 import { GuideMissionData } from './GuideMissionData';
 import {
   ANALYTICS_TYPE,
+  goalOf,
   type GuideMission,
   GuideMissionLogic,
   type GuideMissionRow,
@@ -142,7 +143,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       GuideMissionLogic.m_MAPState.set(mission.defId, mission.state);
       if (mission.state !== CLAIMABLE) return;
       if (before !== undefined && before !== CLAIMABLE) this.celebrate(mission);
-      if (i < list.length - 1 || claimed === list.length - 2) red = true;
+      if (i < list.length - 1 || claimed >= list.length - 2) red = true;
     });
     GuideLogic.setRedPoint(red);
     this.updateState();
@@ -152,11 +153,11 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     const mission = this.m_CurTask;
     const row = this.m_CurTaskTemp;
     if (!mission || !row || !GuideMissionLogic.getMissionArrInfo().length) return;
-    const goal = Number(row.param.split(':')[2]);
+    const goal = goalOf(row);
     const reached = Number(mission.reachNum);
     const progress = `[color=${reached >= goal ? REACHED : MISSING}]${reached}[/color]`;
-    this.card.getChild('text_title').text =
-      `${this.m_CurTaskIdx}.${TemplateReader.getLanguageById2(PROGRESS, row.describe, progress, goal)}`;
+    const text = goal ? TemplateReader.getLanguageById2(PROGRESS, row.describe, progress, goal) : row.describe;
+    this.card.getChild('text_title').text = `${this.m_CurTaskIdx}.${text}`;
     this.card.getChild('text_do').text = TemplateReader.getLanguageById2(CHAPTER, row.gp);
     this.showReward(row.item.split(',')[0]);
   }

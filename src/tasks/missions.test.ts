@@ -94,6 +94,12 @@ it('the next chapter shows when the rewards of the last have been seen; a refusa
   GameEventManager.event(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE);
   world.advance(1500);
   expect(title()).toBe('Chapter 2: Thornwall (0/6)');
+  // A chapter may bring nothing that is shown.
+  chapter(2, [2, 2, 2, 2, 2], 1);
+  claim();
+  GuideMissionLogic.recvGetRewards({ rewardStr: '' });
+  chapter(3, [0, 0, 0], 0);
+  expect(title()).toContain('Chapter 3');
 });
 
 it.each([
