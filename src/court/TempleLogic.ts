@@ -62,8 +62,7 @@ export class TempleLogic {
   }
 
   static redPointCheckHorseStarOne(id: number, star: number, owned: number): boolean {
-    const next = stars()[star + 1];
-    return !!next && owned >= starNeed(next, beastRow(id)?.quality ?? 0);
+    return owned >= starNeed(stars()[star + 1], beastRow(id)?.quality ?? 0);
   }
 
   static getHorseMaxStar(): number {

@@ -43,6 +43,6 @@ export const beastProps = (beast: Beast, stars: readonly StarRow[], star: number
     .map(({ key, share, flat }) => `${key}_${Math.round(share)}_${Math.round(flat)}`)
     .join(',');
 
-/** Star items that a beast of a quality needs for the star of a row. */
+/** Star items that a beast of a quality needs for the star of a row; no number of them brings one that it cannot have. */
 export const starNeed = (star: StarRow | undefined, quality: number): number =>
-  Number(splitPlaces(star?.count)[quality - LOWEST_QUALITY]) || 0;
+  Number(splitPlaces(star?.count)[quality - LOWEST_QUALITY] || Infinity);

@@ -467,7 +467,7 @@ export class CharData {
     return CharData.m_actMountId.some((id) => {
       const beast = TemplateReader.getTemplateById('Horse', id);
       const next = TemplateReader.getTemplateArray('HorseStar')[(CharData.m_mountStar[id] ?? 0) + 1];
-      return !!beast && !!next && CharData.getResValue(beast.cost_star) >= starNeed(next, beast.quality);
+      return !!beast && CharData.getResValue(beast.cost_star) >= starNeed(next, beast.quality);
     });
   }
 

@@ -47,7 +47,10 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
   }
 
   protected override belongingsChanged(): void {
-    if (this.m_PanelData.tab !== SKILL) this.showVoice();
+    if (this.m_PanelData.tab === SKILL) return;
+    // The score has sung its last step meanwhile.
+    if (this.part.row) this.showVoice();
+    else this.closeInterface();
   }
 
   private showVoice(): void {

@@ -90,6 +90,11 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     const { view } = this;
     this.index = index;
     view.getChild('lst_item').selectedIndex = index;
+    if (!this.beasts.length) {
+      view.setPage('c_Show', Show.NOTHING);
+      view.setPage('c_skill', 1);
+      return;
+    }
     const { beast } = this;
     showBeast(view.getChild('lod_icon'), beast, beast.tem_sc_xy2, beast.tem_dev_xy2);
     view.getChild('text_Name').text = beast.name;
@@ -119,7 +124,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
 
   /** A beast that can be woken since then comes first; else none changes its place. The chosen one stays chosen. */
   protected override belongingsChanged(): void {
-    const { id } = this.beast;
+    const id = this.beasts.at(this.index)?.id;
     const list = this.view.getChild('lst_item');
     const showsAll = list.numItems === this.beasts.length;
     const now = wakingOrder();

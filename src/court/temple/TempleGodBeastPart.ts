@@ -358,6 +358,10 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     return [owned, owned + BagData.inst.getItemNum(this.universal), starNeed(next, beast.quality)];
   }
 
+  private get isTop(): boolean {
+    return this.starItems()[2] === Infinity;
+  }
+
   private drawStars(): void {
     const { view, beastId } = this;
     this.drawDots();
@@ -373,7 +377,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       view.setPage('c_skilltype', TemplateReader.getTemplateById(TemplateReader.SKILL, skill.skId)?.lvparam ? 0 : 1);
     }
     view.getChild('com_star').setPage('c_star', star);
-    const isTop = star >= TempleLogic.getHorseMaxStar();
+    const { isTop } = this;
     view.setPage('c_max', this.isAsleep ? 2 : isTop ? 1 : 0);
     if (!isTop) this.drawStarBar();
     this._propArr = TempleLogic.getHorsePropArr(beastId, star) ?? [];
@@ -406,7 +410,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   private drawStarProp(index: number, row: UiOf<'Temple/beast_prop'>): void {
     const [key, kind, now, next] = this._propArr[index];
     const show = (value: number) => `+${value}${kind === PERCENT ? '%' : ''}`;
-    const isTop = starOf(this.beastId) >= TempleLogic.getHorseMaxStar();
+    const { isTop } = this;
     row.getChild('title').text = HeroData.getLgIDbyNameText(key);
     row.getChild('text_attributesNum0').text = show(now);
     row.getChild('text_attributesNum1').text = isTop ? '' : show(next);
@@ -419,7 +423,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
 
   private raiseStar(): void {
     const { beastId } = this;
-    if (starOf(beastId) >= TempleLogic.getHorseMaxStar()) return;
+    if (this.isTop) return;
     const [owned, withUniversal, need] = this.starItems();
     if (owned >= need) PlayerLogic.sendUpStar(beastId);
     else if (withUniversal >= need)
