@@ -39,15 +39,14 @@ export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
     .map((tab) => (isReview ? tabs.get(tab)! : tabs.get(tab)!.sort((a, b) => place(a) - place(b) || a.sort - b.sort)));
 }
 
-/** When packs can be bought again, by the title of their tab: also of tabs whose packs are all taken. */
-export function renewals(activity: ActivityInfo): Map<string, number> {
+/** When packs can be bought again, with the title of their tab: also of tabs whose packs are all taken. */
+export function renewals(activity: ActivityInfo): (readonly [tab: string, time: number])[] {
   const { refTime, weekRef } = activity.mapOtherInfo;
   const rows = [...activity.mapItem.keys()].flatMap((id) => packRow(activity, id) ?? []);
-  return new Map(
-    rows
-      .filter(({ paytype }) => paytype === WITH_REFRESH)
-      .map(({ text_tab, time }) => [text_tab, time === DAILY ? refTime : weekRef]),
-  );
+  const all = rows
+    .filter(({ paytype }) => paytype === WITH_REFRESH)
+    .map(({ text_tab, time }) => [text_tab, time === DAILY ? refTime : weekRef] as const);
+  return [...new Map(all.map((one) => [one.join(), one])).values()];
 }
 
 /** The first pack that helps with a resource, or one of those that are named, "id_id". */

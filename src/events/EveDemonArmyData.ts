@@ -19,6 +19,12 @@ const COUNT = 12;
 /** Before that hour it is still the day before. */
 const DAY_TURNS = 5;
 
+/** Each of them once before one comes again. */
+function figures(): string[] {
+  const all = ComFunConfig.randArrayValue(splitList(TemplateReader.getGameConfig(FIGURES)), COUNT);
+  return Array.from({ length: COUNT }, (_, i) => all[i % all.length]);
+}
+
 /** The demon army of the day, as the whole server wears it down. */
 export class EveDemonArmyData {
   private static _inst: EveDemonArmyData | null = null;
@@ -42,7 +48,7 @@ export class EveDemonArmyData {
   currDAtkRawardTMArr: RowOf<typeof TemplateReader.DRAGON_ATK_RAWARD>[] = [];
   RankingInfoMap = new Map<number, ComRanking1Data>();
   /** Who fights at the player's side in the picture. */
-  readonly HeroAniIdArr = ComFunConfig.randArrayValue(splitList(TemplateReader.getGameConfig(FIGURES)), COUNT);
+  readonly HeroAniIdArr = figures();
 
   constructor() {
     this.setData();

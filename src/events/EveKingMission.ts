@@ -37,8 +37,10 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
   }
 
   protected override showRewards(rewards: string): void {
-    const isUsable = (reward: string) =>
-      (TemplateReader.getTemplateById(TemplateReader.ITEM, reward.split(':')[1])?.useLv ?? 0) <= CharData.lv;
+    const isUsable = (reward: string) => {
+      const item = TemplateReader.getTemplateById(TemplateReader.ITEM, reward.split(':')[1]);
+      return !!item && item.useLv <= CharData.lv;
+    };
     super.showRewards(splitList(rewards).filter(isUsable).join(','));
   }
 

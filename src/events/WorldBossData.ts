@@ -361,7 +361,8 @@ export class WorldBossData {
       ({ type }) => type === GameDataConfig.RANK_AWARD_TYPE_3,
     );
     const reward = rankReward(rows, rank, CharData.worldLv);
-    const extra = withActivityExtra && WorldBossData.inst.worldBossRankAward[rank - 1]?.actRewardStr;
+    const extra =
+      withActivityExtra && WorldBossData.inst.worldBossRankAward.find((row) => row.rank === rank)?.actRewardStr;
     return reward && extra ? `${reward},${extra}` : reward;
   }
 

@@ -1,5 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
-import { DAY } from '../core/day';
+import { DAY, HOUR } from '../core/day';
 import { ManageBasis } from '../core/ManageBasis';
 import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
@@ -19,6 +19,7 @@ export type LegendLine = UiOf<'ActivityOpen/legend_row'>;
 const ABOUT = 110231;
 const ABOUT_BOX = 1106128;
 const BOXES_COME = 1106041;
+const USUAL_HOUR = 8 * HOUR;
 
 export enum LegendState {
   UNKNOWN,
@@ -102,7 +103,7 @@ export function untilNextLegends(): string | null {
 /** When the coffers come next, in server seconds. */
 export function nextCoffers(now = CharData.time): number {
   const [first] = TemplateReader.getTemplateByTextField(TemplateReader.GODHERO, 'type', Legends.BOXES);
-  const today = TimeUtil.getMidNightTime(now) + (first?.time ?? 0);
+  const today = TimeUtil.getMidNightTime(now) + (first?.time ?? USUAL_HOUR);
   return today > now ? today : today + DAY;
 }
 

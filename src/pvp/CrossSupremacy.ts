@@ -37,7 +37,11 @@ interface Tab {
 function tabsOf(kind: Kind): Tab[] {
   const { aryWGBY, mapCrossAch } = FourWarWgbyData.inst;
   if (kind === Kind.MISSIONS)
-    return aryWGBY.map((missions) => ({ title: missions[0].tab, style: missions[0].style, missions }));
+    return aryWGBY.map((missions) => ({
+      title: missions[0].tab || missions[0].name,
+      style: missions[0].style,
+      missions,
+    }));
   if (kind === Kind.ACHIEVEMENTS)
     return [...mapCrossAch.values()].map((achievements) => ({ title: achievements.title, style: 0, achievements }));
   return TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)

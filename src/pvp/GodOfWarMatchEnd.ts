@@ -164,9 +164,10 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     const { view } = this;
     const { enemyInfo, selfScore } = GodOfWarData.inst;
     this.showOwnTeams();
-    for (const [i, { power, info }] of (enemyInfo?.infos ?? []).entries()) {
-      this.teams[TEAMS + i]?.setData(PLACES, info);
-      this.teams[TEAMS + i]?.setPowerText(power);
+    for (const [i, team] of this.teams.slice(TEAMS).entries()) {
+      const { info, power } = enemyInfo?.infos[i] ?? { info: [], power: 0 };
+      team.setData(PLACES, info);
+      team.setPowerText(power);
     }
     const self = view.getChild('com_player');
     const other = view.getChild('com_player2');

@@ -67,7 +67,7 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
     own.setPage('c_data', selfRank ? 0 : 1);
     own.getChild('text_rank').text = TemplateReader.getLanguageById2(PLACE, selfRank);
     own.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.GRADE_POINTS, selfScore);
-    const award = aryMission_Season.find(({ rankMin, rankMax }) => rankMin <= selfRank && selfRank <= rankMax);
+    const award = aryMission_Season.findLast(({ rankMin, rankMax }) => rankMin <= selfRank && selfRank <= rankMax);
     fillRewards(own.getChild('lst_rewards'), award?.reward);
   }
 

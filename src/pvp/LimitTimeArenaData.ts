@@ -112,7 +112,8 @@ export class LimitTimeArenaData {
     if (reply.actArenaMyC) {
       this.m_point = this.m_rankPower = reply.actArenaMyC.point;
       this.m_pointArr = reply.actArenaMyC.selfAwards;
-      this.m_rank = reply.actArenaMyC.rank;
+      // Some servers tell it only with the ranking.
+      this.m_rank = reply.actArenaMyC.rank || this.m_rank;
     }
     this.initRank(reply.rankList);
   }

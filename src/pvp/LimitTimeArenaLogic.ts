@@ -57,7 +57,8 @@ export class LimitTimeArenaLogic {
     const { data } = LimitTimeArenaLogic;
     data.m_rank = myRank;
     data.m_rankPower = point;
-    if (type !== WHOLE_RANKING && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK)) {
+    const isTold = Requests.answered === undefined && type !== WHOLE_RANKING;
+    if (isTold && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK)) {
       // Only the leaders are told unasked; whoever looks at the ranking sees all others move, too.
       LimitTimeArenaLogic.sendLimitArenaRank(false);
       return;
@@ -156,6 +157,7 @@ export class LimitTimeArenaLogic {
     const { data } = LimitTimeArenaLogic;
     data.m_status = status;
     if (status !== ArenaStatus.RUNNING) data.m_rankData.clear();
+    if (status === ArenaStatus.PREPARING) data.m_rank = 0;
     if (status === ArenaStatus.CLOSED) {
       data.m_point = data.m_rankPower = 0;
       data.m_pointArr = [];

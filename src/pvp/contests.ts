@@ -18,13 +18,6 @@ interface Contest {
   ask?(): void;
 }
 
-/** Between two times the tower rests; without any it is always open. */
-function towerEnd(): number {
-  const { endTime } = TowerData.inst;
-  if (!endTime) return Infinity;
-  return TowerData.isStart ? endTime : 0;
-}
-
 const hasTask = (functionId: F) => ChallengeTaskData.inst.isShowRedP(functionId);
 
 /** What the list of contests shows of each, by its function. */
@@ -41,5 +34,8 @@ export const CONTESTS: Partial<Record<number, Contest>> = {
     endTime: () => GodOfWarData.inst.endTime ?? Infinity,
     ask: () => void (GodOfWarData.inst.datainit || GodOfWarLogic.sendGetGodOfWarInfo()),
   },
-  [F.HOME_TOWER]: { waits: () => hasTask(F.HOME_TOWER), endTime: towerEnd },
+  [F.HOME_TOWER]: {
+    waits: () => hasTask(F.HOME_TOWER),
+    endTime: () => (TowerData.isStart ? TowerData.inst.endTime : 0),
+  },
 };

@@ -3,6 +3,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { FunctionManage } from '../core/FunctionManage';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
@@ -54,7 +55,12 @@ it('who looks at the ranking of the three rings asks for all places when the lea
   openPanel(P.LIMIT_TIME_ARENA_RANK);
   world.advance(500);
   sent.length = 0;
-  LimitTimeArenaLogic.recvRank({ rankList: [], myRank: 0, point: 0, type: 2 });
+  const leaders = { rankList: [], myRank: 0, point: 0, type: 2 };
+  LimitTimeArenaLogic.recvRank(leaders);
+  // Some servers know of the leaders only, and answer so.
+  Requests.answered = false;
+  LimitTimeArenaLogic.recvRank(leaders);
+  Requests.answered = undefined;
   expect(sent).toEqual([[API.ProtoActivity_ActArenaGetRankReq, {}]]);
 });
 

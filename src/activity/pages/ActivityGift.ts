@@ -103,7 +103,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   override tick(activity: ActivityInfo): void {
     super.tick(activity);
     const now = CharData.getCurServerTime();
-    this.view.getChild('text_renewal').text = [...renewals(activity)]
+    this.view.getChild('text_renewal').text = renewals(activity)
       .filter(([, time]) => time >= now)
       .map(([tab, time]) =>
         TemplateReader.getLanguageById2(RENEWED_IN, tab, ComFunConfig.frameTime(Math.ceil(time - now))),

@@ -28,7 +28,7 @@ export class EveWorldBoss extends EventPage<'AcEvent/Com_boss'> {
   }
 
   protected override showRewards(rewards: string): void {
-    this.rewards = splitList(`${rewards}${ActivityLogic.getActivityHolidayWelfare(true)}`);
+    this.rewards = splitList(`${rewards}${ActivityLogic.getActivityHolidayWelfare()}`);
     this.view.getChild('lst_item').numItems = this.rewards.length;
   }
 

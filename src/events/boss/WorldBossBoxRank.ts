@@ -43,7 +43,7 @@ export class WorldBossBoxRank extends QF_Window<'AcEvent/com_getBox'> {
 }
 
 function showBox(row: UiOf<'AcEvent/boss_box'>, box: WorldBossBoxReward): void {
-  const [, item, count] = box.reward.split(':');
+  const [, item = '', count = ''] = box.reward.split(':');
   PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), box.headFrame);
   row.getChild('text_name').text = nameWithLegion(box);
   row.getChild('lod_item').url = ResConfig.getUItemIconUrl(item);

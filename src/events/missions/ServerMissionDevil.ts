@@ -14,6 +14,7 @@ import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { CityLogic } from '../../worldmap/CityLogic';
+import { CAPITAL } from '../../worldmap/cityRules';
 import { canGoToCity, showCity } from '../../worldmap/goToCity';
 import { WMapCitySelectData } from '../../worldmap/WMapCitySelectData';
 import { byClaim, Claim, claimOf } from './freedCities';
@@ -24,7 +25,7 @@ const ICONS = ['lod_city1', 'lod_city2', 'lod_city3', 'lod_city4'] as const;
 
 /** After the world was thrown back: its cities, who has freed them, and what that brings. */
 export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
-  private readonly cities = CityData.takeable.map(({ id }) => id);
+  private cities: number[] = [];
 
   constructor() {
     super('Rise/Rise_Devil');
@@ -50,7 +51,12 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
   }
 
   private refresh(): void {
-    this.cities.sort(byClaim((id) => this.claim(id)));
+    const claim = (id: number) => this.claim(id);
+    // Where capitals can fall, whoever has freed one finds his reward here as well.
+    const capitals = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
+      ({ id, cityType }) => cityType === CAPITAL && claim(id) !== Claim.OCCUPIED,
+    );
+    this.cities = [...CityData.takeable, ...capitals].map(({ id }) => id).sort(byClaim(claim));
     this.view.getChild('lst_cityrewards').numItems = this.cities.length;
   }
 
@@ -64,7 +70,8 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
     item.setPage('c_state', isFree ? 1 : 0);
     item.setPage('c_btn', claim);
     ICONS.forEach((icon, i) => {
-      item.getChild(icon).url = i + 1 === row.cityType ? ResConfig.getCityIcon(row.cid, row.cityType) : '';
+      item.getChild(icon).url =
+        i + 1 === Math.min(row.cityType, ICONS.length) ? ResConfig.getCityIcon(row.cid, row.cityType) : '';
     });
     item.getChild('text_name').title = TemplateReader.getLanguageById2(NAME, row.name);
     const team = item.getChild('bar_team');

@@ -359,7 +359,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     view.getChild('btn_down').visible = layer < layers.length;
   }
 
-  /** To the next own team that way; then up to the leading lord and the top, or down to the bottom. */
+  /** To the next own team that way; then up to the leading lord and the top, or down to the bottom. From the top the leading lord comes first. */
   private onClickJumpLocation(by: number): void {
     const { m_nLocationLayer: shownLayer, tower } = this;
     const isAhead = (layer: number) => layer > 0 && (layer - shownLayer) * by > 0;
@@ -368,7 +368,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       .filter(isAhead)
       .sort((a, b) => (a - b) * by);
     const leader = tower.getMaxPlayerLayer();
-    if (own.length) this.jumpTo(own[0]);
+    if (by > 0 && shownLayer === 1 && isAhead(leader)) this.jumpTo(leader);
+    else if (own.length) this.jumpTo(own[0]);
     else if (by > 0) this.jumpTo(this.layers.length);
     else this.jumpTo(isAhead(leader) ? leader : 1);
   }
