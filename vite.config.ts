@@ -1,11 +1,15 @@
 import { defineConfig } from 'vite';
 import { startChunks } from './tools/chunks';
+import { translatedPage } from './tools/translatedPage';
 
 export default defineConfig({
   root: 'host',
   // A missing file is missing, and not the start page.
   appType: 'mpa',
   publicDir: '../build',
+  // The rest of the environment is none of the page's business.
+  envPrefix: 'GAME_LANGUAGE',
+  plugins: [translatedPage()],
   cacheDir: '../.cache/vite',
   server: { host: '127.0.0.1', fs: { allow: ['..'] } },
   // Class names are data: panels, pools and analytics are found by them.

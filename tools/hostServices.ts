@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { say } from '../server/core/translation';
 import { drawPicture } from './content/pictures/pictures';
 
 /** Answers a request, or lets the next one try. */
@@ -49,7 +50,7 @@ export function hostServices(gamePort: number): Service {
 
 /** Without an address a server runs where the page comes from. */
 export const serverList = (port: number, ip = '') => [
-  { id: 1, name: 'Riverlands', status: 1, ip, port, stime: 1_600_000_000, cross: 0, serverId: 1 },
+  { id: 1, name: say('Riverlands'), status: 1, ip, port, stime: 1_600_000_000, cross: 0, serverId: 1 },
 ];
 
 /** Pictures that no table names are drawn when somebody asks for them, so that no id is without one. */

@@ -4,6 +4,7 @@ import type { Purchase } from '../shop/payments';
 import { need } from '../core/Refusal';
 import { row as rowOf, type Row } from '../core/tables';
 import { CLAIMABLE, type Deeds, type Granted, OPEN, TAKEN } from './state';
+import { say } from '../core/translation';
 
 /** Something that is paid for first and claimed then; `rewards` may name boxes to choose from, "reward|box,box". */
 export interface Pack {
@@ -31,7 +32,7 @@ export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'REC
   const chosen = splitList(choices);
   need(chosen.length === boxes.length && boxes.every((box, at) => box.includes(chosen[at])), Text.CHOOSE_FROM_BOXES);
   return {
-    name: (pack as { title?: string }).title ?? 'Pack',
+    name: (pack as { title?: string }).title ?? say('Pack'),
     holds: pack.varies ? pack.rewards : undefined,
     credit(_bought, held = choices) {
       deeds.counters[paidKey(pack.id)] = 1;

@@ -8,6 +8,7 @@ import { owe, renewWith, type Someone } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
+import { say } from '../core/translation';
 
 const CYCLE = 7;
 const ONCE_ONLY = 15;
@@ -32,7 +33,7 @@ function signs({ player, now }: Someone): Signs {
   if (own.again === Again.OPEN && own.last < gameDay(now)) {
     own.again = Again.DONE;
     const reward = rewardOf(own.days);
-    if (!isOnceOnly(reward)) owe({ player }, { 'Daily Sign-in': [reward] });
+    if (!isOnceOnly(reward)) owe({ player }, { [say('Daily Sign-in')]: [reward] });
   }
   return own;
 }

@@ -40,6 +40,7 @@ import { gainOf, together, withGain } from '../player/rewards';
 import { MailKind, sendMail } from '../social/mails';
 import { teamOf } from '../heroes/teams';
 import { troopSkills } from '../troops/troops';
+import { say } from '../core/translation';
 
 const folder = fileURLToPath(new URL('../../content/tables/', import.meta.url));
 const tables: BattleTables = Object.fromEntries(
@@ -365,10 +366,10 @@ function endWithout({ server, player, before }: Context): void {
       const end = win ? 'to the end' : field.missed.star ? 'and won' : 'and lost';
       sendMail(server, player, {
         kind: MailKind.SYSTEM,
-        title: title.replace(/ ?\{.*/, '') || 'The battle of your team',
-        text: `Your team fought on without you ${end}.`,
+        title: title.replace(/ ?\{.*/, '') || say('The battle of your team'),
+        text: say('Your team fought on without you {s1}.', end),
         rewards: together(context.spoils!),
-        sender: 'Your captains',
+        sender: say('Your captains'),
       });
     });
   } catch (error) {

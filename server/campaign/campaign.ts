@@ -25,6 +25,7 @@ import { give, owned, pay, pieces, times, together } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { once, numberSetting, row, table } from '../core/tables';
 import { feedTeam } from '../heroes/teams';
+import { say } from '../core/translation';
 
 const MAIN_LINE = 100;
 /** What a siege takes from the defenders each day, and at most. */
@@ -174,9 +175,12 @@ function besiege({ server, player, now }: Context, id: number): void {
   const { name } = row('CITY', id)!;
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
-    title: `The siege of ${name}`,
-    text: `${name} has held, my lord, but our men have closed its roads. Its defenders will be weaker with every day, until it falls.`,
-    sender: 'Your captains',
+    title: say('The siege of {s1}', name),
+    text: say(
+      '{s1} has held, my lord, but our men have closed its roads. Its defenders will be weaker with every day, until it falls.',
+      name,
+    ),
+    sender: say('Your captains'),
   });
 }
 

@@ -23,6 +23,7 @@ import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { onDuel } from './cityBattles';
 import { tellInfo } from '../legion/legion';
 import { forgetDeliverance } from '../legion/crusades';
+import { say } from '../core/translation';
 
 // How the land strikes back, as everybody is told, and what comes of it in the end. Its armies march in npcAttacks.ts.
 
@@ -99,10 +100,10 @@ function conclude(server: GameServer): void {
     if (player && goldOf(kills))
       sendMail(server, player, {
         kind: MailKind.SYSTEM,
-        title: 'The counterattack is over',
-        text: `You have beaten ${kills} groups of the land's armies. The realm thanks you.`,
+        title: say('The counterattack is over'),
+        text: say("You have beaten {s1} groups of the land's armies. The realm thanks you.", kills),
         rewards: `${ITEM}:${GOLD}:${goldOf(kills)}`,
-        sender: 'The Chancellor',
+        sender: say('The Chancellor'),
       });
   }
 }

@@ -19,6 +19,7 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row, type Row } from '../core/tables';
 import { clearedCities } from '../campaign/campaign';
 import { watchedCity } from './warReports';
+import { say } from '../core/translation';
 
 const DEFENDED = 1105;
 /** For the first in such a defence, and in one of the counterattack. */
@@ -156,7 +157,7 @@ onCity({
     const isLost = city.troops.some(({ side }) => side === Side.ATTACK);
     if (isLost) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
     for (const [i, [uid, kills]] of ranked(defenders, since).entries()) {
-      if (kills) payPlace(server, uid, prizes, `Defence of ${cityRow(city.id).name}`, i + 1);
+      if (kills) payPlace(server, uid, prizes, say('Defence of {s1}', cityRow(city.id).name), i + 1);
       const player = isLord(uid) ? null : server.playerByUid(uid);
       if (player && !isLost)
         sendMail(server, player, {
@@ -165,7 +166,7 @@ onCity({
           title: cityRow(city.id).name,
           text: `${cityRow(city.id).name},${army.name}`,
           rewards: together([times(army.reward, army.num), more]),
-          sender: 'The Chancellor',
+          sender: say('The Chancellor'),
         });
     }
   },

@@ -63,6 +63,7 @@ import { healthLeft, weaken } from '../battle/wounds';
 import { clearedCities } from '../campaign/campaign';
 import { countChallenge } from '../tasks/challengeTasks';
 import { tellProps } from '../heroes/heroRequests';
+import { say } from '../core/translation';
 
 const { MAP_OFFICER } = FunctionManageIdx;
 const NEW_HOLDER = 3112;
@@ -209,7 +210,7 @@ onSale(PACKS, (context, product) => {
   const sign = `cityPos_${rank?.id}`;
   need(rank && !signs[sign], Text.BOUGHT);
   return {
-    name: `Pack of the ${rank.name}`,
+    name: say('Pack of the {s1}', rank.name),
     closed: officer(context.player).rank === rank.id ? undefined : Text.HAS_CHANGED,
     credit() {
       signs[sign] = String(Math.floor(context.now * 1000));
@@ -314,7 +315,7 @@ function contest(server: GameServer, attacker: Player, key: string, sent: string
       template: FOUGHT_FOR,
       title: name,
       text: [profile(attacker).name, name, profile(isWon ? attacker : holder).name].map(plain).join(),
-      sender: 'Your captains',
+      sender: say('Your captains'),
       report: kept,
     });
   }

@@ -21,13 +21,14 @@ import { reach } from '../core/reach';
 import { eachDay, renews } from '../core/renewals';
 import { times, together } from '../player/rewards';
 import { once, row, type Row, setting, table } from '../core/tables';
+import { say } from '../core/translation';
 
 // Who sits in the offices of cities, and what it has brought him.
 
 export const LOWEST_RANK = 101;
 export const SEAT_BATTLE = 210;
 const LEVELS = [20, 35, 50];
-const GUARD = 'City Guard';
+const GUARD = say('City Guard');
 const KEPT_FOR = 30 * DAY;
 const MOST_REPORTS = 20;
 

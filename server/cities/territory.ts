@@ -50,6 +50,7 @@ import { waitingIn } from './autoWars';
 import { isArmyNear } from './warRules';
 import { tellInfo } from '../legion/legion';
 import { countFor, onLevelMission, write } from '../legion/legionLevel';
+import { say } from '../core/translation';
 
 const DECLARED_ALREADY = 800299;
 /** What the next level of a legion asks. */
@@ -208,7 +209,7 @@ on('ProtoFaction_FactionGiveUpCityReq', ({ cityId }, context) => {
   need(city.owner === legion.uid && truce(server) !== Truce.RESTS);
   need(city.state < CityState.DECLARED, Text.NOT_DURING_WAR);
   handOver(server, city, 0);
-  write(server, legion, `We have given up ${cityRow(cityId).name}.`);
+  write(server, legion, say('We have given up {s1}.', cityRow(cityId).name));
   tellInfo(server, legion);
 });
 
@@ -266,7 +267,8 @@ onCity({
     const [attackers, defenders] = [attacker, before].map((uid) => legionByUid(server, uid));
     if (isUnfought) {
       for (const legion of [attackers, defenders])
-        if (legion && isNormal(city.id)) write(server, legion, `Nobody has fought for ${cityRow(city.id).name}.`);
+        if (legion && isNormal(city.id))
+          write(server, legion, say('Nobody has fought for {s1}.', cityRow(city.id).name));
       return;
     }
     const winner = won ? attackers : defenders;
@@ -274,9 +276,10 @@ onCity({
     if (winner) countFor(server, winner, WARS_WON);
     if (!isNormal(city.id)) return;
     const { name } = cityRow(city.id);
-    const conquest = city.owner === attacker ? `${name} is ours.` : `We have freed ${name}.`;
-    if (attackers) write(server, attackers, won ? conquest : `Our attack on ${name} has failed.`);
-    if (defenders) write(server, defenders, won ? `We have lost the battle for ${name}.` : `We have held ${name}.`);
+    const conquest = city.owner === attacker ? say('{s1} is ours.', name) : say('We have freed {s1}.', name);
+    if (attackers) write(server, attackers, won ? conquest : say('Our attack on {s1} has failed.', name));
+    if (defenders)
+      write(server, defenders, won ? say('We have lost the battle for {s1}.', name) : say('We have held {s1}.', name));
   },
   changedHands(server, city, before) {
     const loser = legionByUid(server, before);

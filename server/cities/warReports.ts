@@ -8,6 +8,7 @@ import { isLord } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
+import { say } from '../core/translation';
 
 // What those hear who watch a war for a city, and those who have fought in it.
 
@@ -49,7 +50,7 @@ export function report(server: GameServer, { id, owner, fought = {} }: City): vo
       template: WAR_REPORT,
       title: name,
       text: [name, ...counts, holder].join(),
-      sender: 'Your captains',
+      sender: say('Your captains'),
     });
 }
 

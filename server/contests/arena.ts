@@ -47,6 +47,7 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, setting, table } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
 import { onlyFor } from '../shop/shop';
+import { say } from '../core/translation';
 
 const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
 const SHOWN_PLACES = 30;
@@ -415,6 +416,6 @@ function payDay(server: GameServer, uid: number, stage: number, place: number): 
   if (isLord(uid)) return;
   const award = awardFor(DAILY_REWARDS + stage, place);
   const text = place > LAST_PLACE ? 'Your reward for today.' : `You held place ${place} today. Here is your reward.`;
-  const letter = { kind: MailKind.SYSTEM, title: 'Arena', text, sender: 'Master of the Arena' };
+  const letter = { kind: MailKind.SYSTEM, title: say('Arena'), text, sender: say('Master of the Arena') };
   if (award) sendLater(server, { uid, letter: { ...letter, rewards: award.reward } });
 }

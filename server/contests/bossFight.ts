@@ -26,6 +26,7 @@ import { repay, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
+import { say } from '../core/translation';
 
 // The boss of the whole server: everybody strikes at him, and what each has done counts.
 
@@ -231,20 +232,20 @@ function settle(server: GameServer): void {
   const lasted = Math.max(Math.min(server.now, fight.end) - fight.start, numberSetting(Setting.BOSS_REVIVAL_PAUSE));
   (fight.pace ??= {})[fight.kind] = fight.hurt / lasted;
   const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANKS);
-  const letter = { kind: MailKind.SYSTEM, title: 'World Boss', sender: 'The Master of the Hunt' };
+  const letter = { kind: MailKind.SYSTEM, title: say('World Boss'), sender: say('The Master of the Hunt') };
   for (const [i, [uid]] of ranking(fight).entries()) {
     const player = isLord(uid) ? null : server.playerByUid(uid);
     const rewards = player && rankReward(rows, i + 1, worldLevel(server));
     if (rewards)
       sendMail(server, player, {
         ...letter,
-        text: `You took place ${i + 1} against the boss of the realm.`,
+        text: say('You took place {s1} against the boss of the realm.', i + 1),
         rewards: withHoliday({ server, now: server.now }, rewards),
       });
     if (player && uid === fight.killer)
       sendMail(server, player, {
         ...letter,
-        text: 'Yours was the last blow. The realm thanks you.',
+        text: say('Yours was the last blow. The realm thanks you.'),
         rewards: row(fight.kind === BossActivityID.RMAPBoss ? 'HLBOSS' : 'BOSS', fight.boss)!.killRewards,
       });
   }
@@ -274,10 +275,10 @@ function sendUntaken(server: GameServer): void {
     fighter(server, player).taken.push(...left.map(({ id }) => id));
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
-      title: 'Rewards of the boss',
-      text: 'You left these rewards behind.',
+      title: say('Rewards of the boss'),
+      text: say('You left these rewards behind.'),
       rewards: together(left.map(({ rewards }) => rewards)),
-      sender: 'The Master of the Hunt',
+      sender: say('The Master of the Hunt'),
     });
   }
 }

@@ -33,6 +33,7 @@ import { reach } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
+import { say } from '../core/translation';
 
 const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
 const SHOWN = 100;
@@ -81,7 +82,7 @@ const takenOf = (all: Fighter['taken'] = {}, isOfSeason: boolean) =>
 
 /** Rewards of reached missions that he has not claimed. */
 const unclaimed = (last: Fighter, isOfSeason: boolean): Owed => ({
-  'God of War': [...table('GOD_RANK_MISSION').values()]
+  [say('God of War')]: [...table('GOD_RANK_MISSION').values()]
     .filter(({ type }) => isGrade(type) === isOfSeason)
     .filter((mission) => !last.taken[mission.type]?.includes(mission.id))
     .filter((mission) => isReached(mission, [...table('GOD_RANK').values()], last))
@@ -374,7 +375,7 @@ lordsDo(6 * HOUR, (lord, { server, random }) => {
 // The end of a season
 
 onTurn('godOfWar', nextWeek, (server) => {
-  ranking(server).forEach(([uid], i) => payPlace(server, uid, SEASON_AWARDS, 'God of War', i + 1));
+  ranking(server).forEach(([uid], i) => payPlace(server, uid, SEASON_AWARDS, say('God of War'), i + 1));
   const season = seasonOf(server);
   Object.assign(season, { scores: {}, since: {}, fighters: Object.keys(season.scores).map(Number).filter(isLord) });
 });

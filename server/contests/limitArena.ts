@@ -35,6 +35,7 @@ import { strengthen } from '../battle/strengthen';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { CONQUEST, teams } from '../heroes/teams';
 import { healthLeft, weaken } from '../battle/wounds';
+import { say } from '../core/translation';
 
 const { COMBAT_TYPE_LIMIT_ARENA: BATTLE } = BattleType;
 const ACTIVITY = 141;
@@ -486,5 +487,5 @@ function finish(server: GameServer): void {
       return [uid, name, icon, points, i + 1].join();
     })
     .join(';');
-  board.forEach(([uid], i) => payPlace(server, uid, RANK_REWARDS, 'Three Rings', i + 1));
+  board.forEach(([uid], i) => payPlace(server, uid, RANK_REWARDS, say('Three Rings'), i + 1));
 }

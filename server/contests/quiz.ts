@@ -20,6 +20,7 @@ import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
+import { say } from '../core/translation';
 
 const QUADRANTS = 4;
 const WRONG_ANSWERS = 3;
@@ -196,7 +197,7 @@ function finish(server: GameServer, run: Run, round: Round): void {
     );
     if (!award || isLord(player.uid)) return;
     const text = `You came in as number ${at + 1} with ${points} points.`;
-    const letter = { kind: MailKind.SYSTEM, title: run.plan.name, text, sender: 'The Chancellor' };
+    const letter = { kind: MailKind.SYSTEM, title: run.plan.name, text, sender: say('The Chancellor') };
     sendLater(server, { uid: player.uid, letter: { ...letter, rewards: award.reward } });
   });
 }

@@ -4,6 +4,7 @@ import { byHand, seenByHand } from './byHand';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
 import { row, setting } from './tables';
+import { say } from './translation';
 
 /** Some time in which this server meets three others; from and to in server seconds. */
 export interface Season {
@@ -23,10 +24,10 @@ const CROSS_SERVER = 1;
 const PLAN = 81;
 /** This server comes first; the others are only talked of. */
 export const RIVALS: Record<number, Rival> = {
-  1: { name: 'Riverlands', strength: 1 },
-  2: { name: 'Highmoor', strength: 1.2 },
-  3: { name: 'Saltcoast', strength: 0.9 },
-  4: { name: 'Ashvale', strength: 0.7 },
+  1: { name: say('Riverlands'), strength: 1 },
+  2: { name: say('Highmoor'), strength: 1.2 },
+  3: { name: say('Saltcoast'), strength: 0.9 },
+  4: { name: say('Ashvale'), strength: 0.7 },
 };
 
 /** "flag:sign:colour", the same in reports and on the maps of the wars. */

@@ -2,9 +2,14 @@ import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { SettingId } from '../../src/core/settings';
 import type { TableRows } from '../../src/core/TableRows';
+import { LANGUAGE, mapTable, readWords, translating } from './translation';
 
 const folder = fileURLToPath(new URL('../../content/tables/', import.meta.url));
-const schema = JSON.parse(readFileSync(`${folder}schema.json`, 'utf8')) as Record<string, { file: string }>;
+const schema = JSON.parse(readFileSync(`${folder}schema.json`, 'utf8')) as Record<
+  string,
+  { file: string; like?: string; columns: Record<string, { words?: boolean | string }> }
+>;
+const words = readWords();
 const tables = new Map<string, Map<string, Record<string, unknown>>>();
 
 export type Row<T extends keyof TableRows> = TableRows[T];
@@ -16,7 +21,8 @@ export function table<T extends keyof TableRows>(name: T): Map<string, Row<T>> {
     rows = new Map();
     const path = `${folder}${schema[name]?.file ?? name}.json`;
     if (existsSync(path)) {
-      const { key, data } = JSON.parse(readFileSync(path, 'utf8')) as { key: string[]; data: unknown[][] };
+      const english = JSON.parse(readFileSync(path, 'utf8')) as { key: string[]; data: unknown[][] };
+      const { key, data } = LANGUAGE ? mapTable(english, name, schema, translating(words, name)) : english;
       for (const cells of data)
         rows.set(String(cells[0]), Object.fromEntries(key.map((column, i) => [column, cells[i]])));
     }

@@ -48,6 +48,7 @@ import { tellEverybody } from '../legion/legion';
 import { ranking } from '../social/rankings';
 import { rise } from '../cities/seatRequests';
 import { onStrengths } from '../player/strengths';
+import { say } from '../core/translation';
 
 const APPOINTED = 601749;
 const FAVOURED = 1106098;
@@ -73,9 +74,9 @@ function tellLoser(server: GameServer, uid: number, post: number, why: string): 
   if (isLord(uid)) return;
   sendMail(server, server.playerByUid(uid)!, {
     kind: MailKind.SYSTEM,
-    title: 'Your post at the court',
-    text: `You are no longer ${titleOf(post)}, my lord. ${why}`,
-    sender: 'The Court',
+    title: say('Your post at the court'),
+    text: say('You are no longer {s1}, my lord. {s2}', titleOf(post), why),
+    sender: say('The Court'),
   });
 }
 
@@ -136,7 +137,7 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   need(!before || !isUnseen(own[before], context), Text.POST_CHANGED);
   const change = { at: now, by: player.uid };
   if (before) Object.assign(own[before], { uid: 0, ...change });
-  if (post.uid) tellLoser(server, post.uid, id, `${profile(player).name} has decided so.`);
+  if (post.uid) tellLoser(server, post.uid, id, say('{s1} has decided so.', profile(player).name));
   Object.assign(post, { uid, ...change });
   const changed = new Set([id, ...(before ? [before] : [])]);
   server.tell(othersThan(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));

@@ -22,6 +22,7 @@ import { RIVALS, runs as isSeason } from '../core/season';
 import { everySecond } from '../core/seconds';
 import { row, table } from '../core/tables';
 import { chapters, countTogether, WorldDeed } from '../tasks/serverMissions';
+import { say } from '../core/translation';
 
 const CHAPTER = 4;
 const CHECKED_EVERY = 5;
@@ -30,7 +31,7 @@ const LORDS_EVERY = 10;
 const STRIKES = { together: 600, alone: 20 };
 /** The lords of the world see to it that they fall so long after they have come. What players do they need not do. */
 const FALL_AFTER = 17 * HOUR;
-const NAMES = { [Legends.MISSION]: 'Heroes of Legend', [Legends.WEEKLY]: 'The Great Hunt' } as const;
+const NAMES = { [Legends.MISSION]: say('Heroes of Legend'), [Legends.WEEKLY]: say('The Great Hunt') } as const;
 const TYPES = [Legends.MISSION, Legends.WEEKLY] as const;
 
 interface Span {
@@ -78,7 +79,7 @@ function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): v
   if (type === Legends.WEEKLY && isSeason(server)) {
     const place = byServer(server, hunt).findIndex(({ serverId }) => serverId === OWN_REALM) + 1;
     for (const { uid } of ranked(hunt))
-      payPlace(server, uid, SERVER_PRIZES, 'The Great Hunt of Servers', place, PLACE_OF_SERVER);
+      payPlace(server, uid, SERVER_PRIZES, say('The Great Hunt of Servers'), place, PLACE_OF_SERVER);
   }
   clearWave(server, type);
   delete huntsOf(server)[type];

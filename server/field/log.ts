@@ -5,6 +5,7 @@ import type { GameServer } from '../core/GameServer';
 import { isLord } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import { type March, placeAt, Status } from './March';
+import { say } from '../core/translation';
 
 type WireEvent = Init<Messages['ProtoQinHuangTreasure.EventLog']>;
 
@@ -69,7 +70,7 @@ export function reportAttack(server: GameServer, attacker: March, defender: Marc
         template,
         title: other.leader.name,
         text: [other.leader.name, cell.x, cell.y, winner.leader.name].join(),
-        sender: 'Your scouts',
+        sender: say('Your scouts'),
       });
   };
   report(defender, attacker, defender.status === Status.COLLECTS ? ATTACKED_GATHERING : ATTACKED);

@@ -60,6 +60,7 @@ import {
 import { gatheringOf, teamsAllowed } from './marchTeams';
 import { noteFind } from './treasure';
 import { occupy, plotFlags } from './plots';
+import { say } from '../core/translation';
 
 const WHOLE = 10000;
 /** How long a fight and a search are shown. */
@@ -198,7 +199,7 @@ export function end(server: GameServer, march: March): void {
       template: BROUGHT_HOME,
       title: '',
       text: inWords(march.goods, ' · '),
-      sender: 'Your men',
+      sender: say('Your men'),
     });
   }
   if (group) bringHome(server, owner, group);

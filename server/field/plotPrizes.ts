@@ -7,6 +7,7 @@ import { numberSetting } from '../core/tables';
 import { OWN_REALM, REALMS } from './realms';
 import { worthOfPlot } from './sites';
 import { plotRowsOf, takersIn } from './plots';
+import { say } from '../core/translation';
 
 const AWARDS = 139;
 /** The number of a Sunday. */
@@ -24,5 +25,5 @@ export function payForPlots(server: GameServer): void {
   const own = worthOf(server, OWN_REALM);
   const place = 1 + REALMS.filter((realm) => worthOf(server, realm) > own).length;
   for (const uid of new Set(takersIn(server, OWN_REALM)))
-    payPlace(server, uid, AWARDS, 'Plot Ranking', place, PLACE_OF_SERVER);
+    payPlace(server, uid, AWARDS, say('Plot Ranking'), place, PLACE_OF_SERVER);
 }

@@ -40,6 +40,7 @@ import {
   wonTheThrone,
 } from './warState';
 import { FIGHT, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './marchSteps';
+import { say } from '../core/translation';
 
 // The king war: legions, or servers in a season, fight for points on maps of their own.
 
@@ -62,11 +63,11 @@ const KEPT_NOTICES = 30;
 /** By contest and group: the prizes, and what letters call it. */
 const PRIZES = {
   [Contest.LEGIONS]: [
-    { awards: 23, name: 'King War' },
-    { awards: 26, name: 'King War of the Second Group' },
+    { awards: 23, name: say('King War') },
+    { awards: 26, name: say('King War of the Second Group') },
   ],
-  [Contest.SERVERS]: [{ awards: 116, name: 'War of Servers' }],
-  [Contest.FOUR_SERVERS]: [{ awards: 49, name: 'War of Four Servers' }],
+  [Contest.SERVERS]: [{ awards: 116, name: say('War of Servers') }],
+  [Contest.FOUR_SERVERS]: [{ awards: 49, name: say('War of Four Servers') }],
 };
 /** The king's legion fights under it. */
 export const BANNER = 2001;
@@ -338,7 +339,7 @@ function close(server: GameServer): void {
     for (const own of Object.values(warOf(server, map).scores)) {
       const player = isLord(own.uid) ? null : server.playerByUid(own.uid);
       const left = awardsFor(server, own).map(({ rewards }) => rewards);
-      if (player) reach(server, player, (context) => owe(context, { 'Points of the King War': left }));
+      if (player) reach(server, player, (context) => owe(context, { [say('Points of the King War')]: left }));
     }
     for (const march of Object.values(marchesOn(server, map))) removeMarch(server, march);
     Object.assign(changeWar(server, map), { sides: [], scores: {}, teams: {}, things: {}, fog: {} });

@@ -44,6 +44,7 @@ import { clearedCities } from '../campaign/campaign';
 import { arrive, onDuel } from '../cities/cityBattles';
 import { nameOf } from './legion';
 import { write as writeJournal } from './legionLevel';
+import { say } from '../core/translation';
 
 const JOINED = 1;
 const IGNORED = 2;
@@ -280,7 +281,11 @@ function end(server: GameServer, legion: Legion, crusade: Crusade, city: City, w
   if (won) city.freed = { legion: legion.uid, player: Number(best?.[0] ?? crusade.leader), rewarded: [] };
   tell(server, legion, crusade);
   const { name } = cityRow(city.id);
-  writeJournal(server, legion, won ? `The crusade has freed ${name}.` : `The crusade against ${name} has failed.`);
+  writeJournal(
+    server,
+    legion,
+    won ? say('The crusade has freed {s1}.', name) : say('The crusade against {s1} has failed.', name),
+  );
 }
 
 onCity({
@@ -314,7 +319,7 @@ everySecond((server) => {
     }
 });
 
-const freeingOf = ({ id }: City) => `The freeing of ${cityRow(id).name}`;
+const freeingOf = ({ id }: City) => say('The freeing of {s1}', cityRow(id).name);
 
 /** Whoever belongs to the legion that has freed the city is rewarded once; from the land also who has freed it and left. */
 function takeReward(context: Context, city: City): string {

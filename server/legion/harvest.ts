@@ -14,6 +14,7 @@ import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { specialtyOf } from '../cities/specialties';
 import { numberSetting, row, table } from '../core/tables';
+import { say } from '../core/translation';
 
 /** Something of the level's finds turns up in this part of the hours. */
 const FIND_AN_HOUR = 0.25;
@@ -113,7 +114,7 @@ on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
 });
 
 owedToLeavers((context, legion) => ({
-  'The harvest of the cities': [levy(context, legion)].filter(Boolean),
+  [say('The harvest of the cities')]: [levy(context, legion)].filter(Boolean),
 }));
 
 // Once a day each member gets of what the legion's cities are known for

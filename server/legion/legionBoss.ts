@@ -32,6 +32,7 @@ import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { teams } from '../heroes/teams';
+import { say } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const ALL_READY = 2;
@@ -99,7 +100,7 @@ function settle(server: GameServer, last: Hunts): void {
     for (const member of legion ? playersOf(legion) : [])
       sendShare(server, member, UNCLAIMED, CHESTS, together(takeOpen(hunt, boxesOf(server, member))));
   }
-  payLegions(server, hunters(server, last), PRIZES.boss, 'Legions by their boss');
+  payLegions(server, hunters(server, last), PRIZES.boss, say('Legions by their boss'));
 }
 
 const hunts = ofWeek('bossHunts', (): Hunts => ({}), settle);

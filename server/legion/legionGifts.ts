@@ -11,6 +11,7 @@ import { need } from '../core/Refusal';
 import { give, pieces, times } from '../player/rewards';
 import { row } from '../core/tables';
 import { writeGift } from './legionLevel';
+import { say } from '../core/translation';
 
 const KEPT = 3 * DAY;
 const BROUGHT = 601942;
@@ -70,7 +71,7 @@ function take(gift: Gift, player: number): string {
 }
 
 owedToLeavers((context, legion) => ({
-  'Gifts of the legion': waitingFor(context, legion).map((gift) => take(gift, context.player.uid)),
+  [say('Gifts of the legion')]: waitingFor(context, legion).map((gift) => take(gift, context.player.uid)),
 }));
 
 on('ProtoFaction_FactionGetGiftNewReq', ({ uid }, context) => {

@@ -21,6 +21,7 @@ import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
 import { needFlag, needName, rankOf, tellEverybody, tellInfo } from './legion';
+import { say } from '../core/translation';
 
 const RECRUIT_PAUSE = 3600;
 const RECRUIT_LINE = 1;
@@ -62,8 +63,8 @@ onGreeting((context, legion) =>
   context.push('ProtoFaction_FactionInteriorInfoReq', affairsInfo(context.server, legion)),
 );
 onMembers({
-  entered: (server, legion, player) => write(server, legion, `${profile(player).name} has joined.`),
-  left: (server, legion, player) => write(server, legion, `${profile(player).name} has left.`),
+  entered: (server, legion, player) => write(server, legion, say('{s1} has joined.', profile(player).name)),
+  left: (server, legion, player) => write(server, legion, say('{s1} has left.', profile(player).name)),
 });
 
 // Notice, flag and name
@@ -163,7 +164,7 @@ export function rise(server: GameServer, legion: Legion): boolean {
   const next = row('FACTION_LV', legion.level + 1);
   if (!next || legion.exp < next.exp || missions(server, legion).some(({ state }) => !state)) return false;
   legion.level++;
-  write(server, legion, `The legion has reached level ${legion.level}.`);
+  write(server, legion, say('The legion has reached level {s1}.', legion.level));
   tellInfo(server, legion);
   return true;
 }

@@ -8,6 +8,7 @@ import { isLord } from '../core/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
 import { placesWithPrize, payPlace } from '../social/rankPrizes';
+import { say } from '../core/translation';
 
 // What players get from their legion without asking for it, by mail.
 
@@ -21,7 +22,7 @@ export const playersOf = ({ members }: Pick<Legion, 'members'>): number[] =>
     .filter((uid) => !isLord(uid));
 
 export function sendShare(server: GameServer, uid: number, template: number, title: string, rewards: string): void {
-  const letter = { kind: MailKind.SYSTEM, template, title, text: title, rewards, sender: 'The Legion' };
+  const letter = { kind: MailKind.SYSTEM, template, title, text: title, rewards, sender: say('The Legion') };
   if (rewards) sendLater(server, { uid, letter });
 }
 

@@ -20,6 +20,7 @@ import { nothing, ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay, pieces, together } from '../player/rewards';
 import { row, setting, table } from '../core/tables';
+import { say } from '../core/translation';
 
 const OFFERED = 4;
 const WEEKLY_BOXES = 2;
@@ -51,7 +52,7 @@ const ofThisWeek = ofPeriod<Own>(
   ({ now }) => weekStart(now),
   () => ({ prestige: 0, boxes: [0, 0, 0] }),
   (_place, { prestige, boxes }) => ({
-    'Missions for the legion': weeklyBoxes().flatMap(({ point, rewards }, at) =>
+    [say('Missions for the legion')]: weeklyBoxes().flatMap(({ point, rewards }, at) =>
       prestige >= point && !boxes[at] ? rewards : [],
     ),
   }),
@@ -148,7 +149,7 @@ function finish(player: Player, own: Own, mission: Mission): string {
 owedToLeavers((context) => {
   const own = missionsOf(context);
   const back = own.all.filter(({ heroes: sent, finish: end }) => sent && end <= context.now);
-  return { 'Missions for the legion': back.map((mission) => finish(context.player, own, mission)) };
+  return { [say('Missions for the legion')]: back.map((mission) => finish(context.player, own, mission)) };
 });
 
 on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: paid }, context) => {

@@ -5,6 +5,7 @@ import { table } from '../core/tables';
 import { together } from '../player/rewards';
 import { everyLegion, type Legion, legionByUid } from './legions';
 import { owedToLeavers, payLegions, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
+import { say } from '../core/translation';
 
 // The name that legions make for themselves, week by week.
 
@@ -45,7 +46,7 @@ function settle(server: GameServer, last: All, next: All): void {
     for (const [member, { now }] of Object.entries(members)) if (now) own.members[member] = { now: 0, last: now };
   }
   const winners = Object.keys(last).filter((uid) => last[uid].total > 0 && legionByUid(server, Number(uid)));
-  payLegions(server, winners.sort(byTotal(last)).map(Number), PRIZES.prestige, 'Legions by prestige');
+  payLegions(server, winners.sort(byTotal(last)).map(Number), PRIZES.prestige, say('Legions by prestige'));
 }
 
 const all = ofWeek('prestige', (): All => ({}), settle);

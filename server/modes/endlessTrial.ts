@@ -23,6 +23,7 @@ import { give } from '../player/rewards';
 import { rankBy } from '../core/Standings';
 import { once, row, type Row, table } from '../core/tables';
 import { onlyFor } from '../shop/shop';
+import { say } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_WJSL;
 const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
@@ -177,7 +178,7 @@ rankBy(ENDLESS_RANKING, (player) => {
   const { name, icon } = profile(player);
   return high ? { score: [high], shown: { name, icon } satisfies Shown, name } : null;
 });
-prizeFor({ ranking: ENDLESS_RANKING, awards: PRIZES, name: 'Endless Trial', days: 1 });
+prizeFor({ ranking: ENDLESS_RANKING, awards: PRIZES, name: say('Endless Trial'), days: 1 });
 
 on('ProtoCampaign_CampaignEndlessRankReq', ({ count }, { server, player }) => ({
   ownRank: server.standings.of(ENDLESS_RANKING, player.uid)?.rank ?? 0,

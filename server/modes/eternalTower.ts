@@ -50,6 +50,7 @@ import { row, setting, table } from '../core/tables';
 import { saveTeam, strongestTeam } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
 import { onlyFor } from '../shop/shop';
+import { say } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_TOWER;
 const { HOME_TOWER } = FunctionManageIdx;
@@ -459,7 +460,7 @@ rankBy(RANKING, (player) => {
   const [index, { layer }] = best;
   return { score: [BOTTOM - layer, attributes(player)[POWER]], shown: Number(index), name: profile(player).name };
 });
-prizeFor({ ranking: RANKING, awards: PRIZES, name: 'Eternal Tower', days: 7 });
+prizeFor({ ranking: RANKING, awards: PRIZES, name: say('Eternal Tower'), days: 7 });
 
 on('ProtoCampaign_CampaignTowerForeverRankReq', (_request, { server, player }) => {
   const places = server.standings.top(RANKING, MOST_RANKED).map((one, i) => ({ ...one, rank: i + 1 }));

@@ -27,6 +27,7 @@ import { give, together } from '../player/rewards';
 import { MailKind, sendMail } from '../social/mails';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { takeWounds, withWounds, type Wounds } from '../battle/wounds';
+import { say } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_YXYZ;
 const { VALOUR_BOXES: BOXES, VALOUR_SWEEPS: BATCH, VALOUR_RESETS: RESETS } = Setting;
@@ -167,10 +168,10 @@ function beginAnew(context: Context): void {
   if (left.length)
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
-      title: 'Chests of the expedition',
-      text: 'You set out anew, my lord, and these chests were still closed. They are yours.',
+      title: say('Chests of the expedition'),
+      text: say('You set out anew, my lord, and these chests were still closed. They are yours.'),
       rewards: together(left),
-      sender: 'The Chancellor',
+      sender: say('The Chancellor'),
     });
   Object.assign(own, begin(player), { seed: own.seed + 1 });
 }

@@ -33,6 +33,7 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
 import { onlyFor } from '../shop/shop';
+import { say } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const { INSTANCE_DW } = FunctionManageIdx;
@@ -418,7 +419,7 @@ function callHelpers(server: GameServer): void {
       title: pass.name,
       text: pass.name,
       rewards: pass.rewards_help,
-      sender: 'The Chancellor',
+      sender: say('The Chancellor'),
     });
   }
 }

@@ -28,6 +28,7 @@ import { rankBy } from '../core/Standings';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { teams } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
+import { say } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DFDJ;
 const DUEL_RANKING = 505;
@@ -76,7 +77,7 @@ export const duels = ofPeriod<Duels>(
     rates: 0,
     taken: false,
   }),
-  (_place, last) => ({ 'Peak Duel': last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
+  (_place, last) => ({ [say('Peak Duel')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
 );
 
 function weekStars(player: Player, now: number): { week: number; stars: number } {
@@ -243,7 +244,7 @@ rankBy(DUEL_RANKING, (player, now) => {
 prizeFor({
   ranking: DUEL_RANKING,
   awards: PRIZES,
-  name: 'Peak Duel',
+  name: say('Peak Duel'),
   days: 7,
   counts: ([week], now) => week === periodAt(Period.WEEK, now),
 });

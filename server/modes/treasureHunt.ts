@@ -42,6 +42,7 @@ import { takeWounds, withWounds, type Wounds, shareLeft, weaken } from '../battl
 import { countChallenge } from '../tasks/challengeTasks';
 import { onlyFor } from '../shop/shop';
 import { meetMerchant } from '../shop/timeShops';
+import { say } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_XUNBAO;
 const { INSTANCE_XB } = FunctionManageIdx;
@@ -64,12 +65,12 @@ const AT_THE_END = 12;
 
 /** Three teams share the heroes of a lord, so that none is worth what his best five are. */
 const BANDS: Record<number, { name: string; chief: number; share: number }> = {
-  7001: { name: 'Scouts', chief: 1107, share: 0.16 },
-  7002: { name: 'Bandits', chief: 1102, share: 0.2 },
-  7003: { name: 'Deserters', chief: 1205, share: 0.25 },
-  7004: { name: 'Raiders', chief: 1209, share: 0.3 },
-  7005: { name: 'Grave Robbers', chief: 1313, share: 0.35 },
-  7009: { name: 'Keeper of the Hoard', chief: 1016, share: 0.45 },
+  7001: { name: say('Scouts'), chief: 1107, share: 0.16 },
+  7002: { name: say('Bandits'), chief: 1102, share: 0.2 },
+  7003: { name: say('Deserters'), chief: 1205, share: 0.25 },
+  7004: { name: say('Raiders'), chief: 1209, share: 0.3 },
+  7005: { name: say('Grave Robbers'), chief: 1313, share: 0.35 },
+  7009: { name: say('Keeper of the Hoard'), chief: 1016, share: 0.45 },
 };
 
 interface Run {

@@ -36,6 +36,7 @@ import { rankBy } from '../core/Standings';
 import { strengthen } from '../battle/strengthen';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { onlyFor } from '../shop/shop';
+import { say } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_ZSXY;
 const RANKING = 511;
@@ -258,7 +259,7 @@ rankBy(RANKING, (player) => {
   const { best } = west(player);
   return last(best) ? { score: [sum(best)], shown: null, name: profile(player).name } : null;
 });
-prizeFor({ ranking: RANKING, awards: PRIZES, name: 'Western Campaign', days: 1 });
+prizeFor({ ranking: RANKING, awards: PRIZES, name: say('Western Campaign'), days: 1 });
 
 on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player }) => {
   const place = (uid: number, score: number[], ranking: number) => ({

@@ -1,4 +1,5 @@
 import { TAVO } from '../../src/core/PlatformType';
+import { say } from '../core/translation';
 import type { Player } from '../core/Player';
 
 export interface Profile {
@@ -15,7 +16,7 @@ export interface Profile {
 }
 
 /** Until he chooses one. The name of his account is nobody else's business, and nobody can choose one with a space. */
-export const firstName = ({ uid }: Player): string => `Lord ${uid}`;
+export const firstName = ({ uid }: Player): string => say('Lord {s1}', uid);
 
 /** Where heroes learn by training instead of stars. */
 export const learnsByTraining = (player: Player): boolean => TAVO.includes(String(profile(player).edition));

@@ -9,6 +9,7 @@ import { owe } from '../core/records';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
 import { experienceBonus } from '../lords/worldLevel';
+import { say } from '../core/translation';
 
 export const ITEM = 3;
 export const HERO = 4;
@@ -90,7 +91,7 @@ export function pay(context: Context, text: string): void {
 
 /** Gold that was paid for nothing comes back by mail, and counts as never spent. `what` follows upon "Gold for". */
 export function repay(context: Context, gold: number, what: string): void {
-  owe(context, { [`Gold for ${what}`]: [`${ITEM}:${GOLD}:${gold}`] });
+  owe(context, { [say('Gold for {s1}', what)]: [`${ITEM}:${GOLD}:${gold}`] });
   countDeed(context, Deed.SPENT, -gold);
 }
 

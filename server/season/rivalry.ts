@@ -16,6 +16,7 @@ import type { Seen } from '../core/Slices';
 import { POWER } from '../core/Standings';
 import { isLord } from '../core/uids';
 import { originOf, strangerUid } from '../lords/strangers';
+import { say } from '../core/translation';
 
 // What the four servers of a season do. Lords do as much as their server is strong; players add what they really do.
 
@@ -213,7 +214,7 @@ function faceOf(uid: number): number {
 const stranger = (realm: number, like: Place, isLegion: boolean): Place => {
   const uid = strangerUid(realm, like.uid);
   const value = Math.floor(like.value * shareOf(uid, realm));
-  if (isLegion) return { ...like, uid, name: `${nameOf(uid)}'s Host`, value, realm };
+  if (isLegion) return { ...like, uid, name: say("{s1}'s Host", nameOf(uid)), value, realm };
   return { uid, name: nameOf(uid), icon: `${faceOf(uid)}:0`, value, realm };
 };
 

@@ -63,6 +63,7 @@ import { numberSetting, type Row, row, setting, table } from '../core/tables';
 import { clearedCities } from '../campaign/campaign';
 import { firstsOf } from '../legion/crusades';
 import { payLegions } from '../legion/legionShares';
+import { say } from '../core/translation';
 
 type Wgby = Init<Messages['ProtoFourWar.WgbyUpDt']>;
 type Records = Record<string, Record<string, number>>;
@@ -292,7 +293,9 @@ whenOver(({ server, player }, part): Owed => {
       .map(({ id }) => ['ach', id] as const),
   ];
   return {
-    'Goals of the season': goals.flatMap(([type, id]) => claim({ player, part, shared }, type, id)?.rewards ?? []),
+    [say('Goals of the season')]: goals.flatMap(
+      ([type, id]) => claim({ player, part, shared }, type, id)?.rewards ?? [],
+    ),
   };
 });
 
@@ -386,7 +389,7 @@ function settle(server: GameServer, season: Season): void {
     for (const { tab, rewards } of isLord(uid) ? [] : reached)
       sendLater(server, {
         uid,
-        letter: { kind: MailKind.SYSTEM, title: tab, sender: 'The Chancellor', rewards, text },
+        letter: { kind: MailKind.SYSTEM, title: tab, sender: say('The Chancellor'), rewards, text },
       });
 }
 

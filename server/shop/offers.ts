@@ -22,6 +22,7 @@ import { need } from '../core/Refusal';
 import { give, pay, pieces, times, together } from '../player/rewards';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { reached } from '../tasks/guideMissions';
+import { say } from '../core/translation';
 
 const paid = (context: Context, run: Run, deeds: Deeds) => since(context, run, deeds, Deed.PAID);
 const byId = (list: readonly (readonly [number | string, NonNullable<Shown['rows']>[string]])[]) =>
@@ -514,7 +515,7 @@ const dailyGift = ofPeriod<{ today: number; isPaid: boolean; day: number }>(
   () => ({ isPaid: false }),
   ({ player }, { today, isPaid, day }) => {
     const gift = [...table('DailyGift').values()].findLast(({ lv }) => lv <= attributes(player)[LEVEL]);
-    return { 'Gift of the day': isPaid && day !== today && gift ? [gift.rewards] : [] };
+    return { [say('Gift of the day')]: isPaid && day !== today && gift ? [gift.rewards] : [] };
   },
 );
 const giftInfo = (context: Context) => ({

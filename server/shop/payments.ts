@@ -12,6 +12,7 @@ import { pay, together } from '../player/rewards';
 import { MailKind, sendMail } from '../social/mails';
 import { type Row, row } from '../core/tables';
 import { addVipPoints } from '../player/vip';
+import { say } from '../core/translation';
 
 type Product = Row<'RECHARGE'>;
 
@@ -179,11 +180,11 @@ onCome(({ server, player }) => {
   for (const { name, goods } of unseen(player).splice(0))
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
-      title: 'Your purchase has arrived',
-      text: `It was paid while you were away, my lord, and is yours: ${name}.`,
+      title: say('Your purchase has arrived'),
+      text: say('It was paid while you were away, my lord, and is yours: {s1}.', name),
       rewards: goods,
       hasRewards: true,
-      sender: 'The Chancellor',
+      sender: say('The Chancellor'),
     });
 });
 

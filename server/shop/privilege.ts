@@ -14,8 +14,9 @@ import { type Moment, settle } from '../home/city';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { setting, table } from '../core/tables';
+import { say } from '../core/translation';
 
-const PRIVILEGES = 'Privileges';
+const PRIVILEGES = say('Privileges');
 const TRIAL = 3600;
 const CARD_DAYS = 30;
 const DAILY_REWARD = 2;

@@ -12,6 +12,7 @@ import { boughtProducts, buyWith, onSale, placeOrder } from './payments';
 import { need, refuse } from '../core/Refusal';
 import { give, ITEM } from '../player/rewards';
 import { type Row, row, setting, table } from '../core/tables';
+import { say } from '../core/translation';
 
 const NO_PAYMENT = 1003039;
 const PACKAGES = 1;
@@ -73,12 +74,12 @@ onSale(PACKAGES, (context, product) => {
   const { id, num, money, rebateGold } = product;
   if (context.server.colorGold && isForMoney(product)) {
     const amount = num * COLOR_GOLD_RATE;
-    return { name: `${amount} colour gold`, credit: () => give(context, `${ITEM}:${COLOR_GOLD}:${amount}`) };
+    return { name: say('{s1} colour gold', amount), credit: () => give(context, `${ITEM}:${COLOR_GOLD}:${amount}`) };
   }
   need(context.server.colorGold || isForMoney(product));
   const isFirst = !boughtProducts(context.player)[id]?.count;
   const gold = money + (isFirst ? money : rebateGold);
-  return { name: `${money} gold`, credit: () => give(context, `${ITEM}:${GOLD}:${gold}`) };
+  return { name: say('{s1} gold', money), credit: () => give(context, `${ITEM}:${GOLD}:${gold}`) };
 });
 
 onSale(CARDS, (context, { id, fun, money, data }) => {

@@ -4,6 +4,7 @@ import { later } from '../core/later';
 import { isOwed, type Owed, owedTo } from '../core/records';
 import { together } from '../player/rewards';
 import { type Letter, MailKind, sendMail } from './mails';
+import { say } from '../core/translation';
 
 /** For the letters that a turn brings to many. */
 export const sendLater = later<{ uid: number; letter: Letter }>('letter', (server, { uid, letter }) => {
@@ -17,11 +18,11 @@ export function mailRewards({ server, player }: Pick<Context, 'server' | 'player
   if (!all.length) return;
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
-    title: 'What you had still to claim',
-    text: `This was still yours to claim, my lord: ${Object.keys(rewards).join('; ')}.`,
+    title: say('What you had still to claim'),
+    text: say('This was still yours to claim, my lord: {s1}.', Object.keys(rewards).join('; ')),
     rewards: together(all),
     waitsForEver: true,
-    sender: 'The Chancellor',
+    sender: say('The Chancellor'),
   });
 }
 

@@ -4,6 +4,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { pieces } from '../player/rewards';
+import { say } from '../core/translation';
 
 export enum MailKind {
   REPORT,
@@ -57,7 +58,7 @@ interface Box {
 const WELCOME = 1;
 const SUPPLIES = '3:10001:200,3:10002:20000,3:20078:10';
 /** In older worlds this title alone says that a gift waits for ever. */
-const STILL_TO_CLAIM = 'What you had still to claim';
+const STILL_TO_CLAIM = say('What you had still to claim');
 const CLAIM_WITHIN = 15 * DAY;
 const KEPT = 30 * DAY;
 /** Nobody can drive out one kind with letters of another. */
@@ -80,7 +81,7 @@ export function mailbox(player: Player, now: number): Box {
         title: '',
         text: '',
         rewards: SUPPLIES,
-        sender: 'The Chancellor',
+        sender: say('The Chancellor'),
       },
       now,
     );

@@ -6,6 +6,7 @@ import { nextWeek } from '../core/weekly';
 import { isLord } from '../core/uids';
 import { sendLater } from './letters';
 import { MailKind } from './mails';
+import { say } from '../core/translation';
 
 interface Prize {
   /** Of the ranking among the standings. */
@@ -65,6 +66,6 @@ export function sendPrize(
   rewards: string,
   template = OWN_PLACE,
 ): void {
-  const letter = { kind: MailKind.SYSTEM, template, title: name, text: String(place), sender: 'The Chancellor' };
+  const letter = { kind: MailKind.SYSTEM, template, title: name, text: String(place), sender: say('The Chancellor') };
   sendLater(server, { uid: winner, letter: { ...letter, rewards } });
 }

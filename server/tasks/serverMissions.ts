@@ -23,6 +23,7 @@ import { everySecond } from '../core/seconds';
 import { row, type Row, table } from '../core/tables';
 import { clearedCities } from '../campaign/campaign';
 import { reached } from './guideMissions';
+import { say } from '../core/translation';
 
 /** Beside deeds of lords, missions count what becomes of the world. */
 export enum WorldDeed {
@@ -238,7 +239,7 @@ function settle(context: Context): void {
   own.missions.push(...missions);
   own.cities.push(...cities);
   if (!rewards.length) return;
-  const letter = { kind: MailKind.SYSTEM, template: UNCLAIMED, title: '', text: '', sender: 'The Chancellor' };
+  const letter = { kind: MailKind.SYSTEM, template: UNCLAIMED, title: '', text: '', sender: say('The Chancellor') };
   sendMail(server, player, { ...letter, rewards: together(rewards) });
 }
 

@@ -23,6 +23,7 @@ import { rankBy } from '../core/Standings';
 import { once, row, table } from '../core/tables';
 import { reached } from './guideMissions';
 import { chapterStates, serverTasks } from './serverMissions';
+import { say } from '../core/translation';
 
 const DAILY = 1;
 const ACHIEVEMENT = 2;
@@ -250,7 +251,7 @@ const killRewards = ofPeriod<{ day: number; open: KillReward[] }>(
   ({ now }) => gameDay(now),
   () => ({ open: [] }),
   ({ player }, { open }) => ({
-    'Kills of the day': open.filter(({ lv }) => attributes(player)[LEVEL] >= lv).map(({ reward }) => reward),
+    [say('Kills of the day')]: open.filter(({ lv }) => attributes(player)[LEVEL] >= lv).map(({ reward }) => reward),
   }),
 );
 
@@ -265,7 +266,7 @@ for (const field of [1, 2] as const) {
   prizeFor({
     ranking: KILL_RANKING + field,
     awards: KILL_AWARDS[field],
-    name: field === 1 ? 'Kills in City Wars' : 'Kills on the Wide Land',
+    name: field === 1 ? say('Kills in City Wars') : say('Kills on the Wide Land'),
     days: 1,
     counts: ([day], now) => day === gameDay(now),
   });

@@ -20,6 +20,7 @@ import { numberSetting, row, setting } from '../core/tables';
 import { drum, powerOf, type Score, scoreRow, silent } from './temple';
 import { tellProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
+import { say } from '../core/translation';
 
 function tell(context: Context): void {
   tellProps(context, Object.values(heroes(context.player)));
@@ -67,7 +68,7 @@ onSale(
   (context) => {
     need(!drum(context.player).level);
     return {
-      name: 'War drum',
+      name: say('War drum'),
       credit() {
         drum(context.player).level ||= 1;
         give(context, setting(Setting.DRUM_PACK));
@@ -84,7 +85,7 @@ onSale(
   (context, { id }) => {
     const { level } = drum(context.player);
     need(level && level <= numberSetting(Setting.DRUM_STAR_PACK_UNTIL) && !boughtProducts(context.player)[id]?.count);
-    return { name: 'Gifts for the war drum', credit: () => give(context, setting(Setting.DRUM_STAR_PACK)) };
+    return { name: say('Gifts for the war drum'), credit: () => give(context, setting(Setting.DRUM_STAR_PACK)) };
   },
   STARS,
 );

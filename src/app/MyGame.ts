@@ -70,7 +70,7 @@ export class MyGame {
     LoginLogic.loadGame = () => this.loadGame();
     const { inst: fonts } = LanguageConfig;
     UiConfig.otherFonts = [...new Set([fonts.getDefalutFont(), fonts.getSecFont()])].filter(Boolean);
-    UiConfig.language = (id) => TemplateReader.getLanguageById(id as TextId);
+    UiConfig.language = (id) => TemplateReader.getLanguageById(id as TextId | string);
   }
 
   static get instance(): MyGame {

@@ -3,8 +3,10 @@ import { UiGraph } from '../engine/ui/UiGraph';
 import { root } from '../engine/ui/UiRoot';
 import { UiText } from '../engine/ui/UiText';
 import { QF_SdkProcess } from '../platform/QF_SdkProcess';
+import { startText } from './startText';
 
 const GROUND = '#10151c';
+const FAILED = 6;
 
 /** Said without tables and packages: they are what is missing. A press starts the game anew. */
 export function showStartFailure(): void {
@@ -15,7 +17,7 @@ export function showStartFailure(): void {
   text.align = 'center';
   text.valign = 'middle';
   text.fontSize = 28;
-  text.text = 'The game could not be loaded.\nPress here to try again.';
+  text.text = startText(FAILED) || 'The game could not be loaded.\nPress here to try again.';
   text.onClick(QF_SdkProcess.inst, QF_SdkProcess.inst.RestartUpdate);
   // The login may stand there already.
   const ground = root.addChild(new UiGraph());

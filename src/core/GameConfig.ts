@@ -18,7 +18,8 @@ export class GameConfig {
   static readonly physicsDebug = false;
   static readonly stat = false;
 
-  static language: string = GameConfig.LanguageVersion_ES_ES;
+  /** GAME_LANGUAGE of the build; English counts as the first of the western ones. */
+  static language: string = import.meta.env?.GAME_LANGUAGE || GameConfig.LanguageVersion_ES_ES;
   /** 0 off, 1 on, 2 decided at start-up. */
   static isUseSdk = 2;
   /** The store's reviewers look at this client: some functions and panels are closed. */

@@ -182,10 +182,10 @@ async function main(): Promise<void> {
   await load('data/template.zip', 'buffer');
   const files = await openZip(loader.get('data/template.zip'));
   const language = JSON.parse(files.find((file) => file.name === 'Language.json')!.text()) as {
-    data: [number, string][];
+    data: [number | string, string][];
   };
   const texts = new Map(language.data);
-  UiConfig.language = (id) => (texts.get(id) ?? `#${id}`).replaceAll('\\n', '\n');
+  UiConfig.language = (id) => (texts.get(id) ?? (typeof id === 'number' ? `#${id}` : '')).replaceAll('\\n', '\n');
   const wanted = new URLSearchParams(location.search);
   if (wanted.has('panel')) {
     const { startGame, showPanel, panelNames } = await game();

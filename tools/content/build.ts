@@ -17,7 +17,7 @@ import { placeWorks } from './places/works';
 import { buildPictures } from './pictures/pictures';
 import { soundWorks } from './sound/works';
 import { SourceError } from './sourceError';
-import { buildTables } from './tables';
+import { buildTables, languageFiles } from './tables';
 import { writeVersions } from './versions';
 
 const OUT = 'build';
@@ -60,7 +60,10 @@ function readCache(): Record<string, CacheEntry> {
 /** Builds what has changed. A package with a mistake keeps its last good form; the others do not wait for it. */
 async function buildPackages(force: boolean, only: string[], problems: SourceError[]): Promise<string[]> {
   const cache = readCache();
-  const tools = hashFiles(filesIn('tools/content').filter((file) => !file.endsWith('.test.ts')));
+  const tools = hashFiles([
+    ...filesIn('tools/content').filter((file) => !file.endsWith('.test.ts')),
+    ...languageFiles(),
+  ]);
   const names = packageNames();
   const hashes = new Map(names.map((name) => [name, hashFiles(packageFiles(name), tools)]));
   const hashOf = (name: string, uses: string[]) => [name, ...uses].map((one) => hashes.get(one)).join();

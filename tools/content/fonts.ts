@@ -1,6 +1,7 @@
 import { createCanvas, GlobalFonts } from '@napi-rs/canvas';
 import { copyFileSync, existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { facesFor } from '../../src/engine/ui/faces';
 
 /** File names are the names of the faces. */
 export const FONTS: Record<string, string> = {
@@ -23,6 +24,10 @@ export const FAMILIES: Record<string, string> = {
   title: 'font-family="Cinzel" font-weight="700"',
 };
 
+/** No word mixes two of them. */
+export const familyFor = (font: string, text: string): string =>
+  FAMILIES[facesFor(FACES[font], text).startsWith(FACES[font]) ? font : 'bold'];
+
 export const fontPaths = (): string[] => Object.values(FONTS).map((file) => join('node_modules', file));
 
 /** One for each family. */
@@ -43,7 +48,7 @@ const context = createCanvas(1, 1).getContext('2d');
 
 export function textWidth(text: string, size: number, font: string): number {
   register();
-  context.font = `${size}px ${font}`;
+  context.font = `${size}px ${facesFor(font, text)}`;
   const plain = text.replace(/\[color=#\w+\]|\[\/color\]|<a href=(['"]).*?\1>|<\/a>/g, '');
   return Math.max(0, ...plain.split('\n').map((line) => Math.ceil(context.measureText(line).width)));
 }

@@ -1,12 +1,13 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import type { ItemData, PackageFile, SpriteData } from '../../src/engine/ui/PackageFormat';
+import { readWords, say, translating } from '../../server/core/translation';
 import { ATLAS_SCALE, type Drawing, packAtlas } from './atlas';
 import { CLIPS } from './clips';
 import { ComponentBuilder } from './component';
 import { type ShapeOf, type Surroundings } from './elements';
 import { hasSign, sign } from './signs';
-import { FACES, FAMILIES, textWidth } from './fonts';
+import { FACES, familyFor, textWidth } from './fonts';
 import { color } from './palette';
 import { readJson } from './readJson';
 import { SKINS } from './skins';
@@ -292,13 +293,14 @@ const fillBody = (width: number, height: number, { fill, corner = '0' }: Record<
   `${gradient(fill)}<rect width="${width}" height="${height}" rx="${corner}" fill="url(#l)"/>`;
 
 /** A text as a picture, for numbers and words that change too often to be laid out. */
-function wordPicture(name: string, text: string, attrs: Record<string, string>): Drawing {
+function wordPicture(name: string, english: string, attrs: Record<string, string>): Drawing {
+  const text = say(english);
   const size = Number(attrs.size);
   const font = attrs.font ?? 'title';
   const edge = Number(attrs.edge ?? 4);
   const width = textWidth(text, size, FACES[font]) + edge * 2;
   const height = Math.round(size * 1.1) + edge * 2;
-  const shape = `<text x="${edge}" y="${edge + size * 0.86}" font-size="${size}" ${FAMILIES[font]}`;
+  const shape = `<text x="${edge}" y="${edge + size * 0.86}" font-size="${size}" ${familyFor(font, text)}`;
   return {
     name,
     width,
@@ -311,5 +313,6 @@ function readLanguage(): Map<number, string> {
   const path = 'content/tables/Language.json';
   if (!existsSync(path)) return new Map();
   const table = readJson<{ data: [number, string][] }>(path);
-  return new Map(table.data.map(([id, text]) => [id, text.replaceAll('\\n', '\n')]));
+  const translate = translating(readWords(), 'LANGUAGE');
+  return new Map(table.data.map(([id, text]) => [id, translate(text, String(id)).replaceAll('\\n', '\n')]));
 }

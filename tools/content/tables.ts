@@ -1,8 +1,10 @@
 import { zipSync } from 'fflate';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { LANGUAGE, mapTable, readWords, translating, type Words } from '../../server/core/translation';
 import { hashFiles, writeWhole } from './files';
 import { readJson } from './readJson';
+import { screenTexts } from './screenTexts';
 import { SourceError } from './sourceError';
 
 const FOLDER = 'content/tables';
@@ -19,6 +21,8 @@ export interface ColumnSchema {
   format?: string;
   says?: string;
   none?: unknown[];
+  /** Players read all of it, or the parts between these signs. With a colon among them, small words are keys. */
+  words?: boolean | string;
 }
 
 export interface TableSchema {
@@ -64,19 +68,37 @@ export function buildTables(out: string): boolean {
     ...names.map((name) => join(FOLDER, `${name}.json`)),
     join(FOLDER, 'schema.json'),
     'tools/content/tables.ts',
+    ...languageFiles(),
   ]);
   const declarations = 'src/generated/tables.d.ts';
   const columns = 'src/generated/numberColumns.ts';
   if (existsSync(stamp) && existsSync(declarations) && existsSync(columns) && readFileSync(stamp, 'utf8') === hash)
     return false;
+  const read = LANGUAGE ? translatedTables(readWords()) : readTable;
   const files = Object.fromEntries(
-    names.map((name) => [`${name}.json`, new TextEncoder().encode(JSON.stringify(readTable(name)))]),
+    names.map((name) => [`${name}.json`, new TextEncoder().encode(JSON.stringify(read(name)))]),
   );
   writeWhole(join(out, ARCHIVE), zipSync(files, { level: 6, mtime: '2020-01-01' }));
   writeWhole(declarations, declareRows(readSchema()));
   writeWhole(columns, numberColumns(readSchema()));
   writeWhole(stamp, hash);
   return true;
+}
+
+/** What the game is translated with: the content is built anew when it changes. */
+export const languageFiles = (): string[] => (LANGUAGE ? [join('content/languages', `${LANGUAGE}.json`)] : []);
+
+/** The texts of screens are rows of the language table, with their English as the key. */
+export function translatedTables(words: Words): (name: string) => Table {
+  const schema = readSchema();
+  const names = filesOf(schema);
+  return (file) => {
+    const name = names.get(file)!;
+    const table = mapTable(readTable(file), name, schema, translating(words, name));
+    if (name !== 'LANGUAGE') return table;
+    const ofScreens = screenTexts().flatMap((text) => (words.has(text) ? [[text, words.get(text)]] : []));
+    return { ...table, data: [...table.data, ...ofScreens] };
+  };
 }
 
 const NUMBERS = new Set(['int', 'number']);
@@ -130,7 +152,7 @@ function numberColumns(schema: Record<string, TableSchema>): string {
 }
 
 /** Code reads a table by its file. Of tables in two variants it reads the one of the player, by the name without the variant. */
-function filesOf(schema: Record<string, TableSchema>): Map<string, string> {
+export function filesOf(schema: Record<string, TableSchema>): Map<string, string> {
   const files = new Map<string, string>();
   for (const [name, { file, family = [] }] of Object.entries(schema)) {
     for (const one of [file, ...family, file.replace(/_A$/, '')]) if (!files.has(one)) files.set(one, name);

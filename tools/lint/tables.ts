@@ -20,6 +20,7 @@ const isEmpty = (cell: unknown): boolean => cell === undefined || cell === null 
 const isWhole = (text: unknown): boolean => /^-?\d+$/.test(String(text));
 const isNumber = (text: unknown): boolean => !isEmpty(text) && Number.isFinite(Number(text));
 
+const SENTENCE = /[a-z}] [a-z]{2}/;
 const REWARD = /^\d+:\d+:\d+(\.\d+)?(:-?\w+)*$/;
 const ATTRIBUTE = /^[a-zA-Z]\w*?(_-?\d+(\.\d+)?){1,3}$/;
 const CONDITION = /^(fun|lv|plan):\d+$|^\w+:\w+:[\w,-]*$/;
@@ -120,7 +121,10 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
           ? first(text.split('|'), (entry) => check(column.of!, column, entry))
           : check('text', column, cell);
       default:
-        return typeof cell === 'string' ? null : `${text} is a number where the column holds texts`;
+        if (typeof cell !== 'string') return `${text} is a number where the column holds texts`;
+        return column.words !== undefined || !SENTENCE.test(text)
+          ? null
+          : `"${text}" reads like a text for players: schema.json must say "words", or nobody translates it`;
     }
   };
 

@@ -1,6 +1,6 @@
 import { Container, Sprite, Text, Texture } from 'pixi.js';
 import { Pool } from '../../engine/Pool';
-import { facesFor } from '../../engine/ui/letters';
+import { facesFor } from '../../engine/ui/faces';
 import { UiConfig } from '../../engine/ui/UiConfig';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { showPicture } from './pictures';

@@ -5,7 +5,7 @@ import { Callback } from '../../engine/Callback';
 import { Skeleton } from '../../engine/Skeleton';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
-import { facesFor } from '../../engine/ui/letters';
+import { facesFor } from '../../engine/ui/faces';
 import { UiConfig } from '../../engine/ui/UiConfig';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';

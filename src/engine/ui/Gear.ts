@@ -44,7 +44,7 @@ const ACCESS: Record<Exclude<GearData['property'], 'visible'>, Access> = {
   touchable: { get: (o) => o.touchable, set: (o, v) => (o.touchable = v as boolean) },
   color: { get: (o) => o.color, set: (o, v) => (o.color = v as string) },
   stroke: { get: (o) => o.strokeColor, set: (o, v) => (o.strokeColor = v as string) },
-  text: { get: (o) => o.text, set: (o, v) => (o.text = packageText(v as string)) },
+  text: { get: (o) => o.text, set: (o, v) => (o.text = v as string) },
   icon: { get: (o) => o.icon, set: (o, v) => (o.icon = v as string) },
   fontSize: { get: (o) => o.fontSize, set: (o, v) => (o.fontSize = v as number) },
   frame: { get: (o) => o.frame, set: (o, v) => (o.frame = v as number) },
@@ -71,7 +71,9 @@ export class Gear {
     const { data, target } = this;
     if (data.property === 'visible') return;
     const access = ACCESS[data.property];
-    const value = data.values?.[page] ?? this.base;
+    const own = data.values?.[page] ?? null;
+    // What stood there before may be a player's name, or translated already.
+    const value = own === null ? this.base : data.property === 'text' ? packageText(own as string) : own;
     if (!animated || !data.tween || !access.numbers) {
       access.set(target, value);
       return;

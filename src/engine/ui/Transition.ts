@@ -5,6 +5,7 @@ import { stage } from '../Stage';
 import { timer } from '../Timers';
 import { aside } from './drawRow';
 import type { TransitionData, TransitionKey } from './PackageFormat';
+import { packageText } from './UiConfig';
 import type { UiComponent } from './UiComponent';
 import type { UiObject } from './UiObject';
 
@@ -230,7 +231,7 @@ export class Transition {
         object.visible = (key.end ?? key.start) as boolean;
         return;
       case 'text':
-        object.text = (key.end ?? key.start) as string;
+        object.text = packageText((key.end ?? key.start) as string);
         return;
       case 'icon':
         object.icon = (key.end ?? key.start) as string;

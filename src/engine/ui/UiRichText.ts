@@ -1,7 +1,8 @@
 import { Container, Text } from 'pixi.js';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
-import { closes, cutText, facesFor, firstLetter, withBreaks } from './letters';
+import { facesFor } from './faces';
+import { closes, cutText, firstLetter, withBreaks } from './letters';
 import { toRuns } from './markup';
 import { LEAST_SHRINK, LINE_HEIGHT, SHRINK_STEP, UiText, widthOf } from './UiText';
 

@@ -1,7 +1,8 @@
 import { CanvasTextMetrics, Container, Text, TextStyle, type TextStyleOptions } from 'pixi.js';
 import { stage } from '../Stage';
 import { beforeWriting } from './drawRow';
-import { facesFor, withBreaks } from './letters';
+import { facesFor } from './faces';
+import { withBreaks } from './letters';
 import { firstLetters, plainText, toTagged } from './markup';
 import type { InputChild, TextChild, TextStyleData } from './PackageFormat';
 import { packageText, UiConfig } from './UiConfig';

@@ -1,5 +1,4 @@
 import { CanvasTextMetrics } from 'pixi.js';
-import { UiConfig } from './UiConfig';
 
 /** Of these characters each stands for itself. The rules for all others took a third of the time that texts take. */
 const SINGLE = /^[\n\x20-\u02ff\u2010-\u2060]*$/;
@@ -35,15 +34,3 @@ export const closes = (text: string): boolean => CLOSES.test(text);
 
 /** Chinese and Japanese have no blanks. The renderer also ends lines behind soft hyphens, which nobody sees. */
 export const withBreaks = (text: string): string => text.replace(BREAK, '$1\u00ad');
-
-/** Greek, Cyrillic, Vietnamese and rarer Latin letters. */
-const NOT_IN_TITLES =
-  /[ĈĉĔĕĜĝĤĥĨĩĬĭĴĵĸŎŏŜŝŨũŬŭ\u0180-\u0191\u0193-\u0217\u021c-\u02af\u0370-\u1e7f\u1e86-\u1ef1\u1ef4-\u1fff]/;
-
-/** The faces of a text: letters that the first one lacks are in the next. No word mixes that of titles with another. */
-export function facesFor(font: string, text: string): string {
-  const { titleFont, boldFont, otherFonts } = UiConfig;
-  const isTitle = font === titleFont;
-  const faces = !isTitle ? [font] : NOT_IN_TITLES.test(text) ? [boldFont] : [titleFont, boldFont];
-  return [...faces, ...otherFonts].join();
-}

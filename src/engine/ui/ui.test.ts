@@ -7,7 +7,7 @@ import { stage } from '../Stage';
 import { makeComponent } from '../testing/component';
 import { startHeadless, type World } from '../testing/headless';
 import { textures } from '../Textures';
-import { facesFor } from './letters';
+import { facesFor } from './faces';
 import type { ChildData, ComponentData, ItemData } from './PackageFormat';
 import type { UiButton } from './UiButton';
 import type { UiComponent } from './UiComponent';

@@ -1,0 +1,71 @@
+import { readFileSync } from 'node:fs';
+import { beforeAll, expect, it } from 'vitest';
+import { TemplateReader } from '../src/core/TemplateReader';
+import { UiComponent } from '../src/engine/ui/UiComponent';
+import { UiConfig } from '../src/engine/ui/UiConfig';
+import { UiInput } from '../src/engine/ui/UiInput';
+import type { UiObject } from '../src/engine/ui/UiObject';
+import { UiPackage } from '../src/engine/ui/UiPackage';
+import { UiText } from '../src/engine/ui/UiText';
+import { startPanels } from '../src/ui/framework/testing/panels';
+import { translatedTables } from './content/tables';
+import { allTexts, listFor } from './words';
+
+/** A made-up language: no English vowel is left. */
+const madeUp = (text: string) =>
+  text.replace(/(\{\w+\}|\[[^\]]*\]|<[^>]*>)|[aeiou]/gi, (letter, mark) => mark ?? `${letter}\u0308`);
+const isEnglish = (text: string) => /[aeiou](?!\u0308)/i.test(text.replace(/\{\w+\}|\[[^\]]*\]|<[^>]*>/g, ''));
+
+const translated = translatedTables(new Map(allTexts().map((text) => [text, madeUp(text)])));
+
+beforeAll(() => {
+  startPanels();
+  TemplateReader.useTables({ Language: translated('Language') });
+  UiConfig.language = (id) => TemplateReader.getLanguageById(String(id));
+});
+
+function textsIn(object: UiObject): string[] {
+  if (object instanceof UiInput) return [object.prompt];
+  if (object instanceof UiText) return [object.text];
+  return object instanceof UiComponent ? object.children.flatMap(textsIn) : [];
+}
+
+it('one table translates every screen', () => {
+  const addresses = JSON.parse(readFileSync('build/res/fg/index.json', 'utf8')) as string[];
+  const english = addresses.flatMap((address) => {
+    const view = UiPackage.createByUrl(`ui://${address}`)!;
+    const texts = textsIn(view).filter(isEnglish);
+    view.dispose();
+    return texts.map((text) => `${address}: ${text}`);
+  });
+  expect(english).toEqual([]);
+});
+
+it('cells that mix texts with keys keep these', () => {
+  const cell = (table: string, id: string | number, column: string) => {
+    const { key, data } = translated(table);
+    return data.find((row) => row[0] === id)![key.indexOf(column)];
+  };
+  expect(cell('GameConfig', 915074, 'data')).toBe(
+    `101900:${madeUp('Calendar')}:calendar,100500:${madeUp('Mail')}:mail`,
+  );
+});
+
+it('a new list keeps what is translated', () => {
+  expect(
+    listFor(
+      ['Buy', 'Sell'],
+      [
+        ['Sell', 'Vender'],
+        ['Gone', 'Ido'],
+        ['Old', ''],
+        [105433, 'Libre'],
+      ],
+    ),
+  ).toEqual([
+    ['Buy', ''],
+    ['Sell', 'Vender'],
+    ['Gone', 'Ido'],
+    [105433, 'Libre'],
+  ]);
+});
