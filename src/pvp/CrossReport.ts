@@ -1,6 +1,7 @@
 import type { ComPublicData } from '../core/ComPublicData';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameLocalStorage } from '../core/GameLocalStorage';
+import { headOrFirst } from '../core/headOrFirst';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -20,7 +21,6 @@ const SUM = 110114;
 const TODAY = 110115;
 const SLOTS = [1, 2, 3, 4] as const;
 const BEST = 10;
-const NOBODY = '1001:0';
 const HIDDEN_ON = 'CrossReport';
 
 const short = (value = 0) => ComFunConfig.frameValue2(Math.ceil(value));
@@ -64,7 +64,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     view.getChild('lst_rank').numItems = lastDayFirRank.length;
     view.getChild('lst_rank2').numItems = BEST;
     const [first] = contriRankDt;
-    PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'), first?.icon ?? NOBODY);
+    PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'), headOrFirst(first?.icon));
     linkTo(this, view.getChild('com_playerhead'), first?.playerUid);
     view.getChild('text_player_name').text = first?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
     return true;
@@ -90,7 +90,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     item.getChild('title').text = ranking?.title ?? '';
     item.getChild('text_name').text = name;
     item.setPage('c_data', playerUid ? 0 : 1);
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), playerUid ? icon : NOBODY);
+    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), headOrFirst(playerUid ? icon : ''));
     linkTo(this, item, playerUid);
   }
 
@@ -101,7 +101,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     item.getChild('text_rank').text = String(index + 1);
     item.getChild('text_name').text = entry?.name ?? '';
     item.getChild('text_dec').text = entry ? TemplateReader.getLanguageById2(SUM, short(entry.val)) : '';
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), entry?.icon ?? NOBODY);
+    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), headOrFirst(entry?.icon));
     linkTo(this, item, entry?.playerUid);
   }
 

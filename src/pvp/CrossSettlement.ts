@@ -2,6 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { headOrFirst } from '../core/headOrFirst';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -26,7 +27,6 @@ const OWN_PLACE = 110088;
 /** What the lines about the season say, by the kind of event. */
 const EVENTS = { 502: 110089, 503: 110090, 504: 110091, 505: 110092, 506: 110094, 507: 110095 } as const;
 const PLACES = 10;
-const NOBODY = '1001:0';
 const STAND_IN = 2001;
 const ROUND = 6000;
 
@@ -93,7 +93,7 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     item.setPage('c_data', entry ? 0 : 1);
     item.getChild('text_rank').text = String(index + 1);
     item.getChild('text_name').text = entry?.name ?? '';
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), entry?.icon ?? NOBODY);
+    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), headOrFirst(entry?.icon));
     item.offAll(this);
     const uid = num(entry?.playerUid ?? 0);
     if (uid) item.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true }));

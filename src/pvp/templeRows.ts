@@ -1,3 +1,4 @@
+import { headOrFirst } from '../core/headOrFirst';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
@@ -34,7 +35,7 @@ export function fillTempleRow(row: Row, place: number, entry: PantheonRankClass 
     ? LegionData.getLegName(entry.name, entry.factionUid)
     : LegionData.getLegName(CharData.charName);
   row.getChild('text_count').text = TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry?.score ?? NONE);
-  PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'), entry?.icon);
+  PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'), entry && headOrFirst(entry.icon));
 }
 
 /** The ranking beside the temples, with the player's own row below. */

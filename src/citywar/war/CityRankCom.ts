@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
+import { headOrFirst } from '../../core/headOrFirst';
 import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -74,7 +75,7 @@ export class CityRankCom {
     const kills = (killNum: number) => TemplateReader.getLanguageById2(KILLS, killNum);
     name.text = entry?.playerName ?? (isSelf ? CharData.charName : '');
     count.text = entry || isSelf ? kills(entry?.killNum ?? 0) : '';
-    if (entry) PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'), entry.icon);
+    if (entry) PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'), headOrFirst(entry.icon));
     else if (isSelf) PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'));
     ComFunConfig.updateBlueVipObj(row, entry?.kxBlue ?? '');
     fillRewards(row.getChild('lst_item'), rank ? TemplateReader.getRankAward(this.awardType, rank) : '');

@@ -3,6 +3,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { headOrFirst } from '../../core/headOrFirst';
 import { ManageBasis } from '../../core/ManageBasis';
 import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
@@ -346,7 +347,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const place = this.boss.worldBossRankAward[index];
     row.setPage('c_bg', index % 2);
     showPlace(row, nameWithLegion(place), place.rank, place.damage);
-    PlayerHeadFrameLogic.updateHead(row.getChild('com_playerhead'), place.headFrame);
+    PlayerHeadFrameLogic.updateHead(row.getChild('com_playerhead'), headOrFirst(place.headFrame));
     row.offAll(this);
     row.onClick(this, () => openPanel(P.COMMON_PLAYER_INFORMATION, { uid: place.playerUid }));
   }
