@@ -17,7 +17,9 @@ import { ActivityBattlefieldCollection } from './battlefield/ActivityBattlefield
 import { ActivityAwake } from './windows/ActivityAwake';
 import { ActivityCityGlory } from './windows/ActivityCityGlory';
 import { ActivityCrossServerTask } from './windows/ActivityCrossServerTask';
+import { ActivityPayFirst } from './windows/ActivityPayFirst';
 import { ActivityThreeDayTarget } from './windows/ActivityThreeDayTarget';
+import { ActivityTreasureExp } from './windows/treasure';
 
 beforeAll(async () => {
   await loadPanelCode();
@@ -40,11 +42,13 @@ it.each<[string, number, new () => any, Parameters<typeof told>[0], (view: UiCom
   ['points of an awakening', 100, ActivityAwake, { 11101: [], 20001: [], 20002: [] }, (view) => rowsIn(view, 'com_points/lst_rewards'), 2], // prettier-ignore
   ['boxes of glory', 25, ActivityCityGlory, { 901: [1, 30, 20], 902: [0, 30, 50] }, (view) => textIn(view, 'com_under/text_number'), '30/150'], // prettier-ignore
   ['goods with a row', 74, ActivityPointsShop, { 1: [], 11: [], 12: [] }, (view) => rowsIn(view, 'lst_exchange'), 2],
+  ['tasks of those who dig', 76, ActivityTreasureExp, { 20001: [] }, (view) => rowsIn(view, 'lst_act'), 1],
+  ['steps of payment', 17, ActivityPayFirst, { 1: [], 2: [] }, (view) => childAt(view, 'btn_tab2').visible, false],
   ['a day without a shop', 83, ActivityCrossServerTask, { 11001: [] }, (view) => rowsIn(view, 'lst_tab2'), 3],
 ])('shows what it knows of: %s', (_what, plan, Window, states, look, shown) => {
   const { panel: panelID } = runActivity(plan, { mapItem: told(states) });
   const window = Object.assign(new Window(), { panelID });
-  window.onDisplay(Object.assign(new ActivityParam(), { tab: plan, defaultActID: plan }));
+  window.onDisplay(Object.assign(new ActivityParam(), { tab: plan, defaultActID: plan, activityId: plan, type: 1 }));
   expect(look(window.m_comBase)).toBe(shown);
 });
 

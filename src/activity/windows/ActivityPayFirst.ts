@@ -23,10 +23,18 @@ import { type RowState, rowStates } from '../rowStates';
 const PRICE = 108281;
 const MORE_TO_PAY = 108587;
 const FIRST_STEP = 1;
+const TABS = ['btn_tab0', 'btn_tab1', 'btn_tab2'] as const;
 
 /** One language tells cents as well. */
 const amountText = (money: number) =>
   GameConfig.language === GameConfig.LanguageVersion_ES_ES ? money.toFixed(2) : String(Math.ceil(money));
+
+/** Not every server has as many steps as the table. */
+function stepsOf(activity: ActivityInfo): RowState[] {
+  const steps = rowStates(activity);
+  const told = steps.filter(({ id }) => activity.mapItem.has(id));
+  return told.length ? told : steps;
+}
 
 /** Steps of what has been paid in all; each brings a hero. */
 export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
@@ -56,12 +64,12 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
 
   private get step(): RowState | undefined {
     const { activity } = this.binding;
-    return activity ? rowStates(activity)[this.view.getController('cPayfirst').selectedIndex] : undefined;
+    return activity ? stepsOf(activity)[this.view.getController('cPayfirst').selectedIndex] : undefined;
   }
 
   /** Who has paid nothing is invited to the first step. */
   private firstStep(): number {
-    const steps = rowStates(this.binding.activity!);
+    const steps = stepsOf(this.binding.activity!);
     if (steps[0]?.status === WAITING) return 0;
     if (this.wanted !== null) return this.wanted;
     const [claimable, open] = [CLAIMABLE, WAITING].map((wanted) => steps.findIndex(({ status }) => status === wanted));
@@ -72,7 +80,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     const { view, step } = this;
     if (!step) return;
     const { row, status, goal, count } = step;
-    const steps = rowStates(activity);
+    const steps = stepsOf(activity);
     const forGold = CharData.isColorGoldSwitch();
     view.setPage('c_show', steps[0].status === WAITING ? 0 : 1);
     view.setPage('c_czbuy', forGold ? 1 : 0);
@@ -99,11 +107,11 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     ComFunConfig.createHeroSpineAni(place.getChild('spine'), null, Number(row.heroid));
     ComFunConfig.getzZICON(place.getChild('lod_lv'), hero?.potential ?? 0);
     place.getChild('text_name').text = hero?.name ?? '';
-    steps.forEach((one, at) => {
-      const tab = view.findChild(`btn_tab${at}`);
-      if (!tab) return;
-      tab.text = TemplateReader.getLanguageById2(PRICE, one.goal);
-      tab.showRedPoint(one.status === CLAIMABLE);
+    TABS.forEach((name, at) => {
+      const tab = view.getChild(name);
+      tab.visible = at < steps.length;
+      tab.text = TemplateReader.getLanguageById2(PRICE, steps[at]?.goal ?? 0);
+      tab.showRedPoint(steps[at]?.status === CLAIMABLE);
     });
   }
 

@@ -49,7 +49,9 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
 
   refresh(activity: ActivityInfo): void {
     const { activityId } = activity;
-    const states = rowsOf(tablesOf(activity)[1], activity.worldLv).map((row) => stateOf(activity, row));
+    const states = rowsOf(tablesOf(activity)[1], activity.worldLv)
+      .filter(({ id }) => activity.mapItem.has(id))
+      .map((row) => stateOf(activity, row));
     const tasks = inOrder(states.filter(({ row }) => Number(row.type) === TASK));
     const sorted = inOrder(states.filter(({ row }) => OFFERS.includes(Number(row.type))));
     const offers = (this.offers = keepRows(this.offers, sorted, ({ id }) => id));
