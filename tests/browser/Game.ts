@@ -173,6 +173,16 @@ export class Game {
     }
   }
 
+  /** Puts up a team and sends it out. Links that its heroes are new to are told first. */
+  async sendTeam(choose = 'btn_auto'): Promise<void> {
+    await this.click(`HeroTeam/${choose}`);
+    const go = 'HeroTeam/btn_ok';
+    for (const end = Date.now() + PATIENCE; await this.inPage('find', go); await this.page.waitForTimeout(100)) {
+      if (Date.now() > end) throw new Error(`The team stays. On the screen:\n${await this.inPage('outline')}`);
+      if (await this.tapFirst('HERO_TEAM_LINK_EFFECT/btn_none', go)) await this.watch(go, 'gone', 1000);
+    }
+  }
+
   /** Taps what leads there until nothing lies over it; some of it leaves by itself. */
   async leaveFor(place: string, ...presses: string[]): Promise<void> {
     for (const end = Date.now() + PATIENCE; ; await this.page.waitForTimeout(100)) {

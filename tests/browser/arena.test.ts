@@ -27,8 +27,7 @@ test('a lord climbs the arena: a battle won, a sweep, a refused refresh, and the
   const before = placeOf(server, 1, player.uid);
   expect((await game.at('ArenaMain/text_paiming4')).text).toBe(String(before));
   await game.click('opponent_0/btn_challenge');
-  await game.click('HeroTeam/btn_auto');
-  await game.click('HeroTeam/btn_ok');
+  await game.sendTeam();
   await game.click('BattleUI/btn_jump');
   await game.at('BATTLE_WIN/text_rankup');
   const now = placeOf(server, 1, player.uid);

@@ -32,8 +32,7 @@ test('a lord fights the demon army of the day and takes what his battle has earn
   await game.click('AC_EVENT/btn_go');
   await game.click('DEMON_ARMY_DESCRIPTIONWINDOW/btn_close');
   await game.click('DEMON_ARMY/btn_attack');
-  await game.click('HeroTeam/btn_auto');
-  await game.click('HeroTeam/btn_ok');
+  await game.sendTeam();
   await game.at('BattleScene/BattleUI');
   await game.inPage('hurry', 'CampaignOver/text_continue');
   await game.click('CampaignOver/text_continue', BATTLE);

@@ -34,8 +34,7 @@ test('the call features another hero, sells as many of his souls as are asked fo
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await expect.poll(() => owned(player, GOLD)).toBe(gold - SOUL_PRICE - CHALLENGE_PRICE);
   await game.click('ACTIVITY_HERO_RECRUIT_CHALLENGE/btn_fight');
-  await game.click('HeroTeam/btn_auto');
-  await game.click('HeroTeam/btn_ok');
+  await game.sendTeam();
   await game.at('BattleUI');
   await game.inPage('hurry', 'CampaignOver');
   await game.at('CampaignOver');

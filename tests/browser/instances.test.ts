@@ -44,8 +44,7 @@ test('a lord fights his first trial, turns cards, sweeps it and buys attempts un
   // However slow the machine is, nobody turns the cards in his place.
   await game.inPage('changeRow', 'GameConfig', SECONDS_FOR_CARDS, { data: '900' });
   await game.click('INSTANCE_YXSL/btn_go');
-  await game.click('HeroTeam/btn_auto');
-  await game.click('HeroTeam/btn_ok');
+  await game.sendTeam();
   await game.at('BattleScene/BattleUI');
   await game.inPage('hurry', 'TURNOVER/btn_begin');
   // The cards come one after the other before they can be shuffled.

@@ -33,8 +33,7 @@ test('a member fights the boss, opens his box, claims for the name of the legion
   await game.click('LEGION_INFO_DLG/tab_3');
   await game.click('com_task/entry_60200');
   await game.click('LEGION_LIST_BOSS/btn_start');
-  await game.click('HeroTeam/btn_auto');
-  await game.click('HeroTeam/btn_ok');
+  await game.sendTeam();
   await game.at('BattleUI');
   await game.inPage('hurry', 'BATTLE_WIN/btn_back');
   await expect.poll(() => bag(player)[10025] ?? legion.exp).toBeGreaterThan(0);

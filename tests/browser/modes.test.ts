@@ -71,8 +71,7 @@ test.each(MODES)(
     const game = await Game.open({ account: 'veteran', gamePort: server.port });
     const fight = async (team: string) => {
       await game.click(`${panel}/${enter}`);
-      await game.click(`HeroTeam/${team}`);
-      await game.click('HeroTeam/btn_ok');
+      await game.sendTeam(team);
       await game.at('BattleScene/BattleUI');
     };
     const back = async () => {

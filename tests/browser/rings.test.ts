@@ -38,8 +38,7 @@ test('a lord sends a team and holds a ring', async () => {
   await game.click('AC_EVENT/btn_go');
   await game.click('LIMIT_TIME_ARENA_MAIN/btn_team');
   await game.click('LIMIT_TIME_ARENA_TEAM/team_1/btn_team');
-  await game.click('HeroTeam/btn_auto');
-  await game.click('HeroTeam/btn_ok');
+  await game.sendTeam();
   await game.click('LIMIT_TIME_ARENA_TEAM/btn_ok');
   await game.click('LIMIT_TIME_ARENA_MAIN/team_1');
   await game.click('LIMIT_TIME_ARENA_MAIN/btn_LeitaiA');

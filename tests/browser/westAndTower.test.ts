@@ -37,12 +37,10 @@ test('a lord wins his first stage in the west and a place in the tower', async (
   await openMode(game, FunctionManageIdx.INSTANCE_ZSXY);
   await game.click('INSTANCE_ZSXY/stage_101/area');
   await game.click('INSTANCE_ZSXY_BATTLE/lod_star2/btn_fight');
-  await game.click('HeroTeam/btn_auto');
-  await game.click('HeroTeam/btn_ok');
+  await game.sendTeam();
   await game.at('BattleScene/BattleUI');
   await game.inPage('hurry', 'CampaignOver');
-  await game.at('BATTLE_WIN/text_continue', BATTLE);
-  await game.click('BATTLE_WIN/text_continue');
+  await game.dismiss('BATTLE_WIN/text_continue', BATTLE);
   await game.at('INSTANCE_ZSXY/stage_102');
   expect(west(player).run.stars).toEqual({ 101: 2 });
   // A line that breaks on the way to the next fight leaves everything as it was.
@@ -55,8 +53,7 @@ test('a lord wins his first stage in the west and a place in the tower', async (
   await game.click('gro_menu_down/Arena');
   await game.click(`contest_${FunctionManageIdx.HOME_TOWER}/btn_join`);
   await game.click('TOWER_MAIN/team_1');
-  await game.click('HeroTeam/btn_auto');
-  await game.click('HeroTeam/btn_ok');
+  await game.sendTeam();
   await game.click('TOWER_MAIN/layer_reserve/img_line3/btn_battle');
   await game.at('GODOFWAR_SETTLEMENT');
   expect(climbed(player).teams[1]).toMatchObject({ layer: 12, position: 3 });
