@@ -60,6 +60,8 @@ export const wasJustCalled = (cityID: number): boolean =>
 export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
   if (fireTimes > LegionData.inst.m_nJihuoValue) lastCall = { cityID: cityId, at: timer.now };
   LegionData.inst.m_nJihuoValue = fireTimes;
+  // Windows of cities say how many calls are left.
+  GameEventManager.event(E.CITY_UPDATE, [cityId]);
   if (!cityName(cityId) || num(playerUid) === CharData.playerUid) return;
   ifFree('result', () =>
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

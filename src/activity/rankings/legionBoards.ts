@@ -84,7 +84,10 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     const points = Math.max(0, ...boxes.map(({ count }) => count));
     [bar.max, bar.value] = [last?.goal || Number(last?.row.target) || 1, points];
     area.getChild('text_Integral_all').text = String(points);
-    area.getChild('text_Integral').text = TemplateReader.getLanguageById2(MY_POINTS, steps.at(-1)?.count ?? 0);
+    area.getChild('text_Integral').text = TemplateReader.getLanguageById2(
+      MY_POINTS,
+      Math.max(0, ...steps.map(({ count }) => count)),
+    );
     ([1, 2, 3, 4] as const).forEach((number, at) => {
       const box = boxes[at];
       const shown = area.getChild(`com_box${number}`);
