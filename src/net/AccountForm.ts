@@ -15,7 +15,6 @@ import { PlayerLoginData } from './PlayerLoginData';
 const INPUTS = ['text_input_name', 'text_input_code'] as const;
 const YOUR_ACCOUNT = 1106137;
 const YOUR_ACCOUNT_IS_NOT_KEPT = 1106151;
-const NEXT_STEP = 1106140;
 
 /** Who the player is: the login's form, and the window where he makes a new account. */
 export class AccountForm {
@@ -93,10 +92,9 @@ export class AccountForm {
   }
 
   private onClickRegister(): void {
-    const view = this.registerUI!;
-    if (!this.useAccount(...typedIn(view), true)) return;
-    this.scene.pause(['btn_left', 'btn_right'], view);
-    view.getChild('text_next').text = TemplateReader.getLanguageById(NEXT_STEP);
+    if (!this.useAccount(...typedIn(this.registerUI!), true)) return;
+    this.onClickCloseRegisterUI();
+    this.named();
   }
 
   onClickCloseRegisterUI(): void {

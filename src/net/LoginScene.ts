@@ -23,6 +23,7 @@ import { textures } from '../engine/Textures';
 import { timer } from '../engine/Timers';
 import { endsWriting } from '../engine/ui/endsWriting';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { root } from '../engine/ui/UiRoot';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
@@ -343,7 +344,7 @@ export class LoginScene extends SceneBasis {
       this.showTipsUI();
       return;
     }
-    this.pause(['btn_goin'], view);
+    this.pause(view.getChild('btn_goin'));
     if (typeof hostPage.doLoadMainGame === 'function' && !hostPage.hasLoadMain)
       hostPage.loadMainHandler = () => this.doLogin();
     else this.doLogin();
@@ -599,11 +600,10 @@ export class LoginScene extends SceneBasis {
   }
 
   /** Against impatient fingers. */
-  pause(names: readonly string[], view: UiComponent | UiOf<'NewLogin/LoginMain'> | UiOf<'NewLogin/Register'>): void {
-    const enable = (enabled: boolean) => {
-      if (!view.isDisposed) for (const name of names) view.findChild(name)!.enabled = enabled;
-    };
-    enable(false);
-    timer.once(2000, this, enable, [true]);
+  private pause(button: UiObject): void {
+    button.enabled = false;
+    timer.once(2000, this, () => {
+      if (!button.isDisposed) button.enabled = true;
+    });
   }
 }

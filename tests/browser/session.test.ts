@@ -62,8 +62,6 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
 
   await fill(game, 'Register', 'leandros');
   await game.click('Register/btn_right');
-  expect((await game.at('Register/text_next')).text).toContain('Enter');
-  await game.click('Register/btn_close');
   await game.click('LoginMain/btn_change');
   await fill(game, 'LoginMain', 'leandros');
   await game.click('LoginMain/btn_login');
@@ -118,7 +116,6 @@ test('whoever is sent back to the login need not type his own password again, bu
   const game = await Game.open({ gamePort: server.port });
   await fill(game, 'Register', 'livia');
   await game.click('Register/btn_right');
-  await game.click('Register/btn_close');
   await goIn(game);
   // The session is over.
   server.faults.refuse.set('ProtoPlayer_PlayerHeartbeatReq', 96);
@@ -161,7 +158,6 @@ test('the browser finds name and password in one form, offers to keep them and f
   expect((await game.at('Register/text_next')).text).toBe('');
   // Phones compose every word, also the one before "Go".
   await page.keyboard.press('Enter');
-  await game.click('Register/btn_close');
   await game.click('LoginMain/btn_change');
   const filled = { username: 'fabio', 'current-password': 'kept' };
   await page.locator('[name=current-password]').waitFor({ state: 'attached' });
