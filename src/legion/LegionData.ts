@@ -707,7 +707,7 @@ export class LegionData {
   }
 
   static isShowRedDot_MissionPerson(kind = -1): boolean {
-    if (kind === 2) return false;
+    if (kind === 2 || !LegionData.isHaveLegion()) return false;
     const { completeValue, aryState, prestige, aryItem } = LegionData.inst.m_pLegionMission_Person;
     const now = CharData.time;
     const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
