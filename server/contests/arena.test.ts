@@ -82,7 +82,7 @@ it('who beats a better one takes his place, the gold of the climb and spoils, an
 
 it('a newcomer finds somebody who shows a tenth less, and beats him', async () => {
   const { server, player, ask } = await arenaWith(120);
-  attributes(player)[LEVEL] = 8;
+  attributes(player)[LEVEL] = 9;
   for (const hero of Object.values(heroes(player))) hero.level = 5;
   const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
     refreshUserList: { playerUid: number; ranking: number; power: number }[];

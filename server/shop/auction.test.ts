@@ -25,7 +25,7 @@ const open = async (data?: string, now = START) => {
   setTime(now);
   return NAMES.map((passport) => {
     const player = server.login({} as never, { passport, password: 'x' } as never)!;
-    attributes(player)[LEVEL] = 8;
+    attributes(player)[LEVEL] = 11;
     return player;
   });
 };

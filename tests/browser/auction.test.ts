@@ -16,7 +16,7 @@ test('two lords bid for one thing: gold comes back to the one who is outbid, and
   server.clockOffset += EVERY - (server.now % EVERY) + 130;
   const [anna, boris, chloe] = ['anna', 'boris', 'chloe'].map((passport) => {
     const player = server.login({} as never, { passport, password: 'secret' } as never)!;
-    Object.assign(attributes(player), { [LEVEL]: 8, [GOLD]: 5000 });
+    Object.assign(attributes(player), { [LEVEL]: 11, [GOLD]: 5000 });
     return player;
   });
   const listing = () => auctionInfo(new Context(server, anna)).auctionInfo[0];

@@ -68,5 +68,5 @@ test('later lessons lead to the first trial and the favour of glory, to the wide
   await claim(2, [2001, 2002, 2003, 2004, 2005, 2006, 2007], 209);
   expect(player.slice('privilege', () => ({ until: 0 })).until).toBeGreaterThan(0);
   await claim(4, [4001, 4002, 4003, 4004, 4006], 509);
-  await rise(8, 3704);
+  await rise(11, 3704);
 });
