@@ -165,7 +165,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const { x, y } = WorldMapData.getLegionCityPos(first);
     this.land.frameLand(x, y);
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, () => this.ListNumUpData(false));
-    for (const type of [GameEventType.CITY_UPDATE, GameEventType.FORCE_AUTO_FAILURE])
+    const { CITY_UPDATE, CITY_UPDATE_ALL, FORCE_AUTO_FAILURE, LEGION_UPDATE } = GameEventType;
+    for (const type of [CITY_UPDATE, CITY_UPDATE_ALL, FORCE_AUTO_FAILURE, LEGION_UPDATE])
       GameEventManager.on(type, this, this.updateSoon);
     GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.JumpCityWar);
     return true;
