@@ -67,7 +67,7 @@ const BUBBLE = 'M-6 0 A6 6 0 1 1 6 0 A6 6 0 1 1 -6 0Z';
 
 /** Things that come down all over the field, one after the other, from the back to the front. */
 const field = (thing: (t: number) => string, size: number, lasting = 0.6): Effect => ({
-  size: [800, 450],
+  size: [880, 530],
   frames: 12,
   scale: 0.8,
   draw: (t) =>

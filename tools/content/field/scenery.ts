@@ -35,9 +35,12 @@ export const GROVES: Record<string, Scenery & { trees: number; needles: number; 
   c3: { width: 300, height: 270, trees: 2, needles: 1, rocks: 3, crag: 4 },
 };
 
+/** Worn earth leads onto both ends of a bridge. */
+const RAMP = 46;
+
 export const BRIDGES: Record<string, Scenery & { upright: boolean }> = {
-  b1: { width: 205, height: 352, upright: true },
-  b2: { width: 416, height: 205, upright: false },
+  b1: { width: 205, height: 444, upright: true },
+  b2: { width: 508, height: 205, upright: false },
 };
 
 function drawRock(context: SKRSContext2D, x: number, y: number, size: number): void {
@@ -126,14 +129,33 @@ export async function paintBridge(out: string, path: string, name: string): Prom
     context.roundRect(x, y, w, h, radius);
     context.fill();
   };
-  const left = -long / 2 + 8;
+  const left = -long / 2 + 8 + RAMP;
   const top = -wide / 2;
-  const length = long - 16;
+  const length = long - 16 - 2 * RAMP;
+  for (const end of [left + 20, left + length - 20]) {
+    context.save();
+    context.translate(end, 0);
+    context.scale(1, (wide / 2 + 6) / (RAMP + 24));
+    const earth = context.createRadialGradient(0, 0, 20, 0, 0, RAMP + 24);
+    earth.addColorStop(0, 'rgba(222, 198, 146, 1)');
+    earth.addColorStop(0.6, 'rgba(214, 188, 134, .9)');
+    earth.addColorStop(1, 'rgba(205, 177, 122, 0)');
+    context.fillStyle = earth;
+    context.fillRect(-RAMP - 24, -RAMP - 24, 2 * RAMP + 48, 2 * RAMP + 48);
+    context.restore();
+  }
   box(left + 6, top + 10, length, wide, 'rgba(24, 22, 44, .35)', 8);
+  if (!upright) {
+    // Its side above the water.
+    box(left, top + wide - 10, length, 30, COLORS.ink, 6);
+    box(left + 4, top + wide - 6, length - 8, 22, '#a8966f', 4);
+    for (let x = left + 34; x < left + length - 60; x += 74) box(x, top + wide + 4, 44, 13, COLORS.ink, 6);
+  }
   box(left, top, length, wide, COLORS.ink, 8);
-  box(left + 4, top + 4, length - 8, wide - 8, '#cdbb93', 6);
+  // Open at both ends, as the way goes on there.
+  box(left - 3, top + 4, length + 6, wide - 8, '#cdbb93');
   const random = seeded(7);
-  for (let x = left + 8; x < left + length - 14; x += 17)
+  for (let x = left; x < left + length - 18; x += 17)
     for (let y = top + 20; y < top + wide - 26; y += 13)
       box(
         x + (Math.round((y - top) / 13) % 2) * 6,
