@@ -32,5 +32,8 @@ const BREAK = new RegExp(
 /** Such signs stand rather beside their box than below what they end. */
 export const closes = (text: string): boolean => CLOSES.test(text);
 
+/** Behind a hyphen a line may end, but not between a number and its sign. */
+const MINUS = /(^|[\s:(])-(?=\d)/g;
+
 /** Chinese and Japanese have no blanks. The renderer also ends lines behind soft hyphens, which nobody sees. */
-export const withBreaks = (text: string): string => text.replace(BREAK, '$1\u00ad');
+export const withBreaks = (text: string): string => text.replace(BREAK, '$1\u00ad').replace(MINUS, '$1−');

@@ -653,6 +653,15 @@ it.each([false, true])(
   },
 );
 
+it('a minus stays beside its number', () => {
+  const field = { kind: 'text', autoSize: 'height', name: 't', text: '', size: 20 } as const;
+  const text = makeComponent({ children: [{ ...field, ...box(0, 0, 100, 24) }] }).getChild('t') as UiText;
+  for (let length = 1; length < 9; length++) {
+    text.text = `${'a'.repeat(length)} -80`;
+    expect(drawnLines(text).join('|')).toMatch(/−80$/);
+  }
+});
+
 it('no half letter stands at a cut', () => {
   const field = { kind: 'text', autoSize: 'shrink', name: 't', text: '', size: 20 } as const;
   const main = makeComponent({ children: [{ ...field, ...box(0, 0, 100, 24) }] });
