@@ -30,7 +30,7 @@ const PARTS: Record<string, (attrs: Attrs, text: (value: string) => string) => A
   head: () => ({ src: 'Common/player_head' }),
   flag: () => ({ src: 'Common/legion_flag' }),
   medal: () => ({ src: 'Common/medal' }),
-  price: () => ({ src: 'Common/price' }),
+  price: (a) => ({ src: a.align === 'left' ? 'Common/price_left' : 'Common/price' }),
   pricebutton: () => ({ src: 'Common/btn_price' }),
   resource: () => ({ src: 'MainInterface/Com_ResShow' }),
   stars: () => ({ src: 'Common/Com_Star' }),

@@ -129,7 +129,7 @@ export const SKINS: Record<string, Skin> = {
   tab_on: box(40, 44, 7, '#e6c278', '#b78636', '#ffe9b8', { shine: 0.22 }),
   close: box(40, 40, 8, '#8a3526', '#5c2015', '#c98a52', { shine: 0.12 }),
   bar_ground: box(24, 16, 6, '#080b10', '#10151d', '#4a5468', { shine: 0, edgeWidth: 1, border: 6 }),
-  fill_gold: box(20, 12, 4.5, '#ffdf9a', '#c08a33', '#ffeabf', { shine: 0, edgeWidth: 0.8, border: 5 }),
+  fill_gold: box(20, 12, 4.5, '#e3b25c', '#94641f', '#ffe2a4', { shine: 0, edgeWidth: 0.8, border: 5 }),
   fill_green: box(20, 12, 4.5, '#8fdd9c', '#3f9a58', '#c8f2cf', { shine: 0, edgeWidth: 0.8, border: 5 }),
   fill_red: box(20, 12, 4.5, '#f08b74', '#b03c28', '#ffc4b6', { shine: 0, edgeWidth: 0.8, border: 5 }),
   fill_blue: box(20, 12, 4.5, '#a6cdf6', '#4b7fbe', '#d8eafd', { shine: 0, edgeWidth: 0.8, border: 5 }),
