@@ -10,6 +10,8 @@ export type FolderRow = UiOf<'MainInterface/menu_row'>;
 
 const COLUMN = 6;
 const EDGE = 8;
+/** There stand other icons, with their names and times. */
+const SIDE = 98;
 /** Something else was pressed, or the scene changes. */
 const CLOSING = [GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP, GameEventType.SCENE_CHANGE_BEGIN];
 
@@ -58,7 +60,7 @@ export class HudFolder<T> {
     const place = within(host, icon, 0, 0);
     const end = within(host, icon, icon.width, icon.height);
     const isLow = end.y + card.height > host.height;
-    const left = Math.min((place.x + end.x - card.width) / 2, host.width - card.width - EDGE);
+    const left = Math.min((place.x + end.x - card.width) / 2, host.width - card.width - SIDE);
     card.setXY(Math.max(EDGE, left), isLow ? place.y - card.height - EDGE : end.y);
     card.visible = true;
     this.rise(1);
