@@ -82,11 +82,19 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     if (tabs.selectedIndex === KingMissionPage.RANKING) this.showRanking();
     else {
       const part = view.getChild(tabs.selectedIndex === KingMissionPage.SERVER ? 'Com_paihang' : 'Com_personal');
-      part.getChild('list_task').numItems = KingMissionLogic.missionsOf(tabs.selectedIndex).length;
+      part.getChild('list_task').numItems = this.missions.length;
     }
     for (let page = 0; page < tabs.numItems; page++)
       tabs.getChildAt(page)?.showRedPoint(page > 0 && KingMissionLogic.isShowRedDot(page));
     this.tick();
+  }
+
+  /** Without those of his own that the player has not been given. */
+  private get missions(): KingMission[] {
+    const page = this.tabs.selectedIndex;
+    return KingMissionLogic.missionsOf(page).filter(
+      ({ id }) => page !== KingMissionPage.OWN || KingMissionLogic.unitOf(id),
+    );
   }
 
   private tick(): void {
@@ -121,15 +129,15 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
   }
 
   private drawServerTask(index: number, item: UiOf<'AcEvent/king_task'>): void {
-    const mission = KingMissionLogic.missionsOf(KingMissionPage.SERVER)[index];
+    const mission = this.missions[index];
     const { serverProgress } = KingMissionLogic.inst.m_data;
     this.drawTask(item, mission, serverProgress, mission.mparam, serverProgress >= mission.mparam);
   }
 
   private drawOwnTask(index: number, item: UiOf<'AcEvent/king_task'>): void {
-    const mission = KingMissionLogic.missionsOf(KingMissionPage.OWN)[index];
-    const unit = KingMissionLogic.unitOf(mission.id);
-    if (unit) this.drawTask(item, mission, unit.proc, unit.tar, unit.state > 0);
+    const mission = this.missions[index];
+    const { proc, tar, state } = KingMissionLogic.unitOf(mission.id)!;
+    this.drawTask(item, mission, proc, tar, state > 0);
   }
 
   private drawTask(
