@@ -36,7 +36,10 @@ async function start(): Promise<void> {
 
 /** A process of its own: it starts anew when a file changes that it has read. */
 async function runGameServer(page: SourcePage): Promise<ChildProcess> {
-  const read = ['server/**/*.ts', 'content/tables/*.json'].flatMap((files) => ['--include', files]);
+  const read = ['server/**/*.ts', 'content/tables/*.json', 'content/languages/*.json'].flatMap((files) => [
+    '--include',
+    files,
+  ]);
   const child = spawn(
     process.execPath,
     ['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', ...read, 'server/main.ts'],

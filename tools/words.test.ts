@@ -49,6 +49,8 @@ it('cells that mix texts with keys keep these', () => {
   expect(cell('GameConfig', 915074, 'data')).toBe(
     `101900:${madeUp('Calendar')}:calendar,100500:${madeUp('Mail')}:mail`,
   );
+  const withComma = translatedTables(new Map([['Calendar', 'Day, month']]));
+  expect(() => withComma('GameConfig')).toThrow('"Day, month" stands among other texts');
 });
 
 it('a new list keeps what is translated', () => {

@@ -1,5 +1,3 @@
-import { readFileSync } from 'node:fs';
-import { fileURLToPath } from 'node:url';
 import { battleRands, checkReport, npcTeam, type NpcTeam } from '../../src/battle/rules';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { BattleTemplate } from '../../src/battle/sim/BattleTemplate';
@@ -35,16 +33,15 @@ import {
 } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need, Refusal, refuse } from '../core/Refusal';
-import { row } from '../core/tables';
+import { readTable, row } from '../core/tables';
 import { gainOf, together, withGain } from '../player/rewards';
 import { MailKind, sendMail } from '../social/mails';
 import { teamOf } from '../heroes/teams';
 import { troopSkills } from '../troops/troops';
 import { say } from '../core/translation';
 
-const folder = fileURLToPath(new URL('../../content/tables/', import.meta.url));
 const tables: BattleTables = Object.fromEntries(
-  Object.values(BattleTemplate.TABLES).map((file) => [file, JSON.parse(readFileSync(`${folder}${file}.json`, 'utf8'))]),
+  Object.values(BattleTemplate.TABLES).map((file) => [file, readTable(file)]),
 );
 
 /** A battle that has begun. */
@@ -363,11 +360,13 @@ function endWithout({ server, player, before }: Context): void {
       field.missed = settle(context, battle, fightOut(battle.setup, player));
       const { title, win } = row('FORMATION', battle.setup.type)!;
       // Some battles always end with stars.
-      const end = win ? 'to the end' : field.missed.star ? 'and won' : 'and lost';
+      const won = field.missed.star
+        ? say('Your team fought on without you and won.')
+        : say('Your team fought on without you and lost.');
       sendMail(server, player, {
         kind: MailKind.SYSTEM,
         title: title.replace(/ ?\{.*/, '') || say('The battle of your team'),
-        text: say('Your team fought on without you {s1}.', end),
+        text: win ? say('Your team fought on without you to the end.') : won,
         rewards: together(context.spoils!),
         sender: say('Your captains'),
       });

@@ -43,7 +43,7 @@ export function count(city: City, { player }: Fighter, at: 0 | 1): void {
 /** Players hear how a war went in which their groups fought. */
 export function report(server: GameServer, { id, owner, fought = {} }: City): void {
   const { name } = cityRow(id);
-  const holder = legionByUid(server, owner)?.name.replaceAll(',', ' ') ?? (owner ? 'the land' : 'nobody');
+  const holder = legionByUid(server, owner)?.name.replaceAll(',', ' ') ?? (owner ? say('the land') : say('nobody'));
   for (const [uid, counts] of Object.entries(fought))
     sendMail(server, server.playerByUid(Number(uid))!, {
       kind: MailKind.REPORT,

@@ -415,7 +415,8 @@ onTurn('arena', nextPay, (server) => {
 function payDay(server: GameServer, uid: number, stage: number, place: number): void {
   if (isLord(uid)) return;
   const award = awardFor(DAILY_REWARDS + stage, place);
-  const text = place > LAST_PLACE ? 'Your reward for today.' : `You held place ${place} today. Here is your reward.`;
+  const text =
+    place > LAST_PLACE ? say('Your reward for today.') : say('You held place {s1} today. Here is your reward.', place);
   const letter = { kind: MailKind.SYSTEM, title: say('Arena'), text, sender: say('Master of the Arena') };
   if (award) sendLater(server, { uid, letter: { ...letter, rewards: award.reward } });
 }

@@ -251,7 +251,7 @@ function settle(server: GameServer): void {
   }
   for (const [uid, gold] of Object.entries(fight.unused ?? {}))
     reach(server, server.playerByUid(Number(uid))!, (context) =>
-      repay(context, gold, 'strength against the boss that came too late'),
+      repay(context, gold, say('strength against the boss that came too late')),
     );
 }
 

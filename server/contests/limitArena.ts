@@ -469,7 +469,7 @@ function sendUnclaimed(server: GameServer, { points }: Contest): void {
     const left = [...table('DYNASTY_AWARD').values()].filter(
       ({ id, type, integral }) => type === POINT_REWARDS && integral <= reached && !claimed.includes(id),
     );
-    mailRewards({ server, player }, { 'The Three Rings': left.map(({ rewards }) => rewards) });
+    mailRewards({ server, player }, { [say('The Three Rings')]: left.map(({ rewards }) => rewards) });
   }
 }
 

@@ -196,7 +196,7 @@ function finish(server: GameServer, run: Run, round: Round): void {
       ({ type, rankMin, rankMax }) => type === AWARDS && at + 1 >= rankMin && at + 1 <= rankMax,
     );
     if (!award || isLord(player.uid)) return;
-    const text = `You came in as number ${at + 1} with ${points} points.`;
+    const text = say('You came in as number {s1} with {s2} points.', at + 1, points);
     const letter = { kind: MailKind.SYSTEM, title: run.plan.name, text, sender: say('The Chancellor') };
     sendLater(server, { uid: player.uid, letter: { ...letter, rewards: award.reward } });
   });

@@ -9,20 +9,27 @@ const schema = JSON.parse(readFileSync(`${folder}schema.json`, 'utf8')) as Recor
   string,
   { file: string; like?: string; columns: Record<string, { words?: boolean | string }> }
 >;
+const names = new Map(Object.entries(schema).map(([name, { file }]) => [file, name]));
 const words = readWords();
 const tables = new Map<string, Map<string, Record<string, unknown>>>();
 
 export type Row<T extends keyof TableRows> = TableRows[T];
+
+/** What a file of content/tables holds, in the language of the game. */
+export function readTable(file: string): { key: string[]; data: unknown[][] } {
+  const english = JSON.parse(readFileSync(`${folder}${file}.json`, 'utf8')) as { key: string[]; data: unknown[][] };
+  const name = names.get(file) ?? file;
+  return LANGUAGE ? mapTable(english, name, schema, translating(words, name)) : english;
+}
 
 /** The rows of a table by the text of their first column. A table without a file is empty. */
 export function table<T extends keyof TableRows>(name: T): Map<string, Row<T>> {
   let rows = tables.get(name);
   if (!rows) {
     rows = new Map();
-    const path = `${folder}${schema[name]?.file ?? name}.json`;
-    if (existsSync(path)) {
-      const english = JSON.parse(readFileSync(path, 'utf8')) as { key: string[]; data: unknown[][] };
-      const { key, data } = LANGUAGE ? mapTable(english, name, schema, translating(words, name)) : english;
+    const file = schema[name]?.file ?? name;
+    if (existsSync(`${folder}${file}.json`)) {
+      const { key, data } = readTable(file);
       for (const cells of data)
         rows.set(String(cells[0]), Object.fromEntries(key.map((column, i) => [column, cells[i]])));
     }

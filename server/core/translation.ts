@@ -31,9 +31,13 @@ export function mapTexts(cell: unknown, words: Readable, change: (text: string) 
   const one = (text: string) => (LETTERS.test(text.replace(MARKUP, '')) ? change(text) : text);
   if (words === true) return one(cell);
   const hasKeys = words.includes(':');
-  return cell.replace(new RegExp(`[^${words}]+`, 'g'), (part) =>
-    part.includes('://') || (hasKeys && !SENTENCE.test(part)) ? part : one(part),
-  );
+  return cell.replace(new RegExp(`[^${words}]+`, 'g'), (part) => {
+    if (part.includes('://') || (hasKeys && !SENTENCE.test(part))) return part;
+    const text = one(part);
+    if ([...words].some((sign) => text.includes(sign)))
+      throw new Error(`"${text}" stands among other texts of a table: it must do without ${[...words].join(' ')}`);
+    return text;
+  });
 }
 
 interface Schema {

@@ -9,6 +9,7 @@ import { profile } from '../player/profile';
 import { officer } from '../cities/seats';
 import type { Seen } from '../core/Slices';
 import { row } from '../core/tables';
+import { say } from '../core/translation';
 
 export const KING = 1;
 const KEPT = 100;
@@ -90,7 +91,7 @@ export function note(server: GameServer, text: number, ...values: (string | numb
 }
 
 export const legionName = (server: GameServer, player: Player): string =>
-  legionByUid(server, membership(player).legion)?.name ?? 'no legion';
+  legionByUid(server, membership(player).legion)?.name ?? say('no legion');
 export const titleOf = (post: number): string => row('MINISTER', post)?.desc ?? '';
 
 const CROWNED = 601751;

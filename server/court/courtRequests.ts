@@ -85,7 +85,8 @@ function seekKing(server: GameServer, winner?: number): void {
   const before = Object.entries(lookAtCourt(server).posts).map(([id, { uid }]) => [Number(id), uid] as const);
   if (!crown(server, winner)) return;
   const king = nameOf(server, court(server).posts[KING].uid);
-  for (const [id, uid] of before) if (uid && !postOf(server, uid)) tellLoser(server, uid, id, `${king} rules now.`);
+  for (const [id, uid] of before)
+    if (uid && !postOf(server, uid)) tellLoser(server, uid, id, say('{s1} rules now.', king));
   tellEverybody(server);
   server.tellAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
   publish(server, court(server).log.at(-1)!);

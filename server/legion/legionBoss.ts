@@ -84,7 +84,7 @@ type Drawn = Record<string, number[]>;
 const waiting = (hunt: Hunt, drawn: Drawn, boss: number) =>
   BOXES.filter((site) => site <= reached(hunt, boss) && !drawn[boss]?.includes(site));
 
-const CHESTS = "Chests of the legion's boss";
+const CHESTS = say("Chests of the legion's boss");
 
 function takeBoxes(drawn: Drawn, boss: number, sites: readonly number[]): string[] {
   if (sites.length) drawn[boss] = [...(drawn[boss] ?? []), ...sites];

@@ -29,7 +29,7 @@ const byTotal = (all: All) => (a: number | string, b: number | string) =>
 /** What a legion's prestige of the week brings to each member. */
 export const prestigeGoals = () => [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === 1);
 
-const GOALS = "Goals of the legion's prestige";
+const GOALS = say("Goals of the legion's prestige");
 
 function takeOpen(total: number, taken: number[]): string[] {
   const open = prestigeGoals().filter(({ id, point }) => point <= total && !taken.includes(id));

@@ -1,22 +1,23 @@
 import type { GameServer } from '../core/GameServer';
 import { FIRST_LORD } from '../core/uids';
+import { say } from '../core/translation';
 
 // The lords of a new world found its first legions, one after the other.
 
 /** Name, tag and notice. */
 export const FIRST_LEGIONS = [
-  ['Wolfguard', 'WLF', 'We march at dawn. Bring bread.'],
-  ['SilverOath', 'OTH', 'Our word holds. Help whoever builds, and you will be helped.'],
-  ['Stormwatch', 'STM', 'The pass is ours as long as we stand together.'],
-  ['Redbanner', 'RED', 'Newcomers are welcome. Ask what you do not know.'],
-  ['Ravenhall', 'RVN', 'Give to the skills every day. It costs little and lasts long.'],
-  ['IronTide', 'TID', 'Strong lords wanted for the wars to come.'],
-  ['Greenmantle', 'GRN', 'We grow slowly, but we grow.'],
-  ['Sunspears', 'SUN', 'First to the walls, last at the table.'],
-  ['NightRiders', 'NGT', 'We wake when others sleep.'],
-  ['Goldenroad', 'GLD', 'Trade first, war second.'],
-  ['Frostborn', 'FRS', 'Cold hands, warm halls.'],
-  ['Lionheart', 'LNH', 'No lord of ours stands alone.'],
+  ['Wolfguard', 'WLF', say('We march at dawn. Bring bread.')],
+  ['SilverOath', 'OTH', say('Our word holds. Help whoever builds, and you will be helped.')],
+  ['Stormwatch', 'STM', say('The pass is ours as long as we stand together.')],
+  ['Redbanner', 'RED', say('Newcomers are welcome. Ask what you do not know.')],
+  ['Ravenhall', 'RVN', say('Give to the skills every day. It costs little and lasts long.')],
+  ['IronTide', 'TID', say('Strong lords wanted for the wars to come.')],
+  ['Greenmantle', 'GRN', say('We grow slowly, but we grow.')],
+  ['Sunspears', 'SUN', say('First to the walls, last at the table.')],
+  ['NightRiders', 'NGT', say('We wake when others sleep.')],
+  ['Goldenroad', 'GLD', say('Trade first, war second.')],
+  ['Frostborn', 'FRS', say('Cold hands, warm halls.')],
+  ['Lionheart', 'LNH', say('No lord of ours stands alone.')],
 ];
 const LEAST_LORDS = 12;
 const MOST_FOUNDERS = 18;

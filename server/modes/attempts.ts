@@ -9,6 +9,7 @@ import { reach } from '../core/reach';
 import { need } from '../core/Refusal';
 import { ITEM, pay, repay } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
+import { say } from '../core/translation';
 
 interface Purchases {
   day: number;
@@ -93,7 +94,7 @@ function payBackTo(context: Context, id: number): void {
   if (unused <= 0) return;
   bought[id] -= unused;
   const gold = purchaseCost(splitList(cost).map(Number), bought[id], unused);
-  repay(context, gold, `attempts at the ${row('FORMATION', id)!.title} that came too late`);
+  repay(context, gold, say('attempts at the {s1} that came too late', row('FORMATION', id)!.title));
   tellAttempts(context, id, used[id], bought[id]);
 }
 

@@ -47,6 +47,7 @@ import { need } from '../core/Refusal';
 import { give, pay, pieces } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, setting, table } from '../core/tables';
+import { say } from '../core/translation';
 
 const { INSTANCE_GWLR } = FunctionManageIdx;
 const TROPHY = 20817;
@@ -55,7 +56,7 @@ const SLOTS = 3;
 const MONSTERS = { power: 150_000, perLevel: 3200, perQuality: 0.05, master: 1.05 };
 /** How many of a hundred are of each quality. */
 const QUALITIES = [32, 28, 20, 11, 6, 3];
-const TITLES = ['Poacher', 'Raider', 'Marauder', 'Outlaw', 'Warchief', 'Terror'];
+const TITLES = [say('Poacher'), say('Raider'), say('Marauder'), say('Outlaw'), say('Warchief'), say('Terror')];
 const ELEMENTS = { monster: 4001, master: 5001 };
 /** Gold for another rate of the day's reward; the first is free. */
 const RATE_PRICES = [0, 10, 20, 40, 60];
@@ -93,7 +94,7 @@ const renewed = ofPeriod<Hunter>(
   'day',
   ({ now }) => gameDay(now),
   () => newDay,
-  (_place, last) => ({ 'Monster Hunt': last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
+  (_place, last) => ({ [say('Monster Hunt')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
 );
 
 function today(context: Context): Hunter {
@@ -139,7 +140,7 @@ function newMaster(level: number): Slot {
   const [stage] = stageAndLevel(level);
   const leaders = heroRows().filter(({ potential }) => potential >= 5);
   const { id, name } = leaders[(5 * stage) % leaders.length];
-  return monster(level, TITLES.length, `${name} the Untamed`, id, MONSTERS.master);
+  return monster(level, TITLES.length, say('{s1} the Untamed', name), id, MONSTERS.master);
 }
 
 // What players see

@@ -384,7 +384,7 @@ function settle(server: GameServer, season: Season): void {
       return (done[type] ?? 0) >= goal;
     }),
   );
-  const text = 'The four servers have done it together. This is your share.';
+  const text = say('The four servers have done it together. This is your share.');
   for (const { uid } of contributors(server, season))
     for (const { tab, rewards } of isLord(uid) ? [] : reached)
       sendLater(server, {

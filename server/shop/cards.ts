@@ -2,8 +2,13 @@ import { CARDS, LIFE, MONTH, WEEK } from '../../src/shop/cardRules';
 import type { Player } from '../core/Player';
 import { boughtProducts } from './payments';
 import { table } from '../core/tables';
+import { say } from '../core/translation';
 
-export const CARD_NAMES: Record<number, string> = { [WEEK]: 'Week card', [MONTH]: 'Month card', [LIFE]: 'Life card' };
+export const CARD_NAMES: Record<number, string> = {
+  [WEEK]: say('Week card'),
+  [MONTH]: say('Month card'),
+  [LIFE]: say('Life card'),
+};
 
 /** When the player's card of a kind runs out, or 0. */
 export function cardEnd(player: Player, kind: number): number {

@@ -20,7 +20,8 @@ import type { GuideInputNameData } from './GuideInputNameData';
 import { GuideLogic } from './GuideLogic';
 
 const NO_NAME = 1010020;
-const RULE = 1106148;
+const RULE = 1106154;
+const WIDE_RULE = 1106148;
 const MOST_ROLLS = 101;
 const LATIN_UNTIL = 0xff;
 
@@ -36,7 +37,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     this.input.restrict = NAME_RESTRICT;
     const { PLAYER_NAME_LENGTH_MIN: least, PLAYER_NAME_LENGTH_MAX: most } = LanguageConfig;
     this.input.maxLength = most;
-    view.getChild('text_rule').text = TemplateReader.getLanguageById2(RULE, least, most);
+    view.getChild('text_rule').text = TemplateReader.getLanguageById2(countsWide() ? WIDE_RULE : RULE, least, most);
     view.getChild('lod_bg').url = ResConfig.NAMING_BG;
     view.getChild('btn_ok').onClick(this, this.onClickOK);
     view.getChild('btn_dice').onClick(this, this.onClickDice);
@@ -121,8 +122,11 @@ const log = (line: string) => SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerL
 const rollName = (parts: readonly string[][]): string =>
   parts.map((list) => list[Math.floor(Math.random() * Math.max(list.length - 1, 1))]).join('');
 
+/** In one language letters other than Latin count twice. */
+const countsWide = () => GameConfig.language === GameConfig.LanguageVersion_ES_ES;
+
 function isFittingName(name: string): boolean {
-  const wide = GameConfig.language === GameConfig.LanguageVersion_ES_ES;
+  const wide = countsWide();
   let length = 0;
   for (const letter of name) length += wide && letter.codePointAt(0)! > LATIN_UNTIL ? 2 : 1;
   return length >= LanguageConfig.PLAYER_NAME_LENGTH_MIN && length <= LanguageConfig.PLAYER_NAME_LENGTH_MAX;
