@@ -10,12 +10,14 @@ import { battleTables } from '../src/battle/testing/sampleBattle';
 import { BattleType } from '../src/core/BattleType';
 import { cityOfStage, placeOfStage, rowsFrom, stageId, WITH_SOLDIERS } from '../src/worldmap/rules';
 import { readTable } from './content/tables';
+import { firstLoss, readBooks } from './pace/firstLoss';
 import type { Lord } from './pace/Lord';
 import { openWorld } from './pace/world';
 
 /**
  * Writes how strong the campaign's opponents are: `npx tsx tools/campaign.ts`. Teams of one power are not equally hard to beat. So
- * each is as strong as it may be for players to win nine times in ten when they show a tenth more than the stage.
+ * each is as strong as it may be for players to win nine times in ten when they show a tenth more than the stage. The same numbers
+ * always give the same tables.
  */
 
 /**
@@ -23,7 +25,8 @@ import { openWorld } from './pace/world';
  * their level opens the city; a siege helps the others.
  */
 const NEEDED = [
-  50, 85, 122, 155, 176, 212, 250, 288, 321, 356, 387, 416, 442, 470, 511, 552, 604, 656, 704, 748, 804, 933, 985, 1022,
+  50, 118, 130, 155, 176, 212, 250, 288, 321, 356, 387, 416, 442, 470, 511, 552, 604, 656, 704, 748, 804, 933, 985,
+  1022,
 ];
 /** A city begins where the one before it has ended, and a step above. */
 const FIRST_STEP = 0.2;
@@ -31,6 +34,9 @@ const FIRST_STEP = 0.2;
 const FIRST_CITIES = 8;
 const LAST_CITIES = 19;
 const WAY = 0.88;
+/** Whoever trains nobody gets to the keep of the second city and loses there, but has the books that it takes. */
+const FIRST_LOSS = 2;
+const WAY_TO_FIRST_LOSS = 0.76;
 const LAST_KEEPS = 1.23;
 /** With how much power they are ready for its hero, who is harder to beat than his keep was when it fell: no siege wears him down. */
 const HEROES_NEED = [45, 60, 78, 93, 190, ...NEEDED.slice(5, 14), 493, 511, 527, 544, 563, 585, 607, 630, 652, 674];
@@ -48,11 +54,19 @@ const PLAYERS = 12;
 const TRIES = [0, 1, 2];
 /** How far the measured strength may be off. */
 const EXACT = 0.01;
+/** That of all teams, in percent, while the lords play who then measure it. */
+const USUAL = 90;
 
 /** Columns of a stage. */
 interface Opponents {
   power_show: number;
   strength: number;
+}
+
+interface Stage {
+  id: number;
+  /** The power that gets players through, in thousands. */
+  needed: number;
 }
 
 /** A player's team as it was before some battle. */
@@ -83,6 +97,21 @@ async function testers(overlooks: number): Promise<Tester[][]> {
           goTo(day, hour);
           lord.play(!visit);
         });
+    await server.close();
+  }
+  return found;
+}
+
+/** Those who have lost for the first time, and then followed the advice. */
+async function pupils(): Promise<Tester[][]> {
+  const found: Tester[][] = [];
+  for (const luck of LUCKS) {
+    const { server, lords } = await openWorld(luck);
+    for (const lord of lords) {
+      firstLoss(lord);
+      readBooks(lord);
+      found.push([testerOf(lord)]);
+    }
     await server.close();
   }
   return found;
@@ -139,42 +168,51 @@ function write(table: string, cells: ReadonlyMap<number, Opponents>): void {
   writeFileSync(path, lines.join('\n'));
 }
 
-console.debug = console.warn = () => {};
-const lords = [...(await testers(OVERLOOKED)), ...(await testers(0))];
-useTables(battleTables());
+const shownAt = (needed: number) => 100 * Math.round((10 * needed) / A_TENTH_MORE);
 
-/** Those whom players beat as soon as they show this power, in thousands. */
-function opponents(stage: number, needed: number): Opponents {
+/** Those whom players beat as soon as they show this power. */
+function opponents({ id, needed }: Stage, lords: readonly Tester[][]): Opponents {
   const apart = ({ power }: Tester) => Math.abs(power - 1000 * needed);
   const players = lords
     .map((teams) => teams.reduce((best, team) => (apart(team) < apart(best) ? team : best)))
     .sort((a, b) => apart(a) - apart(b))
     .slice(0, PLAYERS);
   const found = {
-    power_show: 100 * Math.round((10 * needed) / A_TENTH_MORE),
-    strength: Math.floor((100 * A_TENTH_MORE * edgeOf(stage, players)) / WITH_SOLDIERS),
+    power_show: shownAt(needed),
+    strength: Math.floor((100 * A_TENTH_MORE * edgeOf(id, players)) / WITH_SOLDIERS),
   };
-  console.log(`stage ${stage}: shows ${found.power_show}, has ${found.strength} % of it`);
+  console.log(`stage ${id}: shows ${found.power_show}, has ${found.strength} % of it`);
   return found;
 }
 
-const mainLine = new Map<number, Opponents>();
-for (const { id } of table('FBCITY').values()) {
+function neededOnMainLine(id: number): number {
   const city = cityOfStage(id);
-  if (city <= BY_HAND) continue;
   const places = rowsFrom(stageId(city, 1), (stage) => row('FBCITY', stage)).length;
   const place = placeOfStage(id) + 1;
   const way = FIRST_STEP + ((1 - FIRST_STEP) * (place - 1)) / (places - 1);
   const needed = NEEDED[city - 2] + way * (NEEDED[city - 1] - NEEDED[city - 2]);
   const isLast = city >= LAST_CITIES;
-  const share = place === places ? (isLast ? LAST_KEEPS : 1) : isLast || city <= FIRST_CITIES ? WAY : 1;
-  mainLine.set(id, opponents(id, share * needed));
+  const toKeep = city === FIRST_LOSS ? WAY_TO_FIRST_LOSS : isLast || city <= FIRST_CITIES ? WAY : 1;
+  return needed * (place < places ? toKeep : isLast ? LAST_KEEPS : 1);
 }
-for (const name of ['FBCity_A', 'FBCity_B']) write(name, mainLine);
 
-const heroFights = new Map<number, Opponents>();
-for (const { id } of table('FBCITYHERO').values())
-  if (cityOfStage(id) > BY_HAND)
-    heroFights.set(id, opponents(id, HEROES_NEED[cityOfStage(id) - 1] * HERO_FIGHTS[placeOfStage(id)]));
-write('FBCityHero', heroFights);
+function stagesOf(name: 'FBCITY' | 'FBCITYHERO', neededAt: (id: number) => number): Stage[] {
+  const rows = [...table(name).values()].filter(({ id }) => cityOfStage(id) > BY_HAND);
+  for (const one of rows) Object.assign(one, { power_show: shownAt(neededAt(one.id)), strength: USUAL });
+  return rows.map(({ id }) => ({ id, needed: neededAt(id) }));
+}
+
+console.debug = console.warn = () => {};
+const mainLine = stagesOf('FBCITY', neededOnMainLine);
+const heroFights = stagesOf('FBCITYHERO', (id) => HEROES_NEED[cityOfStage(id) - 1] * HERO_FIGHTS[placeOfStage(id)]);
+const learners = await pupils();
+const lords = [...(await testers(OVERLOOKED)), ...(await testers(0))];
+useTables(battleTables());
+
+const firstLost = mainLine.findLast(({ id }) => cityOfStage(id) === FIRST_LOSS);
+const measured = (stages: readonly Stage[]) =>
+  new Map(stages.map((stage) => [stage.id, opponents(stage, stage === firstLost ? learners : lords)]));
+const cities = measured(mainLine);
+for (const name of ['FBCity_A', 'FBCity_B']) write(name, cities);
+write('FBCityHero', measured(heroFights));
 process.exit(0);
