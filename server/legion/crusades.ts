@@ -260,8 +260,9 @@ function revivalsOf(server: GameServer, city: City, uid: number): number {
 }
 
 onDuel((server, city, loser, winner) => {
-  const crusade = isNormal(city.id) ? null : fieldOf(server, city)?.crusade;
-  if (!crusade) return;
+  const field = isNormal(city.id) ? null : fieldOf(server, city);
+  if (!field) return;
+  const { crusade, legion } = field;
   for (const { player } of [loser, winner]) {
     if (!player) continue;
     const result = resultOf(crusade, player);
@@ -272,6 +273,8 @@ onDuel((server, city, loser, winner) => {
     write(server, crusade, Text.CRUSADE_BEATEN, winner.player, loser.name);
   }
   if (loser.player) write(server, crusade, FALLEN, loser.player);
+  // Whoever looks on reads it at once.
+  tell(server, legion, crusade);
 });
 
 function end(server: GameServer, legion: Legion, crusade: Crusade, city: City, won: boolean): void {
