@@ -44,21 +44,11 @@ export class Textures extends EventDispatcher {
 
   add(url: string, picture: Picture, resolution = 1): TextureEntry {
     this.remove(url);
-    const options = {
-      width: picture.width / resolution,
-      height: picture.height / resolution,
-      resolution,
-      label: url,
-      autoGenerateMipmaps: true,
-    };
+    // Frames squeezed one way only would lose the thin lines that run the other way.
+    const options = { resolution, label: url, autoGenerateMipmaps: true, maxAnisotropy: 8 };
     const source = picture.resource
-      ? new ImageSource({
-          resource: picture.resource as HTMLImageElement,
-          resolution,
-          label: url,
-          autoGenerateMipmaps: true,
-        })
-      : new TextureSource(options);
+      ? new ImageSource({ ...options, resource: picture.resource as HTMLImageElement })
+      : new TextureSource({ ...options, width: picture.width / resolution, height: picture.height / resolution });
     const entry = new TextureEntry(this.nextId++, url, source, new Texture({ source, label: url }));
     this.byUrl.set(url, entry);
     return entry;
