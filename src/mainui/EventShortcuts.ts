@@ -158,11 +158,12 @@ export class EventShortcuts {
     )
       tell(item, TemplateReader.getLanguageById(WAR_TONIGHT));
     return (
-      LegionLogic.isTFShowRedDot() ||
-      LegionLogic.isHarvestShowRedDot() ||
-      ShopLogic.isShowRedDotLegionCityWar() ||
-      LegionData.isZhuanpanShowRedDot() ||
-      CityData.inst.ShowDemonArmyRedPoint()
+      LegionData.isHaveLegion() &&
+      (LegionLogic.isTFShowRedDot() ||
+        LegionLogic.isHarvestShowRedDot() ||
+        ShopLogic.isShowRedDotLegionCityWar() ||
+        LegionData.isZhuanpanShowRedDot() ||
+        CityData.inst.ShowDemonArmyRedPoint())
     );
   }
 

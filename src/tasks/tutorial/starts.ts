@@ -54,8 +54,14 @@ const RULES: Record<number, () => number> = {
   2401: () => (ManageBasis.classes.TowerData.isStart ? 2401 : 2901),
   2701: () => (ManageBasis.classes.CampData.inst.getIsSupOpen() ? 2701 : 2801),
   3601: () => (ManageBasis.classes.LegionData.checkLegionCanApply() ? 3701 : 3601),
-  // It speaks of books.
-  5101: () => (SysGameConfig.LV_UP_ITEM_ID.some((book) => CharData.getResValue(book) > 0) ? 5101 : REFUSED),
+  // It speaks of books that nobody has read.
+  5101() {
+    const { HeroData } = ManageBasis.classes;
+    const canRead = Object.values(HeroData.getHero()).some(
+      (hero) => HeroData.isBestFive(hero.id) && HeroData.getIsUpLevel(hero),
+    );
+    return canRead ? 5101 : REFUSED;
+  },
 };
 
 /** The step to start instead of this one; 0 for none. */
