@@ -86,7 +86,7 @@ export class InstanceJDZYLogic {
   }
 
   static getData(chapter: number): InstanceJDZYData | undefined {
-    return InstanceJDZYLogic.m_aryData[chapter - 1];
+    return InstanceJDZYLogic.m_aryData.find(({ nID }) => nID === chapter);
   }
 
   static getJDZYIsOpen(chapter: number): boolean {
