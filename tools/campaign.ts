@@ -102,19 +102,14 @@ async function testers(overlooks: number): Promise<Tester[][]> {
   return found;
 }
 
-/** Those who have lost for the first time, and then followed the advice. */
-async function pupils(): Promise<Tester[][]> {
-  const found: Tester[][] = [];
-  for (const luck of LUCKS) {
-    const { server, lords } = await openWorld(luck);
-    for (const lord of lords) {
-      firstLoss(lord);
-      readBooks(lord);
-      found.push([testerOf(lord)]);
-    }
-    await server.close();
-  }
-  return found;
+/** One who has lost for the first time, and has then followed the advice. */
+async function learner(): Promise<Tester> {
+  const { server, lords } = await openWorld(LUCKS[0]);
+  const [lord] = lords;
+  firstLoss(lord);
+  readBooks(lord);
+  await server.close();
+  return testerOf(lord);
 }
 
 function testerOf({ player, power }: Lord): Tester {
@@ -170,8 +165,8 @@ function write(table: string, cells: ReadonlyMap<number, Opponents>): void {
 
 const shownAt = (needed: number) => 100 * Math.round((10 * needed) / A_TENTH_MORE);
 
-/** Those whom players beat as soon as they show this power. */
-function opponents({ id, needed }: Stage, lords: readonly Tester[][]): Opponents {
+/** Those whom players beat as soon as they show this power; `share` is how much of it the lords have who measure that. */
+function opponents({ id, needed }: Stage, lords: readonly Tester[][], share = 1): Opponents {
   const apart = ({ power }: Tester) => Math.abs(power - 1000 * needed);
   const players = lords
     .map((teams) => teams.reduce((best, team) => (apart(team) < apart(best) ? team : best)))
@@ -179,7 +174,7 @@ function opponents({ id, needed }: Stage, lords: readonly Tester[][]): Opponents
     .slice(0, PLAYERS);
   const found = {
     power_show: shownAt(needed),
-    strength: Math.floor((100 * A_TENTH_MORE * edgeOf(id, players)) / WITH_SOLDIERS),
+    strength: Math.floor((100 * A_TENTH_MORE * share * edgeOf(id, players)) / WITH_SOLDIERS),
   };
   console.log(`stage ${id}: shows ${found.power_show}, has ${found.strength} % of it`);
   return found;
@@ -205,13 +200,20 @@ function stagesOf(name: 'FBCITY' | 'FBCITYHERO', neededAt: (id: number) => numbe
 console.debug = console.warn = () => {};
 const mainLine = stagesOf('FBCITY', neededOnMainLine);
 const heroFights = stagesOf('FBCITYHERO', (id) => HEROES_NEED[cityOfStage(id) - 1] * HERO_FIGHTS[placeOfStage(id)]);
-const learners = await pupils();
+const taught = await learner();
 const lords = [...(await testers(OVERLOOKED)), ...(await testers(0))];
 useTables(battleTables());
 
-const firstLost = mainLine.findLast(({ id }) => cityOfStage(id) === FIRST_LOSS);
+const firstLost = mainLine.findLast(({ id }) => cityOfStage(id) === FIRST_LOSS)!.id;
 const measured = (stages: readonly Stage[]) =>
-  new Map(stages.map((stage) => [stage.id, opponents(stage, stage === firstLost ? learners : lords)]));
+  new Map(
+    stages.map((stage) => [
+      stage.id,
+      stage.id === firstLost
+        ? opponents(stage, [[taught]], taught.power / (1000 * stage.needed))
+        : opponents(stage, lords),
+    ]),
+  );
 const cities = measured(mainLine);
 for (const name of ['FBCity_A', 'FBCity_B']) write(name, cities);
 write('FBCityHero', measured(heroFights));
