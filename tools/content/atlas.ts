@@ -11,7 +11,8 @@ const MaxRectsPacker = Packer as typeof import('maxrects-packer').MaxRectsPacker
 /** Atlas pixels to a stage unit: pictures stay sharp on dense screens. */
 export const ATLAS_SCALE = 2;
 const PAGE = 2048;
-const SPACE = 4;
+/** Small phones draw at a quarter of the size: with less room between them pictures show the edge of their neighbour. */
+const SPACE = 8;
 
 export interface Drawing {
   name: string;
