@@ -4,13 +4,17 @@ import { basename, dirname } from 'node:path';
 import { type Drawing, paint } from '../atlas';
 import { writeWhole } from '../files';
 import { emblem } from '../emblems';
+import { say } from '../../../server/core/translation';
 import type { Role } from '../figures/cast';
 import { kinds } from '../figures/equipment';
 import { figure } from '../figures/figure';
-import { FAMILIES } from '../fonts';
+import { FACES, familyFor, textWidth } from '../fonts';
 import { drawItem } from '../items/icons';
 
 const SCALE = 2;
+/** On the ribbon, in the language of the game. */
+export const VICTORY = say('Victory');
+const RIBBON = { size: 28, room: 172 };
 
 interface Model {
   /** Square pieces: an emblem, or what an SVG of that size holds. */
@@ -37,11 +41,13 @@ const light = (color: string) =>
 const glow = (color: string) =>
   `<defs><radialGradient id="w"><stop offset="0" stop-color="${color}" stop-opacity=".8"/><stop offset="1" stop-color="${color}" stop-opacity="0"/></radialGradient></defs><circle cx="100" cy="100" r="100" fill="url(#w)"/>`;
 
+/** Longer words stand smaller on it. */
+const sizeOf = (word: string) => RIBBON.size * Math.min(1, RIBBON.room / textWidth(word, RIBBON.size, FACES.title));
 const ribbon = (word: string) =>
   '<defs><linearGradient id="b" x2="0" y2="1"><stop offset="0" stop-color="#c4523f"/><stop offset="1" stop-color="#84291c"/></linearGradient></defs>' +
   '<g stroke="#2a2023" stroke-width="2.5" stroke-linejoin="round"><path d="M14 104H56V142H14L28 123ZM246 104H204V142H246L232 123Z" fill="#6d2115"/>' +
   '<path d="M34 92H226V134H34Z" fill="url(#b)"/></g><path d="M40 97H220M40 129H220" stroke="#f0cc84" stroke-width="1.5"/>' +
-  `<text x="130" y="123" ${FAMILIES.title} font-size="28" letter-spacing="2" text-anchor="middle" fill="#ffe9b8">${word}</text>`;
+  `<text x="130" y="123" ${familyFor('title', word)} font-size="${sizeOf(word)}" letter-spacing="2" text-anchor="middle" fill="#ffe9b8">${word}</text>`;
 
 /** An end of a battle: a sign comes down with a thud while light turns behind it, and a ribbon may unroll. */
 const end = (name: string, icon: string, tone: string, color: string, word = ''): Model => ({
@@ -214,7 +220,7 @@ const DRUM: Model = {
 };
 
 const MODELS: Record<string, () => Model> = {
-  win: () => end('win', 'laurel-crown', 'gold', '#ffd27a', 'Victory'),
+  win: () => end('win', 'laurel-crown', 'gold', '#ffd27a', VICTORY),
   lose: () => end('fail', 'cracked-shield', 'silver', '#8fa6c9'),
   zhangu: () => DRUM,
 };
