@@ -108,8 +108,9 @@ async function learner(): Promise<Tester> {
   const [lord] = lords;
   firstLoss(lord);
   readBooks(lord);
+  const tester = testerOf(lord);
   await server.close();
-  return testerOf(lord);
+  return tester;
 }
 
 function testerOf({ player, power }: Lord): Tester {
