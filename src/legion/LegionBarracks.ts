@@ -7,6 +7,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { keepRows } from '../core/keepRows';
+import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -57,7 +58,9 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     const { inst } = LegionData;
     const ownOnly = view.getChild('btn_view_own').selected;
     const armies = inst.m_aryLegionBarracksArmy.filter((army) => !ownOnly || isOwn(army));
-    this.armies = keepRows(this.armies, armies, ({ m_nArmyUID }) => m_nArmyUID);
+    // Whoever sends and withdraws troops in the window above has no finger on these rows.
+    const isCovered = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_GROUP_DISPATCH);
+    this.armies = isCovered ? armies : keepRows(this.armies, armies, ({ m_nArmyUID }) => m_nArmyUID);
     view.getChild('list_content').numItems = this.armies.length;
     view.getChild('text_army_value').text = TemplateReader.getLanguageById2(
       ARMIES,
