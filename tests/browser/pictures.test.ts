@@ -9,7 +9,7 @@ test('a player sees who else fields his hero, and records him in the picture boo
   onTestFinished(() => server.close());
   const game = await Game.enter({ account: 'reader', gamePort: server.port });
   const player = [...server.everyone][0].player!;
-  attributes(player)[LEVEL] = 6;
+  attributes(player)[LEVEL] = 7;
   await game.page.reload();
   await game.arrive();
   await game.click('gro_menu_down/Hero');
