@@ -125,7 +125,7 @@ export class PantheonData {
   }
 
   getPantheonEnd(temple = this.templeId): boolean {
-    if (!this.seasonOpenTime) return true;
+    if (!this.seasonOpenTime || temple < this.templeId) return true;
     const { open } = this;
     const today = templeOfDay(open, CharData.time);
     // On the first day of a season the last temple is still that of the one before.

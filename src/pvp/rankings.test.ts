@@ -51,6 +51,11 @@ it('whoever has no rank in a temple yet does not stand before its winner', () =>
   expect(PantheonData.inst.ranking(1).map(({ playerUid }) => playerUid)).toEqual([9, 8]);
 });
 
+it('a temple before the one the server names has ended, whatever the own calendar says', () => {
+  PantheonData.inst.setSeasonInfo({ templeId: 3, seasonOpenTime: 9n ** 15n } as never);
+  expect(PantheonData.inst.getPantheonEnd(2)).toBe(true);
+});
+
 it('who looks at the ranking of the three rings asks for all places when the leaders change', () => {
   openPanel(P.LIMIT_TIME_ARENA_RANK);
   world.advance(500);
