@@ -164,13 +164,13 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
 
   /** From which level on rarer missions come. */
   private qualityTip(): string {
-    const { lv } = CharData;
-    const rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_PERSON_MISSION);
-    const best = Math.max(0, ...rows.filter((row) => row.lv <= lv).map(({ quality }) => quality));
-    const [next] = rows
-      .filter((row) => row.lv > lv && row.quality > best)
-      .sort((a, b) => a.lv - b.lv || b.quality - a.quality);
-    return next ? text(NEXT_QUALITY, text(QUALITIES[next.quality - 1]), next.lv) : text(BEST_QUALITY);
+    const best = new Map<number, number>();
+    for (const { lv, quality } of TemplateReader.getTemplateArray(TemplateReader.FACTION_PERSON_MISSION))
+      best.set(lv, Math.max(best.get(lv) ?? 0, quality));
+    const steps = [...best].sort(([a], [b]) => a - b);
+    const [, current] = steps.findLast(([from]) => from <= CharData.lv) ?? steps[0] ?? [0, 0];
+    const next = steps.find(([from, quality]) => from > CharData.lv && quality > current);
+    return next ? text(NEXT_QUALITY, text(QUALITIES[next[1] - 1]), next[0]) : text(BEST_QUALITY);
   }
 
   private drawFree(index: number, item: UiButton<'Common/com_OwnTask.lis_item_item'>): void {
