@@ -20,7 +20,7 @@ export const knownPlaces = (scores: readonly Score[]): Place[] =>
       const name = legionName(factionId);
       return name === null ? [] : [{ name, value: score, legion: factionId, rank }];
     })
-    .map((place, at) => ({ ...place, rank: place.rank ?? at + 1 }));
+    .map((place, at) => ({ ...place, rank: place.rank || at + 1 }));
 
 /** Of goals that rise, the first above a score; the highest when it reaches them all. */
 export const nextTarget = <T extends { goal: number }>(targets: readonly T[], score: number): T | undefined =>

@@ -105,8 +105,9 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
       texts.filter((_, i) => i + first >= FIRST_COLUMN && ![tab.itsname, tab.itspower].includes(i + first));
     /** Whatever else a ranking tells stands beside the names, or in place of the power. */
     const columns = (texts: readonly string[], first?: number): [string, string] => {
-      const [name, rest] = [at(tab.itsname, texts, first), others(texts, first)];
-      return tab.itspower ? [[name, ...rest].join(' · '), at(tab.itspower, texts, first)] : [name, rest.join(' · ')];
+      const [name = '', ...rest] = [...(tab.itsname ? [at(tab.itsname, texts, first)] : []), ...others(texts, first)];
+      const join = (...parts: string[]) => parts.filter(Boolean).join(' · ');
+      return tab.itspower ? [join(name, ...rest), at(tab.itspower, texts, first)] : [name, join(...rest)];
     };
     const placed = (params: readonly string[]) => {
       const [name, value] = columns(params);
