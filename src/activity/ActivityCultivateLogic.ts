@@ -111,9 +111,9 @@ export class ActivityCultivateLogic {
   }
 
   static openTypes(): RowOf<typeof TemplateReader.DILIGENCETYPE>[] {
-    return TemplateReader.getTemplateArray(TemplateReader.DILIGENCETYPE).filter(
-      (row) => row.isShow && isOpen(row.function),
-    );
+    return TemplateReader.getTemplateArray(TemplateReader.DILIGENCETYPE)
+      .filter((row) => row.isShow && isOpen(row.function))
+      .sort((a, b) => a.id - b.id);
   }
 
   static getShowRed(): boolean {
