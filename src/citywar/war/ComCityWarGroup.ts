@@ -45,7 +45,8 @@ export class ComCityWarGroup {
       ComSlot.setComSlot(picture, `${ComSlot.HERO}:${head}:1`, false);
       PlayerHeadFrameLogic.updateHead(picture, `${head}:${frame || 0}`);
     }
-    card.getChild('text_pld').text = text(FATIGUE, `${CityWarLogic.getWeakByKills(Number(kills), Number(code))}%`);
+    const fatigue = `${CityWarLogic.getWeakByKills(Number(kills), Number(code))}%`;
+    card.getChild('text_pld').text = text(FATIGUE, fatigue, fatigue);
     const share = CityWarLogic.cityWarData?.getCityTechProp(legionUid, 'atk').percentageValue;
     card.getChild('text_skill').text = share ? text(ATTACK, share / 100) : '';
   }

@@ -327,7 +327,8 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   private drawLevel(index: number, item: UiOf<'Smithy/Forge.lst_droplv_item'>): void {
     const level = this.levels[index];
     const open = level <= SmithyForge.getCurrMonMaxIdx();
-    item.getChild('title').text = TemplateReader.getLanguageById(Text.LEVEL_IN_FULL, [level]);
+    // -1 stands for monsters of every level.
+    item.getChild('title').text = TemplateReader.getLanguageById(level < 0 ? Text.ALL : Text.LEVEL_IN_FULL, [level]);
     item.setPage('c_lv', open ? 0 : 1);
     item.touchable = open;
     item
