@@ -64,6 +64,7 @@ export class ShopUtil {
     const bar = cell.getChild('bar_progress');
     if (Number(row?.type) !== D.ITEM_TYPE_ARMY_FRAGMENT) return;
     bar.visible = true;
+    cell.setPage('c_bar', 1);
     const isComplete = this.setSoulBar(sold, bar) === 1;
     cell.setPage(
       'c_have',

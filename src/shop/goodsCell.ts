@@ -51,6 +51,7 @@ export function drawGoods(
   cell.setPage('c2', lock?.page ?? (isForSale ? FOR_SALE : GONE));
   cell.getChild('txt_limited').text = lock?.text ?? '';
   cell.getChild('bar_progress').visible = false;
+  cell.setPage('c_bar', 0);
   cell.setPage('c_have', 0);
 
   const button = cell.getChild('btn_OK');

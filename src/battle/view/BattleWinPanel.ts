@@ -124,6 +124,8 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     this.rewardShow = false;
     this.rewardShowing = false;
     battle.nextJudge = false;
+    this.m_arrDrop = battle.playType === 1 ? BagData.ItemTemplateDataToArray(this.reply?.dropStr) : [];
+    view.setPage('c_exp', this.gained(GameDataConfig.RESOURCE_ID_EXP) ? 1 : 0);
     const left = this.chooseLayout();
     this.playVictory(left);
     this.showMvp();
@@ -318,24 +320,25 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   private showReward(): void {
     const { view, reply } = this;
-    this.m_arrDrop = this.btData.playType === 1 ? BagData.ItemTemplateDataToArray(reply?.dropStr) : [];
     if (!this.m_arrDrop.length || !reply) {
       this.rewardShowing = false;
       return;
     }
     this.markFirstStars(reply);
     view.getChild('n76').visible = true;
-    const gained = (id: number, type?: number) =>
-      this.m_arrDrop
-        .filter((drop) => Number(drop.itemID) === id && (type === undefined || Number(drop.itemType) === type))
-        .reduce((sum, drop) => sum + drop.itemNum, 0);
-    const legionExp = gained(LEGION_EXP, ComSlot.ITEM);
+    const legionExp = this.gained(LEGION_EXP, ComSlot.ITEM);
     // The server has told what is left before it says what was gained.
     const rest = ManageBasis.classes.LegionData.inst.m_nDaySurplusExp;
     if (legionExp > 0 && rest <= 0) view.setPage('Legion_boss', 1);
     view.getChild('lst_drop').numItems = this.m_arrDrop.length;
     if (this.rewardShowing) timer.once(this.m_arrDrop.length * DROP_MS + POP_MS, this, this.dropsShown);
-    if (gained(GameDataConfig.RESOURCE_ID_EXP)) this.showExp(reply);
+    if (this.gained(GameDataConfig.RESOURCE_ID_EXP)) this.showExp(reply);
+  }
+
+  private gained(id: number, type?: number): number {
+    return this.m_arrDrop
+      .filter((drop) => Number(drop.itemID) === id && (type === undefined || Number(drop.itemType) === type))
+      .reduce((sum, drop) => sum + drop.itemNum, 0);
   }
 
   /** What the first three stars of a stage bring stands in front. */

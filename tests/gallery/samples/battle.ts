@@ -20,6 +20,7 @@ export const samples: Samples = {
       ['c_star', 1],
       ['c_state', 1],
       ['c_involved', 1],
+      ['c_exp', 1],
     ] as const)
       view.setPage(name, page);
     view.getChild('com_star').setPage('c_star', 3);
