@@ -107,8 +107,11 @@ export class ActivityQALogic {
 
   static recvQuestQuitResp(): void {}
 
+  /** The question stays for who comes back: not every server tells it again. */
   static quitQuest(): void {
+    const { questInfo } = ActivityQALogic;
     ActivityQALogic.clearData();
+    ActivityQALogic.questInfo = questInfo;
     ActivityQALogic.sendQuestQuitReq();
   }
 

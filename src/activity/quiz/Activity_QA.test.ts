@@ -34,7 +34,7 @@ it('whoever stands near the middle keeps his answer when the screen turns', asyn
   expect(chosen()).toEqual(['A']);
 });
 
-it('after a cut line the question is known, all stand where they are now, and whoever has left has gone', () => {
+it('after a cut line or a way out the question is known, all stand where they are now, and whoever has left has gone', () => {
   const at = (playerUid: number, pos: string) => ({ playerUid, name: `${playerUid}`, defId: 1001, pos });
   const own = at(CharData.playerUid, '0.1,0.1');
   ActivityQALogic.recvEnterResp({ players: [own, at(901, '-0.2,-0.2'), at(902, '0,0')] } as never);
@@ -47,4 +47,7 @@ it('after a cut line the question is known, all stand where they are now, and wh
   ActivityQALogic.recvEnterResp({ players: [own, at(901, '0.3,0.3')] } as never);
   const others = Object.values(ActivityQALogic.playerDts).filter(({ playerUid }) => playerUid !== CharData.playerUid);
   expect(others.map(({ playerUid, x, y }) => [playerUid, x, y])).toEqual([[901, 0.3, 0.3]]);
+  ManageBasis.PanelManage.hidePanel(PANEL);
+  openPanel(PANEL);
+  expect(ActivityQALogic.questInfo?.index).toBe(3);
 });

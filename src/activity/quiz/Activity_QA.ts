@@ -106,7 +106,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     return true;
   }
 
-  /** A question of an earlier quiz is forgotten. That of this one stays: not every server tells it again. */
+  /** Only a question of an earlier quiz is forgotten. */
   private enter(): void {
     [this.lastPos, this.sltIdx] = ['', NOWHERE];
     if (Number(Quiz.questInfo?.qdt[0]) < (this.activity?.startTime ?? 0)) Quiz.questInfo = null;
@@ -162,8 +162,13 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       const uid = Number(key);
       const to = { x: Math.floor((player.x + 0.5) * width), y: Math.floor((player.y + 0.5) * height) };
       const avatar = this.plrObjs.get(uid);
-      if (!avatar) this.addAvatar(uid, player, to);
-      else if (uid !== CharData.playerUid && (avatar.x !== to.x || avatar.y !== to.y)) this.walk(avatar, to);
+      if (!avatar) {
+        this.addAvatar(uid, player, to);
+        continue;
+      }
+      // Who is on his way there walks on: his steps would begin anew with everybody else's.
+      const goal = avatar.to ?? avatar;
+      if (uid !== CharData.playerUid && (goal.x !== to.x || goal.y !== to.y)) this.walk(avatar, to);
     }
     this.refSimpleRank();
   }
