@@ -38,7 +38,7 @@ beforeAll(async () => {
     PlayerLogic: { sendPlayerLogPanel() {} },
     WorldMap: { inst: null },
   });
-  Object.assign(ManageBasis.classes, { WorldMapData: { getCityHeroIdx: () => 1 } });
+  Object.assign(ManageBasis.classes, { WorldMapData: { getPreCityData: () => undefined, getCityHeroIdx: () => 1 } });
 });
 
 it('a level that came during a lesson brings its own one, also when the first is skipped', () => {

@@ -9,7 +9,8 @@ import { BATTLE_SCENE } from './steps';
 
 const TALK = { scene: 1, type: T.GUIDE_TALK, param: '0:1003' };
 const HOME = { scene: 2, type: T.GUIDE_MASK, param: 'home:14' };
-const CITY = { scene: 1, type: T.GUIDE_MASK, param: 'wmap:City:1' };
+const FIRST_CITY = 3;
+const CITY = { scene: 1, type: T.GUIDE_MASK, param: `wmap:City:${FIRST_CITY}` };
 const ATTACK = { scene: -1, type: T.GUIDE_MASK, param: '20605:btn_ok' };
 const SHOWN = { scene: BATTLE_SCENE, type: T.GUIDE_BATTLE, param: '1001' };
 const PAUSE = { scene: BATTLE_SCENE, type: T.GUIDE_TALK, param: '' };
@@ -23,7 +24,11 @@ it.each([
   vi.spyOn(TemplateReader, 'getTemplateArray').mockReturnValue(rows as never);
   vi.spyOn(TemplateReader, 'getTemplateById').mockImplementation((_, step) => rows[Number(step) - 1] as never);
   onTestFinished(() => void vi.restoreAllMocks());
-  Object.assign(ManageBasis.classes, { WorldMapData: { getCityHeroIdx: () => 0 } });
+  let won = 0;
+  const getCityHeroIdx = (city: number) => (city === FIRST_CITY ? won : 0);
+  Object.assign(ManageBasis.classes, { WorldMapData: { getPreCityData: () => ({ id: FIRST_CITY }), getCityHeroIdx } });
   CharData.GuideStep = 1;
   expect(rows.map(({ step }) => startOf(step))).toEqual(table.leads);
+  won = 1;
+  expect(rows.map(({ step }) => startOf(step))).toEqual(rows.map(({ step }) => step));
 });

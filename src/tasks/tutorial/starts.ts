@@ -13,8 +13,6 @@ const FIRST_GIFT = 1027;
 const FIRST_TRIAL = 101;
 const NEW_TROOP = 400;
 
-const FIRST_CITY = 1;
-
 /** The opening up to its first real battle for a city; nothing where it has none. */
 function wayToFirstBattle(): GuideRow[] {
   const [first] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
@@ -30,7 +28,9 @@ function wayToFirstBattle(): GuideRow[] {
  * after it show.
  */
 export function owedBattle(): number {
-  if (CharData.GuideStep <= 0 || ManageBasis.classes.WorldMapData.getCityHeroIdx(FIRST_CITY)) return 0;
+  const { WorldMapData } = ManageBasis.classes;
+  const firstCity = WorldMapData.getPreCityData(0)?.id ?? 0;
+  if (CharData.GuideStep <= 0 || WorldMapData.getCityHeroIdx(firstCity)) return 0;
   return wayToFirstBattle().findLast(({ param }) => isCity(param))?.step ?? 0;
 }
 
