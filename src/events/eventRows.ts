@@ -164,7 +164,14 @@ export const eventKinds = new Map<number, Kind>([
   [11, { hasNews: () => !!weeklyHunt() && GodHeroLogic.getWeekRedPoint(), opens: hunt, info: huntInfo }],
   [13, { hasNews: () => false, info: coffers }],
   [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
-  [16, { hasNews: () => LimitTimeArenaData.inst.getRedLimitTimeArenaRank() }],
+  [
+    16,
+    {
+      hasNews: () =>
+        !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.LIMITTIMEARENA) &&
+        LimitTimeArenaData.inst.getRedLimitTimeArenaRank(),
+    },
+  ],
 ]);
 
 function onItsDays({ showTime }: EventRow): EventInfo {
