@@ -65,16 +65,16 @@ const HALF_HEART = 'M0 -10 C5 -20 22 -19 20 -4 C19 6 9 13 0 20 L4 9 -3 3 5 -4Z';
 const DROP = 'M0 -9 C5 -2 6 1 6 3 A6 6 0 0 1 -6 3 C-6 1 -5 -2 0 -9Z';
 const BUBBLE = 'M-6 0 A6 6 0 1 1 6 0 A6 6 0 1 1 -6 0Z';
 
-/** Things that come down all over the field, one after the other, from the back to the front. */
+/** Things that come down all over the field, one after the other, from the back to the front. Its middle lies 40 below that of the frame, where they fall from above. */
 const field = (thing: (t: number) => string, size: number, lasting = 0.6): Effect => ({
-  size: [880, 530],
+  size: [880, 600],
   frames: 12,
   scale: 0.8,
   draw: (t) =>
     [0, -250, 180, -110, 290, 70, -310, 140, -190, 240, -50]
       .map((x, i) => {
         const own = (t - (((i * 7) % 11) / 11) * (1 - lasting)) / lasting;
-        return own < 0 || own >= 1 ? '' : move(x, -110 + i * 26, thing(own), size);
+        return own < 0 || own >= 1 ? '' : move(x, -70 + i * 26, thing(own), size);
       })
       .join(''),
 });
@@ -84,7 +84,7 @@ const dropped =
   (thing: () => string) =>
   (t: number): string =>
     t < 0.35
-      ? falling(t / 0.35, thing(), '#fff3c0', 190)
+      ? falling(t / 0.35, thing(), '#fff3c0', 70)
       : move(0, 22, dust((t - 0.35) / 0.65), 0.7) + fade(3.4 - 3.4 * t, thing());
 
 /** One great sign in a circle of light, for decrees and queens. */

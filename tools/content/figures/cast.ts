@@ -31,18 +31,26 @@ const WEAPONS: Record<string, string> = {
   star: 'staff',
 };
 const CAVALRY = 2;
+/** These beards hang over coat and shoulders. */
+const HANGING = ['long', 'curls', 'braids', 'full'];
+
+/** From the portrait to the figure. */
+const small = (body: string): string => `<g transform="translate(-39 -42) scale(.0735)" fill="none">${body}</g>`;
+const inked = (body: string): string =>
+  `<g stroke="${INK}" stroke-width="26" stroke-linejoin="round" stroke-linecap="round">${body}</g>`;
+const beardOf = ({ beard = 'none', hairColour }: Look): string => beards[beard](`#${hairColour}`);
 
 /** The head of the portrait, small: the same art twice, first as its own ink outline. */
 function head(look: Look): string {
   const art = faceOf(look);
   const colours = coloursOf(look);
   const signs = (look.marks ?? []).map((sign) => marks[sign](colours)).join('');
-  const worn = signs + beards[look.beard ?? 'none'](`#${look.hairColour}`) + hats[look.headgear ?? 'none'](colours);
-  return (
-    `<g transform="translate(-39 -42) scale(.0735)" fill="none"><g stroke="${INK}" stroke-width="52" stroke-linejoin="round">${art}</g>${art}` +
-    `<g stroke="${INK}" stroke-width="26" stroke-linejoin="round" stroke-linecap="round">${worn}</g></g>`
-  );
+  const worn = signs + beardOf(look) + hats[look.headgear ?? 'none'](colours);
+  return small(`<g stroke="${INK}" stroke-width="52" stroke-linejoin="round">${art}</g>${art}` + inked(worn));
 }
+
+const hangingBeard = (look: Look): string | undefined =>
+  HANGING.includes(look.beard ?? '') ? small(inked(beardOf(look))) : undefined;
 
 export function heroRole(id: number): Role {
   const look = lookOf(id);
@@ -53,6 +61,7 @@ export function heroRole(id: number): Role {
     kind: 'hero',
     dress: {
       face: head(look),
+      beard: hangingBeard(look),
       skin: `#${look.skin}`,
       team,
       realm: REALMS[look.realm],

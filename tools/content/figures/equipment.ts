@@ -27,6 +27,8 @@ export interface Dress {
   realm?: string;
   /** A drawn face, in place of the plain one. */
   face?: string;
+  /** Of a drawn face: what hangs over coat and shoulders. */
+  beard?: string;
   girth?: number;
   tall?: number;
   arms?: number;

@@ -89,8 +89,9 @@ function person(dress: Dress, joints: Pose, seat?: Point): string {
       y,
       `<circle r="${3.9 * girth}" fill="${iron && !dress.face && !bare ? dress.metal : dress.skin}" stroke="${INK}" stroke-width="2"/>`,
     );
+  const ofPortrait = (drawing: string) => move(0, -31, turn(joints.head, 0, 8, drawing), 0.8);
   const head = dress.face
-    ? move(0, -31, turn(joints.head, 0, 8, dress.face), 0.8)
+    ? ofPortrait(dress.face)
     : move(
         1,
         -37,
@@ -120,6 +121,7 @@ function person(dress: Dress, joints: Pose, seat?: Point): string {
       : move(near.hand[0], near.hand[1], turn(dress.aim, 0, 0, weapons[dress.weapon](dress)), dress.arms ?? 1),
     near.art,
     iron ? move(near.shoulder[0], near.shoulder[1], pauldron(dress)) : '',
+    dress.beard ? ofPortrait(dress.beard) : '',
     fist(near),
   ].join('');
   const behind = seat ? '' : leg(joints.feet[1], 4, 0.78) + leg(joints.feet[0], -3, 1);
