@@ -419,6 +419,22 @@ it('the city that he looks at among those that call him stays the chosen one whe
   expect([about, asked()]).toEqual([{ cityId: 5 }, { cityId: 5 }]);
 });
 
+it('a group that automatic orders have taken away waits before the city no more', () => {
+  vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
+  push(record(1, { battleUid: 55 }));
+  const cityData = (CityWarLogic.cityWarData = Object.assign(new CityWarData(), { cityId: CITY }));
+  cityData.addWaitLine(Side.DEFENCE, 0, 55, '1007:1');
+  open(Idx.CITY_WAR_DLG, { cityData });
+  const line = cityData.defLines[0];
+  const before = { ...line, myGroup: line.myGroup.length };
+  push(record(1));
+  expect([before, line]).toMatchObject([
+    { icon: '1007', myGroup: 1 },
+    { icon: '', myGroup: [] },
+  ]);
+  PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
+});
+
 it('what was opened from a war closes as that ends', () => {
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
   const cityData = (CityWarLogic.cityWarData = Object.assign(new CityWarData(), { cityId: CITY }));

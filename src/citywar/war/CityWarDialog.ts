@@ -27,6 +27,7 @@ import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
+import type { Messages } from '../../generated/proto/messages';
 import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { showCrusadeRewards } from '../../legion/crusade/crusadeRewards';
 import { LegionData } from '../../legion/LegionData';
@@ -48,6 +49,7 @@ import { AutoState } from '../AutoState';
 import { CityWarLogic, NpcAttack } from '../CityWarLogic';
 import { HeroState } from '../HeroState';
 import { PlayerGroupsData } from '../PlayerGroupsData';
+import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 import { CityWarBattleField } from './CityWarBattleField';
 import { CityWarButtons, type OneSide } from './CityWarButtons';
 import { CityWarClock } from './CityWarClock';
@@ -221,8 +223,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
         CityWarLogic.cityWarEnter(this.cityId, CityWarLogic.CityBt, true);
     });
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityUpdate);
-    // The event comes before the record has changed.
-    GameEventManager.on(GameEventType.GROUPS_UPDATA, this, () => timer.callLater(this, this.btnStateRefresh));
+    GameEventManager.on(GameEventType.GROUPS_UPDATA, this, this.groupChanges);
     GameEventManager.on(GameEventType.CITY_WAR_ARMY_INFO, this, this.showArmies);
     GameEventManager.on(GameEventType.CHAT_UPDATE, this, this.chatUpdate);
     GameEventManager.on(GameEventType.CHAT_RED_DOT_UPDATE, this, this.showChatDot);
@@ -508,6 +509,20 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   retreatResp(): void {
     if (this.isCrusade) this.war.myType = crusadeSide(this.cityData);
     this.dipatchResp(this.war.myType);
+  }
+
+  /** Comes before the record has changed. Groups also leave by orders that were not given here. */
+  private groupChanges(
+    { nBattleUID }: PlayerGroupsItemData,
+    { battleUid }: Messages['ProtoGroups.PlayerGroups'],
+  ): void {
+    if (nBattleUID !== battleUid) this.war.removeWaitLine(0, 0, nBattleUID);
+    timer.callLater(this, this.groupsRefresh);
+  }
+
+  private groupsRefresh(): void {
+    this.numRefresh(this.war);
+    this.btnStateRefresh();
   }
 
   btnStateRefresh(): void {

@@ -28,7 +28,7 @@ export class GroupLineData {
   removeGroup(groupUid: number | string): void {
     const at = this.myGroup.findIndex(([uid]) => Number(uid) === Number(groupUid));
     if (at >= 0) this.myGroup.splice(at, 1);
-    if (!this.myGroup.length) this.icon = '';
+    this.icon = this.myGroup.length ? leaderOf(this.myGroup[0][1]) : '';
   }
 
   setnum(count: number, animated = false): void {
