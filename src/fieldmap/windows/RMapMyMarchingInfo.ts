@@ -114,6 +114,8 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     this.ShowSuppliesId = carriedIds();
     fillRewards(view.getChild('lst_item'), rewardsOf(march));
     view.setPage('c_Pack', 0);
+    // The answer brings it; until then it would be that of the march before.
+    view.getChild('Text_TroopNum').text = '';
     view.getChild('btn_autoset').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH);
     this.update();
     timer.loop(500, this, this.update);

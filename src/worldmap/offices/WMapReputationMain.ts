@@ -100,6 +100,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     view.getChild('lst_mission').numItems = next.desc.split('|').length;
     fillRewards(view.getChild('lst_rewards'), next.firstReward);
     const cost = view.getChild('lbl_cost');
+    cost.visible = !!next.cost;
     ComSlot.setComSlot(cost.getChild('icon'), next.cost, false);
     cost.getChild('title').text = ComFunConfig.frameColorCurrItem2(next.cost);
   }
