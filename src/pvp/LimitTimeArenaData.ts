@@ -112,8 +112,8 @@ export class LimitTimeArenaData {
     if (reply.actArenaMyC) {
       this.m_point = this.m_rankPower = reply.actArenaMyC.point;
       this.m_pointArr = reply.actArenaMyC.selfAwards;
-      // Some servers tell it only with the ranking.
-      this.m_rank = reply.actArenaMyC.rank || this.m_rank;
+      // Some servers tell it only with the ranking. Before a contest nobody has one.
+      this.m_rank = reply.actArenaMyC.rank || (reply.status === ArenaStatus.PREPARING ? 0 : this.m_rank);
     }
     this.initRank(reply.rankList);
   }

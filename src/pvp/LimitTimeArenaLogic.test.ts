@@ -3,7 +3,8 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import '../player/testing/player';
-import { LimitTimeArenaData } from './LimitTimeArenaData';
+import { decode } from '../proto/Proto';
+import { ArenaStatus, LimitTimeArenaData } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 it('a ranking that names only the leaders takes no points from those who can claim with them', () => {
@@ -11,6 +12,18 @@ it('a ranking that names only the leaders takes no points from those who can cla
   LimitTimeArenaLogic.recvGetMyPointUp({ point: 500 });
   LimitTimeArenaLogic.recvRank({ rankList: [], myRank: 4, point: 0, type: 2 });
   expect(LimitTimeArenaData.inst.m_point).toBe(500);
+});
+
+it('the own place stays known while the contest runs, and is gone before the next one', () => {
+  ManageBasis.PanelManage = { IsPanelShow: () => false } as never;
+  const info = decode('ProtoActivity.ActArenaGetInfoResp', new Uint8Array());
+  const actArenaMyC = decode('ProtoActivity.ActArenaMyC', new Uint8Array());
+  LimitTimeArenaLogic.recvRank({ rankList: [], myRank: 5, point: 0, type: 1 });
+  const places = [ArenaStatus.RUNNING, ArenaStatus.PREPARING].map((status) => {
+    LimitTimeArenaData.inst.init({ ...info, status, actArenaMyC });
+    return LimitTimeArenaData.inst.m_rank;
+  });
+  expect(places).toEqual([5, 0]);
 });
 
 it('a third victory is told with its points, before the holder is seen with it', () => {
