@@ -16,6 +16,7 @@ const folder = fileURLToPath(new URL('../../build/res/resouMap/', import.meta.ur
 interface Land {
   mesh: NavMesh;
   blocked: ReadonlySet<number>;
+  bridges: ReadonlySet<number>;
 }
 
 const lands = new Map<string, Land>();
@@ -28,7 +29,8 @@ function landOf(map: number): Land {
     const path = `${folder}${name}.json`;
     if (!existsSync(path)) throw new Error(`${path} is missing: npm run content writes it`);
     const file = JSON.parse(readFileSync(path, 'utf8')) as NavFile;
-    lands.set(name, (land = { mesh: new NavMesh(file), blocked: new Set(file.NoMoveNode) }));
+    land = { mesh: new NavMesh(file), blocked: new Set(file.NoMoveNode), bridges: new Set(file.Bridges) };
+    lands.set(name, land);
   }
   return land;
 }
@@ -37,6 +39,8 @@ export const canStand = ({ x, y }: Point, map = TREASURE): boolean =>
   x >= 0 && y >= 0 && (map || (x < TREASURE_MAP.columns && y < TREASURE_MAP.rows))
     ? !landOf(map).blocked.has(cellKey(x, y))
     : false;
+
+export const isBridge = ({ x, y }: Point): boolean => landOf(TREASURE).bridges.has(cellKey(x, y));
 
 /** Around all obstacles; nothing where no way leads. Routes are sent in whole pixels. */
 export function wayTo(from: Point, to: Point, map = TREASURE): Point[] | null {

@@ -16,7 +16,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import { row, type Row, setting, table } from '../core/tables';
-import { canStand } from './land';
+import { canStand, isBridge } from './land';
 import { type Quarry } from './quarries';
 import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { OWN_REALM } from './realms';
@@ -152,7 +152,7 @@ function places(): { cell: Point; kind: Kind }[] {
           y: top + Math.floor(random() * BLOCK.rows),
         };
         const around = [cell, ...neighbours(cell.x, cell.y)].map(({ x, y }) => cellKey(x, y));
-        if (!canStand(cell) || around.some((key) => taken.has(key))) continue;
+        if (!canStand(cell) || isBridge(cell) || around.some((key) => taken.has(key))) continue;
         taken.add(around[0]);
         found.push({ cell, kind });
       }

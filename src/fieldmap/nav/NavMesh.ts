@@ -8,6 +8,8 @@ import { distance, type Spot, Vector2f } from './Vector2f';
 export interface NavFile {
   /** Cells on which nothing can stand, as x · 1000 + y. */
   NoMoveNode: number[];
+  /** Cells of bridges, where the land itself puts nothing up. */
+  Bridges?: number[];
   NoNavPolygonsPos: string[];
   NavPolygonsInfo: { id: number; posS: string; neighborsIdS: string; portalsPosS: string }[];
 }

@@ -5,6 +5,7 @@ import type { Spot } from '../land/lines';
 import { type Bridge, bridgesOf } from './bridges';
 import { Lattice, SQUARE } from './lattice';
 import { centreOf, type FieldPlan, TILE_HEIGHT, TILE_WIDTH, UNIT } from './plan';
+import { BRIDGES, SHOWN } from './scenery';
 import { Survey } from './survey';
 import { groves, hall, tiledMap } from './tiled';
 
@@ -32,13 +33,23 @@ function latticeOf({ columns, rows, land }: FieldPlan, survey: Survey, bridges: 
   );
 }
 
-function navigation({ columns, rows }: FieldPlan, lattice: Lattice, covered: Set<number>): NavFile {
+function isOn(bridge: Bridge, x: number, y: number): boolean {
+  const { width, height } = BRIDGES[bridge.upright ? 'b1' : 'b2'];
+  return Math.abs(x - bridge.x) * 2 < width * SHOWN && Math.abs(y - bridge.y) * 2 < height * SHOWN;
+}
+
+function navigation({ columns, rows }: FieldPlan, lattice: Lattice, covered: Set<number>, bridges: Bridge[]): NavFile {
   const NoMoveNode: number[] = [];
+  const Bridges: number[] = [];
   for (let x = 0; x < columns; x++)
-    for (let y = 0; y < rows; y++)
-      if (covered.has(x * 1000 + y) || !lattice.canStand(...centreOf(x, y))) NoMoveNode.push(x * 1000 + y);
+    for (let y = 0; y < rows; y++) {
+      const centre = centreOf(x, y);
+      if (covered.has(x * 1000 + y) || !lattice.canStand(...centre)) NoMoveNode.push(x * 1000 + y);
+      else if (bridges.some((bridge) => isOn(bridge, ...centre))) Bridges.push(x * 1000 + y);
+    }
   return {
     NoMoveNode,
+    Bridges,
     NoNavPolygonsPos: lattice.outlines().map(text),
     NavPolygonsInfo: lattice.ground().map(({ corners, shared }, i) => ({
       id: i + 1,
@@ -64,5 +75,5 @@ export function writeField(
   const write = (path: string, content: object) => writeWhole(join(out, path), JSON.stringify(content));
   if (hallPath) write(hallPath, hall());
   write(mapPath, tiledMap(plan, survey, bridges, woods.data, !hallPath));
-  write(navigationPath, navigation(plan, lattice, woods.covered));
+  write(navigationPath, navigation(plan, lattice, woods.covered, bridges));
 }
