@@ -29,6 +29,9 @@ import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
 const { API } = Proto;
 const PICTURES = ['res/bg/resouMap/QFMap.jpg', 'res/bg/resouMap/KingWarMap.jpg'] as const;
 const COLOURS = 801056;
+/** Half of a chest's mark: it stands whole on the picture. */
+const CHEST = 18;
+const within = (place: number, size: number): number => Math.min(Math.max(place, CHEST), size - CHEST);
 /** Pixels between two arrows of a way. */
 const ARROW_WIDTH = 17;
 const BOXES = 4;
@@ -199,7 +202,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       const box = UiPackage.createComponent('Resource/OccupicedBox')!;
       const { x, y } = this.placeOf(cellCentre(cell.x, cell.y));
       box.setPivot(0.5, 0.5, true);
-      box.setXY(x, y);
+      box.setXY(within(x, this.picture.width), within(y, this.picture.height));
       box.setPage('c_state', element.receivePlayerUids.includes(CharData.playerUid) ? 1 : 0);
       box.onClick(this, () => {
         MapBasis.MapJumpToCoordinatePoint(cell.x, cell.y);
