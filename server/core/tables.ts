@@ -2,13 +2,10 @@ import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { SettingId } from '../../src/core/settings';
 import type { TableRows } from '../../src/core/TableRows';
-import { LANGUAGE, mapTable, readWords, translating } from './translation';
+import { LANGUAGE, mapTable, readWords, type Schema, translating } from './translation';
 
 const folder = fileURLToPath(new URL('../../content/tables/', import.meta.url));
-const schema = JSON.parse(readFileSync(`${folder}schema.json`, 'utf8')) as Record<
-  string,
-  { file: string; like?: string; columns: Record<string, { words?: boolean | string }> }
->;
+const schema = JSON.parse(readFileSync(`${folder}schema.json`, 'utf8')) as Record<string, Schema & { file: string }>;
 const names = new Map(Object.entries(schema).map(([name, { file }]) => [file, name]));
 const words = readWords();
 const tables = new Map<string, Map<string, Record<string, unknown>>>();

@@ -40,7 +40,7 @@ export function mapTexts(cell: unknown, words: Readable, change: (text: string) 
   });
 }
 
-interface Schema {
+export interface Schema {
   like?: string;
   columns: Record<string, { words?: boolean | string }>;
 }

@@ -9,6 +9,7 @@ import { root } from '../engine/ui/UiRoot';
 import { BuildData } from '../home/BuildData';
 import { HomeMap } from '../home/HomeMap';
 import '../home/register';
+import { plotRecord } from '../home/testing/plotRecord';
 import { updateLeginFlag } from '../legion/legionNames';
 import { LegionData } from '../legion/LegionData';
 import { LegionSkillData } from '../legion/LegionSkillData';
@@ -22,18 +23,6 @@ const PLOT = 24;
 const HERO = 1003;
 const SKILL = 1;
 const LADDER_PLAN = 24;
-const record = (manorId: number, buildId: number) => ({
-  playerUid: 7n,
-  manorId,
-  buildId,
-  level: 1,
-  upgradeEndTime: 0n,
-  upgradeQueue: 0,
-  foodSilverLastAcqTime: 0n,
-  totalProduceTime: 0n,
-  addProsperity: 0n,
-  acqResourceNum: 0,
-});
 
 beforeAll(() => {
   const { key, data } = JSON.parse(readFileSync('content/tables/HeroChallenge_1.json', 'utf8'));
@@ -46,7 +35,7 @@ beforeAll(() => {
 function cityWith(buildId: number): string {
   const city = BuildData.instance;
   city.clearData();
-  city.initData([record(1, D.BUILD_ID_DA_DIAN), record(PLOT, buildId)]);
+  city.initData([plotRecord(1, D.BUILD_ID_DA_DIAN), plotRecord(PLOT, buildId)]);
   const map = root.addChild(new HomeMap());
   map.onDisplay();
   const { item } = map.m_mapBuildObj.get(PLOT)!.view;

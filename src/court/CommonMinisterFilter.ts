@@ -6,7 +6,6 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { headOrFirst } from '../core/headOrFirst';
 import { keepRows } from '../core/keepRows';
 import { LanguageConfig } from '../core/LanguageConfig';
 import { ManageBasis } from '../core/ManageBasis';
@@ -126,7 +125,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
 
   private drawHead(item: Row, uid: number, head: string): void {
     const button = item.getChild('com_userhead');
-    PlayerHeadFrameLogic.updateHead(button, headOrFirst(head));
+    PlayerHeadFrameLogic.showHeadOf(button, head);
     button.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid }));
   }
 

@@ -16,6 +16,7 @@ import { startPanels } from '../ui/framework/testing/panels';
 import { BuildData } from './BuildData';
 import { BuildQueue } from './BuildQueue';
 import { HomeMap } from './HomeMap';
+import { plotRecord } from './testing/plotRecord';
 import './register';
 import { range } from './rules';
 
@@ -34,18 +35,8 @@ let map: HomeMap;
 beforeEach(() => {
   told.mockClear();
   map?.dispose();
-  const land = (manorId: number, buildId: number) => ({
-    playerUid: 7n,
-    manorId,
-    buildId,
-    level: 1,
-    upgradeEndTime: 0n,
-    upgradeQueue: 0,
-    foodSilverLastAcqTime: BigInt(NOW - 300),
-    totalProduceTime: 0n,
-    addProsperity: 0n,
-    acqResourceNum: 0,
-  });
+  const land = (id: number, building: number) =>
+    plotRecord(id, building, 1, { foodSilverLastAcqTime: BigInt(NOW - 300) });
   const resources = range(D.BUILD_ID_NONG_TIAN, D.BUILD_ID_TIE_KUANG_CHANG);
   city.clearData();
   city.initData([

@@ -19,6 +19,7 @@ import '../ui/widgets/register';
 import { BuildData } from './BuildData';
 import { priceOfHaste } from './rules';
 import { TechLogic } from './TechLogic';
+import { plotRecord } from './testing/plotRecord';
 import './register';
 
 const NOW = 1_700_000_000;
@@ -36,18 +37,8 @@ beforeAll(async () => {
   catchRequests();
 });
 
-const land = (id: number, level: number, end = 0) => ({
-  playerUid: 7n,
-  manorId: id,
-  buildId: id,
-  level,
-  upgradeEndTime: BigInt(end),
-  upgradeQueue: end ? 1 : 0,
-  foodSilverLastAcqTime: 0n,
-  totalProduceTime: 0n,
-  addProsperity: 0n,
-  acqResourceNum: 0,
-});
+const land = (id: number, level: number, end = 0) =>
+  plotRecord(id, id, level, { upgradeEndTime: BigInt(end), upgradeQueue: end ? 1 : 0 });
 
 const build = (level: number, end: number): void => BuildData.instance.initData([land(HALL, level, end)]);
 

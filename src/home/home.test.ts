@@ -14,23 +14,11 @@ import { BuildData } from './BuildData';
 import { HomeScene } from './HomeScene';
 import { ManorLogic } from './ManorLogic';
 import { TechLogic } from './TechLogic';
+import { plotRecord } from './testing/plotRecord';
 import { toNextBuilding } from './toNextBuilding';
 import '../player/testing/player';
 
 const NOW = 1_700_000_000;
-const record = (manorId: number, buildId: number, level: number, more = {}) => ({
-  playerUid: 7n,
-  manorId,
-  buildId,
-  level,
-  upgradeEndTime: 0n,
-  upgradeQueue: 0,
-  foodSilverLastAcqTime: 0n,
-  totalProduceTime: 0n,
-  addProsperity: 0n,
-  acqResourceNum: 0,
-  ...more,
-});
 const city = BuildData.instance;
 const plots = (kind: number) => city.getBuildArrayByBuildID(kind).map(({ landID }) => landID);
 
@@ -43,9 +31,9 @@ beforeAll(() => {
 beforeEach(() => {
   city.clearData();
   city.initData([
-    record(1, D.BUILD_ID_DA_DIAN, 1),
-    record(2, D.BUILD_ID_XUE_YUAN, 1),
-    record(23, D.BUILD_ID_NONG_TIAN, 1, { foodSilverLastAcqTime: BigInt(NOW - 300) }),
+    plotRecord(1, D.BUILD_ID_DA_DIAN, 1),
+    plotRecord(2, D.BUILD_ID_XUE_YUAN, 1),
+    plotRecord(23, D.BUILD_ID_NONG_TIAN, 1, { foodSilverLastAcqTime: BigInt(NOW - 300) }),
   ]);
 });
 
@@ -57,7 +45,7 @@ describe('the city', () => {
     ]);
     const risen = vi.fn();
     GameEventManager.once(E.BUILD_UPLEVEL, null, risen);
-    city.updateData(record(1, D.BUILD_ID_DA_DIAN, 2));
+    city.updateData(plotRecord(1, D.BUILD_ID_DA_DIAN, 2));
     expect(risen).toHaveBeenCalledWith({ landID: 1 });
     expect([plots(D.BUILD_ID_KONG_DI), plots(D.BUILD_ID_NEXT_KONG_DI)]).toEqual([
       [24, 25, 26, 27],
@@ -69,9 +57,9 @@ describe('the city', () => {
     const shines = vi.fn();
     GameEventManager.on(E.BOOM_UPDATE, shines, shines);
     city.removeBuild(23);
-    city.updateData(record(23, D.BUILD_ID_NONG_TIAN, 1));
+    city.updateData(plotRecord(23, D.BUILD_ID_NONG_TIAN, 1));
     expect(shines).not.toHaveBeenCalled();
-    city.updateData(record(23, D.BUILD_ID_NONG_TIAN, 2, { addProsperity: 5n }));
+    city.updateData(plotRecord(23, D.BUILD_ID_NONG_TIAN, 2, { addProsperity: 5n }));
     expect(shines).toHaveBeenCalledExactlyOnceWith({ landID: 23 });
     GameEventManager.offAllCaller(shines);
   });
@@ -98,7 +86,7 @@ describe('the city', () => {
     const opened = vi.fn();
     GameEventManager.once(E.BUILD_OPEN, null, opened);
     Object.assign(ManageBasis.CharData, { lv: 5 });
-    city.initData([record(1, D.BUILD_ID_DA_DIAN, 2), record(2, D.BUILD_ID_XUE_YUAN, 2)]);
+    city.initData([plotRecord(1, D.BUILD_ID_DA_DIAN, 2), plotRecord(2, D.BUILD_ID_XUE_YUAN, 2)]);
     toNextBuilding();
     Object.assign(ManageBasis.CharData, { lv: 50 });
     expect(opened).toHaveBeenCalledWith(23);
@@ -106,7 +94,7 @@ describe('the city', () => {
 
   it('tells what a level needs, buildings apart from resources', () => {
     expect(BuildData.isLevelupNotcontainRes(2)).toBe(false);
-    city.updateData(record(1, D.BUILD_ID_DA_DIAN, 2));
+    city.updateData(plotRecord(1, D.BUILD_ID_DA_DIAN, 2));
     expect([BuildData.isLevelupNotcontainRes(2), BuildData.isLevelup(2)]).toEqual([true, false]);
     expect(BuildData.getBuildUpLevelNeedItem(2).map(({ type, need_value, ok }) => [type, need_value, ok])).toEqual([
       [1, 2, true],
@@ -116,8 +104,8 @@ describe('the city', () => {
   });
 
   it('counts its levels among the sources of a bonus, whether it is for one resource or for the builders', () => {
-    city.updateData(record(1, D.BUILD_ID_DA_DIAN, 3));
-    city.updateData(record(4, D.BUILD_ID_TAX, 10));
+    city.updateData(plotRecord(1, D.BUILD_ID_DA_DIAN, 3));
+    city.updateData(plotRecord(4, D.BUILD_ID_TAX, 10));
     expect([bonusPercent('mPer', 'mmoneyPer'), bonusPercent('mPer', 'mfoodPer'), bonusPercent('btPer')]).toEqual([
       30, 0, 2,
     ]);
@@ -135,8 +123,8 @@ describe('the city', () => {
     const farm = city.getBuildInfoByLandID(23)!;
     expect([farm.isHarvest(), city.isHarvest(), city.m_buildQueAry]).toEqual([true, true, [true, false]]);
     city.initData([
-      record(1, D.BUILD_ID_DA_DIAN, 1, { upgradeEndTime: BigInt(NOW + 60), upgradeQueue: 1 }),
-      record(23, D.BUILD_ID_NONG_TIAN, 2, { foodSilverLastAcqTime: BigInt(NOW - 299) }),
+      plotRecord(1, D.BUILD_ID_DA_DIAN, 1, { upgradeEndTime: BigInt(NOW + 60), upgradeQueue: 1 }),
+      plotRecord(23, D.BUILD_ID_NONG_TIAN, 2, { foodSilverLastAcqTime: BigInt(NOW - 299) }),
     ]);
     expect(city.getBuildInfoByLandID(23)).toBe(farm);
     expect([
@@ -160,7 +148,7 @@ it('automatic building looks at the city after a refusal or a pause, and tries a
     ManorLogic.recvGetManorInfo({
       buildingSkinId: 0,
       totalManorLineNum: 1,
-      playerManorList: { playerManor: [record(1, D.BUILD_ID_DA_DIAN, level)], manorHeroStation: [] },
+      playerManorList: { playerManor: [plotRecord(1, D.BUILD_ID_DA_DIAN, level)], manorHeroStation: [] },
     });
   answer(1);
   BuildData.m_nAutoCreateEndTime = NOW + 9999;

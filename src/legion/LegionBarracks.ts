@@ -1,5 +1,4 @@
 import { explain } from '../core/explain';
-import { headOrFirst } from '../core/headOrFirst';
 import { Text } from '../core/texts';
 import { BattleType } from '../core/BattleType';
 import { HeroState } from '../citywar/HeroState';
@@ -73,7 +72,7 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
   private draw(index: number, item: UiOf<'Legion/LegionBarracks.list_content_item'>): void {
     const army = this.armies[index];
     item.data = index;
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_head'), headOrFirst(army.m_strPlayerHead));
+    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_head'), army.m_strPlayerHead);
     item.getChild('text_name').text = army.m_nPlayerName;
     item.getChild('text_power').text = ComFunConfig.frameValue2(army.m_nMaxPower);
     const { inst } = LegionData;

@@ -1,5 +1,4 @@
 import { explain } from '../core/explain';
-import { headOrFirst } from '../core/headOrFirst';
 import { Setting } from '../core/settings';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -72,7 +71,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
 
   private draw(index: number, item: UiOf<'Legion/LegionInteriorHelp.list_content_item'>): void {
     const request = this.requests[index];
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_userhead'), headOrFirst(request.m_strPlayerHead));
+    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), request.m_strPlayerHead);
     item.getChild('text_name').text = request.m_strPlayerName;
     item.getChild('text_des').text = request.m_strDes;
     item.getChild('text_time').text = TemplateReader.getLanguageById2(SAVES, request.m_nHelpTime);

@@ -5,7 +5,6 @@ import { followNews } from '../core/followNews';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { headOrFirst } from '../core/headOrFirst';
 import { keepRows } from '../core/keepRows';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
@@ -242,7 +241,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const { m_nUID: playerUID, m_strHead, m_strName, m_nLv, m_nPower } = applicant;
     item.name = `applicant_${playerUID}`;
     item.setPage('row', index % 2);
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_userhead'), headOrFirst(m_strHead));
+    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), m_strHead);
     item.getChild('text_name').text = m_strName;
     item.getChild('text_level').text = String(m_nLv);
     item.getChild('text_power').text = String(m_nPower);
@@ -319,7 +318,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
       item.name = `seat_${index + 1}`;
       item.setPage('state', !this.isCurrentFame ? 3 : holder ? 1 : 2);
       if (holder && this.isCurrentFame)
-        PlayerHeadFrameLogic.updateHead(item.getChild('com_userhead'), headOrFirst(holder.m_strHead));
+        PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), holder.m_strHead);
       item.getChild('text_name').text = !this.isCurrentFame
         ? ''
         : !holder

@@ -1,6 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { DAY } from '../core/day';
-import { headOrFirst } from '../core/headOrFirst';
 import { postName } from '../core/names';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -28,7 +27,7 @@ export function drawMemberRow(row: MemberRow, index: number, member: LegionMembe
   row.name = `member_${uid}`;
   row.setPage('online', uid === playerUid ? OWN : state);
   row.setPage('row', index % 2);
-  PlayerHeadFrameLogic.updateHead(row.getChild('com_userhead'), headOrFirst(member.m_strHead));
+  PlayerHeadFrameLogic.showHeadOf(row.getChild('com_userhead'), member.m_strHead);
   row.getChild('text_name').text = member.m_strName;
   row.getChild('text_job').text = postName(member.m_nJob);
   row.getChild('text_state').text = state

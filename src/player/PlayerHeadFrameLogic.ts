@@ -18,6 +18,7 @@ import { PlayerHeadFrameItem } from './PlayerHeadFrameItem';
 import { showFrameTitle } from './showFrameTitle';
 
 const CHECK_EVERY = 60_000;
+const FIRST_HEAD = 1001;
 const { API } = Proto;
 
 /** Head frames with their titles: which there are, which the player has, which he wears. */
@@ -127,6 +128,12 @@ export class PlayerHeadFrameLogic {
     component.setPage('c_frame', frame > 0 ? 1 : 0);
     const border = component.findChild('lod_frame') as UiObject | null;
     if (border && frame > 0) border.icon = ResConfig.getHeroFrame(frame);
+  }
+
+  /** Of another lord, who may not have chosen a head yet: then it is the first one. */
+  static showHeadOf(component: UiComponent | null, who = ''): void {
+    const [head, frame = 0] = who.split(':');
+    PlayerHeadFrameLogic.updateHead(component, Number(head) > 0 ? who : `${FIRST_HEAD}:${frame}`);
   }
 
   /** The title that belongs to a frame; hidden for a frame that does not exist. */

@@ -1,7 +1,6 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
-import { headOrFirst } from '../core/headOrFirst';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -64,7 +63,7 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
       const stand = view.getChild(`podium${place}` as 'podium1');
       stand.getChild(`text_name${place}` as 'text_name1').text = lord.name;
       stand.getChild(`text_power${place}` as 'text_power1').text = ComFunConfig.frameValue2(lord.power);
-      PlayerHeadFrameLogic.updateHead(stand.getChild(`com_head${place}` as 'com_head1'), headOrFirst(lord.headFrame));
+      PlayerHeadFrameLogic.showHeadOf(stand.getChild(`com_head${place}` as 'com_head1'), lord.headFrame);
       showReward(stand.getChild(`Com_value${place}` as 'Com_value1'), place, this.stage);
     }
     view.getChild('lst_player').numItems = SHOWN_BELOW;

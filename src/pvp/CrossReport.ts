@@ -1,7 +1,6 @@
 import type { ComPublicData } from '../core/ComPublicData';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { headOrFirst } from '../core/headOrFirst';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -64,7 +63,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     view.getChild('lst_rank').numItems = lastDayFirRank.length;
     view.getChild('lst_rank2').numItems = BEST;
     const [first] = contriRankDt;
-    PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'), headOrFirst(first?.icon));
+    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_playerhead'), first?.icon);
     linkTo(this, view.getChild('com_playerhead'), first?.playerUid);
     view.getChild('text_player_name').text = first?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
     return true;
@@ -90,7 +89,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     item.getChild('title').text = ranking?.title ?? '';
     item.getChild('text_name').text = name;
     item.setPage('c_data', playerUid ? 0 : 1);
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), headOrFirst(playerUid ? icon : ''));
+    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_playerhead'), playerUid ? icon : '');
     linkTo(this, item, playerUid);
   }
 
@@ -101,7 +100,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     item.getChild('text_rank').text = String(index + 1);
     item.getChild('text_name').text = entry?.name ?? '';
     item.getChild('text_dec').text = entry ? TemplateReader.getLanguageById2(SUM, short(entry.val)) : '';
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), headOrFirst(entry?.icon));
+    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_playerhead'), entry?.icon);
     linkTo(this, item, entry?.playerUid);
   }
 

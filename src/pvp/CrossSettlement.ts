@@ -2,7 +2,6 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { headOrFirst } from '../core/headOrFirst';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -93,7 +92,7 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     item.setPage('c_data', entry ? 0 : 1);
     item.getChild('text_rank').text = String(index + 1);
     item.getChild('text_name').text = entry?.name ?? '';
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), headOrFirst(entry?.icon));
+    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_playerhead'), entry?.icon);
     item.offAll(this);
     const uid = num(entry?.playerUid ?? 0);
     if (uid) item.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid, fromKF: true }));

@@ -2,7 +2,6 @@ import { explain } from '../core/explain';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { headOrFirst } from '../core/headOrFirst';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -176,7 +175,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     self.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, selfScore);
     other.getChild('text_integral2').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, enemyInfo?.score ?? 0);
     PlayerHeadFrameLogic.updateHead(self.getChild('com_playerhead'));
-    PlayerHeadFrameLogic.updateHead(other.getChild('com_playerhead'), headOrFirst(enemyInfo?.icon));
+    PlayerHeadFrameLogic.showHeadOf(other.getChild('com_playerhead'), enemyInfo?.icon);
     showGrade(self);
     showGrade(other, GodOfWarData.getTemGrades(enemyInfo?.score ?? 0));
   }

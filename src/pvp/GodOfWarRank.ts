@@ -1,4 +1,3 @@
-import { headOrFirst } from '../core/headOrFirst';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
@@ -44,7 +43,7 @@ export class GodOfWarRank {
     item.getChild('text_rank').text = placeNumber(index + 1);
     item.getChild('text_name').text = entry ? ComFunConfig.getFormatName(entry.brief, entry.name) : '';
     item.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, entry?.score ?? '');
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), entry ? headOrFirst(entry.icon) : NOBODY);
+    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_playerhead'), entry?.icon ?? NOBODY);
     showGrade(item, GodOfWarData.getTemGrades(entry?.score ?? 0));
     item.offClick(this, this.showPlayer);
     if (entry?.playerUid) item.onClick(this, this.showPlayer, [entry.playerUid]);

@@ -3,7 +3,6 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { DAY } from '../core/day';
 import { GameEventManager } from '../core/GameEventManager';
 import { thenGuideDone } from '../core/guide';
-import { headOrFirst } from '../core/headOrFirst';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -132,7 +131,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
       tips.title = calls ? TemplateReader.getLanguageById(calls) : '';
       if (!winner || !isEnded) continue;
       button.getChild('text_name').text = LegionData.getLegName(winner.name, winner.factionUid);
-      PlayerHeadFrameLogic.updateHead(button.getChild('com_playerHead'), headOrFirst(winner.icon));
+      PlayerHeadFrameLogic.showHeadOf(button.getChild('com_playerHead'), winner.icon);
     }
   }
 

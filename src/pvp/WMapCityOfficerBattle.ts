@@ -6,7 +6,6 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { guideDone, thenGuideDone } from '../core/guide';
-import { headOrFirst } from '../core/headOrFirst';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -147,7 +146,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     view.getChild('text_name1').text = ComFunConfig.getCrossName(legion?.strIconName ?? '');
     PlayerHeadFrameLogic.updateHead(view.getChild('com_head1'));
     view.getChild('text_name2').text = seat?.name ?? '';
-    PlayerHeadFrameLogic.updateHead(view.getChild('com_head2'), headOrFirst(seat?.iconStr));
+    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head2'), seat?.iconStr);
   }
 
   private teamOf(number: number): number[] {

@@ -1,5 +1,4 @@
 import { ComFunConfig } from '../core/ComFunConfig';
-import { headOrFirst } from '../core/headOrFirst';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroLogic } from '../hero/heroes/HeroLogic';
@@ -50,6 +49,6 @@ export function showDuelist(card: Card, figures: HeroFigures, who: Duelist): voi
   other.getChild('text_name2').text = LegionData.getLegName(who.name, who.factionUid);
   other.getChild('text_power2').text = who.power;
   other.getChild('text_integral2').text = who.score;
-  PlayerHeadFrameLogic.updateHead(other.getChild('com_playerhead'), headOrFirst(who.icon));
+  PlayerHeadFrameLogic.showHeadOf(other.getChild('com_playerhead'), who.icon);
   figures.show(other.getChild('lod_hero'), Number(who.icon.split(':')[0]));
 }

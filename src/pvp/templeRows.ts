@@ -1,4 +1,3 @@
-import { headOrFirst } from '../core/headOrFirst';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
@@ -35,7 +34,9 @@ export function fillTempleRow(row: Row, place: number, entry: PantheonRankClass 
     ? LegionData.getLegName(entry.name, entry.factionUid)
     : LegionData.getLegName(CharData.charName);
   row.getChild('text_count').text = TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry?.score ?? NONE);
-  PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'), entry && headOrFirst(entry.icon));
+  const head = row.getChild('btn_player');
+  if (entry) PlayerHeadFrameLogic.showHeadOf(head, entry.icon);
+  else PlayerHeadFrameLogic.updateHead(head);
 }
 
 /** The ranking beside the temples, with the player's own row below. */

@@ -3,7 +3,6 @@ import type { ComPublicData } from '../core/ComPublicData';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
-import { headOrFirst } from '../core/headOrFirst';
 import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
@@ -60,7 +59,7 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
       if (!info) continue;
       this.view.getChild(`com_name_${side}`).text = info.name;
       this.view.getChild(`com_power_${side}`).getChild('text_power').text = ComFunConfig.frameValue(Number(info.power));
-      PlayerHeadFrameLogic.updateHead(this.view.getChild(`com_slot_${side}`), headOrFirst(info.icon));
+      PlayerHeadFrameLogic.showHeadOf(this.view.getChild(`com_slot_${side}`), info.icon);
     }
     this.view.getChild('lst_prop').numItems = CompareData.length;
   }

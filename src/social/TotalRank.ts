@@ -2,7 +2,6 @@ import { ActivityLogic } from '../activity/ActivityLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { headOrFirst } from '../core/headOrFirst';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -160,7 +159,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
       PlayerHeadFrameLogic.updateHead(slot, `${PLACEHOLDER}:0`);
       return;
     }
-    PlayerHeadFrameLogic.updateHead(slot, headOrFirst(entry.strPlayerHead));
+    PlayerHeadFrameLogic.showHeadOf(slot, entry.strPlayerHead);
     slot.onClick(this, () => this.openEntry(entry));
     this.writeValues(item, entry, ['textname', 'textpower'], (i) => `text${i + 1}`);
   }
@@ -181,7 +180,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     const line = item as UiOf<'Rank/rank_row'>;
     line.getChild('text_1').text = String(entry.rank);
     const head = line.getChild('com_slot_user');
-    if (head.visible) PlayerHeadFrameLogic.updateHead(head, headOrFirst(entry.strPlayerHead));
+    if (head.visible) PlayerHeadFrameLogic.showHeadOf(head, entry.strPlayerHead);
     const moved = line.getChild('lod_result');
     moved.visible = entry.ch !== 0;
     moved.url = entry.ch <= 1 ? 'ui://Common/icon_up' : 'ui://Common/icon_down';

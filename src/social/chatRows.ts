@@ -1,6 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
-import { headOrFirst } from '../core/headOrFirst';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -70,7 +69,7 @@ export function drawChatRow(row: UiComponent, line: ChatInfo, chat: ComponentBas
 
 function drawSender(row: Plain, line: ChatInfo): void {
   const head = row.getChild('com_head');
-  PlayerHeadFrameLogic.updateHead(head, headOrFirst(line.strPlayerHead));
+  PlayerHeadFrameLogic.showHeadOf(head, line.strPlayerHead);
   head.offAll(row);
   head.onClick(row, (info) => {
     info.stop();

@@ -5,7 +5,6 @@ import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { MINUTE } from '../../core/day';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { headOrFirst } from '../../core/headOrFirst';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
@@ -344,7 +343,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       const leader = Quiz.simpleRankDt[at];
       const line = button.getChild(`com_place${place}`);
       line.setPage('c_none', leader ? 0 : 1);
-      if (leader) PlayerHeadFrameLogic.updateHead(line.getChild('com_head'), headOrFirst(`${leader.defId}`));
+      if (leader) PlayerHeadFrameLogic.showHeadOf(line.getChild('com_head'), `${leader.defId}`);
       const [name, count] = [line.getChild('text_name'), line.getChild('text_count')];
       name.text = leader?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
       count.text = leader ? TemplateReader.getLanguageById2(POINTS, leader.point) : '';

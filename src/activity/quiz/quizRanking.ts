@@ -1,6 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
-import { headOrFirst } from '../../core/headOrFirst';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -45,7 +44,7 @@ function refItem(row: Row, place: number, entry: Entry | undefined): void {
   row.getChild('text_name').color = inkOf(entry);
   row.getChild('text_count').text = entry ? TemplateReader.getLanguageById2(Text.PLAIN_POINTS, entry.point) : '';
   const head = row.getChild('com_head');
-  if (entry) PlayerHeadFrameLogic.updateHead(head, headOrFirst(`${entry.defId}`));
+  if (entry) PlayerHeadFrameLogic.showHeadOf(head, `${entry.defId}`);
   head.offAll(head);
   head.onClick(head, () => entry && openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: entry.playerUid }));
   fillRewards(row.getChild('lst_item'), place ? TemplateReader.getRankAward(AWARDS, place) : '');

@@ -1,6 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
-import { headOrFirst } from '../../core/headOrFirst';
 import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -75,7 +74,7 @@ export class CityRankCom {
     const kills = (killNum: number) => TemplateReader.getLanguageById2(KILLS, killNum);
     name.text = entry?.playerName ?? (isSelf ? CharData.charName : '');
     count.text = entry || isSelf ? kills(entry?.killNum ?? 0) : '';
-    if (entry) PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'), headOrFirst(entry.icon));
+    if (entry) PlayerHeadFrameLogic.showHeadOf(row.getChild('btn_player'), entry.icon);
     else if (isSelf) PlayerHeadFrameLogic.updateHead(row.getChild('btn_player'));
     ComFunConfig.updateBlueVipObj(row, entry?.kxBlue ?? '');
     fillRewards(row.getChild('lst_item'), rank ? TemplateReader.getRankAward(this.awardType, rank) : '');

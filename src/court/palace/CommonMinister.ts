@@ -4,7 +4,6 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
-import { headOrFirst } from '../../core/headOrFirst';
 import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
@@ -71,7 +70,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     const holder = row.getChild('btn_player');
     for (const button of [holder, row.getChild('btn_set'), row.getChild('btn_noset')]) button.offAll(this);
     if (post.playerUID) {
-      PlayerHeadFrameLogic.updateHead(holder.getChild('head'), headOrFirst(post.playerHeadInfo));
+      PlayerHeadFrameLogic.showHeadOf(holder.getChild('head'), post.playerHeadInfo);
       holder.getChild('text_name').text = holderName(post);
       holder.setPage('own', post.playerUID === CharData.playerUid ? 1 : 0);
       holder.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: post.playerUID }));

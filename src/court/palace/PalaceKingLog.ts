@@ -1,5 +1,4 @@
 import { GameEventManager } from '../../core/GameEventManager';
-import { headOrFirst } from '../../core/headOrFirst';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -58,7 +57,7 @@ export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
     row.getChild('text_time').text = TimeUtil.getDateTimeStr(Number(time), TimeUtil.ymd);
     row.getChild('text_name').text = LegionLogic.formatLegionFlagName(name, facName);
     const head = row.getChild('btn_player');
-    PlayerHeadFrameLogic.updateHead(head, headOrFirst(icon));
+    PlayerHeadFrameLogic.showHeadOf(head, icon);
     head.offAll(this);
     head.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: Number(playerUid) }));
   }

@@ -3,7 +3,6 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
-import { headOrFirst } from '../../core/headOrFirst';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -248,7 +247,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     card.setPage('c_bubble', text ? 1 : 0);
     const head = card.getChild('com_playerhead');
     const respect = card.getChild('btn_mobai');
-    PlayerHeadFrameLogic.updateHead(head, headOrFirst(place.playerHeadStr));
+    PlayerHeadFrameLogic.showHeadOf(head, place.playerHeadStr);
     head.grayed = isVacant(place);
     head.alpha = isVacant(place) ? FADED : 1;
     head.offAll(this);

@@ -3,7 +3,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { headOrFirst } from '../../core/headOrFirst';
 import { ManageBasis } from '../../core/ManageBasis';
 import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
@@ -347,7 +346,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const place = this.boss.worldBossRankAward[index];
     row.setPage('c_bg', index % 2);
     showPlace(row, nameWithLegion(place), place.rank, place.damage);
-    PlayerHeadFrameLogic.updateHead(row.getChild('com_playerhead'), headOrFirst(place.headFrame));
+    PlayerHeadFrameLogic.showHeadOf(row.getChild('com_playerhead'), place.headFrame);
     row.offAll(this);
     row.onClick(this, () => openPanel(P.COMMON_PLAYER_INFORMATION, { uid: place.playerUid }));
   }

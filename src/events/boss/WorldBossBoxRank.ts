@@ -1,5 +1,4 @@
 import { GameEventManager } from '../../core/GameEventManager';
-import { headOrFirst } from '../../core/headOrFirst';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
@@ -45,7 +44,7 @@ export class WorldBossBoxRank extends QF_Window<'AcEvent/com_getBox'> {
 
 function showBox(row: UiOf<'AcEvent/boss_box'>, box: WorldBossBoxReward): void {
   const [, item = '', count = ''] = box.reward.split(':');
-  PlayerHeadFrameLogic.updateHead(row.getChild('com_head'), headOrFirst(box.headFrame));
+  PlayerHeadFrameLogic.showHeadOf(row.getChild('com_head'), box.headFrame);
   row.getChild('text_name').text = nameWithLegion(box);
   row.getChild('lod_item').url = ResConfig.getUItemIconUrl(item);
   row.getChild('text_num').text = count ? `X${count}` : '';

@@ -1,7 +1,6 @@
 import { PlayerGroupsLogic } from '../../citywar/PlayerGroupsLogic';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
-import { headOrFirst } from '../../core/headOrFirst';
 import { num } from '../../core/num';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -46,7 +45,7 @@ export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards
     view.setPage('c_status', isEarly ? NOT_YET : killer ? KILLED : GOT_AWAY);
     fillRewards(view.getChild('lst_rewards'), killRewards);
     if (isEarly || !killer) return true;
-    PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'), headOrFirst(killer.headFrame));
+    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_playerhead'), killer.headFrame);
     view.getChild('text_name').text = killer.name;
     view.getChild('text_damage').text = TemplateReader.getLanguageById2(
       DAMAGE,

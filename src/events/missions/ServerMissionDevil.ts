@@ -3,7 +3,6 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { headOrFirst } from '../../core/headOrFirst';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -81,7 +80,7 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
     fillRewards(item.getChild('lst_rewards'), row.rewards_first);
     const freed = city?.m_rest;
     if (isFree && freed) {
-      PlayerHeadFrameLogic.updateHead(item.getChild('com_slot_player'), headOrFirst(freed.strKillPlayerHeadInfo));
+      PlayerHeadFrameLogic.showHeadOf(item.getChild('com_slot_player'), freed.strKillPlayerHeadInfo);
       const legion = LegionData.getLegionSimpleInfo(freed.nKillFactionUid);
       item.getChild('text_playername').text = LegionLogic.formatLegionFlagName(
         freed.strKillPlayerName,

@@ -161,7 +161,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
       ],
     ] as const;
     for (const [list, count, nameOf, choose] of tabs) {
-      nameTabs(list, [all, ...Array.from({ length: count }, (_, i) => nameOf(i + 1))]);
+      nameTabs(list, all, count, nameOf);
       list.on('clickitem', this, () => {
         choose(list.selectedIndex);
         this.update();

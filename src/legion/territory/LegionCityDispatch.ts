@@ -2,7 +2,6 @@ import { askForLevel, mayCallLegion } from '../../citywar/sendToWar';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
-import { headOrFirst } from '../../core/headOrFirst';
 import { keepRows } from '../../core/keepRows';
 import { cityName } from '../../core/names';
 import { num } from '../../core/num';
@@ -153,7 +152,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     const { m_nArmyUID: uid } = army;
     const reason = this.reason(army);
     item.name = `army_${uid}`;
-    PlayerHeadFrameLogic.updateHead(item.getChild('com_hero'), headOrFirst(army.m_strPlayerHead));
+    PlayerHeadFrameLogic.showHeadOf(item.getChild('com_hero'), army.m_strPlayerHead);
     item.getChild('text_name').text = army.m_nPlayerName;
     item.getChild('text_power').text = ComFunConfig.frameValue2(army.m_nMaxPower);
     item.getChild('text_reason').text = reason ? TemplateReader.getLanguageById(reason) : '';

@@ -8,7 +8,6 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
-import { headOrFirst } from '../../core/headOrFirst';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { numberSetting } from '../../core/numberSetting';
@@ -275,7 +274,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     row.getChild('text_idx').text = String(index + 1);
     row.getChild('text_player').text = name;
     row.getChild('title').text = TemplateReader.getLanguageById2(STAGE, maxPass);
-    PlayerHeadFrameLogic.updateHead(row.getChild('comHead'), headOrFirst(strHead));
+    PlayerHeadFrameLogic.showHeadOf(row.getChild('comHead'), strHead);
     row.offAll(this);
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: playerUID }));
   }

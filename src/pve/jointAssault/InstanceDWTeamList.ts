@@ -2,7 +2,6 @@ import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { headOrFirst } from '../../core/headOrFirst';
 import { keepRows } from '../../core/keepRows';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -122,7 +121,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
       place.setPage('c_success', player?.state ?? 0);
       place.offAll(this);
       if (!player) return;
-      PlayerHeadFrameLogic.updateHead(place.getChild('com_playerHead'), headOrFirst(player.strPlayerHead));
+      PlayerHeadFrameLogic.showHeadOf(place.getChild('com_playerHead'), player.strPlayerHead);
       place.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: player.playerUID }));
     };
     players.numItems = ROOM_PLACES;

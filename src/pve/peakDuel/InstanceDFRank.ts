@@ -1,7 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
-import { headOrFirst } from '../../core/headOrFirst';
 import { clearHeroPortrait } from '../../core/heroPortrait';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -77,7 +76,7 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     row.getChild('text_rank').text = String(index + 1);
     row.getChild('text_playerName').text = factionID ? LegionData.getLegName(nameString, factionID) : nameString;
     row.getChild('text_num').text = String(starNum);
-    PlayerHeadFrameLogic.updateHead(row.getChild('com_player'), headOrFirst(`${playerhead}`));
+    PlayerHeadFrameLogic.showHeadOf(row.getChild('com_player'), `${playerhead}`);
     fillRewards(row.getChild('lst_item'), InstanceDFDJLogic.getRewardByIdX(index + 1));
     row.offAll(this);
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: playuid }));

@@ -1,6 +1,5 @@
 import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { headOrFirst } from '../../core/headOrFirst';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -111,7 +110,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     // The row was somebody else's before.
     head.visible = !!names;
     if (nType === HEADS && names) {
-      ManageBasis.classes.PlayerHeadFrameLogic.updateHead(head, headOrFirst(parts[2]));
+      ManageBasis.classes.PlayerHeadFrameLogic.showHeadOf(head, parts[2]);
       const uid = item.additionaParam?.playerUID;
       if (uid) head.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid }));
     }

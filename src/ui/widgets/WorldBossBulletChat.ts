@@ -1,5 +1,4 @@
 import { ManageBasis } from '../../core/ManageBasis';
-import { headOrFirst } from '../../core/headOrFirst';
 import { safeText } from '../../core/safeText';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Page } from '../framework/Page';
@@ -35,7 +34,7 @@ export class WorldBossBulletChat extends Page<'Common/com_bulletSc'> {
       if (row) text.text = TemplateReader.formate2(row.title, data.textParams ?? []);
     } else {
       text.text = safeText(data.content ?? '');
-      ManageBasis.classes.PlayerHeadFrameLogic.updateHead(this.view.getChild('com_head'), headOrFirst(data.headFrame));
+      ManageBasis.classes.PlayerHeadFrameLogic.showHeadOf(this.view.getChild('com_head'), data.headFrame);
     }
     this.view.width = text.x + text.width + (kind ? 0 : BORDER);
     this.setSize(this.view.width, this.view.height);

@@ -5,8 +5,9 @@ import { measureText } from '../../engine/ui/UiText';
 const PADDING = 24;
 const LEAST = 64;
 
-/** The tabs of a filter are as wide as their names; when these are long they share the room of their list. */
-export function nameTabs(tabs: UiList, names: string[]): void {
+/** The tabs of a filter, "all" before the others, are as wide as their names; when these are long they share the room of their list. */
+export function nameTabs(tabs: UiList, all: string, count: number, nameOf: (number: number) => string): void {
+  const names = [all, ...Array.from({ length: count }, (_, i) => nameOf(i + 1))];
   let share = 1;
   const size = (tab: UiOf<'HeroTeam/tab_small'>, name: string) => {
     const { fontSize, font } = tab.getChild('title');

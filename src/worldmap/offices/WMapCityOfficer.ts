@@ -8,7 +8,6 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { thenGuideDone } from '../../core/guide';
-import { headOrFirst } from '../../core/headOrFirst';
 import { num } from '../../core/num';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -180,7 +179,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       com.getChild('lod_icon').url = ResConfig.getIconAPosition(post.image);
       com.getChild('title').text = post.name;
       com.getChild('text_name').text = seat.name;
-      PlayerHeadFrameLogic.updateHead(com.getChild('com_head'), headOrFirst(seat.iconStr));
+      PlayerHeadFrameLogic.showHeadOf(com.getChild('com_head'), seat.iconStr);
       const isOwn = num(seat.playerUid) === CharData.playerUid;
       com.setPage('c_specialty', city.grace ? 1 : 0);
       com.setPage('c_personal', !isOwn ? 0 : CityData.inst.CityOfficerIdxIsBuff(this.CityId, index) ? 2 : 1);

@@ -3,7 +3,6 @@ import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
-import { headOrFirst } from '../../core/headOrFirst';
 import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
 import { num } from '../../core/num';
@@ -115,7 +114,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     view.getChild('lst_output').numItems = this.lines.length;
     view.getChild('lod_icon').url = ResConfig.getIconAPosition(OfficerTm.image);
     view.getChild('text_name').text = seat?.name ?? '';
-    PlayerHeadFrameLogic.updateHead(view.getChild('com_head'), headOrFirst(seat?.iconStr));
+    PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head'), seat?.iconStr);
     view.getChild('text_fatigue').text = details
       ? TemplateReader.getLanguageById2(FATIGUE, Math.round(details.pl / 100))
       : '';

@@ -33,8 +33,7 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
     view.getChild('btn_lessen').onClick(this, this.step, [-1]);
     view.getChild('btn_add').onClick(this, this.step, [1]);
     const countries = view.getChild('lst_tab3');
-    const names = Array.from({ length: COUNTRIES }, (_, i) => HeroData.getCountry(i + 1).text);
-    nameTabs(countries, [TemplateReader.getLanguageById(ALL), ...names]);
+    nameTabs(countries, TemplateReader.getLanguageById(ALL), COUNTRIES, (country) => HeroData.getCountry(country).text);
     countries.selectedIndex = 0;
     countries.on('clickitem', this, this.UpData);
     view.getChild('btn_legion').onClick(this, this.UpData);

@@ -51,7 +51,7 @@ export class UnitPicker {
       [view.getChild('list_county'), GameDataConfig.HERO_COUNTRY_END, (i: number) => HeroData.getCountry(i).text],
     ] as const;
     for (const [tabs, count, nameOf] of filters) {
-      nameTabs(tabs, [all, ...Array.from({ length: count }, (_, i) => nameOf(i + 1))]);
+      nameTabs(tabs, all, count, nameOf);
       tabs.on('clickitem', this, filtered);
     }
     view.getChild('btn_check').onClick(this, filtered);

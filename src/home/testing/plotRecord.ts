@@ -1,0 +1,14 @@
+/** A plot with its building, as the server tells of it. */
+export const plotRecord = (manorId: number, buildId: number, level = 1, more = {}) => ({
+  playerUid: 7n,
+  manorId,
+  buildId,
+  level,
+  upgradeEndTime: 0n,
+  upgradeQueue: 0,
+  foodSilverLastAcqTime: 0n,
+  totalProduceTime: 0n,
+  addProsperity: 0n,
+  acqResourceNum: 0,
+  ...more,
+});
