@@ -1,10 +1,11 @@
 import { resolve } from 'node:path';
+import { normalizePath } from 'vite';
 
 interface Modules {
   getModuleInfo(id: string): { importedIds: readonly string[] } | null;
 }
 
-const inHere = (file: string) => resolve(import.meta.dirname, '..', file);
+const inHere = (file: string) => normalizePath(resolve(import.meta.dirname, '..', file));
 /** Waits for the rest, so it stands alone. */
 const START = inHere('src/app/start.ts');
 

@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs';
-import { dirname, join, normalize, relative } from 'node:path';
+import { dirname, join, normalize, relative } from 'node:path/posix';
 import { expect, it } from 'vitest';
 
 /** Lower layers come first; a file may import from its own layer and from those before it. */

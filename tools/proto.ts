@@ -57,8 +57,8 @@ const READ: Record<string, [form: number, call: string]> = {
 
 const madeFrom = hashMessages();
 const output = join(mkdtempSync(join(tmpdir(), 'proto-')), 'set.json');
-const build = ['build', SCHEMAS, '-o', output, '--as-file-descriptor-set'];
-const { status, error } = spawnSync('node_modules/.bin/buf', build, { stdio: 'inherit' });
+const build = ['node_modules/@bufbuild/buf/bin/buf', 'build', SCHEMAS, '-o', output, '--as-file-descriptor-set'];
+const { status, error } = spawnSync(process.execPath, build, { stdio: 'inherit' });
 if (error) throw error;
 // It has said what is wrong, and where.
 if (status) process.exit(status);

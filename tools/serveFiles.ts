@@ -1,7 +1,7 @@
 import { createReadStream, statSync } from 'node:fs';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { extname, join, normalize } from 'node:path';
+import { extname, join, posix } from 'node:path';
 import type { Service } from './hostServices';
 import type { Page } from './page';
 
@@ -19,7 +19,7 @@ const TYPES: Record<string, string> = {
 /** A plain web server for built folders, the first of which has a file; services are asked before. */
 export async function serveFiles(folders: string[], services: Service[] = [], port = 0): Promise<Page> {
   const file = (request: IncomingMessage, response: ServerResponse) => {
-    const path = normalize(decodeURIComponent((request.url ?? '/').split('?')[0]));
+    const path = posix.normalize(decodeURIComponent((request.url ?? '/').split('?')[0]));
     const name = path.endsWith('/') ? `${path}index.html` : path;
     const found = folders
       .map((folder) => join(folder, name))

@@ -1,4 +1,4 @@
-import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
 import { Finger } from '../tests/browser/Finger';
@@ -28,13 +28,16 @@ const { values, positionals } = parseArgs({
 /** Milliseconds before a picture; in the game the server's answers come first. */
 const pause = Number(values.wait ?? (values.account ? 1500 : 300));
 
+/** Where the page finds a file of this folder, in quotes. */
+const addressOf = (file: string) => JSON.stringify(`/@fs${pathToFileURL(file).pathname}`);
+
 /** Asks the module that browser tests use as well; it meets the game's own objects in the page. */
 function inPage<K extends keyof typeof InPage>(
   page: Page,
   name: K,
   ...args: Parameters<(typeof InPage)[K]>
 ): Promise<ReturnType<(typeof InPage)[K]>> {
-  const module = JSON.stringify(`/@fs${resolve('tests/browser/inPage.ts')}`);
+  const module = addressOf('tests/browser/inPage.ts');
   return page.evaluate(`import(${module}).then((module) => module.${name}(...${JSON.stringify(args)}))`);
 }
 
@@ -91,7 +94,7 @@ async function main(): Promise<void> {
     if (failure) throw failure;
     if (account) {
       // Without them the day's sign-in and other news would lie over what is to be seen.
-      await page.evaluate(`import(${JSON.stringify(`/@fs${resolve('tests/browser/hooks.ts')}`)})`);
+      await page.evaluate(`import(${addressOf('tests/browser/hooks.ts')})`);
       // Here the processor draws: the game would offer its light display.
       await page.evaluate('RERazo.ManageBasis.CharData.ShowEasyModel = true');
       await placeOf(page, 'WMapScene/city_1', ARRIVAL);

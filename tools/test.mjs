@@ -5,11 +5,11 @@ import { fail, home, installPackages } from './setup.mjs';
 /** Takes what the others leave of the processor. */
 const MODEST = 10;
 
-/** One step of the tests; its output shows when it fails. */
-function run(name, command, args, { onOutput = () => {}, priority = 0 } = {}) {
+/** One step of the tests, a script for Node; its output shows when it fails. */
+function run(name, args, { onOutput = () => {}, priority = 0 } = {}) {
   const start = Date.now();
   return new Promise((resolve) => {
-    const child = spawn(command, args, { cwd: home, stdio: ['ignore', 'pipe', 'pipe'] });
+    const child = spawn(process.execPath, args, { cwd: home, stdio: ['ignore', 'pipe', 'pipe'] });
     if (priority) setPriority(child.pid, priority);
     let output = '';
     child.stdout.on('data', (data) => {
@@ -26,25 +26,23 @@ function run(name, command, args, { onOutput = () => {}, priority = 0 } = {}) {
   });
 }
 
-const node = (name, ...args) => run(name, process.execPath, args);
-const bin = (name, tool, ...args) => run(name, `node_modules/.bin/${tool}`, args);
 const vitest = (name, args, options) =>
-  run(name, 'node_modules/.bin/vitest', ['run', '--reporter=dot', ...args], options);
+  run(name, ['node_modules/vitest/vitest.mjs', 'run', '--reporter=dot', ...args], options);
 
-installPackages();
+await installPackages();
 let content;
 await new Promise((ready) => {
-  content = run('content', process.execPath, ['--import', 'tsx', 'tools/content/build.ts'], {
+  content = run('content', ['--import', 'tsx', 'tools/content/build.ts'], {
     onOutput: (output) => output.includes('screens are ready') && ready(),
   });
   content.then(ready);
 });
 const [isBuilt, ...quick] = await Promise.all([
   content,
-  bin('types', 'tsc'),
-  bin('lint', 'oxlint', '--deny-warnings'),
-  bin('format', 'oxfmt', '--check'),
-  node('tables', '--import', 'tsx', 'tools/lint/tables.ts'),
+  run('types', ['node_modules/typescript/bin/tsc']),
+  run('lint', ['node_modules/oxlint/bin/oxlint', '--deny-warnings']),
+  run('format', ['node_modules/oxfmt/bin/oxfmt', '--check']),
+  run('tables', ['--import', 'tsx', 'tools/lint/tables.ts']),
 ]);
 if (!isBuilt) fail('The content does not build.');
 // Pages wait half of their time; the others use it.

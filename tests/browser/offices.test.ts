@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { attributes, LEVEL } from '../../server/player/attributes';
@@ -12,14 +9,14 @@ import { owned } from '../../server/player/rewards';
 import { keyOf, officer, takeSeat } from '../../server/cities/seats';
 import { Store } from '../../server/core/Store';
 import { teams } from '../../server/heroes/teams';
+import { dataFolder } from '../../server/testing/dataFolder';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
 
 const SEALS = 20819;
 
 test('a lord wins the post of a watchman, fights nobody who has taken it unseen, and is paid for it', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'offices-'));
-  onTestFinished(() => rmSync(data, { recursive: true }));
+  const data = dataFolder();
   const store = new Store(data);
   const lord = store.login('anna', 'secret', WEDNESDAY)!;
   attributes(lord)[LEVEL] = 40;

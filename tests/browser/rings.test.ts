@@ -1,6 +1,3 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, LEVEL } from '../../server/player/attributes';
 import { heroes, newHero } from '../../server/heroes/heroes';
@@ -9,6 +6,7 @@ import { startServer } from '../../server/main';
 import { Store } from '../../server/core/Store';
 import { table } from '../../server/core/tables';
 import { DAY } from '../../src/core/day';
+import { dataFolder } from '../../server/testing/dataFolder';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
 
@@ -16,8 +14,7 @@ const EVENING = 20 * 3600;
 const TRIP = 20;
 
 test('a lord sends a team and holds a ring', async () => {
-  const data = mkdtempSync(join(tmpdir(), 'rings-'));
-  onTestFinished(() => rmSync(data, { recursive: true }));
+  const data = dataFolder();
   const store = new Store(data);
   const lord = store.login('ringer', 'secret', WEDNESDAY)!;
   attributes(lord)[LEVEL] = 20;
