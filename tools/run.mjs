@@ -3,7 +3,8 @@ import { resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { installPackages } from './setup.mjs';
 
-const CHECK = 500;
+/** npm waits for half a second. */
+const CHECK = 100;
 
 /** npm passes a signal on to its shell alone, and most shells end without a word to what they have started. */
 function endWithNpm() {
