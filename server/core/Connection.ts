@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
+import { steadyNow } from '../../src/engine/platform/steadyNow';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeReply, type RequestName, requestName, requestType } from '../../src/proto/Proto';
 import { answersAgain, forgetAnswers, keepAnswer } from './answersAgain';
@@ -29,7 +30,7 @@ const TOKEN = /^[0-9a-f]{36}$/;
 let nextId = 1;
 
 /** Later ones are greater, also after a restart. */
-const newToken = () => Date.now().toString(16).padStart(12, '0') + randomBytes(12).toString('hex');
+const newToken = () => steadyNow().toString(16).padStart(12, '0') + randomBytes(12).toString('hex');
 
 /** One client's line. Whatever arrives on it, the server goes on. */
 export class Connection {

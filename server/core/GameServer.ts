@@ -17,6 +17,7 @@ import { letSecondPass } from './seconds';
 import { type Season, seasonAt } from './season';
 import type { Slices } from './Slices';
 import type { Standings } from './Standings';
+import { steadyClock } from './steadyClock';
 import { Store } from './Store';
 import { Turns } from './Turns';
 
@@ -74,6 +75,7 @@ export class GameServer {
 
   private readonly connections = new Set<Connection>();
   private readonly store: Store;
+  private readonly machineTime = steadyClock();
   private readonly clock: { offset: number; opened: number };
   private readonly corked = new Set<Socket>();
   private readonly noticed = new Set<string>();
@@ -189,7 +191,7 @@ export class GameServer {
 
   /** What the clock says. */
   get time(): number {
-    return Date.now() / 1000 + this.clockOffset;
+    return this.machineTime() + this.clockOffset;
   }
 
   /** The season of four servers that goes on or was the last. */

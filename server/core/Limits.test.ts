@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { HOUR } from '../../src/core/day';
 import { GameServer } from './GameServer';
 import { Refusal } from './Refusal';
 
@@ -10,7 +11,7 @@ let server: GameServer;
 
 beforeEach(async () => {
   server = await GameServer.start({ limits: true });
-  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] });
 });
 afterEach(async () => {
   vi.useRealTimers();
@@ -34,6 +35,13 @@ it('lets nobody guess passwords for long, forgives with time, and never keeps th
   expect(enter('home', 'livia', 'secret')).toBe('livia');
   vi.advanceTimersByTime(60_000);
   expect(guesses()).toEqual(refusals(3));
+});
+
+it('lets everybody in after the clock has been set back', () => {
+  expect(enter('home', 'livia', 'secret')).toBe('livia');
+  expect(enter('home', 'livia', 'guess')).toBe(WRONG_PASSWORD);
+  vi.setSystemTime(Date.now() - HOUR * 1000);
+  expect([enter('home', 'livia', 'secret'), enter('home', 'marcus', 'secret')]).toEqual(['livia', 'marcus']);
 });
 
 it('takes a mistyped account for none, and a new one where somebody wants one', () => {

@@ -24,7 +24,7 @@ const RATES = {
 const REMEMBERED = 100_000;
 
 export class Limits {
-  /** Who was counted last stands last. */
+  /** Who was counted last stands last. Times are not those of the clock, which somebody may set back. */
   private readonly spent = new Map<string, { count: number; at: number }>();
 
   constructor(readonly enforced: boolean) {}
@@ -36,7 +36,7 @@ export class Limits {
     const count = this.countOf(kind, whose) + times;
     const key = `${kind} ${whose}`;
     this.spent.delete(key);
-    this.spent.set(key, { count: Math.min(count, most + 1), at: Date.now() / 1000 });
+    this.spent.set(key, { count: Math.min(count, most + 1), at: performance.now() / 1000 });
     if (this.spent.size > REMEMBERED) this.spent.delete(this.spent.keys().next().value!);
     return count <= most;
   }
@@ -48,6 +48,6 @@ export class Limits {
 
   private countOf(kind: keyof typeof RATES, whose: string | number): number {
     const known = this.spent.get(`${kind} ${whose}`);
-    return known ? Math.max(0, known.count - (Date.now() / 1000 - known.at) * RATES[kind].perSecond) : 0;
+    return known ? Math.max(0, known.count - (performance.now() / 1000 - known.at) * RATES[kind].perSecond) : 0;
   }
 }

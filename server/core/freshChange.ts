@@ -9,8 +9,8 @@ export interface Change {
   by?: number;
 }
 
-/** Whoever presses now may not have heard of what happened then. */
-export const isNews = (at: number, now: number): boolean => now < at + ON_ITS_WAY;
+/** Whoever presses now may not have heard of what happened then. Where the clock has been set back, that seems to come later. */
+export const isNews = (at: number, now: number): boolean => Math.abs(now - at) < ON_ITS_WAY;
 
 /** Somebody else has just changed it: whoever presses now has seen what was there before. */
 export const isUnseen = (change: Change | undefined, { player, now }: Context): boolean =>
