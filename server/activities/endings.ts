@@ -1,3 +1,4 @@
+import { WEEK } from '../../src/core/day';
 import { byItself } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
 import { onTurn } from '../core/periods';
@@ -23,6 +24,10 @@ type Holding = Record<string, Held>;
 const HELD = 'heldActivities';
 const held = ({ world }: GameServer) => world.look(HELD, (): Holding => ({}));
 
+/** When those of the last week ended: they run anew when the clock is set back, but do not end again. */
+const ENDED = 'endedActivities';
+const none = (): Record<string, number> => ({});
+
 function endBy(server: GameServer, time: number): void {
   for (const [id, { plan: planId, start, end }] of Object.entries(held(server))) {
     if (time < end) continue;
@@ -31,6 +36,9 @@ function endBy(server: GameServer, time: number): void {
     byItself(server, () => {
       if (define) endings.get(define.panelid)?.(server, { activityId: Number(id), plan, define, start, end });
       delete server.world.slice(HELD, (): Holding => ({}))[id];
+      const ended = server.world.slice(ENDED, none);
+      for (const old of Object.keys(ended)) if (ended[old] < time - WEEK) delete ended[old];
+      ended[id] = end;
     });
   }
 }
@@ -42,7 +50,7 @@ onTurn(
 );
 
 everySecond((server) => {
-  const known = held(server);
+  const known = { ...server.world.look(ENDED, none), ...held(server) };
   for (const { activityId, plan, define, start, end } of runs({ server, now: server.now }))
     if (endings.has(define.panelid) && end !== NO_END && start <= server.now && !known[activityId])
       server.world.slice(HELD, (): Holding => ({}))[activityId] = { plan: plan.id, start, end };

@@ -18,9 +18,10 @@ export function sendUnclaimed(context: Context): void {
       const planId = parseInt(key);
       const plan = row('ACTIVITY_PLAN', planId);
       const goesOn = plan && [runOf, gameOf].some((find) => find(context, plan)?.start === deeds?.start);
-      if (!deeds || goesOn) return;
+      // One that is still to begin goes on when the clock has been set back.
+      if (!deeds || goesOn || deeds.start > context.now) return;
       const run = endedRun(planId, deeds.start, context.now);
-      const left = run && deeds.start <= context.now ? unclaimed(context, run, deeds) : [];
+      const left = run ? unclaimed(context, run, deeds) : [];
       forgetRun(all, { plan: { id: planId }, start: deeds.start });
       if (left.length) (rewards[run!.plan.name] ??= []).push(...left);
     });

@@ -1,5 +1,6 @@
-import { afterEach, expect, it, vi } from 'vitest';
-import { DAY } from '../../src/core/day';
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
+import { DAY, HOUR } from '../../src/core/day';
+import { GameConfig } from '../../src/core/GameConfig';
 import { dataFolder } from '../testing/dataFolder';
 import { daily, gameDay, nextDay } from './daily';
 import { GameServer } from './GameServer';
@@ -66,6 +67,47 @@ it('settles a day before the next one is seen, once, and as what it was, however
     [today, 5],
     [today + 16, 0],
   ]);
+});
+
+it.each([5, HOUR, DAY])('settles each day once when the clock is set back by %i seconds', async (back) => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const data = dataFolder();
+  const first = await start(data);
+  const today = gameDay(first.now);
+  slept = nextDay(first.now) - first.now + 1;
+  passSecond(first);
+  slept -= back;
+  passSecond(first);
+  expect(gameDay(first.now)).toBe(today + 1);
+  await first.close();
+  const second = await start(data);
+  passSecond(second);
+  slept += back;
+  passSecond(second);
+  slept += DAY;
+  passSecond(second);
+  expect(settled.map(([day]) => day)).toEqual([today, today + 1]);
+});
+
+it.each([
+  [3, 0, 4],
+  [0, 3, 3],
+])('settles each day once when the time zone changes from %i to %i in the morning', async (before, after, hour) => {
+  const data = dataFolder();
+  GameConfig.serverZone = before;
+  onTestFinished(() => void (GameConfig.serverZone = 0));
+  const first = await start(data);
+  const morning = Math.ceil(first.now / DAY) * DAY;
+  slept = morning + hour * HOUR - first.now;
+  passSecond(first);
+  await first.close();
+  GameConfig.serverZone = after;
+  const second = await start(data);
+  for (const pause of [3 * HOUR, DAY]) {
+    slept += pause;
+    passSecond(second);
+  }
+  expect(settled.map(([day]) => day)).toEqual([gameDay(morning), gameDay(morning) + 1]);
 });
 
 it('tries again what fails, with what belongs to it, and lets everything else go on', async () => {

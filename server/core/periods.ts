@@ -1,4 +1,5 @@
-import { MINUTE, morningOf } from '../../src/core/day';
+import { HOUR, MINUTE, morningOf, WEEK } from '../../src/core/day';
+import { GameConfig } from '../../src/core/GameConfig';
 import { byItself } from './atOnce';
 import type { GameServer } from './GameServer';
 
@@ -29,14 +30,22 @@ const serverAt = (server: GameServer, now: number): GameServer => Object.create(
 /** When each period ends that goes on. Those that are not known to end are left out. */
 type Ends = Record<string, number>;
 const ENDS = 'turns';
+/** The last end of each that has been settled. */
+const SETTLED = 'settledTurns';
+const none = (): Ends => ({});
 
-const endsAt = (server: GameServer): Ends =>
-  Object.fromEntries(
+/** What is settled does not end again when the clock is set back, unless that was wrong by more than a week. */
+function endsAt(server: GameServer): Ends {
+  const settled = server.world.look(SETTLED, none);
+  return Object.fromEntries(
     [...turns].flatMap(([name, { until }]) => {
-      const end = until(server);
-      return end > server.now && end < Infinity ? [[name, end]] : [];
+      const isBack = settled[name] > server.now && settled[name] < server.now + WEEK;
+      const then = isBack ? serverAt(server, settled[name]) : server;
+      const end = until(then);
+      return end > then.now && end < Infinity ? [[name, end]] : [];
     }),
   );
+}
 
 function firstEnds(server: GameServer, time: number): Ends {
   const { world } = server;
@@ -45,14 +54,31 @@ function firstEnds(server: GameServer, time: number): Ends {
   return endsAt(serverAt(server, Math.min(time, lastMomentBefore(awake))));
 }
 
+/** The time zone by which they end. */
+const ZONE = 'zone';
+
+/** Whoever starts the server in another time zone moves its mornings: each is still settled once. */
+function moveEnds({ world }: GameServer): void {
+  const { serverZone } = GameConfig;
+  const make = () => ({ hours: serverZone });
+  const { hours } = world.has(ZONE) ? world.look(ZONE, make) : world.slice(ZONE, make);
+  if (hours === serverZone) return;
+  world.slice(ZONE, make).hours = serverZone;
+  for (const slice of [ENDS, SETTLED]) {
+    const ends = world.slice(slice, none);
+    for (const name of Object.keys(ends)) ends[name] -= (serverZone - hours) * HOUR;
+  }
+}
+
 /** By name, when turns that have failed are tried again. A restart does so at once. */
 const retries = new WeakMap<GameServer, Record<string, number>>();
 
 /** Settles what has ended by that time, and lets time go on until the next turn. What fails is tried again each minute. */
 export function passTurns(server: GameServer, time = server.time ?? server.now): void {
   const { world } = server;
+  moveEnds(server);
   const toChange = () => world.slice(ENDS, () => firstEnds(server, time));
-  const ends = world.has(ENDS) ? world.look(ENDS, (): Ends => ({})) : toChange();
+  const ends = world.has(ENDS) ? world.look(ENDS, none) : toChange();
   const isDue = (name: string) => ends[name] <= time;
   const notBefore = retries.get(server) ?? {};
   const isTried = (name: string) => isDue(name) && !(time < notBefore[name]);
@@ -63,6 +89,7 @@ export function passTurns(server: GameServer, time = server.time ?? server.now):
     const isDone = byItself(server, () =>
       server.standings.meanwhile(() => {
         turns.get(name)!.settle(then);
+        world.slice(SETTLED, none)[name] = ends[name];
         delete toChange()[name];
       }),
     );
