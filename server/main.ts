@@ -2,12 +2,12 @@ import { readdirSync } from 'node:fs';
 import module from 'node:module';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { GameConfig } from '../src/core/GameConfig';
-import { splitList } from '../src/core/splitList';
 import { onMisfit } from '../src/proto/write';
 import { GameServer, type ServerOptions } from './core/GameServer';
 import { startSeason } from './core/season';
 import { passSecond } from './core/seconds';
 import { StartError } from './core/StartError';
+import { needFolder, startSettings } from './core/startSettings';
 
 /** What carries the subjects, and what their tests use; neither answers by itself. */
 const WITHOUT_ANSWERS = ['core', 'testing'];
@@ -41,23 +41,13 @@ if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) 
 }
 
 async function run(): Promise<void> {
-  const data = process.env.DATA ?? fileURLToPath(new URL('../data', import.meta.url));
-  const {
-    PORT = 8081,
-    HOST,
-    PROXY,
-    DEVELOPERS,
-    SEASON,
-    LORDS = 2000,
-    LIMITS,
-    COLOR_GOLD,
-    EDITIONS = '',
-    ZONE = 0,
-  } = process.env;
-  const lords = Number(LORDS);
-  GameConfig.serverZone = Number(ZONE);
+  const { port, lords, zone, editions } = startSettings(process.env);
+  const { HOST, PROXY, DEVELOPERS, SEASON, LIMITS, COLOR_GOLD } = process.env;
+  const data = process.env.DATA || fileURLToPath(new URL('../data', import.meta.url));
+  needFolder(data);
+  GameConfig.serverZone = zone;
   const server = await startServer({
-    port: Number(PORT),
+    port,
     // The page looks for it on its own host. Only commands of developers are not for everybody.
     host: HOST ?? (DEVELOPERS === '1' ? 'localhost' : ''),
     proxies: PROXY,
@@ -70,7 +60,7 @@ async function run(): Promise<void> {
   });
   if (server.forDevelopers) onMisfit((error) => server.notice(String(error.stack)));
   server.colorGold = COLOR_GOLD === '1';
-  server.editions = splitList(EDITIONS).map(Number);
+  server.editions = editions;
   if (SEASON === '1') startSeason(server);
   // The first one reads tables and maps: nobody is there yet who would have to wait.
   passSecond(server);

@@ -17,6 +17,7 @@ import { letSecondPass } from './seconds';
 import { type Season, seasonAt } from './season';
 import type { Slices } from './Slices';
 import type { Standings } from './Standings';
+import { noPlace } from './startSettings';
 import { steadyClock } from './steadyClock';
 import { Store } from './Store';
 import { Turns } from './Turns';
@@ -135,6 +136,9 @@ export class GameServer {
     await new Promise<void>((resolve, reject) => {
       sockets.once('listening', resolve);
       sockets.once('error', reject);
+    }).catch((error) => {
+      store.close();
+      throw noPlace(error, port, host);
     });
     const limited = new Limits(limits);
     const server = new GameServer(pages, sockets, forDevelopers, store, limited, lords, tutorial, begins, known);

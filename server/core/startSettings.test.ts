@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import { startSettings } from './startSettings';
+
+it.each([
+  ['ZONE', '+02:00'],
+  ['ZONE', '25'],
+  ['PORT', 'abc'],
+  ['LORDS', '2k'],
+  ['LORDS', '-5'],
+  ['EDITIONS', 'tavo'],
+])('says what is wrong with %s=%s', (name, value) => {
+  expect(() => startSettings({ [name]: value })).toThrow(`"${value}"`);
+});
+
+it('takes what can hold, and an empty setting for none', () => {
+  expect(startSettings({ ZONE: '-5.5', LORDS: '0', EDITIONS: '101, 111', PORT: '' })).toEqual({
+    port: 8081,
+    lords: 0,
+    zone: -5.5,
+    editions: [101, 111],
+  });
+});

@@ -1,0 +1,56 @@
+import { accessSync, constants, mkdirSync } from 'node:fs';
+import { splitList } from '../../src/core/splitList';
+import { StartError } from './StartError';
+import { FIRST_LORD, FIRST_UID } from './uids';
+
+type Environment = Record<string, string | undefined>;
+
+/** What is set for the server, or the first thing that cannot hold. An empty setting is none. */
+export function startSettings(env: Environment) {
+  function number(name: string, usual: number, least: number, most: number, what: string, part = 1): number {
+    const text = env[name]?.trim() || String(usual);
+    const value = Number(text);
+    if (!(value >= least && value <= most) || value % part)
+      throw new StartError(`${name} is ${what}, from ${least} to ${most}; "${text}" is not.`);
+    return value;
+  }
+  const editions = splitList(env.EDITIONS ?? '').map((text) => text.trim());
+  const wrong = editions.find((text) => !/^[1-9]\d*$/.test(text));
+  if (wrong !== undefined)
+    throw new StartError(`EDITIONS lists numbers of channels, as in 101,111; "${wrong}" is none.`);
+  return {
+    port: number('PORT', 8081, 0, 65_535, 'the number of a port'),
+    lords: number('LORDS', 2000, 0, FIRST_UID - FIRST_LORD, 'how many lords live beside the players'),
+    zone: number('ZONE', 0, -12, 14, 'how many hours your days lie east of UTC, such as 2, -5 or 5.5', 0.25),
+    editions: editions.map(Number),
+  };
+}
+
+/** Makes the folder of a world where there is none yet. */
+export function needFolder(folder: string): void {
+  try {
+    mkdirSync(folder, { recursive: true });
+    accessSync(folder, constants.R_OK | constants.W_OK | constants.X_OK);
+  } catch (error) {
+    throw new StartError(
+      `The server cannot write into ${folder} (${(error as Error).message}). Choose another folder: DATA=…`,
+    );
+  }
+}
+
+/** Why the server cannot be reached there. */
+export function noPlace(error: NodeJS.ErrnoException, port: number, host: string): Error {
+  switch (error.code) {
+    case 'EADDRINUSE':
+      return new StartError(`Port ${port} is in use. End the other program, or choose another port: PORT=…`);
+    case 'EACCES':
+      return new StartError(`The system does not give port ${port} to this user. Choose another port: PORT=…`);
+    case 'ENOTFOUND':
+    case 'EADDRNOTAVAIL':
+    case 'EAI_AGAIN':
+    case 'EINVAL':
+      return new StartError(`HOST is an address of this machine, as 127.0.0.1 is; "${host}" is none.`);
+    default:
+      return error;
+  }
+}
