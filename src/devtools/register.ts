@@ -3,6 +3,7 @@ import { addHandlers, addHooks, provide } from '../core/features';
 import { GameConfig } from '../core/GameConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
+import { GameSocket } from '../net/GameSocket';
 import { onMisfit } from '../proto/write';
 import { addPanels } from '../ui/framework/addPanels';
 import { BattleTestPanel } from './BattleTestPanel';
@@ -37,6 +38,8 @@ addHandlers({
 // Called from the console: ManageBasis.classes.GMHero.raise()
 provide({ GMHero: { raise: GMHero }, DebugMsg });
 addHooks({ GMHero: GMHeroHooks });
+// Whoever has held the server at a breakpoint plays on.
+Object.assign(GameSocket, { HEARTBEAT_RECV_MAX_TIME: 600_000, SEND_OFFLINE_TIME: 600 });
 onMisfit((error) => console.error(error));
 // Typed into the chat, "kv1" opens the panel.
 GameConfig.debugMsg ||= 3;
