@@ -9,6 +9,7 @@ import { FOOD, staminaOf } from '../player/attributes';
 import type { AutoRun, FieldOrders } from '../cities/autoOrders';
 import { begin, endRun, onExpected, runsOf, tellStores } from '../cities/autoRuns';
 import { foodRoom } from './foodLimit';
+import { hasResearched } from '../home/city';
 import { placeOfArea } from './land';
 import { Errand } from './March';
 import { goalsOn, marchByKey } from './marches';
@@ -51,12 +52,15 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
   const from = cellCentre(home.x, home.y);
   return Object.entries(sitesOf(server))
     .flatMap(([key, site]) => {
-      const { lv, data } = rowOf(site);
+      const { lv, data, tid } = rowOf(site);
       const kind = kindOf(site);
       const isWanted =
         kind === Kind.MONSTER
           ? lv <= hunts
-          : kind === Kind.RESOURCE && lv <= gathers && wanted.includes(Number(data.split(':')[1]));
+          : kind === Kind.RESOURCE &&
+            lv <= gathers &&
+            wanted.includes(Number(data.split(':')[1])) &&
+            hasResearched(player, tid);
       const cell = cellOfKey(Number(key));
       if (!isWanted || !isForAll(player.uid, site, server.now) || goals.has(Number(key))) return [];
       return { cell, lv, hunts: Number(kind === Kind.MONSTER), way: apart(from, cellCentre(cell.x, cell.y)) };

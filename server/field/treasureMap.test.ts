@@ -15,6 +15,7 @@ import './treasureMap';
 import { sendCart } from './carts';
 import { Errand, FightKind, healthOf, type March, Next, placeAt, Status } from './March';
 import { marchesOn, recordOf, saveMarch, spreadNews } from './marches';
+import { researchOf } from '../home/city';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { Kind, kindOf, removeSite, rowOf, type Site, siteAt, sitesOf } from './sites';
 import { canStand, placeOfArea } from './land';
@@ -182,6 +183,13 @@ it("a team that comes to a farm after the day has turned gathers, though yesterd
   own.until = (gameDay(server.now) + 1) * DAY + DAY_TURN + 1;
   clock(own.until - server.now);
   expect(own.status).toBe(Status.COLLECTS);
+});
+
+it('what is still locked is gathered by nobody before his research has come to it', () => {
+  const farm = nearest(Kind.RESOURCE, ({ id }) => id === 1106);
+  expect(send(farm)).toBe(800305);
+  researchOf(player)[row('TECH_PROGRESS', rowOf(siteAt(server, farm)!).tid)!.parent] = { level: 2, end: 0, queue: 0 };
+  expect(send(farm)).toBeUndefined();
 });
 
 it('a hunt costs stamina, removes the monster and opens the next level', () => {

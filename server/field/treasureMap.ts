@@ -58,6 +58,7 @@ import { mapIndex, warOf } from './warState';
 import { isOpen } from '../player/functions';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
+import { hasResearched } from '../home/city';
 import { comeHome, freeGroup, type Group, groupOf, onDuty, sendOut } from '../troops/groups';
 import { afterEach, on } from '../core/handlers';
 import type { Player } from '../core/Player';
@@ -74,6 +75,7 @@ const NO_FIGHT = 800296;
 const ATTACKS = 800302;
 const NO_PLOT = Text.PLOT_NOT_TAKEN;
 const TOO_MANY = 800291;
+const LOCKED = 800305;
 
 // The land
 
@@ -319,6 +321,8 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   need((site?.from ?? 0) <= now, NOT_YET);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH);
   if (isMonster && !site.quarry) need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
+  // Whoever works there is attacked for all that.
+  need(!site || holder || errand === Errand.OCCUPY || hasResearched(player, rowOf(site).tid), LOCKED);
   if (isHunt && site.quarry) needHunter(context, site.quarry);
   need(!isHunt || !isKeptFrom(player.uid, site, now), KEPT);
   // Monsters that somebody has tracked down were paid for with a summons.

@@ -126,6 +126,12 @@ function endResearch(player: Player, now: number): number[] {
   });
 }
 
+/** Whether his research has come to the step that something needs; 0 for what needs none. */
+export function hasResearched(player: Player, step: number): boolean {
+  const needed = row('TECH_PROGRESS', step);
+  return !needed || (researchOf(player)[needed.parent]?.level ?? 0) >= needed.lv;
+}
+
 /** Ends what is due, however long ago, and tells what it has brought. */
 export function settle(context: Context): void {
   const { player } = context;
