@@ -63,6 +63,7 @@ on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
     guideStep: lessons.step,
     guideDone: lessons.done.join(),
     guideType: 1,
+    edition: String(own.edition ?? 0),
     oper: learnsByTraining(player) ? Platform.TAVO : edition || 1,
     tempVer: Number([...table('VERSION').keys()][0]),
     posLv: officer(player).rank,

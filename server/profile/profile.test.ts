@@ -98,9 +98,9 @@ it('keeps to the rules of its own channels, whatever a page says; heroes then kn
   const [hero] = Object.values(heroes(player));
   hero.rank = 3;
   const login = (edition: number) => ask('ProtoPlayer_PlayerLoginReq', { edition, loginAdd: '' });
-  login(111);
+  expect(login(111)).toMatchObject({ edition: '0' });
   expect(hero.skills).toEqual([1, 0, 0, 0]);
   server.editions = [111];
-  login(0);
+  expect(login(0)).toMatchObject({ edition: '111' });
   expect(hero.skills).toEqual([1, 1, 1, 0]);
 });

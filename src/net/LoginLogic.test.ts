@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { edition } from '../core/edition';
 import { loginHooks, resetHooks } from '../core/features';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -108,6 +109,14 @@ it('prepares the features, fills the player, opens the scene, and asks in waves'
   expect(log).toEqual(['in the scene', 'after 2 s']);
   world.advance(2000, 100);
   expect(log.slice(2)).toEqual(['after 3 s', 'after 4 s']);
+});
+
+it('goes by the rules that the server names, and else by those of its channel', () => {
+  const held = ['0', ''].map((told) => {
+    LoginLogic.onReceiveLogin(reply({ edition: told }));
+    return edition();
+  });
+  expect(held).toEqual(['0', '101']);
 });
 
 it('after a lost line only asks again, and lets the show of the fallen cities go on', () => {

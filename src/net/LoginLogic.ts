@@ -1,6 +1,6 @@
 import { ClientVersion } from '../core/ClientVersion';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { edition } from '../core/edition';
+import { channel, takeEdition } from '../core/edition';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { handlers, loginHooks, resetHooks } from '../core/features';
 import { GameConfig } from '../core/GameConfig';
@@ -179,7 +179,7 @@ export class LoginLogic {
       serverId: Number(server.id),
       version: ClientVersion.buildVersion,
       loginAdd: hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(Text.UNKNOWN_PLACE),
-      edition: Number(edition()) || 0,
+      edition: Number(channel()) || 0,
     });
     if (hostPage.loginParams?.vip_info) ManageBasis.SdkProcess.GetBlueVipInfoSucess(false);
     ask(LoginLogic.waves.sent);
@@ -212,6 +212,7 @@ export class LoginLogic {
       GameDataConfig.IS_RESET_SERVETMISSION = false;
     }
     SysGameConfig.Platform = reply.oper;
+    takeEdition(reply.edition);
     SysGameConfig.TempVersion = String(reply.tempVer);
     LoginLogic.takeChannelLook(reply.oper);
     GameDataConfig.IS_WHITE_USER = LoginLogic.isWhitelist();

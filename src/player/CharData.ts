@@ -1,7 +1,7 @@
 import type { ActivityLogic } from '../activity/ActivityLogic';
 import { canPay } from '../core/costs';
 import { DAY, DAY_TURN } from '../core/day';
-import { edition } from '../core/edition';
+import { channel, edition } from '../core/edition';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameConfig } from '../core/GameConfig';
@@ -574,11 +574,11 @@ export class CharData {
   }
 
   static isFY(): boolean {
-    return edition() === PlatformType.Feyra_Android;
+    return channel() === PlatformType.Feyra_Android;
   }
 
   static isKXEdition(): boolean {
-    return edition().startsWith('KX');
+    return channel().startsWith('KX');
   }
 
   static isDisableTextFun(): boolean {
