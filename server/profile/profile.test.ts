@@ -20,7 +20,8 @@ let context: Context;
 
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'cato', created: 0, slices: {} }, () => {});
-  context = { player, now: 1_000_000, given: [], push: vi.fn(), pushAfter: vi.fn() } as unknown as Context;
+  const server = { forDevelopers: false };
+  context = { player, server, now: 1_000_000, given: [], push: vi.fn(), pushAfter: vi.fn() } as unknown as Context;
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
 });
 
@@ -67,10 +68,12 @@ it('lets frames be worn only after they were activated, and help heroes, until t
   expect(helps()).toBe(false);
 });
 
-it('pays a gift code once', () => {
+it('pays a gift code once, and those of developers only on a server of theirs', () => {
   ask('ActivateGift', { code: ' welcome ' });
   expect(bag(player)[20091]).toBe(10);
-  for (const code of ['WELCOME', 'toString']) expect(() => ask('ActivateGift', { code })).toThrow();
+  for (const code of ['WELCOME', 'toString', 'ARMOURY']) expect(() => ask('ActivateGift', { code })).toThrow();
+  Object.assign(context.server, { forDevelopers: true });
+  ask('ActivateGift', { code: 'ARMOURY' });
 });
 
 it('keeps his VIP level to himself when he wants it', () => {

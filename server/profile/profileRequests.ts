@@ -19,7 +19,10 @@ const FOLLOWER_CODE = 'FOLLOWER';
 const CODES: Record<string, string> = {
   WELCOME: '3:10001:200,3:20078:10,3:20091:10',
   HEROES2026: '3:20092:20,3:10002:50000',
-  // One of everything that can be used, and something for every slot of the lord.
+};
+
+/** One of everything that can be used, and something for every slot of the lord. */
+const CODES_OF_DEVELOPERS: typeof CODES = {
   SATCHEL:
     [
       30101, 30102, 30103, 30104, 30105, 30106, 30107, 30108, 30109, 30110, 30112, 30113, 30114, 30115, 30116, 30117,
@@ -46,11 +49,12 @@ on('ProtoPlayer_PlayerActivateGiftReq', ({ code }, context) => {
   const key = code.trim().toUpperCase();
   const used = context.player.slice('giftCodes', () => ({ codes: [] as string[] }));
   const isFollower = key === FOLLOWER_CODE;
-  need(isFollower || Object.hasOwn(CODES, key), UNKNOWN_CODE);
+  const codes = context.server.forDevelopers ? { ...CODES, ...CODES_OF_DEVELOPERS } : CODES;
+  need(isFollower || Object.hasOwn(codes, key), UNKNOWN_CODE);
   need(!used.codes.includes(key), USED_CODE);
   used.codes.push(key);
   if (isFollower) profile(context.player).hasFollowGift = true;
-  give(context, isFollower ? setting(Setting.FOLLOW_GIFT) : CODES[key]);
+  give(context, isFollower ? setting(Setting.FOLLOW_GIFT) : codes[key]);
   return { quilloGift: isFollower };
 });
 
