@@ -63,7 +63,9 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
   }
 
   private BuyItem(): void {
-    if (this.view.getChild('butn_check').selected) MessageBox.hidePopup(this.question, this.TipsData.price);
+    const { type, price } = this.TipsData;
+    // Each bid is higher than the last one: whoever no longer wants to be asked means all of them.
+    if (this.view.getChild('butn_check').selected) MessageBox.hidePopup(this.question, type === BID ? Infinity : price);
     this.send();
     this.closeInterfaceAndRestore();
   }

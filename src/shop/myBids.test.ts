@@ -3,7 +3,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
-import { isShown, loadPanelCode, startPanels } from '../ui/framework/testing/panels';
+import { isShown, loadPanelCode, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { AuctionData } from './AuctionData';
 import { AuctionLogic } from './AuctionLogic';
@@ -13,6 +13,7 @@ import './register';
 
 const NOW = 1_700_000_000;
 const OVER = 2;
+const BID = 0;
 const BUY = 1;
 
 beforeAll(async () => {
@@ -92,4 +93,23 @@ it.each([
 it('an auction that is over runs no longer, though its server still names it', () => {
   begin({ auctionEndTime: BigInt(NOW - 1) });
   expect(AuctionData.inst.auctionType).toBe(0);
+});
+
+it('whoever no longer wants to be asked bids on at once, but is still asked before he buys', () => {
+  begin();
+  vi.spyOn(CharData, 'isShortOfGold').mockReturnValue(false);
+  const bid = vi.spyOn(AuctionLogic, 'sendBiddingAuctionItem').mockImplementation(() => {});
+  const open = (type: number, price: number) => {
+    openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type, auctionUid: 1, price });
+    return isShown(PanelManageIdx.AUCTION_BUYTIPS);
+  };
+  expect(open(BID, 100)).toBe(true);
+  const view = viewOf(PanelManageIdx.AUCTION_BUYTIPS);
+  view.getChild('butn_check').selected = true;
+  view.getChild('butn_ok_ltx').event('click');
+  expect([open(BID, 500), open(BUY, 400)]).toEqual([false, true]);
+  expect(bid.mock.calls).toEqual([
+    [1, 100],
+    [1, 500],
+  ]);
 });
