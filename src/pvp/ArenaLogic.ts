@@ -16,6 +16,7 @@ import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
+import { costOf } from '../shop/ShopItemData';
 import { limitOf } from '../shop/shopRules';
 import { VipData } from '../shop/VipData';
 import { isWished, panelWish } from '../ui/framework/panelWish';
@@ -198,10 +199,7 @@ export class ArenaLogic {
     return (
       ArenaData.showShopRed &&
       ArenaData.getAllShop(2).some(
-        (ware) =>
-          ArenaData.isReached(ware) &&
-          limitOf(ware.temShop, ware)?.left !== 0 &&
-          coins >= Number(ware.temShop.cost.split(':')[2]),
+        (ware) => ArenaData.isReached(ware) && limitOf(ware.temShop, ware)?.left !== 0 && coins >= costOf(ware.temShop),
       )
     );
   }

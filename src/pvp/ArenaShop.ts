@@ -11,7 +11,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { BagData } from '../items/BagData';
 import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
-import type { ShopItemData } from '../shop/ShopItemData';
+import { costItem, costOf, type ShopItemData } from '../shop/ShopItemData';
 import { ShopLogic } from '../shop/ShopLogic';
 import { limitOf } from '../shop/shopRules';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -94,7 +94,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     const ware = this.wares[index];
     const { temShop: row } = ware;
     const limit = limitOf(row, ware);
-    const [, cost, price] = row.cost.split(':');
+    const price = costOf(row);
     const isReached = !this.isRankShop || ArenaData.isReached(ware);
     const isSold = limit?.left === 0;
     item.name = `ware_${row.id}`;
@@ -102,8 +102,8 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     item.getChild('text_name').text = itemRow(row.item.split(':')[1])?.name ?? '';
     item.getChild('text_require').visible = this.isRankShop;
     item.getChild('text_require').text = TemplateReader.getLanguageById2(NEEDS_PLACE, row.params);
-    item.getChild('Cost_res').icon = ResConfig.getUItemIconUrl(cost);
-    item.getChild('Cost_res').title = price;
+    item.getChild('Cost_res').icon = ResConfig.getUItemIconUrl(costItem(row));
+    item.getChild('Cost_res').title = String(price);
     const times = item.getChild('text_buyTime');
     times.visible = !!limit;
     if (!limit) times.text = '';
@@ -114,7 +114,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     const button = item.getChild('btn_buy');
     button.enabled = isReached && !isSold;
     button.offAll(this);
-    button.onClick(this, () => this.buy(ware, Number(price), limit?.left));
+    button.onClick(this, () => this.buy(ware, price, limit?.left));
   }
 
   private buy({ shopId, temShop, buyNum, historyTimes, weekTimes }: ShopItemData, price: number, left?: number): void {

@@ -1,5 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { canPay, costCount } from '../../core/costs';
+import { canPay } from '../../core/costs';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -12,7 +12,8 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
-import { costItem, type ShopRow, soldItem } from '../../shop/ShopItemData';
+import { costItem, costOf, type ShopRow, soldItem } from '../../shop/ShopItemData';
+import { priceOf } from '../../shop/shopRules';
 import { ShopLogic } from '../../shop/ShopLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -124,8 +125,8 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     price.visible = !held;
     price.icon = ResConfig.getUItemIconUrl(costItem(row));
     price.title = ComFunConfig.frameColor(
-      costCount(row.cost),
-      canPay(row.cost, 1) ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_JINGSHIHONGColor,
+      costOf(row),
+      canPay(priceOf(row), 1) ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_JINGSHIHONGColor,
     );
   }
 
@@ -134,7 +135,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     const held = BagData.inst.getItemNum(itemID);
     if (held === 1) this.open(row, 1);
     else if (held > 1) openPanel(PanelManageIdx.BAG_USE_WND, { itemID });
-    else if (payOrSource(row.cost.split(',')[0])) {
+    else if (payOrSource(priceOf(row).split(',')[0])) {
       const panels = ManageBasis.PanelManage;
       const choice = panels.getPanelUIParam(PanelManageIdx.SHOP_BUY_WND)!;
       const onCallbackOK = Callback.of(null, () => this.open(row, choice.useNum));

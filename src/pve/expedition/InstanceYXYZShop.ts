@@ -13,7 +13,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import type { UiButton } from '../../engine/ui/UiButton';
 import { itemRow } from '../../items/itemRow';
 import { CharData } from '../../player/CharData';
-import type { ShopItemData } from '../../shop/ShopItemData';
+import { costItem, costOf, type ShopItemData } from '../../shop/ShopItemData';
 import { ShopLogic } from '../../shop/ShopLogic';
 import { limitOf, purchasesLeft } from '../../shop/shopRules';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -80,7 +80,8 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
   }
 
   private showPrice(label: { icon: string; title: string }, button: UiButton, goods: ShopItemData, isDrawn: boolean) {
-    const [, coin, count] = goods.temShop.cost.split(':').map(Number);
+    const coin = costItem(goods.temShop);
+    const count = costOf(goods.temShop);
     // Of what has no limit by itself the server tells whether it is still there.
     const isLeft =
       isDrawn && !limitOf(goods.temShop, goods) ? goods.status !== 1 : purchasesLeft(goods.temShop, goods, false) > 0;
