@@ -174,19 +174,32 @@ function refillAt(now: number, which: 'last' | 'next'): number {
 
 export const hoursToRefill = (now: number): number => (refillAt(now, 'next') - now) / HOUR;
 
-/** Puts up what is missing; gives what is new. */
-export function refill(server: GameServer, isTaken: (key: number) => boolean): Record<string, Site> {
+/** In older worlds some stand on bridges. */
+const isInTheWay = (key: number, { from, isCoffer, quarry, called, legend }: Site): boolean =>
+  isBridge(cellOfKey(key)) && !(from || isCoffer || quarry || called || legend);
+
+/** Puts up what is missing, and clears the bridges to which nobody marches; tells where. */
+export function refill(
+  server: GameServer,
+  isTaken: (key: number) => boolean,
+  goals: () => ReadonlySet<number>,
+): number[] {
   const due = refillAt(server.now, 'last');
-  if (server.world.look(SLICE, empty).filled >= due) return {};
+  if (server.world.look(SLICE, empty).filled >= due) return [];
   const sites = server.world.slice(SLICE, empty);
   const fresh: Record<string, Site> = {};
   for (const { cell, kind } of places()) {
     const key = cellKey(cell.x, cell.y);
     if (!sites.all[key] && !isTaken(key)) fresh[key] = newSite(kind, cell, seeded(key + due));
   }
+  const goes = goals();
+  const cleared = Object.keys(sites.all)
+    .map(Number)
+    .filter((key) => isInTheWay(key, sites.all[key]) && !goes.has(key));
+  for (const key of cleared) delete sites.all[key];
   Object.assign(sites.all, fresh);
   sites.filled = due;
-  return fresh;
+  return [...Object.keys(fresh).map(Number), ...cleared];
 }
 
 const STAMINA_ITEM = '3:40022:1';

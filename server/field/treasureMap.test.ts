@@ -17,8 +17,8 @@ import { Errand, FightKind, healthOf, type March, Next, placeAt, Status } from '
 import { marchesOn, recordOf, saveMarch, spreadNews } from './marches';
 import { researchOf } from '../home/city';
 import { homeOf, OWN_REALM, REALMS } from './realms';
-import { Kind, kindOf, removeSite, rowOf, type Site, siteAt, sitesOf } from './sites';
-import { canStand, placeOfArea } from './land';
+import { addSite, Kind, kindOf, removeSite, rowOf, type Site, siteAt, sitesOf } from './sites';
+import { canStand, isBridge, placeOfArea } from './land';
 import { fight, walk } from './marchSteps';
 import { newMarch } from './marchTeams';
 import type { GameServer } from '../core/GameServer';
@@ -250,6 +250,16 @@ it('the land is furnished anew at midnight too', () => {
   expect(siteAt(server, gone)).toBeUndefined();
   clock(1);
   expect(siteAt(server, gone)).toBeDefined();
+});
+
+it('bridges are cleared when the land is furnished anew, unless somebody marches there', () => {
+  const bridges = Array.from({ length: 200_000 }, (_, i) => ({ x: i % 400, y: Math.floor(i / 400) })).filter(isBridge);
+  const [first, second] = bridges.filter((bridge) => canStand(bridge));
+  for (const { x, y } of [first, second])
+    addSite(server, cellKey(x, y), { ...siteAt(server, nearest(Kind.RESOURCE))! });
+  send(second);
+  clock(12 * 3600);
+  expect([first, second].map((bridge) => !!siteAt(server, bridge))).toEqual([false, true]);
 });
 
 it('a hunt can be paid with stamina that has grown since anybody asked for it', () => {

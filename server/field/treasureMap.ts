@@ -82,8 +82,8 @@ const LOCKED = 800305;
 const wireCell = ({ x, y }: Point) => ({ X: x, Y: y });
 
 everySecond((server) => {
-  const fresh = refill(server, (key) => !!holderOf(server, cellOfKey(key)));
-  for (const key of Object.keys(fresh)) tellSite(server, Number(key));
+  const isTaken = (key: number) => !!holderOf(server, cellOfKey(key));
+  for (const key of refill(server, isTaken, () => goalsOn(server))) tellSite(server, key);
   passTime(server, TREASURE);
   passPlots(server);
   payForPlots(server);

@@ -33,7 +33,11 @@ export async function run(): Promise<string[]> {
   });
   store.close();
   const server = await startServer({ data });
-  refill(server, () => false);
+  refill(
+    server,
+    () => false,
+    () => new Set(),
+  );
   const sites = resources(server);
   const file = join(data, 'marchers.json');
   const orders = players.map((player, i): Marcher => {
