@@ -2,11 +2,12 @@ import { afterEach, expect, it } from 'vitest';
 import { seeded } from '../../src/core/seeded';
 import { startPrice } from '../../src/shop/auctionRules';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
-import { advanceAuction, auctionInfo, type AuctionRecord, bidderOf, heldGold } from './auction';
+import { advanceAuction, auctionInfo, type AuctionRecord, bidderOf, heldGold, sendWon } from './auction';
 import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { startServer } from '../main';
 import type { Player } from '../core/Player';
+import { owedTo } from '../core/records';
 import { owned } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
@@ -68,6 +69,17 @@ it('holds the gold of the one who leads, and gives it back when somebody bids mo
   ask(boris, 'ReceivePlayerBidingSuccessAuctionItem', collect);
   expect(ask(boris, 'ReceivePlayerBidingSuccessAuctionItem', collect)).toBe(3);
   expect([owned(boris, thing[1]) - before, won[0].auctionId]).toEqual([thing[2], auctionId]);
+});
+
+it('sends by letter, once, what was won by those who are too young for it now', async () => {
+  const [anna] = await open();
+  const won = (playerAuctionUid: number, auctionItemStr: string) =>
+    bidderOf(anna).won.push({ playerAuctionUid, auctionItemStr, price: 5, receiveAuctionStatus: 0 } as AuctionRecord);
+  won(1, '3:20078:2');
+  won(2, '');
+  attributes(anna)[LEVEL] = 8;
+  for (let logins = 0; logins < 2; logins++) sendWon(new Context(server, anna));
+  expect(owedTo({ player: anna })).toEqual({ 'The auction': ['3:20078:2', `3:${GOLD}:5`] });
 });
 
 it('loses and makes no gold over ten thousand bids and many restarts', { timeout: 60_000 }, async () => {

@@ -12,10 +12,12 @@ import { anyLord } from '../lords/lords';
 import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { reach } from '../core/reach';
+import { owe } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
 import { runs } from '../core/season';
 import { numberSetting, type Row, row, table } from '../core/tables';
+import { say } from '../core/translation';
 
 /** A new auction begins so often, and bids are taken for so long. */
 const EVERY = 1200;
@@ -247,12 +249,22 @@ function settle(server: GameServer, house: House, auction: Auction): void {
 }
 
 /** Gold for a share, or the thing that was won. */
+const rewardOf = ({ auctionItemStr, price }: AuctionRecord) => auctionItemStr || `${ITEM}:${GOLD}:${price}`;
+
 export function collect(context: Context, uid: number): AuctionRecord {
   const record = bidderOf(context.player).won.find((one) => one.playerAuctionUid === uid);
   need(record && !record.receiveAuctionStatus);
   record.receiveAuctionStatus = 1;
-  give(context, record.auctionItemStr || `${ITEM}:${GOLD}:${record.price}`);
+  give(context, rewardOf(record));
   return record;
+}
+
+/** In older worlds some have won who are too young for the auction now: they get it by letter. */
+export function sendWon({ player }: Context): void {
+  if (isOpen(player, FunctionManageIdx.AUCTION) || !player.has('auction')) return;
+  const waiting = bidderOf(player).won.filter(({ receiveAuctionStatus }) => !receiveAuctionStatus);
+  for (const record of waiting) record.receiveAuctionStatus = 1;
+  owe({ player }, { [say('The auction')]: waiting.map(rewardOf) });
 }
 
 // What happens by itself

@@ -1,10 +1,10 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
-import { advanceAuction, auctionInfo, bid, bidderOf, buyOut, collect } from './auction';
+import { advanceAuction, auctionInfo, bid, bidderOf, buyOut, collect, sendWon } from './auction';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
-import { on } from '../core/handlers';
+import { on, onLogin } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
@@ -15,6 +15,7 @@ const WATCH = 0;
 const enter = ({ player }: Context) => need(isOpen(player, FunctionManageIdx.AUCTION), Text.NOT_OPEN);
 
 everySecond(advanceAuction);
+onLogin(sendWon);
 
 on('ProtoAuction_AuctionGetAuctionInfoReq', (_request, context) => auctionInfo(context));
 on('ProtoAuction_AuctionEnterAuctionReq', (_request, context) => enter(context));
