@@ -58,7 +58,7 @@ export class TemplateReader extends TableNames {
     if (TemplateReader.value) return;
     TemplateReader.value = Object.create(null) as Record<string, Table>;
     const done = (count: number) => {
-      console.log(`zip载入表 完成 数量:${count}`);
+      console.debug(`zip载入表 完成 数量:${count}`);
       loader.remove(TemplateReader.ZIP_template);
       complete.call(caller);
     };
@@ -81,7 +81,7 @@ export class TemplateReader extends TableNames {
         ? parseTable(typeof file === 'string' ? file : JSON.stringify(file), name)
         : Object.create(null);
     }
-    console.log(`zip载入表 完成 数量:${TemplateReader.FILE_DICT.length}`);
+    console.debug(`zip载入表 完成 数量:${TemplateReader.FILE_DICT.length}`);
     complete.call(caller);
   }
 
@@ -111,7 +111,7 @@ export class TemplateReader extends TableNames {
       .then((entries) => takeTables(entries.filter(wanted)))
       .then(
         (count) => {
-          console.log(`zip载入表 完成 数量:${count}`);
+          console.debug(`zip载入表 完成 数量:${count}`);
           TemplateReader.forget();
           TemplateReader.initBadWord();
           return true;
