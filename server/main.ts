@@ -49,7 +49,7 @@ async function run(): Promise<void> {
   const server = await startServer({
     port,
     // The page looks for it on its own host. Only commands of developers are not for everybody.
-    host: HOST ?? (DEVELOPERS === '1' ? 'localhost' : ''),
+    host: HOST || (DEVELOPERS === '1' ? 'localhost' : ''),
     proxies: PROXY,
     data,
     forDevelopers: DEVELOPERS === '1',
