@@ -72,6 +72,8 @@ export class BrowserPlatform implements Platform, Surroundings {
     Object.assign(canvas.style, { display: 'block', position: 'relative', touchAction: 'none' });
     // Phones take the graphics card away from pages that rest, with all that was drawn for later.
     canvas.addEventListener('webglcontextrestored', () => {
+      // By itself it remembers what the old card had in its later units: boxes would stay black.
+      this.renderer!.resetState();
       redraw.needed = this.picturesLost = true;
     });
     parent.append(canvas);
