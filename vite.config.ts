@@ -1,6 +1,19 @@
-import { defineConfig } from 'vite';
+import { resolve } from 'node:path';
+import { defineConfig, normalizePath, type Plugin } from 'vite';
 import { startChunks } from './tools/chunks';
 import { translatedPage } from './tools/translatedPage';
+
+const CODE = normalizePath(resolve('src/engine/platform/bringCode.ts'));
+
+/** In the place of what the bundler puts around each `import()`. */
+const codeAsFiles: Plugin = {
+  name: 'code-as-files',
+  enforce: 'pre',
+  load: {
+    filter: { id: /vite\/preload-helper/ },
+    handler: () => `export { bringCode as __vitePreload } from '${CODE}'`,
+  },
+};
 
 export default defineConfig({
   root: 'host',
@@ -9,7 +22,7 @@ export default defineConfig({
   publicDir: '../build',
   // The rest of the environment is none of the page's business.
   envPrefix: 'GAME_LANGUAGE',
-  plugins: [translatedPage()],
+  plugins: [translatedPage(), codeAsFiles],
   cacheDir: '../.cache/vite',
   server: { host: '127.0.0.1', fs: { allow: ['..'] } },
   // Class names are data: panels, pools and analytics are found by them.

@@ -125,3 +125,20 @@ test('a package that cannot be loaded is told once, and the next panel opens', a
   await game.at('COMMON_DESCRIPTIONWINDOW');
   expect(await game.inPage('find', 'COMMON_ONLOADING')).toBeNull();
 });
+
+test('a window whose code stalls is given up as other files are, and opens when the line is better', async () => {
+  const game = await Game.open({
+    account: 'stalled',
+    gamePort: server.port,
+    allowed: /does not load/,
+    // Nobody waits for a silent line that long.
+    script: 'const { setInterval: every } = window; window.setInterval = (look, ms) => every(look, ms / 10)',
+  });
+  await playing(game);
+  await game.page.route(/\/panels-/, () => {});
+  await show(game, 'SHOP_DLG', {});
+  await game.click(box);
+  await game.page.unroute(/\/panels-/);
+  await show(game, 'SHOP_DLG', {});
+  await game.at('SHOP_DLG');
+});
