@@ -156,3 +156,13 @@ it('a second tap on a building leaves its buttons open, however soon it comes; o
   expect([openAfter(50), openAfter(143), openAfter(250), openAfter(600), openAfter(600)]).toEqual(Array(5).fill(hall));
   expect(openAfter(600, 160)).not.toBe(hall);
 });
+
+it('what stands in the middle stays there when the window is made flat and large again', () => {
+  const { x, y } = city.getBuildInfoByLandID(D.BUILD_ID_DA_DIAN)!;
+  map.lookAtPoint(x, y, 0);
+  const before = map.m_homeMap.localToStage(x, y);
+  const { width, height } = stage;
+  stage.resize(width, height / 3, 1);
+  stage.resize(width, height, 1);
+  expect(map.m_homeMap.localToStage(x, y)).toEqual(before);
+});

@@ -385,6 +385,9 @@ export class HomeMap extends ComponentBasis {
   }
 
   private resize(): void {
+    const map = this.m_homeMap;
+    // What stood in the middle stays there.
+    map.setXY(map.x + (stage.width - this.width) / 2, map.y + (stage.height - this.height) / 2);
     this.setSize(stage.width, stage.height);
     // Sharp at every zoom.
     const resolution = stage.scale * numberSetting(MOST_ZOOM);
