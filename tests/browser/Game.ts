@@ -65,9 +65,13 @@ function saveWork(): void {
 export class Game {
   readonly errors: string[] = [];
   readonly finger: Finger;
+  private fail: (error: Error) => void = () => {};
+  /** Ends all waiting: after its first error the test is lost. */
+  private readonly failure = new Promise<never>((_, reject) => (this.fail = reject));
 
   private constructor(readonly page: Page) {
     this.finger = new Finger(page);
+    this.failure.catch(() => {});
   }
 
   static async open({
@@ -85,7 +89,11 @@ export class Game {
     await page.setViewportSize({ width, height });
     page.setDefaultTimeout(PATIENCE);
     const game = new Game(page);
-    const note = (text: string) => allowed?.test(text) || game.errors.includes(text) || game.errors.push(text);
+    const note = (text: string) => {
+      if (allowed?.test(text) || game.errors.includes(text)) return;
+      game.errors.push(text);
+      game.fail(new Error(`The page has failed: ${text}`));
+    };
     page.on('pageerror', (error) => note(error.stack ?? error.message));
     page.on('console', (line) => line.type() === 'error' && note(`${line.text()} ${line.location().url}`));
     onTestFinished(async ({ task }) => {
@@ -212,7 +220,7 @@ export class Game {
   ): Promise<InPage.Found | null> {
     for (const end = Date.now() + timeout; ;) {
       try {
-        return await this.inPage('watch', path, until, end - Date.now());
+        return await Promise.race([this.inPage('watch', path, until, end - Date.now()), this.failure]);
       } catch (error) {
         if (!/context was destroyed/.test(String(error)) || Date.now() > end) throw error;
         await this.page.waitForLoadState();
