@@ -36,6 +36,7 @@ addHandlers({
   ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq: ManorLogic.recvUplevelBuild,
   ProtoManor_ManorImmediateBuildOrUpGradeBuildReq: ManorLogic.recvTimelyUplevelBuild,
   ProtoManor_ManorSpeedBuildUpgradeReq: ManorLogic.recvManorBuyItemAndUseItemResp,
+  ProtoManor_ManorBuyItemAndUseItemReq: ManorLogic.recvManorBuyItemAndUseItemResp,
   ProtoManor_ManorGetOneBuildInfoReq: ManorLogic.recvgetOneBuildInfo,
   ProtoManor_ManorRemoveBuildReq: ManorLogic.recvManorRemoveBuildResp,
   ProtoManor_ManorAcqSilverFoodAndResourcesReq: ManorLogic.recvManorAcqSilverFoodAndResourcesResp,

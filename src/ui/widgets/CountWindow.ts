@@ -71,9 +71,14 @@ export abstract class CountWindow<
   /** As many of those that are left as the player can pay. */
   protected get affordable(): number {
     const { m_PlayerMoney: money } = this;
-    let count = this.m_curLeftNum;
-    while (count > 0 && this.total(count) > money) count--;
-    return count;
+    let least = 0;
+    let most = this.m_curLeftNum;
+    while (least < most) {
+      const count = Math.ceil((least + most) / 2);
+      if (this.total(count) > money) most = count - 1;
+      else least = count;
+    }
+    return least;
   }
 
   onClickAdd(step: number): void {
