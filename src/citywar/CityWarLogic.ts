@@ -167,6 +167,7 @@ export class CityWarLogic {
     if (Requests.answered === RALLIES) LegionLogic.sendFire({ cityID: cityId, fire: 1 });
     const war = CityWarLogic.cityWarData;
     if (war?.cityId !== cityId) return;
+    CityWarLogic.noteBattle(war);
     war.addWaitLine(patchType, line, groupUid, defId);
     CityWarLogic.scene?.dipatchResp(patchType);
   }
@@ -351,6 +352,8 @@ export class CityWarLogic {
     const war = CityWarLogic.cityWarData;
     if (war?.cityId !== cityId || war.guideState) return;
     CityWarLogic.noteBattle(war);
+    // His groups may join while he looks at something else.
+    if (!war.end) war.myType = sideIn(war, city);
     // The result still tells of the war that is over.
     if (!city?.m_nWarType) return;
     war.warType = city.m_nWarType;

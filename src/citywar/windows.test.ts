@@ -548,10 +548,26 @@ it('tells how each war for a city has ended from the side that he takes in it, a
   city.m_nMyType = Side.NONE;
   expect(end(0)).toBe(false);
   // The map may hear of the peace first.
+  CityWarLogic.receiveLogin();
   const reply = decode('ProtoCityWar.CityWarEnterResp', new Uint8Array());
   city.m_nState = CityState.FOUGHT_FOR;
   CityWarLogic.enterResp(Object.assign(reply, { cityId: CITY, myType: Side.ATTACK }) as never);
-  Object.assign(city, { m_nState: CityState.PEACE, m_nMyType: Side.NONE });
-  GameEventManager.event(GameEventType.CITY_UPDATE, [CITY]);
+  const hear = (m_nState: CityState, m_nMyType: Side) => {
+    Object.assign(city, { m_nState, m_nMyType });
+    GameEventManager.event(GameEventType.CITY_UPDATE, [CITY]);
+  };
+  hear(CityState.PEACE, Side.NONE);
+  expect(end(0)).toEqual(['Defeat', expect.any(String)]);
+  // Also as the first news after his own attack has begun the war.
+  CityWarLogic.enterResp(Object.assign(reply, { myType: Side.NONE }) as never);
+  const sent = decode('ProtoCityWar.CityWarDispatchGroupResp', new Uint8Array());
+  CityWarLogic.dispatchGroupResp(Object.assign(sent, { cityId: CITY, patchType: Side.ATTACK }) as never);
+  hear(CityState.PEACE, Side.NONE);
+  expect(end(0)).toEqual(['Defeat', expect.any(String)]);
+  // And where his group has joined while he looked at something else.
+  CityWarLogic.enterResp(reply as never);
+  PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
+  hear(CityState.FOUGHT_FOR, Side.ATTACK);
+  hear(CityState.PEACE, Side.NONE);
   expect(end(0)).toEqual(['Defeat', expect.any(String)]);
 });
