@@ -150,7 +150,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     reset.showRedPoint(reset.enabled && !isNow);
     const batch = view.getChild('btn_batch');
     const count = batchCount(run.maxPass, run.batchLimit, run.curPro);
-    batch.enabled = run.isCanBatch();
+    batch.enabled = !run.isBatch && count > 0;
     batch.title = batch.enabled
       ? TemplateReader.getLanguageById2(SWEEP_STAGES, count)
       : TemplateReader.getLanguageById(Text.SWEEP);
