@@ -18,6 +18,7 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
+import { TacticalData } from '../hero/tactics/TacticalData';
 import { BagData } from '../items/BagData';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
@@ -464,10 +465,11 @@ export class ChatLogic {
   }
 
   static sendViewSoldierInfo({ playerUID, soldierUID }: { playerUID: number; soldierUID: number }): void {
-    Requests.send(API.ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq, {
-      otherPlayerUid: playerUID,
-      soldierUid: soldierUID,
-    });
+    Requests.send(
+      API.ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq,
+      { otherPlayerUid: playerUID, soldierUid: soldierUID },
+      { context: playerUID },
+    );
   }
 
   static recvViewSoldierInfo(reply: Reply<'ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq'>): void {
@@ -517,7 +519,11 @@ const cardOf = ({
   playerlv,
   detailData,
   equipInfo,
-  tacticalInfo,
+  // Of his own the player knows more than the answer says, such as their quality.
+  tacticalInfo:
+    Requests.answered === CharData.playerUid
+      ? tacticalInfo.map((tactic) => TacticalData.inst.MapTactical[tactic.tid] ?? tactic)
+      : tacticalInfo,
   mountInfo,
   templeInfo,
   skillInfo,
