@@ -81,7 +81,15 @@ function wait(record: ElementRecord, variant: number): void {
   if (element) element.IsAtk = true;
   storeOf(pending, place, () => new Set()).add(record);
   const end = () => {
-    if (pending.get(place)?.delete(record)) take([{ ...record, battleTime: 0n }], variant);
+    const all = [...(pending.get(place) ?? [])];
+    // Those told before it are older news, however long their battles last.
+    const told = all.slice(0, all.indexOf(record) + 1);
+    for (const one of told) pending.get(place)!.delete(one);
+    if (told.length)
+      take(
+        told.map((one) => ({ ...one, battleTime: 0n })),
+        variant,
+      );
   };
   timer.once(num(record.battleTime) - CharData.time * 1000, timers, end, [], false);
 }

@@ -200,7 +200,14 @@ it('updates of elements: partial ones, removals, fights that are still shown, st
   );
   timer._update(4000);
   expect(at()).toMatchObject({ id: 2001, monsterHPPer: 50 });
-  ResouMapData.setResouMapData([element(5, 5)]);
+  // The later one beats the monster, and is over first.
+  const late = [{ wildMonsterHPRate: 4000 }, { elementType: -1 }];
+  late.forEach((told, i) =>
+    ResouMapData.setResouMapData([element(5, 5, { ...told, battleTime: (NOW + 3 - i) * 1000 })]),
+  );
+  timer._update(2500);
+  timer._update(2500);
+  expect(at()).toBeNull();
   ResouMapData.setResouMapData([element(24, 96, { elementType: -1 })]);
   ResouMapData.ResouMapClearData(0);
   expect(ResouMapData.getMapResDataToXY(24, 96, 0)).toMatchObject({ id: 3001, showId: 5 });

@@ -74,11 +74,11 @@ interface SeatFight {
 
 /** The fights of a challenge by their teams, after "attacker,name,defender,name,time,kind"; null where nothing is told. */
 export function readOutcome(text: string): { attacker: number; fights: (SeatFight | null)[] } {
-  const [head, ...parts] = text.split(';');
+  const [head, ...parts] = text.replace(/;+$/, '').split(';');
   const fights: (SeatFight | null)[] = [];
   for (const part of parts) {
     const [, , won, report] = part.split(',');
-    if (!part || Number(report) === 0) break;
+    if (Number(report) === 0) break;
     fights.push(report === undefined ? null : { isWon: Number(won) > 0, report });
   }
   return { attacker: Number(head.split(',')[0]), fights };

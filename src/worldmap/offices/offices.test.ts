@@ -14,6 +14,7 @@ it.each([
   ['one victory of two', [fight(1), fight(0)], 2, false],
   ['a third fight that never came', [fight(0), fight(1), fight(0, 0)], 2, false],
   ['five victories and an empty end', [1, 1, 1, 1, 1].map((won) => fight(won)).concat(''), 5, true],
+  ['an empty one among them', [fight(0), '', fight(1), fight(1)], 4, true],
   ['two of three', [fight(1), 'too,short', fight(0), fight(1)], 4, true],
 ])('reads the outcome of a challenge: %s', (_what, fights, count, isWon) => {
   const outcome = readOutcome(['7,Anna,8,Boris,1700000000000,0', ...fights].join(';'));
