@@ -175,9 +175,15 @@ export class GodHeroLogic {
   /** Pixels from the player's start area; nothing before the field map is known, or for somebody who stands nowhere. */
   static farFromHome({ godHeroCoordinateStr }: Pick<GodHero, 'godHeroCoordinateStr'>): number | null {
     const home = ManageBasis.ResouMapData.CanStartBirthPoint(0);
-    const [x, y] = godHeroCoordinateStr.split('_').map(Number);
-    return home && godHeroCoordinateStr ? apart(home.pixelPoint, cellCentre(x, y)) : null;
+    const place = placeOf(godHeroCoordinateStr);
+    return home && place ? apart(home.pixelPoint, cellCentre(...place)) : null;
   }
+}
+
+/** "x_y"; nothing for somebody who stands nowhere. */
+export function placeOf(text: string): [x: number, y: number] | null {
+  const [x, y] = text.split('_').map(Number);
+  return y >= 0 ? [x, y] : null;
 }
 
 const isAlive = ({ godHeroState }: GodHero) => godHeroState > 0;

@@ -9,7 +9,7 @@ import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { showCell } from '../fieldmap/showCell';
 import { CharData } from '../player/CharData';
-import { type GodHero, GodHeroLogic, isFull, isOpened, openersOf } from './GodHeroLogic';
+import { type GodHero, GodHeroLogic, isFull, isOpened, openersOf, placeOf } from './GodHeroLogic';
 import { Legends } from './godHeroRules';
 
 // Lines about heroes of legend and coffers on the wide land, wherever they are told of.
@@ -27,17 +27,20 @@ export enum LegendState {
   BEATEN,
 }
 
-const getDistance = (target: GodHero): string => ComFunConfig.frameValueKM(GodHeroLogic.farFromHome(target) ?? 0);
+const UNKNOWN = '???';
+
+const getDistance = (target: GodHero): string =>
+  placeOf(target.godHeroCoordinateStr) ? ComFunConfig.frameValueKM(GodHeroLogic.farFromHome(target) ?? 0) : UNKNOWN;
 
 /** Its button closes what shows the line, and leads to the place. */
 export function leadTo(line: LegendLine, target: GodHero | undefined, close: () => void): void {
   const button = line.getChild('btn_jump');
   button.offAll(leadTo);
-  if (!target?.godHeroCoordinateStr) return;
-  const [x, y] = target.godHeroCoordinateStr.split('_').map(Number);
+  const place = target && placeOf(target.godHeroCoordinateStr);
+  if (!place) return;
   button.onClick(leadTo, () => {
     close();
-    goToHMap(x, y);
+    goToHMap(...place);
   });
 }
 
@@ -59,8 +62,6 @@ export function drawLegend(line: LegendLine, hero: GodHero, close: () => void): 
   line.getChild('text_time').text = '';
   leadTo(line, hero, close);
 }
-
-const UNKNOWN = '???';
 
 /** Somebody who is still to come: nothing but his name is known. */
 export function drawExpected(line: LegendLine, element: string): void {

@@ -36,6 +36,9 @@ export const CONTESTS: Partial<Record<number, Contest>> = {
   },
   [F.HOME_TOWER]: {
     waits: () => hasTask(F.HOME_TOWER),
-    endTime: () => (TowerData.isStart ? TowerData.inst.endTime : 0),
+    endTime: () => {
+      const { endTime = Infinity } = TowerData.inst;
+      return TowerData.isStart || endTime === Infinity ? endTime : 0;
+    },
   },
 };

@@ -88,12 +88,13 @@ export class TowerData {
   battleInfo: TowerResult | null = null;
   /** Server seconds. */
   startTime = 0;
-  endTime = 0;
+  /** Nothing until the server has told it. */
+  endTime: number | undefined = undefined;
   /** The best layer of this week, 0 before the first; a smaller number is higher. */
   MaxLayer = 0;
 
   static get isStart(): boolean {
-    const { startTime, endTime } = TowerData.inst;
+    const { startTime, endTime = 0 } = TowerData.inst;
     return CharData.time > startTime && CharData.time < endTime;
   }
 
