@@ -51,13 +51,14 @@ export class ActivityResultInfo {
       Object.entries(info.missionRecords).map(([id, mission]) => [Number(id), new ActivityItemInfo().update(mission)]),
     );
   }
-  /** Some servers tell the new lines only, others always the latest ones: these begin with lines that came last time. */
+
+  /** Some servers tell the new lines only, others the latest ones or all: these begin with lines that are known. */
   private addRecords(lines: readonly string[]): void {
-    const before = this.aryRecord.slice(0, this.aryRecord.length - this.toldLast);
-    const last = this.aryRecord.slice(before.length);
-    const goesOn = (from: number) => last.slice(from).every((line, i) => line === lines[i]);
-    const isWhole = lines.length >= last.length && last.some((_line, from) => goesOn(from));
-    this.aryRecord = [...before, ...(isWhole ? [] : last), ...lines];
+    const { aryRecord: known, toldLast } = this;
+    const from = known.findIndex((_line, at) => known.slice(at).every((line, i) => line === lines[i]));
+    const isRepeated = from >= 0 && lines.length >= toldLast;
+    const kept = isRepeated ? Math.min(from, known.length - toldLast) : known.length;
+    this.aryRecord = [...known.slice(0, kept), ...lines];
     this.toldLast = lines.length;
   }
 }

@@ -328,6 +328,7 @@ it.each([
     'abde',
   ],
   ['new lines only', [['a', 'b'], ['c'], [], ['d']], 'abcd'],
+  ['new ones singly, and all when they are asked', [['a'], ['b'], ['a', 'b', 'c'], ['d']], 'abcd'],
 ])('knows the winners of an activity from servers that tell %s', (_what, records, known) => {
   const results = new ActivityResultInfo();
   for (const record of records) results.update(message('ProtoActivity.ActivityResultInfo', { record }));
