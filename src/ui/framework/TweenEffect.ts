@@ -18,6 +18,7 @@ import { UiText } from '../../engine/ui/UiText';
 import type { FrameHolder } from './ComponentBasis';
 import { GameUI } from './GameUI';
 import type { ItemEffectTweenData } from './ItemEffectTweenData';
+import { ResourcesManager } from './ResourcesManager';
 import { SlotControllerType } from './SlotControllerType';
 
 const VALUES = 'TweenResValue';
@@ -58,8 +59,14 @@ export class TweenEffect {
   createFrameAni(target: UiObject | null, holder: (UiComponent & FrameHolder) | null, duration = 500): void {
     // Pictures and texts hold nothing.
     const on = target instanceof UiComponent ? target : target?.parent;
-    const frame = target && on && holder && UiPackage.create('Guide', 'frame');
-    if (!frame) return;
+    if (!target || !on || !holder) return;
+    const frame = UiPackage.create('Guide', 'frame');
+    if (!frame) {
+      // Apps do not bring it ahead.
+      const goOn = () => UiPackage.get('Guide') && holder.onStage && this.createFrameAni(target, holder, duration);
+      ResourcesManager.inst.AddPackage(['Guide'], Callback.of(this, goOn));
+      return;
+    }
     const place = on.stageToLocal(stage.width / 2, stage.height / 2);
     const centre = middle(target);
     const end = on.stageToLocal(centre.x, centre.y);
