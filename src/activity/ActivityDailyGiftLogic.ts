@@ -43,7 +43,7 @@ export class ActivityDailyGiftLogic {
 
   static recvDailyGiftReward({ rwdState }: Reply<'ProtoActivity_ActivityGetGiftAwdReq'>): void {
     ActivityDailyGiftLogic.rwdState = rwdState;
-    showRewards(String(Requests.answered));
+    showRewards(String(Requests.answered ?? ''));
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 

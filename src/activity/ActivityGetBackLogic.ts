@@ -87,11 +87,12 @@ export class ActivityGetBackLogic {
   }
 
   static recvShowGetBackRewards({ states }: Reply<'ProtoActivity_ActivityReceiveResourceInfoReq'>): void {
-    const { functionId, isFree } = Requests.answered as { functionId: number; isFree: boolean };
+    const asked = Requests.answered as { functionId: number; isFree: boolean } | undefined;
     const rewards: string[] = [];
     for (const row of ActivityGetBackLogic.resourcesArr) {
       const status = states[row.functionId] || row.status;
-      if (functionId ? functionId === row.functionId : status > row.status) rewards.push(...fetched(row, isFree));
+      if (asked && (asked.functionId ? asked.functionId === row.functionId : status > row.status))
+        rewards.push(...fetched(row, asked.isFree));
       row.status = status;
     }
     showRewards(rewards, { isAddPer: true });

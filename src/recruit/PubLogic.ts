@@ -240,7 +240,8 @@ export class PubLogic {
   }
 
   static recvBuyRecruitItem(reply: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
-    if (!GameEventManager.eventMsg(API.ProtoHero_HeroBuyRecruitItemReq, reply)) showRewards(String(Requests.answered));
+    if (!GameEventManager.eventMsg(API.ProtoHero_HeroBuyRecruitItemReq, reply))
+      showRewards(String(Requests.answered ?? ''));
   }
 
   /** The reward screen, with a button for the same draw again. */

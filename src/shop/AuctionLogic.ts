@@ -119,9 +119,9 @@ export class AuctionLogic {
   }
 
   static recvFocusOnAuctionItem(): void {
-    const { uid, status } = Requests.answered as { uid: number; status: number };
-    AuctionData.inst.setFocusOnAuction(uid, status);
-    if (status === WATCH) {
+    const asked = Requests.answered as { uid: number; status: number } | undefined;
+    if (asked) AuctionData.inst.setFocusOnAuction(asked.uid, asked.status);
+    if (asked?.status === WATCH) {
       prompt(YOU_ARE_WATCHING);
       AuctionData.inst.MyBidRedPoint = true;
       GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);

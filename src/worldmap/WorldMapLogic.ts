@@ -51,6 +51,8 @@ export class WorldMapLogic {
   }
 
   static recvVisit(reply: Reply<'ProtoInstance_InstanceVisitReq'>): void {
+    // Without the question it is not known which city the answer means.
+    if (!Requests.answered) return;
     const { cityId, visitnum } = Requests.answered as Visit;
     const city = WorldMapData.WCityDataS.get(cityId);
     city?.setAlreadyBaifangTimes(reply.visitnum);
@@ -80,8 +82,8 @@ export class WorldMapLogic {
   static recvMopupInst(reply: Reply<'ProtoInstance_InstanceMopupInstReq'>): void {
     GameEventManager.eventMsg(API.ProtoInstance_InstanceMopupInstReq, reply);
     const { dropStr: data } = reply;
-    const result = Requests.answered as SweepResult;
-    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data, textID: Text.SWEEP_NUMBER, ...result(data.length) });
+    const result = Requests.answered as SweepResult | undefined;
+    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data, textID: Text.SWEEP_NUMBER, ...result?.(data.length) });
   }
 
   /** Takes one star box of a city, or -1 for all that are reached. */

@@ -260,10 +260,12 @@ export class HeroLogic {
 
   static recvHeroUpRankReq(reply: Reply<'ProtoHero_HeroUpRankReq'>): void {
     guideDone();
-    const { heroUid, before } = Requests.answered as { heroUid: number; before: Record<string, number> };
-    // Meanwhile another hero may have been asked for.
-    HeroData.HeroPrePropstar = before;
-    HeroData.HeroUpRank(heroUid, reply.openSkill, reply.openSkillS);
+    const asked = Requests.answered as { heroUid: number; before: Record<string, number> } | undefined;
+    if (asked) {
+      // Meanwhile another hero may have been asked for.
+      HeroData.HeroPrePropstar = asked.before;
+      HeroData.HeroUpRank(asked.heroUid, reply.openSkill, reply.openSkillS);
+    }
     HeroData.oneKeyAdd = reply.upRankCount;
     HeroData.inst.isFloatWorld = true;
     GameEventManager.eventMsg(API.ProtoHero_HeroUpRankReq, reply);
@@ -272,7 +274,7 @@ export class HeroLogic {
 
   static recvHeroUpStar(reply: Reply<'ProtoHero_HeroUpStarReq'>): void {
     const uid = num(reply.heroUid);
-    HeroData.HeroPrePropstar = Requests.answered as Record<string, number>;
+    HeroData.HeroPrePropstar = (Requests.answered as Record<string, number> | undefined) ?? HeroData.HeroPrePropstar;
     HeroData.HeroStarUP(uid, reply.star, reply.openSkill, reply.openSkillS);
     HeroLogic.refreshPartners(uid);
     HeroData.inst.isFloatWorld = true;
@@ -369,7 +371,7 @@ export class HeroLogic {
   }
 
   static recvBindArmy(reply: Reply<'ProtoHero_HeroBindArmyReq'>): void {
-    HeroData.HeroBindUID = Requests.answered as number;
+    HeroData.HeroBindUID = Number(Requests.answered ?? HeroData.HeroBindUID);
     HeroData.setHeroArmy(reply);
     guideDone();
     GameEventManager.eventMsg(API.ProtoHero_HeroBindArmyReq, reply);

@@ -65,8 +65,8 @@ export class TowerLogic {
   }
 
   static recvCampaignSaveTowerForeverHeroResp(): void {
-    const { index, heroStr } = Requests.answered as { index: number; heroStr: string };
-    TowerData.inst.updateHeroInfo(index, heroStr);
+    const saved = Requests.answered as { index: number; heroStr: string } | undefined;
+    if (saved) TowerData.inst.updateHeroInfo(saved.index, saved.heroStr);
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignSaveTowerForeverHeroReq);
   }
 
