@@ -52,7 +52,9 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
         status: !isOn || !hasPaid || !row ? WAITING : rwdState ? CLAIMED : CLAIMABLE,
       },
       // There may be no gift for his level.
-      hasPaid ? { go: null } : { title: rechargeTitle(activity), go: isOn ? offerRecharge : null },
+      hasPaid
+        ? { title: row ? undefined : TemplateReader.getLanguageById(Text.NONE_YET), go: null }
+        : { title: rechargeTitle(activity), go: isOn ? offerRecharge : null },
       () => row && ActivityDailyGiftLogic.sendDailyGiftReward(row),
     );
   }

@@ -169,6 +169,7 @@ export class ComSlot {
     event?.stop();
     if (id === 'ask') return;
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
+    const isPhantom = type === ComSlot.ITEM && Number(row?.type) === GameDataConfig.ITEM_TYPE_PHANTOM;
     if (type === ComSlot.ITEM && Number(row?.type) === GameDataConfig.ITEM_TYPE_EQUIP) {
       openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { isShare: true, itemID: Number(id) });
     } else if (type === ComSlot.ITEM && ComSlot.getItemType(row)) {
@@ -176,7 +177,7 @@ export class ComSlot {
         panel?.setMaskAlpha(BOX_MASK),
       );
       openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { boxID: row!.id }, shown);
-    } else if (type === ComSlot.ITEM && Number(row?.type) === GameDataConfig.ITEM_TYPE_PHANTOM) {
+    } else if (isPhantom && TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, row!.data)) {
       openPanel(PanelManageIdx.COMMON_PHANTOM_INFOPOPUP, { ptId: Number(row!.data) });
     } else if (type === ComSlot.PHANTOM_SKIN) {
       openPanel(PanelManageIdx.COMMON_PHANTOM_INFOPOPUP, { ptId: Number(id) });
