@@ -34,7 +34,13 @@ export default defineConfig({
     minify: 'esbuild',
     chunkSizeWarningLimit: 4000,
     license: { fileName: 'licenses.md' },
-    rolldownOptions: { output: { codeSplitting: { groups: startChunks() } } },
+    rolldownOptions: {
+      output: {
+        codeSplitting: { groups: startChunks() },
+        // Some blockers stop addresses that speak of tracks, banners or pop-ups: the others have no names.
+        chunkFileNames: ({ name }) => `assets/${name === 'login' || name === 'game' ? `${name}-` : ''}[hash].js`,
+      },
+    },
   },
   esbuild: { keepNames: true },
   // Named here and not found out by the way: several servers may share the cache.
