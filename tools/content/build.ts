@@ -136,7 +136,8 @@ export async function buildContent({
   if (!existsSync(CACHE)) console.log('content: everything is built once, which takes a few minutes');
   const problems: SourceError[] = [];
   copyFonts(join(OUT, 'font'));
-  cpSync('content/gua', join(OUT, 'gua'), { recursive: true });
+  // Without the filter some versions of Node crash on Windows where a folder above is called like "é".
+  cpSync('content/gua', join(OUT, 'gua'), { recursive: true, filter: () => true });
   const messages = buildMessages();
   const tables = buildTables(OUT);
   const [packages, drawings, pictures] = await Promise.all([

@@ -1,13 +1,34 @@
 import { createHash } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
+
+/** Moves a finished file to its place. */
+export function replaceFile(draft: string, path: string): void {
+  try {
+    renameSync(draft, path);
+  } catch (error) {
+    // Windows refuses it while somebody reads the file there.
+    if (process.platform !== 'win32') throw error;
+    copyFileSync(draft, path);
+    rmSync(draft);
+  }
+}
 
 /** Whole or not at all, so that several builds and a running page never meet half a file. */
 export function writeWhole(path: string, data: string | Uint8Array): void {
   mkdirSync(dirname(path), { recursive: true });
   const draft = `${path}.${process.pid}.tmp`;
   writeFileSync(draft, data);
-  renameSync(draft, path);
+  replaceFile(draft, path);
 }
 
 export function hashFiles(files: string[], more = ''): string {
