@@ -1,21 +1,13 @@
 import { createHash } from 'node:crypto';
-import {
-  appendFileSync,
-  copyFileSync,
-  mkdirSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  statSync,
-  writeFileSync,
-} from 'node:fs';
-import { dirname, extname, join, relative } from 'node:path';
+import { appendFileSync, copyFileSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, extname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { WHOLE } from '../src/engine/wholeList';
 import { buildContent } from './content/build';
 import { fontLicences } from './content/fonts';
 import { rowsOf } from './content/tables';
+import { exchange, filesIn } from './exchange';
 import { serverList } from './hostServices';
 import { buildSite } from './site';
 
@@ -23,11 +15,6 @@ import { buildSite } from './site';
 const MOST_KB = { login: 400, game: 500 };
 /** These are not compressed yet. */
 const PLAIN = new Set(['.html', '.js', '.json', '.fui', '.ttf']);
-
-const filesIn = (folder: string): string[] =>
-  readdirSync(folder, { recursive: true, withFileTypes: true })
-    .filter((entry) => entry.isFile())
-    .map((entry) => relative(folder, join(entry.parentPath, entry.name)).replaceAll('\\', '/'));
 
 /** Files keep their names, by which apps ask for them; the list for pages gives each an address that changes with its content. */
 function copyContent(from: string, out: string): Record<string, string> {
@@ -90,9 +77,7 @@ async function compress(out: string): Promise<void> {
 }
 
 /** Writes the game into a folder that any web server can serve; answers the compressed sizes of its two large scripts. */
-async function publish(out: string, gamePort = 8081): Promise<Record<keyof typeof MOST_KB, number>> {
-  await buildContent({ strict: true });
-  rmSync(out, { recursive: true, force: true });
+async function writeGame(out: string, gamePort: number): Promise<Record<keyof typeof MOST_KB, number>> {
   await buildSite({ out });
   mkdirSync(join(out, 'host'), { recursive: true });
   const dead = deadAddresses(out, copyContent('build', out));
@@ -109,12 +94,27 @@ async function publish(out: string, gamePort = 8081): Promise<Record<keyof typeo
   return { login: sizeOf('login'), game: sizeOf('game') };
 }
 
-if (process.argv[1]?.endsWith('publish.ts')) {
-  const out = process.argv[2] ?? 'dist';
-  const { login, game } = await publish(out, Number(process.env.GAME_PORT ?? 8081));
-  console.log(`${out}/ is ready; the login takes ${login} KB of compressed script, the game behind it ${game} KB`);
-  if (login > MOST_KB.login)
-    throw new Error(`The login takes more than ${MOST_KB.login} KB: something that it does without is imported by it.`);
-  if (game > MOST_KB.game)
-    throw new Error(`The game takes more than ${MOST_KB.game} KB: something that only panels need is imported by it.`);
+/** The version before is served until the new one is ready. */
+async function publish(served: string, gamePort: number): Promise<void> {
+  await buildContent({ strict: true });
+  // On the same disk, so that its files need only be moved.
+  const next = join(served, '.next');
+  try {
+    const { login, game } = await writeGame(next, gamePort);
+    if (login > MOST_KB.login)
+      throw new Error(
+        `The login takes more than ${MOST_KB.login} KB: something that it does without is imported by it.`,
+      );
+    if (game > MOST_KB.game)
+      throw new Error(
+        `The game takes more than ${MOST_KB.game} KB: something that only panels need is imported by it.`,
+      );
+    exchange(next, served);
+    console.log(`${served}/ is ready; the login takes ${login} KB of compressed script, the game behind it ${game} KB`);
+  } finally {
+    rmSync(next, { recursive: true, force: true });
+  }
 }
+
+if (process.argv[1]?.endsWith('publish.ts'))
+  await publish(process.argv[2] ?? 'dist', Number(process.env.GAME_PORT ?? 8081));

@@ -1,0 +1,31 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { expect, it } from 'vitest';
+import { dataFolder } from '../server/testing/dataFolder';
+import { exchange, filesIn } from './exchange';
+
+const DAY = 24 * 3600_000;
+
+it('keeps what open pages ask for, for some days, and what belongs to the operator', () => {
+  const served = dataFolder();
+  const write = (folder: string, files: string[]) => {
+    for (const file of files) {
+      mkdirSync(dirname(join(folder, file)), { recursive: true });
+      writeFileSync(join(folder, file), '');
+    }
+  };
+  const publish = (day: number, ...files: string[]) => {
+    const next = dataFolder();
+    write(next, ['index.html', 'host/servers', ...files]);
+    exchange(next, served, day * DAY);
+    return filesIn(served).filter((file) => file.startsWith('assets/'));
+  };
+  publish(0, 'assets/one.js');
+  write(served, ['robots.txt']);
+  writeFileSync(join(served, 'host/servers'), 'two servers');
+  expect(publish(90, 'assets/two.js').sort()).toEqual(['assets/one.js', 'assets/two.js']);
+  expect(publish(91, 'assets/three.js')).toHaveLength(3);
+  expect(publish(98, 'assets/three.js').sort()).toEqual(['assets/three.js', 'assets/two.js']);
+  expect(filesIn(served)).toContain('robots.txt');
+  expect(readFileSync(join(served, 'host/servers'), 'utf8')).toBe('two servers');
+});
