@@ -5,8 +5,8 @@ import { artWorks } from './art/works';
 import { buildingWorks } from './buildings/works';
 import type { ShapeOf } from './elements';
 import { declareComponents } from './declarations';
-import { hashFiles, writeWhole } from './files';
-import { type Work, drawKept } from './draw/keptDrawings';
+import { hashFiles, writeChanged, writeWhole } from './files';
+import { type Work, drawKept } from './kept/keptDrawings';
 import { fieldWorks } from './field/works';
 import { copyFonts } from './fonts';
 import { artifactWorks } from './items/works';
@@ -89,6 +89,8 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
         ]);
         const others = [...uses].filter((other) => other !== name).sort();
         cache[name] = { hash: hashOf(name, others), uses: others, shapes: [...shapes], types };
+        // Each by itself: whoever ends the build loses nothing that is finished.
+        writeWhole(CACHE, JSON.stringify(cache));
         built.push(name);
       } catch (error) {
         if (!(error instanceof SourceError)) throw error;
@@ -97,22 +99,18 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
     }
   }
   for (const name of Object.keys(cache)) if (!names.includes(name)) delete cache[name];
-  const declarations = 'src/generated/ui.d.ts';
-  if (built.length || !existsSync(declarations)) {
-    const shapes = new Map(
-      Object.entries(cache).flatMap(([name, entry]) =>
-        entry.shapes.map(([item, shape]): [string, ShapeOf] => [`${name}/${item}`, shape]),
-      ),
-    );
-    const types = new Map(Object.values(cache).flatMap((entry) => entry.types));
-    writeWhole(
-      declarations,
-      declareComponents(shapes, (name) => types.get(name)),
-    );
-    const components = [...shapes.keys()].filter((name) => !name.includes('.') || /\.\d/.test(name)).sort();
-    writeWhole(join(OUT, 'res/fg/index.json'), JSON.stringify(components));
-    writeWhole(CACHE, JSON.stringify(cache));
-  }
+  const shapes = new Map(
+    Object.entries(cache).flatMap(([name, entry]) =>
+      entry.shapes.map(([item, shape]): [string, ShapeOf] => [`${name}/${item}`, shape]),
+    ),
+  );
+  const types = new Map(Object.values(cache).flatMap((entry) => entry.types));
+  writeChanged(
+    'src/generated/ui.d.ts',
+    declareComponents(shapes, (name) => types.get(name)),
+  );
+  const components = [...shapes.keys()].filter((name) => !name.includes('.') || /\.\d/.test(name)).sort();
+  writeChanged(join(OUT, 'res/fg/index.json'), JSON.stringify(components));
   return built;
 }
 

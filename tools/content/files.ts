@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import {
   copyFileSync,
+  existsSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -29,6 +30,11 @@ export function writeWhole(path: string, data: string | Uint8Array): void {
   const draft = `${path}.${process.pid}.tmp`;
   writeFileSync(draft, data);
   replaceFile(draft, path);
+}
+
+/** Whoever watches a file has nothing to do when it says the same as before. */
+export function writeChanged(path: string, text: string): void {
+  if (!existsSync(path) || readFileSync(path, 'utf8') !== text) writeWhole(path, text);
 }
 
 export function hashFiles(files: string[], more = ''): string {

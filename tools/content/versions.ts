@@ -1,7 +1,7 @@
-import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { WHOLE } from '../../src/engine/wholeList';
-import { writeWhole } from './files';
+import { writeChanged } from './files';
 
 /** The list by which the page loads every file under an address that changes with it, so that no browser shows an old one. */
 export function writeVersions(out: string): void {
@@ -14,7 +14,5 @@ export function writeVersions(out: string): void {
     const name = path.slice(out.length + 1).replaceAll('\\', '/');
     versions[name] = `${name}?v=${stat.size.toString(36)}${Math.floor(stat.mtimeMs).toString(36)}`;
   }
-  const text = JSON.stringify(versions, Object.keys(versions).sort());
-  const file = join(out, 'version.json');
-  if (!existsSync(file) || readFileSync(file, 'utf8') !== text) writeWhole(file, text);
+  writeChanged(join(out, 'version.json'), JSON.stringify(versions, Object.keys(versions).sort()));
 }

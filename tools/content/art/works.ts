@@ -1,4 +1,4 @@
-import type { Work } from '../draw/keptDrawings';
+import type { Work } from '../kept/keptDrawings';
 import { beastRole, heroRole, MONSTERS, type Role, TOWNSFOLK, troopRole } from '../figures/cast';
 import { SIDES } from '../draw/ink';
 import { hashFolders } from '../files';

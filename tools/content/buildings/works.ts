@@ -1,4 +1,4 @@
-import type { Work } from '../draw/keptDrawings';
+import type { Work } from '../kept/keptDrawings';
 import { rowsOf } from '../tables';
 import { homeSkins } from '../land/homeGround';
 import { citySize, kindOf } from './look';

@@ -1,4 +1,4 @@
-import type { Work } from '../draw/keptDrawings';
+import type { Work } from '../kept/keptDrawings';
 import { hashFiles } from '../files';
 import type { Spot } from '../land/lines';
 import { bridgesOf, roadsOver } from './bridges';

@@ -1,5 +1,5 @@
 import { FrameSheet } from '../art/FrameSheet';
-import type { Work } from '../draw/keptDrawings';
+import type { Work } from '../kept/keptDrawings';
 import { rowsOf } from '../tables';
 import { drawItem, itemWords } from './icons';
 

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import type { Work } from '../draw/keptDrawings';
+import type { Work } from '../kept/keptDrawings';
 import { rowsOf } from '../tables';
 import { citySize } from '../buildings/look';
 import { tilePaths } from './battlefield';

@@ -46,7 +46,12 @@ export async function buildPictures(out: string): Promise<number> {
     Array.from({ length: AT_ONCE }, async () => {
       for (let one = waiting.pop(); one; one = waiting.pop()) {
         const picture = await encode(one.drawing, one.paths[0]);
-        for (const path of one.paths) writeWhole(join(out, path), picture);
+        for (const path of one.paths) {
+          writeWhole(join(out, path), picture);
+          known[path] = next[path];
+        }
+        // Whoever ends the build loses nothing that is finished.
+        writeWhole(CACHE, JSON.stringify(known));
       }
     }),
   );

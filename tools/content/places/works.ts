@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { SIDES } from '../draw/ink';
-import type { Work } from '../draw/keptDrawings';
+import type { Work } from '../kept/keptDrawings';
 import { beastRole, heroRole, type Role, troopRole } from '../figures/cast';
 import { hashFolders } from '../files';
 import type { Card } from './cards';

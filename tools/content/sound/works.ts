@@ -1,4 +1,4 @@
-import type { Work } from '../draw/keptDrawings';
+import type { Work } from '../kept/keptDrawings';
 import { EFFECTS } from './effects';
 import { lookOf } from '../people/person';
 import { rowsOf } from '../tables';

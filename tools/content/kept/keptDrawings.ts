@@ -53,12 +53,17 @@ export async function drawKept(all: Work[], out: string): Promise<number> {
     if (work.files.some((file) => known[file] !== key || !existsSync(join(out, file)))) open.push(work);
   }
   const drawn = open.reduce((sum, { files }) => sum + files.length, 0);
-  if (open.length) await inWorkers(open, out);
+  // Whoever ends the build loses nothing that is finished.
+  const note = (work: Work) => {
+    for (const file of work.files) known[file] = next[file];
+    writeWhole(CACHE, JSON.stringify(known));
+  };
+  if (open.length) await inWorkers(open, out, note);
   if (drawn || Object.keys(known).length !== Object.keys(next).length) writeWhole(CACHE, JSON.stringify(next));
   return drawn;
 }
 
-async function inWorkers(open: Work[], out: string): Promise<void> {
+async function inWorkers(open: Work[], out: string, onDone: (work: Work) => void): Promise<void> {
   const waiting = [...open].reverse();
   const news = setInterval(
     () => console.log(`content: ${open.length - waiting.length} of ${open.length} drawings`),
@@ -71,7 +76,10 @@ async function inWorkers(open: Work[], out: string): Promise<void> {
   try {
     await Promise.all(
       workers.map(async (worker) => {
-        for (let work = waiting.pop(); work; work = waiting.pop()) await run(worker, work, out);
+        for (let work = waiting.pop(); work; work = waiting.pop()) {
+          await run(worker, work, out);
+          onDone(work);
+        }
       }),
     );
   } finally {
