@@ -4,7 +4,7 @@ import { renderAsync, Resvg, type ResvgRenderOptions } from '@resvg/resvg-js';
 // @ts-expect-error the module file has no types of its own
 import { MaxRectsPacker as Packer } from 'maxrects-packer/dist/maxrects-packer.mjs';
 import type { SpriteData } from '../../src/engine/ui/PackageFormat';
-import { fontPaths } from './fonts';
+import { fontsOf } from './fonts';
 
 const MaxRectsPacker = Packer as typeof import('maxrects-packer').MaxRectsPacker;
 
@@ -30,7 +30,7 @@ export interface Drawing {
 function prepare(drawing: Drawing, scale: number): [svg: string, options: ResvgRenderOptions] {
   const { width, height, viewBox = `0 0 ${width} ${height}` } = drawing;
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="${width * scale}" height="${height * scale}" viewBox="${viewBox}">${drawing.body}</svg>`;
-  return [svg, { font: { loadSystemFonts: false, fontFiles: drawing.body.includes('<text') ? fontPaths() : [] } }];
+  return [svg, { font: fontsOf(drawing.body) }];
 }
 
 export function rasterize(drawing: Drawing, scale = drawing.density ?? ATLAS_SCALE): Buffer {

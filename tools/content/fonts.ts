@@ -17,6 +17,12 @@ export const FACES: Record<string, string> = {
   title: 'Cinzel_700Bold',
 };
 
+/** Only drawings in such a language need it; players never load it. */
+const CHINESE_FONT = '@expo-google-fonts/zcool-xiaowei/400Regular/ZCOOLXiaoWei_400Regular.ttf';
+const CHINESE = /\p{Script=Han}/u;
+/** Scripts that none of our fonts has. */
+const OTHER_SCRIPTS = /[\u0530-\u1cff\u2e80-\uffff]/;
+
 /** What an SVG calls them. */
 export const FAMILIES: Record<string, string> = {
   text: 'font-family="Alegreya Sans Medium" font-weight="500"',
@@ -26,9 +32,19 @@ export const FAMILIES: Record<string, string> = {
 
 /** No word mixes two of them. */
 export const familyFor = (font: string, text: string): string =>
-  FAMILIES[facesFor(FACES[font], text).startsWith(FACES[font]) ? font : 'bold'];
+  CHINESE.test(text)
+    ? 'font-family="ZCOOL XiaoWei"'
+    : FAMILIES[facesFor(FACES[font], text).startsWith(FACES[font]) ? font : 'bold'];
 
 export const fontPaths = (): string[] => Object.values(FONTS).map((file) => join('node_modules', file));
+
+/** Those that a drawing needs. What none of ours can write comes from this machine's own. */
+export function fontsOf(drawing: string): { loadSystemFonts: boolean; fontFiles: string[] } {
+  if (!drawing.includes('<text')) return { loadSystemFonts: false, fontFiles: [] };
+  const isOther = OTHER_SCRIPTS.test(drawing);
+  const more = isOther ? [join('node_modules', CHINESE_FONT)] : [];
+  return { loadSystemFonts: isOther, fontFiles: [...fontPaths(), ...more] };
+}
 
 /** One for each family. */
 export function fontLicences(): string[] {
@@ -42,6 +58,7 @@ function register(): void {
   if (registered) return;
   registered = true;
   for (const [name, file] of Object.entries(FONTS)) GlobalFonts.registerFromPath(join('node_modules', file), name);
+  GlobalFonts.registerFromPath(join('node_modules', CHINESE_FONT), 'Chinese');
 }
 
 const context = createCanvas(1, 1).getContext('2d');

@@ -13,7 +13,7 @@ import { drawItem } from '../items/icons';
 
 const SCALE = 2;
 /** On the ribbon, in the language of the game. */
-export const VICTORY = say('Victory');
+export const victory = (): string => say('Victory');
 const RIBBON = { size: 28, room: 172 };
 
 interface Model {
@@ -220,7 +220,7 @@ const DRUM: Model = {
 };
 
 const MODELS: Record<string, () => Model> = {
-  win: () => end('win', 'laurel-crown', 'gold', '#ffd27a', VICTORY),
+  win: () => end('win', 'laurel-crown', 'gold', '#ffd27a', victory()),
   lose: () => end('fail', 'cracked-shield', 'silver', '#8fa6c9'),
   zhangu: () => DRUM,
 };

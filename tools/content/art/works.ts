@@ -4,8 +4,8 @@ import { SIDES } from '../draw/ink';
 import { hashFolders } from '../files';
 import { effectNames } from '../effects/effects';
 import { rowsOf } from '../tables';
-import { NAME } from './login';
-import { skeletonNames, VICTORY } from './skeletons';
+import { gameName } from './login';
+import { skeletonNames, victory } from './skeletons';
 
 /** `etype` of effects with a drawing for each direction. */
 const EIGHT_DIRECTIONS = 2;
@@ -33,7 +33,7 @@ export function artWorks(): Work[] {
     files: [`res/spine/${name}.sk`, `res/spine/${name}.png`],
     source: 'art/skeletons.ts',
     name: 'buildSkeleton',
-    args: [name, role, code, ...(name === 'win' ? [VICTORY] : [])],
+    args: [name, role, code, ...(name === 'win' ? [victory()] : [])],
   });
   const effects = new Set(effectNames());
   for (const { name, etype } of rowsOf('Effect')) {
@@ -60,6 +60,6 @@ export function artWorks(): Work[] {
     ...troops.map((id) => skeleton(`hero/${id}`, troopRole(id, SIDES.blue))),
     ...MONSTERS.map((id) => skeleton(`hero/${id}`, beastRole(Number(id)))),
     ...idsOf('Horse').map((id) => skeleton(`horse/${id}`, beastRole(Number(id)))),
-    { files: ['res/bg/LoginBG/logo.png'], source: 'art/login.ts', name: 'buildLogo', args: [NAME] },
+    { files: ['res/bg/LoginBG/logo.png'], source: 'art/login.ts', name: 'buildLogo', args: [gameName()] },
   ];
 }
