@@ -3,6 +3,7 @@ import { appendFileSync, copyFileSync, mkdirSync, readFileSync, rmSync, statSync
 import { dirname, extname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
+import { tell } from '../server/core/StartError';
 import { WHOLE } from '../src/engine/wholeList';
 import { buildContent } from './content/build';
 import { fontLicences } from './content/fonts';
@@ -117,4 +118,7 @@ async function publish(served: string, gamePort: number): Promise<void> {
 }
 
 if (process.argv[1]?.endsWith('publish.ts'))
-  await publish(process.argv[2] ?? 'dist', Number(process.env.GAME_PORT ?? 8081));
+  await publish(process.argv[2] ?? 'dist', Number(process.env.GAME_PORT ?? 8081)).catch((error) => {
+    tell(error);
+    process.exit(1);
+  });

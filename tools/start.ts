@@ -5,7 +5,7 @@ import { createServer } from 'node:net';
 import { createInterface } from 'node:readline';
 import { buildContent } from './content/build';
 import { SCHEMAS } from './content/messages';
-import { SourceError } from './content/sourceError';
+import { SourceError } from '../server/core/SourceError';
 import { servePage, type SourcePage } from './page';
 
 const port = Number(process.env.PORT ?? 8080);

@@ -1,2 +1,5 @@
 /** What went wrong at the start, in words for whoever started the server. */
 export class StartError extends Error {}
+
+/** One line that says what to do; anything unforeseen keeps its stack. */
+export const tell = (error: unknown): void => console.error(error instanceof StartError ? error.message : error);

@@ -1,20 +1,34 @@
 import { existsSync, readFileSync } from 'node:fs';
+import { relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { readJson } from './readJson';
+import { SourceError } from './SourceError';
 
 /** The language of the game: content/languages has a file of that name. English has none. */
 export const LANGUAGE = process.env.GAME_LANGUAGE ?? '';
 export const LANGUAGES = fileURLToPath(new URL('../../content/languages/', import.meta.url));
 
-/** Translations by their English text; by the id of a text where its English has another meaning elsewhere. */
+/** Translations by their English text; by the id of a text and its English where that has another meaning elsewhere. */
 export type Words = ReadonlyMap<string, string>;
 
 export function readWords(language = LANGUAGE): Words {
   if (!language) return new Map();
   const path = `${LANGUAGES}${language}.json`;
   if (!existsSync(path))
-    throw new Error(`There is no content/languages/${language}.json: npm run words -- ${language}`);
-  const { data } = JSON.parse(readFileSync(path, 'utf8')) as { data: [string | number, string][] };
-  return new Map(data.flatMap(([english, text]) => (text ? [[String(english), text]] : [])));
+    throw new SourceError(`content/languages/${language}.json`, null, `it is missing: npm run words -- ${language}`);
+  const { data } = readJson<{ data: [key: string | number, translation: string, english?: string][] }>(path);
+  return new Map(
+    data.flatMap(([key, text, english]) =>
+      text ? [[typeof key === 'number' && english ? `${key} ${english}` : String(key), text]] : [],
+    ),
+  );
+}
+
+/** Says where the translation stands. */
+function translationError(text: string, problem: string): SourceError {
+  const path = `${LANGUAGES}${LANGUAGE}.json`;
+  const before = existsSync(path) ? readFileSync(path, 'utf8').split(JSON.stringify(text))[0] : '';
+  return new SourceError(relative('.', path), before.split('\n').length, problem);
 }
 
 /** What schema.json says of a column: players read all of it, or the parts between these signs. */
@@ -35,7 +49,10 @@ export function mapTexts(cell: unknown, words: Readable, change: (text: string) 
     if (part.includes('://') || (hasKeys && !SENTENCE.test(part))) return part;
     const text = one(part);
     if ([...words].some((sign) => text.includes(sign)))
-      throw new Error(`"${text}" stands among other texts of a table: it must do without ${[...words].join(' ')}`);
+      throw translationError(
+        text,
+        `"${text}" stands among other texts of a table: it must do without ${[...words].join(' ')}`,
+      );
     return text;
   });
 }
@@ -63,7 +80,7 @@ export function mapTable<T extends { key: string[]; data: unknown[][] }>(
 
 /** For `mapTable`. */
 export const translating = (words: Words, name: string) => (text: string, id: string) =>
-  (name === 'LANGUAGE' ? words.get(id) : undefined) ?? words.get(text) ?? text;
+  (name === 'LANGUAGE' ? (words.get(`${id} ${text}`) ?? words.get(id)) : undefined) ?? words.get(text) ?? text;
 
 let own: Words | undefined;
 

@@ -1,11 +1,13 @@
 import { cpSync, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
+import { tell } from '../../server/core/StartError';
+import { readWords } from '../../server/core/translation';
 import { artWorks } from './art/works';
 import { buildingWorks } from './buildings/works';
 import type { ShapeOf } from './elements';
 import { declareComponents } from './declarations';
-import { hashFiles, writeChanged, writeWhole } from './files';
+import { hashFiles, hashFolders, writeChanged, writeWhole } from './files';
 import { type Work, drawKept } from './kept/keptDrawings';
 import { fieldWorks } from './field/works';
 import { copyFonts } from './fonts';
@@ -16,7 +18,7 @@ import { packageFiles, packageNames, PackageSources } from './packages';
 import { placeWorks } from './places/works';
 import { buildPictures } from './pictures/pictures';
 import { soundWorks } from './sound/works';
-import { SourceError } from './sourceError';
+import { SourceError } from '../../server/core/SourceError';
 import { buildTables, languageFiles } from './tables';
 import { writeVersions } from './versions';
 
@@ -49,6 +51,14 @@ function filesIn(folder: string): string[] {
     : [];
 }
 
+/** Read when they are loaded: a process that runs on builds with these, and not with what has become of them. */
+const PACKAGE_TOOLS = hashFiles(filesIn('tools/content').filter((file) => !file.endsWith('.test.ts')));
+
+/** What a process reads only once: the tools, and translations for `say`. */
+const hashLoaded = (): string => hashFolders(['tools/content', ...languageFiles().filter((file) => existsSync(file))]);
+const LOADED = hashLoaded();
+export const needsNewProcess = (): boolean => hashLoaded() !== LOADED;
+
 function readCache(): Record<string, CacheEntry> {
   try {
     return JSON.parse(readFileSync(CACHE, 'utf8'));
@@ -60,10 +70,7 @@ function readCache(): Record<string, CacheEntry> {
 /** Builds what has changed. A package with a mistake keeps its last good form; the others do not wait for it. */
 async function buildPackages(force: boolean, only: string[], problems: SourceError[]): Promise<string[]> {
   const cache = readCache();
-  const tools = hashFiles([
-    ...filesIn('tools/content').filter((file) => !file.endsWith('.test.ts')),
-    ...languageFiles(),
-  ]);
+  const tools = hashFiles(languageFiles(), PACKAGE_TOOLS);
   const names = packageNames();
   const hashes = new Map(names.map((name) => [name, hashFiles(packageFiles(name), tools)]));
   const hashOf = (name: string, uses: string[]) => [name, ...uses].map((one) => hashes.get(one)).join();
@@ -124,13 +131,16 @@ interface BuildOptions {
   onScreens?: () => void;
 }
 
+/** Answers whether anything was built. */
 export async function buildContent({
   force = false,
   packages: only = [],
   strict = false,
   onScreens = () => {},
-}: BuildOptions = {}): Promise<void> {
+}: BuildOptions = {}): Promise<boolean> {
   const start = Date.now();
+  // Whoever translates reads of his mistakes before anything is built with them.
+  readWords();
   if (!existsSync(CACHE)) console.log('content: everything is built once, which takes a few minutes');
   const problems: SourceError[] = [];
   copyFonts(join(OUT, 'font'));
@@ -162,6 +172,7 @@ export async function buildContent({
   console.log(
     done ? `content: built ${done} in ${((Date.now() - start) / 1000).toFixed(1)} s` : 'content: nothing has changed',
   );
+  return !!done;
 }
 
 if (process.argv[1]?.endsWith('build.ts')) {
@@ -170,7 +181,7 @@ if (process.argv[1]?.endsWith('build.ts')) {
   });
   const onScreens = () => console.log('content: the screens are ready');
   buildContent({ force: values.force, packages: values.package, strict: true, onScreens }).catch((error) => {
-    console.error(error instanceof SourceError ? error.message : error);
+    tell(error);
     process.exit(1);
   });
 }

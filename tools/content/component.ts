@@ -4,7 +4,7 @@ import { say } from '../../server/core/translation';
 import { FACES, textWidth } from './fonts';
 import { expand } from './kit';
 import { color } from './palette';
-import { SourceError } from './sourceError';
+import { SourceError } from '../../server/core/SourceError';
 import type { Element } from './xml';
 import { Emitter } from './emitter';
 import {

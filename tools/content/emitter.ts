@@ -8,7 +8,7 @@ import type {
 } from '../../src/engine/ui/PackageFormat';
 import { FACES } from './fonts';
 import { color } from './palette';
-import { SourceError } from './sourceError';
+import { SourceError } from '../../server/core/SourceError';
 import type { Element } from './xml';
 import type { ComponentBuilder } from './component';
 import {

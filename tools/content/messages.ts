@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { hashFolders } from './files';
-import { SourceError } from './sourceError';
+import { SourceError } from '../../server/core/SourceError';
 
 export const SCHEMAS = 'src/proto/schema';
 /** Says from what the code of the messages was made. */

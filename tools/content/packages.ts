@@ -9,9 +9,9 @@ import { type ShapeOf, type Surroundings } from './elements';
 import { hasSign, sign } from './signs';
 import { FACES, familyFor, textWidth } from './fonts';
 import { color } from './palette';
-import { readJson } from './readJson';
+import { readJson } from '../../server/core/readJson';
 import { SKINS } from './skins';
-import { SourceError } from './sourceError';
+import { SourceError } from '../../server/core/SourceError';
 import { type Element, readXml } from './xml';
 
 const FOLDER = 'content/ui';

@@ -3,12 +3,14 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { LANGUAGE, mapTable, readWords, translating, type Words } from '../../server/core/translation';
 import { hashFiles, writeWhole } from './files';
-import { readJson } from './readJson';
+import { readJson } from '../../server/core/readJson';
 import { screenTexts } from './screenTexts';
-import { SourceError } from './sourceError';
+import { SourceError } from '../../server/core/SourceError';
 
 const FOLDER = 'content/tables';
 const ARCHIVE = 'data/template.zip';
+/** Of the code that is loaded. */
+const OWN_HASH = hashFiles(['tools/content/tables.ts']);
 
 export interface Table {
   key: string[];
@@ -64,12 +66,10 @@ export function readSchema(): Record<string, TableSchema> {
 export function buildTables(out: string): boolean {
   const names = tableNames();
   const stamp = join(out, 'data/template.hash');
-  const hash = hashFiles([
-    ...names.map((name) => join(FOLDER, `${name}.json`)),
-    join(FOLDER, 'schema.json'),
-    'tools/content/tables.ts',
-    ...languageFiles(),
-  ]);
+  const hash = hashFiles(
+    [...names.map((name) => join(FOLDER, `${name}.json`)), join(FOLDER, 'schema.json'), ...languageFiles()],
+    OWN_HASH,
+  );
   const declarations = 'src/generated/tables.d.ts';
   const columns = 'src/generated/numberColumns.ts';
   if (existsSync(stamp) && existsSync(declarations) && existsSync(columns) && readFileSync(stamp, 'utf8') === hash)

@@ -1,4 +1,4 @@
-import { SourceError } from './sourceError';
+import { SourceError } from '../../server/core/SourceError';
 
 const words = (text: string) => new Set(text.trim().split(/\s+/));
 

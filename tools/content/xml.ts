@@ -1,7 +1,7 @@
 import { XMLParser, XMLValidator } from 'fast-xml-parser';
 import { readFileSync } from 'node:fs';
 import { relative } from 'node:path';
-import { SourceError } from './sourceError';
+import { SourceError } from '../../server/core/SourceError';
 import { checkAttributes } from './vocabulary';
 
 export interface Element {
