@@ -53,13 +53,13 @@ it('cells that mix texts with keys keep these', () => {
   expect(() => withComma('GameConfig')).toThrow('"Day, month" stands among other texts');
 });
 
-it('a new list keeps what is translated', () => {
+it('a new list keeps what is translated, and says what a changed text was', () => {
   expect(
     listFor(
-      ['Buy', 'Sell'],
+      ['Buy', 'Sell', 'Sell all'],
       [
         ['Sell', 'Vender'],
-        ['Gone', 'Ido'],
+        ['Sell everything', 'Vender todo'],
         ['Old', ''],
         [105433, 'Libre'],
       ],
@@ -67,7 +67,8 @@ it('a new list keeps what is translated', () => {
   ).toEqual([
     ['Buy', ''],
     ['Sell', 'Vender'],
-    ['Gone', 'Ido'],
+    ['Sell all', '', 'before: Sell everything = Vender todo'],
+    ['Sell everything', 'Vender todo'],
     [105433, 'Libre'],
   ]);
 });

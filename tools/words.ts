@@ -1,7 +1,9 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { readJson } from '../server/core/readJson';
+import { StartError, tell } from '../server/core/StartError';
 import { LANGUAGES, mapTable } from '../server/core/translation';
-import { screenTexts } from './content/screenTexts';
+import { DEVELOPERS_SCREENS, screenTexts } from './content/screenTexts';
 import { filesOf, readSchema, readTable, tableNames } from './content/tables';
 import { pageTexts } from './translatedPage';
 
@@ -24,35 +26,74 @@ function tableTexts(): string[] {
 }
 
 /** Every English text that players read, once each. */
-export const allTexts = (): string[] => [
+export const allTexts = (ofScreens = screenTexts()): string[] => [
   ...new Set([
     ...pageTexts(readFileSync('host/index.html', 'utf8')),
-    ...screenTexts(),
+    ...ofScreens,
     ...tableTexts(),
     ...said('server'),
     ...said('tools'),
   ]),
 ];
 
-type Row = [english: string | number, translation: string];
+type Row = [english: string | number, translation: string, ...notes: string[]];
 
-/** The list for translators: what they have translated stays, also what the game says no more. */
+/**
+ * The list for translators: what they have translated stays, also what the game says no more. A new text in the place of one
+ * that is gone says what that was.
+ */
 export function listFor(texts: string[], before: Row[]): Row[] {
-  const known = new Map(before);
-  const rows = texts.map((text): Row => [text, known.get(text) ?? '']);
+  const places = new Map(before.map(([english], place) => [english, place]));
   const now = new Set<string | number>(texts);
+  let last = -1;
+  const rows = texts.map((text): Row => {
+    const place = places.get(text);
+    if (place !== undefined) return before[(last = place)];
+    const [old, translation] = before[last + 1] ?? [];
+    if (!old || !translation || now.has(old)) return [text, ''];
+    last++;
+    return [text, '', `before: ${old} = ${translation}`];
+  });
   return [...rows, ...before.filter(([english, translation]) => translation && !now.has(english))];
 }
 
-if (process.argv[1]?.endsWith('words.ts')) {
-  const language = process.argv[2];
-  if (!/^[a-z]{2}_[a-z]{2}$/.test(language ?? '')) throw new Error('npm run words -- pl_pl');
+/** Texts of the language table whose English means something else in other places. They are translated by their numbers. */
+const OTHER_MEANINGS: Record<number, string> = {
+  601277: 'held by nobody, or with nothing to do',
+  9900300: 'so many soldiers fell',
+  9900301: 'the emblem on a flag',
+  9900302: 'what one does with a gift',
+  9900303: 'heroes have come home',
+};
+
+function numberedRows(before: Row[]): Row[] {
+  const texts = new Map(readTable('Language').data.map(([id, text]) => [id, String(text)]));
+  return Object.entries(OTHER_MEANINGS).map(([key, meaning]) => {
+    const id = Number(key);
+    const english = texts.get(id)!;
+    const [, translation = '', translated = english] = before.find(([one]) => one === id) ?? [];
+    return [id, translated === english ? translation : '', english, meaning];
+  });
+}
+
+function writeList(language = ''): void {
+  if (!/^[a-z]{2}_[a-z]{2}$/.test(language)) throw new StartError('Which language? npm run words -- pl_pl');
   const path = join(LANGUAGES, `${language}.json`);
-  const before = existsSync(path) ? (JSON.parse(readFileSync(path, 'utf8')) as { data: Row[] }).data : [];
-  const rows = listFor(allTexts(), before);
+  const before = existsSync(path) ? readJson<{ data: Row[] }>(path).data : [];
+  const others = before.filter(([english]) => !(english in OTHER_MEANINGS));
+  const rows = [...numberedRows(before), ...listFor(allTexts(screenTexts(DEVELOPERS_SCREENS)), others)];
   mkdirSync(LANGUAGES, { recursive: true });
   const lines = rows.map((row) => JSON.stringify(row)).join(',\n');
   writeFileSync(path, `{"key":["english","translation"],"data":[\n${lines}\n]}\n`);
   const open = rows.filter(([, translation]) => !translation).length;
   console.log(`content/languages/${language}.json: ${rows.length} texts, ${open} of them to translate`);
+}
+
+if (process.argv[1]?.endsWith('words.ts')) {
+  try {
+    writeList(process.argv[2]);
+  } catch (error) {
+    tell(error);
+    process.exitCode = 1;
+  }
 }

@@ -10,12 +10,15 @@ function textsOf({ tag, attrs, children }: Element): string[] {
   );
 }
 
-/** The English texts of all screens, once each; `@105433` is none. */
-export const screenTexts = (): string[] => [
+/** Only developers open these. */
+export const DEVELOPERS_SCREENS = /\b(Battle\WBattleTest|Common\WDebugMsg)\.xml$/;
+
+/** The English texts of all screens but some, once each; `@105433` is none. */
+export const screenTexts = (without = /^$/): string[] => [
   ...new Set(
     packageNames()
       .flatMap(packageFiles)
-      .filter((file) => file.endsWith('.xml'))
+      .filter((file) => file.endsWith('.xml') && !without.test(file))
       .flatMap((file) => textsOf(readXml(file))),
   ),
 ];
