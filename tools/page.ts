@@ -10,6 +10,8 @@ export interface Page {
 export interface SourcePage extends Page {
   /** Wherever it is open. */
   reload(): void;
+  /** Finds the content again when its folder was away. */
+  restart(): Promise<void>;
 }
 
 /**
@@ -25,6 +27,12 @@ export async function servePage({
   const services: Plugin = {
     name: 'services',
     configureServer: (server) => {
+      // A browser that comes before the first bundle gets a page that waits for it; only under its full name.
+      server.middlewares.use((request, _response, next) => {
+        if (request.headers.accept?.includes('text/html'))
+          request.url = request.url?.replace(/^\/(?=\?|$)/, '/index.html');
+        next();
+      });
       server.middlewares.use(hostServices(gamePort));
       server.middlewares.use(picturesOnDemand());
     },
@@ -47,5 +55,10 @@ export async function servePage({
   const url = server.resolvedUrls!.local[0] ?? server.resolvedUrls!.network[0];
   // The first bundle takes a second; until then there is no page.
   while (bundled && (await fetch(url)).status === 404) await new Promise((resolve) => setTimeout(resolve, 50));
-  return { url, reload: () => server.ws.send({ type: 'full-reload' }), close: () => server.close() };
+  return {
+    url,
+    reload: () => server.ws.send({ type: 'full-reload' }),
+    restart: () => server.restart(),
+    close: () => server.close(),
+  };
 }

@@ -1,95 +1,116 @@
-import { spawn, type ChildProcess } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { watch } from 'node:fs';
+import { existsSync, watchFile } from 'node:fs';
 import { createServer } from 'node:net';
-import { createInterface } from 'node:readline';
-import { buildContent } from './content/build';
-import { SCHEMAS } from './content/messages';
-import { SourceError } from '../server/core/SourceError';
+import { lockFolder } from '../server/core/folderLock';
+import { StartError, tell } from '../server/core/StartError';
+import { Changes } from './Changes';
+import { buildContent, needsNewProcess } from './content/build';
+import { GameProcess } from './GameProcess';
 import { servePage, type SourcePage } from './page';
 
 const port = Number(process.env.PORT ?? 8080);
 const host = process.env.HOST ?? 'localhost';
-/** Editors write a file in several steps. */
+const data = process.env.DATA ?? 'data';
+/** Editors write a file in several steps, and git many files. */
 const SETTLED = 200;
+/** What the content is made of. */
+const SOURCES = /^(content|src\/proto\/schema|tools\/content)\//;
+/** The last file of the content. */
+const BUILT = 'build/version.json';
+
+const server = new GameProcess({ PORT: String(port + 1), HOST: host, DEVELOPERS: '1' });
+const ending = new AbortController();
+let page: SourcePage;
 
 async function start(): Promise<void> {
-  let page: SourcePage | undefined;
-  const built = buildContent();
-  rebuildContent(built, () => page?.reload());
-  await built;
+  await mustBeFree(port);
   await mustBeFree(port + 1);
-  page = await servePage({ port, gamePort: port + 1, host, bundled: true });
-  const server = await runGameServer(page);
-  console.log(`\n  The game:    ${page.url}\n  All screens: ${page.url}gallery.html\n\n  Ctrl+C ends it.`);
-  const stop = async () => {
-    server.kill();
-    await Promise.race([
-      Promise.all([page?.close(), once(server, 'exit')]),
-      new Promise((resolve) => setTimeout(resolve, 2000)),
-    ]);
-    process.exit(0);
-  };
-  process.on('SIGINT', stop);
-  process.on('SIGTERM', stop);
-}
-
-/** A process of its own: it starts anew when a file changes that it has read. */
-async function runGameServer(page: SourcePage): Promise<ChildProcess> {
-  const read = ['server/**/*.ts', 'content/tables/*.json', 'content/languages/*.json'].flatMap((files) => [
-    '--include',
-    files,
-  ]);
-  const child = spawn(
-    process.execPath,
-    ['node_modules/tsx/dist/cli.mjs', 'watch', '--clear-screen=false', ...read, 'server/main.ts'],
-    {
-      env: { ...process.env, PORT: String(port + 1), HOST: host, DEVELOPERS: '1' },
-      stdio: ['ignore', 'pipe', 'inherit'],
-    },
-  );
-  const runs = new Promise<void>((resolve) => {
-    createInterface({ input: child.stdout }).on('line', (line) => {
-      const changed = /change in (\S+)/.exec(line)?.[1];
-      if (changed) console.log(`game server: starts anew, ${changed} has changed`);
-      else console.log(line);
-      if (!line.startsWith('game server on port')) return;
-      resolve();
-      page.reload();
-    });
-  });
-  await runs;
-  return child;
-}
-
-/** Follows what changes, also during the first build. */
-function rebuildContent(first: Promise<void>, onBuilt: () => void): void {
+  folderMustBeFree();
   let timer: NodeJS.Timeout | undefined;
-  let running = first;
-  const follow = () => {
+  const changes = new Changes(['content', 'server', 'src', 'tools'], hear);
+  let running = open();
+  function hear(): void {
     clearTimeout(timer);
-    timer = setTimeout(() => {
-      running = running.then(() => buildContent()).then(onBuilt, (error) => console.error(explain(error)));
-    }, SETTLED);
-  };
-  for (const folder of ['content', SCHEMAS]) watch(folder, { recursive: true }, follow);
+    timer = setTimeout(() => (running = running.then(() => follow(changes).catch(complain))), SETTLED);
+  }
+  await running;
+  // Somebody may clear it away.
+  watchFile(BUILT, { interval: 1000 }, hear);
 }
 
-const mustBeFree = (wanted: number): Promise<void> =>
-  new Promise((resolve, reject) => {
-    const probe = createServer().once('error', reject);
+async function open(): Promise<void> {
+  await buildContent();
+  page = await servePage({ port, gamePort: port + 1, host, bundled: true });
+  if (!(await server.start())) throw new StartError('The game server did not start; why stands above.');
+  console.log(`\n  The game:    ${page.url}\n  All screens: ${page.url}gallery.html\n\n  Ctrl+C ends it.`);
+}
+
+/** Changed since the game server started. */
+const changed = new Set<string>();
+
+async function follow(changes: Changes): Promise<void> {
+  const wasAway = !existsSync(BUILT);
+  let isBuilt = false;
+  for (let files = changes.look(); files.length; files = changes.look()) {
+    for (const file of files) changed.add(file);
+    if (files.some((file) => SOURCES.test(file))) isBuilt = (await build()) || isBuilt;
+  }
+  if (!existsSync(BUILT)) isBuilt = await build();
+  if (wasAway) await page.restart();
+  // With a mistake in the content it does not come so far: the old one goes on.
+  const reason = [...changed].find((file) => server.uses(file));
+  changed.clear();
+  if (reason) {
+    console.log(`game server: starts anew, ${reason} has changed`);
+    if (!(await server.start())) throw new StartError('game server: starts again when that is mended');
+  }
+  if (reason || isBuilt) page.reload();
+}
+
+/** Changed tools and translations are read anew by a process of their own. */
+async function build(): Promise<boolean> {
+  if (!needsNewProcess()) return buildContent();
+  const { signal } = ending;
+  const child = spawn(process.execPath, ['--import', 'tsx', 'tools/content/build.ts'], { stdio: 'inherit', signal });
+  const [code] = await once(child, 'exit');
+  if (code) throw new StartError('content: the rest follows when that is mended');
+  return true;
+}
+
+function mustBeFree(wanted: number): Promise<void> {
+  const advice = `End the other program, or start a second game beside it: PORT=${port + 10} DATA=.cache/second npm start`;
+  return new Promise((resolve, reject) => {
+    const probe = createServer().once('error', (error: NodeJS.ErrnoException) =>
+      reject(error.code === 'EADDRINUSE' ? new StartError(`Port ${wanted} is in use. ${advice}`) : error),
+    );
     probe.listen(wanted, host, () => probe.close(() => resolve()));
   });
-
-/** One line that says what to do; anything unforeseen keeps its stack. */
-function explain(error: unknown): unknown {
-  if (error instanceof SourceError) return error.message;
-  const { code, port: taken, message } = error as { code?: string; port?: number; message?: string };
-  const inUse = code === 'EADDRINUSE' ? taken : /Port (\d+) is already in use/.exec(message ?? '')?.[1];
-  return inUse ? `Port ${inUse} is in use. End the other program, or choose another port: PORT=8090 npm start` : error;
 }
 
+function folderMustBeFree(): void {
+  if (!existsSync(data)) return;
+  const leave = lockFolder(data);
+  if (!leave)
+    throw new StartError(`Another game server uses ${data}. End it, or choose another folder: DATA=.cache/second`);
+  leave();
+}
+
+/** What is ended on purpose need not say so. */
+function complain(error: unknown): void {
+  if (!ending.signal.aborted) tell(error);
+}
+
+async function end(code: number): Promise<void> {
+  // Ctrl+C may come from the terminal and from whoever started this.
+  if (ending.signal.aborted) return;
+  ending.abort();
+  await server.end();
+  process.exit(code);
+}
+
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => void end(0));
 start().catch((error) => {
-  console.error(explain(error));
-  process.exit(1);
+  complain(error);
+  return end(1);
 });
