@@ -6,6 +6,7 @@ import { brotliCompress, constants, gzip } from 'node:zlib';
 import { tell } from '../server/core/StartError';
 import { WHOLE } from '../src/engine/wholeList';
 import { buildContent } from './content/build';
+import { writeWhole } from './content/files';
 import { fontLicences } from './content/fonts';
 import { rowsOf } from './content/tables';
 import { exchange, filesIn } from './exchange';
@@ -111,6 +112,8 @@ async function publish(served: string, gamePort: number): Promise<void> {
         `The game takes more than ${MOST_KB.game} KB: something that only panels need is imported by it.`,
       );
     exchange(next, served);
+    // It keeps the list of game servers that is there, unless somebody names another port.
+    if (process.env.GAME_PORT) writeWhole(join(served, 'host/servers'), JSON.stringify(serverList(gamePort)));
     console.log(`${served}/ is ready; the login takes ${login} KB of compressed script, the game behind it ${game} KB`);
   } finally {
     rmSync(next, { recursive: true, force: true });

@@ -4,14 +4,16 @@ import { existsSync, watchFile } from 'node:fs';
 import { createServer } from 'node:net';
 import { lockFolder } from '../server/core/folderLock';
 import { StartError, tell } from '../server/core/StartError';
+import { needFolder, noPlace, startSettings } from '../server/core/startSettings';
 import { Changes } from './Changes';
 import { buildContent, needsNewProcess } from './content/build';
 import { GameProcess } from './GameProcess';
 import { servePage, type SourcePage } from './page';
 
-const port = Number(process.env.PORT ?? 8080);
-const host = process.env.HOST ?? 'localhost';
-const data = process.env.DATA ?? 'data';
+const PORT = process.env.PORT || '8080';
+const port = Number(PORT);
+const host = process.env.HOST || 'localhost';
+const data = process.env.DATA || 'data';
 /** Editors write a file in several steps, and git many files. */
 const SETTLED = 200;
 /** What the content is made of. */
@@ -24,6 +26,8 @@ const ending = new AbortController();
 let page: SourcePage;
 
 async function start(): Promise<void> {
+  // What cannot hold is said before anything is built.
+  startSettings({ ...process.env, PORT });
   await mustBeFree(port);
   await mustBeFree(port + 1);
   folderMustBeFree();
@@ -82,14 +86,18 @@ function mustBeFree(wanted: number): Promise<void> {
   const advice = `End the other program, or start a second game beside it: PORT=${port + 10} DATA=.cache/second npm start`;
   return new Promise((resolve, reject) => {
     const probe = createServer().once('error', (error: NodeJS.ErrnoException) =>
-      reject(error.code === 'EADDRINUSE' ? new StartError(`Port ${wanted} is in use. ${advice}`) : error),
+      reject(
+        error.code === 'EADDRINUSE'
+          ? new StartError(`Port ${wanted} is in use. ${advice}`)
+          : noPlace(error, wanted, host),
+      ),
     );
     probe.listen(wanted, host, () => probe.close(() => resolve()));
   });
 }
 
 function folderMustBeFree(): void {
-  if (!existsSync(data)) return;
+  needFolder(data);
   const leave = lockFolder(data);
   if (!leave)
     throw new StartError(`Another game server uses ${data}. End it, or choose another folder: DATA=.cache/second`);
