@@ -100,7 +100,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
     this.shownAmount = amount;
     const bar = this.part('bar_value');
     if (bar) {
-      bar.visible = max > 0;
+      bar.visible = this.isStamina || STORED.includes(this.m_resID);
       bar.max = max;
       bar.value = amount;
     }
