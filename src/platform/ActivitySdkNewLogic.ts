@@ -34,10 +34,10 @@ export class ActivitySdkNewLogic {
     const { tempMap } = ActivitySdkNewLogic.inst;
     if (String(hostPage.testchannel) === PlatformType.GastorWeb) {
       const { ReturnData } = (answer ?? {}) as { ReturnData?: { bind?: number } };
-      tempMap.set(String(ActivitySDKType.PHONE), (ReturnData?.bind ?? 0) || 0);
+      tempMap.set(String(ActivitySDKType.PHONE), Number(ReturnData?.bind) || 0);
     } else {
       for (const entry of Object.values((answer ?? {}) as Record<string, { type: number; value: number }>)) {
-        if (entry) tempMap.set(String(entry.type), entry.value || 0);
+        if (entry) tempMap.set(String(entry.type), Number(entry.value) || 0);
       }
     }
     GameEventManager.event(GameEventType.ACTIVITY_SDK_INFO_UPDATE);

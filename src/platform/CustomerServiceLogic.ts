@@ -47,7 +47,7 @@ export class CustomerServiceLogic {
     )
       return false;
     if (service.packagename && SysGameConfig.PackageName.includes(service.packagename)) return false;
-    const begin = Number(ManageBasis.CharData.comRwdSignMap?.exclusiveService_startTime ?? 0);
+    const begin = parseInt(ManageBasis.CharData.comRwdSignMap?.exclusiveService_startTime ?? '', 10);
     const open = numberSetting(OPEN_SECONDS);
     const closed = numberSetting(CLOSED_SECONDS);
     if (!begin || !(open > 0) || !(closed > 0)) return false;
