@@ -72,6 +72,15 @@ it.each([
       [4, 4],
     ],
   ],
+  [
+    'days of the week, opened today',
+    plan(4, '0|1,2,3'),
+    TODAY + 10 * HOUR,
+    [
+      [7, 7],
+      [2, 2],
+    ],
+  ],
   ['a merge that never was', plan(8, '0'), OLD, []],
 ] as const)('%s', (_name, one, opened, expected) => {
   expect(spans(one, opened)).toEqual(expected);

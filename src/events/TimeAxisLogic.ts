@@ -73,8 +73,9 @@ export class TimeAxisLogic {
     const opened = CharData.OpenSeverTimeStamp;
     if (days) {
       for (const day of days.split(',').map(Number)) {
-        if (m_tStar + day * DAY < opened) continue;
-        const column = columnOf(TimeUtil.getFixedUnixTime2(day, 0, m_tStar));
+        const time = TimeUtil.getFixedUnixTime2(day, 0, m_tStar);
+        if (time + DAY <= opened) continue;
+        const column = columnOf(time);
         add(row, { tStar: 0, tEnd: 0, wStar: column, wEnd: column });
       }
       return true;
