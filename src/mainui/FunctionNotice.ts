@@ -61,7 +61,7 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
     this.fold(UNFOLDED);
     view.getChild('text_name').text = row.name;
     view.getChild('text_lv').text = isComing(row)
-      ? TemplateReader.getLanguageById2(Text.FROM_LEVEL, row.lv)
+      ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, row.lv)
       : TemplateReader.getLanguageById(Text.REWARD_READY);
     view.getChild('text_function').text = row.function;
     view.getChild('icon').url = ResConfig.getMainInterfaceRes(row.icon);
