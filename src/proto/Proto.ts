@@ -2,9 +2,6 @@ import { decode, encode, type Init, type MessageName } from './codec';
 import { API, gameConfig } from '../generated/proto/api';
 import type { Messages } from '../generated/proto/messages';
 
-/** Request codes and the names of settings. */
-export const Proto = { API, gameConfig };
-
 export type RequestName = keyof typeof API;
 // Asked, not intersected: that would compare every name with every other.
 type Known<T> = T extends keyof Messages ? T : never;
@@ -14,10 +11,14 @@ type ReplyType<N extends RequestName> = N extends `${infer P}_${infer M}Req` ? K
 export type Request<N extends RequestName> = Messages[RequestType<N>];
 export type Reply<N extends RequestName> = Messages[ReplyType<N>];
 
-const names = new Map<number, RequestName>(Object.entries(API).map(([name, code]) => [code, name as RequestName]));
+const names: Record<number, RequestName | undefined> = {};
+for (const name of Object.keys(API) as RequestName[]) names[API[name]] = name;
+
+/** Request codes by name, and behind them names by code, which no list of the names contains; and the names of settings. */
+export const Proto = { API: Object.assign(Object.create(names) as typeof names, API), gameConfig };
 
 export function requestName(code: number): RequestName | null {
-  return names.get(code) ?? null;
+  return names[code] ?? null;
 }
 
 export function requestType(name: RequestName): MessageName {

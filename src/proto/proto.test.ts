@@ -66,14 +66,12 @@ describe('the wire form', () => {
 });
 
 it('finds every request and its reply by name and by code', () => {
-  const codes = Object.entries(Proto.API);
-  expect(new Set(codes.map(([, code]) => code)).size).toBe(codes.length);
-  for (const [name, code] of codes) {
-    expect(requestName(code)).toBe(name);
-    expect([hasMessage(requestType(name as RequestName)), hasMessage(replyType(name as RequestName))], name).toEqual([
-      true,
-      true,
-    ]);
+  const names = Object.keys(Proto.API) as RequestName[];
+  expect(new Set(names.map((name) => Proto.API[name])).size).toBe(names.length);
+  for (const name of names) {
+    const code: number = Proto.API[name];
+    expect([requestName(code), Proto.API[code]]).toEqual([name, name]);
+    expect([hasMessage(requestType(name)), hasMessage(replyType(name))], name).toEqual([true, true]);
   }
   expect([requestName(101), requestName(728), requestName(0)]).toEqual([null, null, null]);
 });
