@@ -133,7 +133,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     const next = TemplateReader.getBuildLevelById(id, level + 1);
     this.setTitle({ nLanguageID: level ? 702035 : Text.BUILD });
     view.setPage('c_level', next ? 0 : 1);
-    view.setPage('c_buy', ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
+    view.setPage('c_buy', !next || ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
     view.getChild('txt_build_name').text = level
       ? TemplateReader.getLanguageById2(702149, row?.name, level)
       : (row?.name ?? '');
