@@ -4,6 +4,7 @@ import { attributes, FOOD, GOLD, LEVEL } from '../player/attributes';
 import { privilegeOf } from '../shop/cards';
 import { landsOf, researchOf } from './city';
 import '../items/itemUse';
+import { skinsOf } from './skins';
 import './levy';
 import './manor';
 import './prosperity';
@@ -27,6 +28,7 @@ const FOREMAN = 30140;
 const BUILDERS = 10401;
 const CONTRACTS = 32001;
 const AUTUMN = 30151;
+const DESERT = 30152;
 const PROSPERITY = 20150;
 const POINTS = 20151;
 const TERRITORY = 20152;
@@ -272,7 +274,7 @@ it('a look of the city has to be activated with its item before it is worn', () 
   expect(ask('ProtoManor_ManorGetManorInfoReq')).toMatchObject({ buildingSkinId: AUTUMN });
 });
 
-it('treasure is dug while a season lasts, and on its own plots nothing else is built', () => {
+it('treasure is dug while a season lasts, and on its own plots in the desert nothing else is built', () => {
   const { player, server, build } = city();
   landsOf(player)[1].level = 3;
   const SILVER_WORKS = 21;
@@ -281,6 +283,8 @@ it('treasure is dug while a season lasts, and on its own plots nothing else is b
   const SEASONAL = 30;
   expect(() => build(ORDINARY, SILVER_WORKS, 1)).toThrow();
   Object.assign(server, { season: { issue: 1, start: 0, end: 5000 } });
+  server.now = build(SEASONAL + 1, FARM, 1).upgradeEndTime;
+  Object.assign(skinsOf(player), { worn: DESERT });
   expect(() => build(SEASONAL, FARM, 1)).toThrow();
   expect(build(SEASONAL, SILVER_WORKS, 1).level).toBe(0);
 });

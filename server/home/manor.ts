@@ -3,7 +3,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { ALLOWED, buildingsFor, HARVEST_FROM, Obstacle, priceOfHaste, REMOVABLE } from '../../src/home/rules';
+import { ALLOWED, buildingsFor, HARVEST_FROM, Obstacle, placeOf, priceOfHaste, REMOVABLE } from '../../src/home/rules';
 import { GOLD } from '../player/attributes';
 import { bonuses } from '../player/bonuses';
 import {
@@ -31,7 +31,7 @@ import { runs } from '../core/season';
 import { paySpeedUp } from '../player/speedUps';
 import { numberSetting, row, table } from '../core/tables';
 import { countDeed, Deed } from '../tasks/deeds';
-import { skinsOf } from './skins';
+import { lookOf, skinsOf } from './skins';
 
 const HALL = 1;
 /** The foreman's log says what was missing, and the client that stores are full. */
@@ -95,7 +95,7 @@ function prepare(context: Context, id: number, build: number, level: number) {
         ? land.build === build && land.level + 1 === level
         : level === 1 &&
           opened(all[HALL].level).includes(String(id)) &&
-          buildingsFor(id, runs(context.server)).includes(build) &&
+          buildingsFor(placeOf(lookOf(context.player), id), runs(context.server)).includes(build) &&
           hasRoomFor(all, build)),
     Text.CONDITIONS_NOT_MET,
   );

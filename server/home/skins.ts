@@ -12,6 +12,9 @@ const looks = () =>
 export const skinsOf = (player: Player) =>
   player.slice('citySkins', () => ({ worn: looks()[0], active: [looks()[0]] }));
 
+/** The number of the look that the city wears, from 1. */
+export const lookOf = (player: Player): number => looks().indexOf(skinsOf(player).worn) + 1;
+
 on('ProtoPlayer_PlayerGetActivateBuildingSkinsReq', (_request, { player }) => ({
   activateBuildingSkinId: skinsOf(player).active,
 }));

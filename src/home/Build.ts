@@ -23,7 +23,7 @@ import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import type { BuildCell } from './BuildCell';
 import { BuildData } from './BuildData';
 import { BuildState } from './BuildState';
-import { isSeasonPlot } from './rules';
+import { isSeasonPlace } from './rules';
 
 const NO_ACTIVITY = 703076;
 const OPENS_WITH_HALL = 701022;
@@ -98,7 +98,7 @@ export class Build extends ComponentBasis {
       this.view?.dispose();
       const view = UiPackage.create(`BuildSkin${skin}`, `Build_${building}`) as UiComponent;
       this.m_comBase = view;
-      view.setPage('c_scope', isSeasonPlot(land.landID) ? 1 : 0);
+      view.setPage('c_scope', isSeasonPlace(land.place) ? 1 : 0);
       view.touchable = Number(land.temBuild?.type) !== D.BUILD_TYPE_SHELTER;
       view.onClick(this, (event: PointerInfo) => this.onClickBuild(this.m_buildLandID, event));
       this.addChild(view);

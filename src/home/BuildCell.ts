@@ -8,7 +8,7 @@ import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import type { Reply } from '../proto/Proto';
-import { HARVEST_FROM } from './rules';
+import { HARVEST_FROM, placeOf } from './rules';
 
 export type ManorRecord = NonNullable<Reply<'ProtoManor_ManorGetOneBuildInfoReq'>['playerManor']>;
 
@@ -104,8 +104,12 @@ export class BuildCell {
     this.updateBuildSkin();
   }
 
+  get place(): number {
+    return placeOf(this.m_nSkinID, this.landID);
+  }
+
   updateBuildSkin(): void {
-    const place = TemplateReader.getMapConfig(1000 * this.m_nSkinID + this.landID);
+    const place = TemplateReader.getMapConfig(this.place);
     if (!place) {
       report(`no place for land ${this.landID}`);
       return;

@@ -15,7 +15,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
 import type { BuildCreateListWindowData } from './panelRecords';
-import { buildingsFor, isSeasonPlot } from './rules';
+import { buildingsFor, isSeasonPlace } from './rules';
 
 interface Entry {
   id: number;
@@ -41,10 +41,10 @@ export class BuildCreateListWindow extends QF_Window<'Home/BuildCreateListLayer'
     super.onDisplay(record);
     if (!record?.data) return false;
     this.record = record;
-    const { landID } = record.data;
+    const { place } = record.data;
     const season = !!ManageBasis.CrossServerLogic?.isCrossService();
-    const seasonal = season && isSeasonPlot(landID);
-    this.entries = buildingsFor(landID, season).map((id) => entryOf(id, seasonal));
+    const seasonal = season && isSeasonPlace(place);
+    this.entries = buildingsFor(place, season).map((id) => entryOf(id, seasonal));
     if (!seasonal)
       this.entries.sort(
         (a, b) => Number(!!a.lockDes) - Number(!!b.lockDes) || Number(isFull(a)) - Number(isFull(b)) || a.id - b.id,

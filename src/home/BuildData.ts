@@ -32,7 +32,7 @@ import {
   buildingsFor,
   type Candidate,
   compareCandidates,
-  isSeasonPlot,
+  isSeasonPlace,
   MOST_AUTOMATIC,
   Obstacle,
 } from './rules';
@@ -361,8 +361,8 @@ export class BuildData {
   static changeKongDiID(landID: number): number {
     const land = BuildData.instance.m_aryLandData[landID];
     if (land?.id !== D.BUILD_ID_KONG_DI) return land?.id ?? 0;
-    const season = isSeasonPlot(landID) && !!ManageBasis.CrossServerLogic?.isCrossService();
-    const candidates = [...(season ? buildingsFor(landID, true) : []), ...buildingsFor(landID, false)];
+    const season = isSeasonPlace(land.place) && !!ManageBasis.CrossServerLogic?.isCrossService();
+    const candidates = [...(season ? buildingsFor(land.place, true) : []), ...buildingsFor(land.place, false)];
     return candidates.find((id) => BuildData.getBuildValue(id) < BuildData.getBuildCreateValue(id)) ?? land.id;
   }
 

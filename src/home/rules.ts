@@ -39,15 +39,19 @@ const { BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG, BUILD_ID_MI_YIN, BUILD_ID_
 export const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
 const RESOURCE_BUILDINGS = range(BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG);
 const TREASURE_BUILDINGS = range(BUILD_ID_MI_YIN, BUILD_ID_SI_JIN);
-const FIRST_SEASON_PLOT = 30;
-const LAST_SEASON_PLOT = 33;
+/** Of the city of the desert. */
+const FIRST_SEASON_PLACE = 3030;
+const LAST_SEASON_PLACE = 3033;
 
-/** Plots that yield nothing but treasure while a season lasts. */
-export const isSeasonPlot = (land: number): boolean => land >= FIRST_SEASON_PLOT && land <= LAST_SEASON_PLOT;
+/** The row of a plot in the table of places: each look of the city has its own. */
+export const placeOf = (look: number, land: number): number => 1000 * look + land;
+
+/** Places that yield nothing but treasure while a season lasts. */
+export const isSeasonPlace = (place: number): boolean => place >= FIRST_SEASON_PLACE && place <= LAST_SEASON_PLACE;
 
 /** What can be built on a free plot. */
-export function buildingsFor(land: number, season: boolean): number[] {
-  if (season && isSeasonPlot(land)) return TREASURE_BUILDINGS;
+export function buildingsFor(place: number, season: boolean): number[] {
+  if (season && isSeasonPlace(place)) return TREASURE_BUILDINGS;
   return season ? [...RESOURCE_BUILDINGS, ...TREASURE_BUILDINGS] : RESOURCE_BUILDINGS;
 }
 
