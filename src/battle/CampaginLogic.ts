@@ -125,7 +125,7 @@ export class CampaginLogic {
   // Asking for a battle.
 
   /** False when the last request has only just gone out. */
-  static reqBattleInfo(type: number, instId: number, params = '', jump = false): boolean {
+  static reqBattleInfo(type: number, instId: number, params?: string, jump = false): boolean {
     if (GameConfig.debugMsg === 3 && hostPage.testBat10) {
       // A developer's page fights these itself.
       ManageBasis.PlayerLogic.sendPlayerComRwdSign('testBat10', JSON.stringify({ type, bfid: instId, params }));

@@ -27,7 +27,7 @@ interface InstanceFight {
 
 /** The way into the battles of all modes: the team is set up and saved, then the server is asked for the battle. */
 export function setUpFight(planned: InstanceFight) {
-  const { type, instId, power, ban = '', banTip = '', heroes, params = '', mayBegin, begun } = planned;
+  const { type, instId, power, ban = '', banTip = '', heroes, params, mayBegin, begun } = planned;
   const fight = () => {
     if (mayBegin && !mayBegin()) return;
     begun?.();
