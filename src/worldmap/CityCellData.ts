@@ -317,12 +317,12 @@ export class CityCellData {
   regrow(time: number): boolean {
     const { maxRes = '', zsReTime = 0 } = this.m_temCity ?? {};
     const steps = this.m_giveUpTime && zsReTime ? Math.floor((time - this.m_giveUpTime) / zsReTime) : 0;
-    const share = Math.min(WHOLE, Math.max(0, steps)) / WHOLE;
-    const grown = !share
+    const percent = Math.min(WHOLE, Math.max(0, steps));
+    const grown = !percent
       ? ''
       : splitList(maxRes)
           .map((item) => item.split(':'))
-          .map(([type, id, count]) => `${type}:${id}:${Number(count) * share}`)
+          .map(([type, id, count]) => `${type}:${id}:${(Number(count) / WHOLE) * percent}`)
           .join(',');
     const hasChanged = grown !== this.m_resourceaAddNums;
     this.m_resourceaAddNums = grown;
