@@ -20,7 +20,7 @@ import { cellCentre, cellOfKey, type Point } from '../grid';
 import { MapBasis } from '../MapBasis';
 import type { MarchingClass } from '../MarchingClass';
 import { packagePicture } from '../pictures';
-import { plotsIn } from '../plotRows';
+import { hasPlot, plotsIn } from '../plotRows';
 import { ResouMapData } from '../ResouMapData';
 import { arrowsInView } from '../routeArrows';
 import { flagOfArea } from '../warFlags';
@@ -156,8 +156,9 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     const high = picture.height / ResouMapData.MapSizeheight;
     for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) {
       const color = colours[server === own ? 0 : ResouMapData.getAreaIdByServiceID(server)];
-      const draw = ({ x, y }: Point) => ground.rect(x * wide, y * high, PLOT * wide, PLOT * high);
-      for (const cell of plotsIn(rows)) draw(cell);
+      const draw = ({ x, y }: Point, columns = PLOT) => ground.rect(x * wide, y * high, columns * wide, PLOT * high);
+      // So that a single one can be seen, it is drawn larger than it is.
+      for (const cell of plotsIn(rows)) draw(cell, hasPlot(rows, cell.x - 1, cell.y) ? 1 : PLOT);
       for (const [y, columns] of ResouMapData.OccupyTemporarySpaceInfoMap.get(server) ?? [])
         for (const [x, end] of columns) if (end / 1000 > CharData.time) draw({ x, y });
       ground.fill({ color: color || '#ffffff', alpha: 0.45 });
