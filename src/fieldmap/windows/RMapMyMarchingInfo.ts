@@ -13,6 +13,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
+import { MOST_HEROES } from '../../core/teamPlaces';
 import { TemplateReader } from '../../core/TemplateReader';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -49,6 +50,7 @@ const carriedIds = (): number[] => [
 ];
 const NOBODY_HURT = 802131;
 const A_CART = 1128006;
+const EMPTY = 0;
 const SHOWS = 4;
 const HIDES = 5;
 const FALLEN = 4;
@@ -150,7 +152,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
       followed?.marchingType === MarchKind.ESCORT
         ? TemplateReader.getLanguageById(A_CART)
         : cellText(march.aimsData.point);
-    view.getChild('list_member').numItems = march.heroSInfo.length;
+    view.getChild('list_member').numItems = MOST_HEROES;
     view.getChild('list_items').numItems = this.ShowSuppliesId.length;
     view.getChild('com_bag').getChild('list_items').numItems = march.IsMy() ? this.ShowSuppliesId.length : 0;
     view.getChild('com_bag2').getChild('lst_item').numItems = march.IsMy() ? ShowReturnHpId.length : 0;
@@ -172,11 +174,16 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
 
   private showHero(index: number, row: UiOf<'Resource/march_hero'>): void {
     const { march } = this;
-    const hero = march?.heroSInfo[index];
-    if (!march || !hero) return;
+    if (!march) return;
+    const hero = march.heroSInfo[index];
     const isHiding = march.hideEndTime > CharData.time;
     const isHidden = isHiding && UNSEEN.includes(this.ShowMarchingType);
-    row.setPage('c_Show', isHidden ? HIDES : SHOWS);
+    row.setPage('c_Show', isHidden ? HIDES : hero ? SHOWS : EMPTY);
+    row.offAll(this);
+    if (!hero) {
+      row.getChild('lod_bg').url = ComSlot.ICON_BG[1];
+      return;
+    }
     row.setPage('teamstatus', hero.heroHpPer > 0 ? 0 : FALLEN);
     row.getChild('bar_HP').value = hero.heroHpPer;
     const details = this.HeroDetailedInfo?.heroInfos.find(({ heroUid }) => num(heroUid) === hero.uid);
@@ -187,7 +194,6 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     row.getChild('lod_countrysign_mark').url = countryOf(hero.id);
     row.getChild('lod_bg').url = ComSlot.ICON_BG[quality + 1] ?? ComSlot.ICON_BG[1];
     if (quality) ComFunConfig.getzZICON(row.getChild('lod_quality'), quality);
-    row.offAll(this);
     if (!(isHiding && UNTOLD.includes(this.ShowMarchingType)) && march.playerID > 0)
       row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
   }
