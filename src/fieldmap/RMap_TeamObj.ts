@@ -303,7 +303,7 @@ export class RMap_TeamObj {
       part.setPage('c_Status', page);
       part.setPage('c_attack', isAttack ? 1 : 0);
       part.setPage('c_protection', truce ? 2 : march.protectiveTime > now ? 1 : 0);
-      part.setPage('c_state', isChosen || isAimedAt || isFollowed ? 1 : 0);
+      part.setPage('c_state', isChosen || isAimedAt ? 1 : 0);
       part.setPage('c_auto', auto ? 1 : 0);
     }
     if (march.getMarchIsStationed() || march.HpPer <= 0) {
