@@ -102,8 +102,7 @@ export class HegemonyScene extends SceneBasis {
     this.addChild(map);
     map.onDisplay();
     ResouMapData.HegemonyShowTime = 0;
-    ResouMapLogic.enterKingWar();
-    ResouMapLogic.sendGetMarchInfo();
+    ResouMapLogic.enterKingWar(true);
     ResouMapLogic.sendQueryCollectionInfo();
     this.askMore();
     this.addChild(new RMap_QuickReturn(map));

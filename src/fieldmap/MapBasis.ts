@@ -91,7 +91,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     return MapBasis._inst;
   }
 
-  CurrScreenRect: Rect = { x: 0, y: 0, width: 0, height: 0 };
+  /** The cells in view, also for whoever has kept it since. */
+  readonly CurrScreenRect: Rect = { x: 0, y: 0, width: 0, height: 0 };
   MoveOffSeleteItem = false;
   MarchingFollowTeam: { readonly HeroUIdsStr: string } | null = null;
   readonly OccupiedAreaLayer: RMap_OccupiedAreaLayer | null = null;
@@ -336,7 +337,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const before = this.CurrScreenRect;
     if (cells.x === before.x && cells.y === before.y && cells.width === before.width && cells.height === before.height)
       return;
-    this.CurrScreenRect = cells;
+    Object.assign(before, cells);
     this.AmbushAreaLayer.setShowRect(cells);
     this.OccupiedAreaLayer?.setShowRect(cells);
     for (const layer of this.MapLayer) layer.show(cells);
@@ -540,10 +541,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       if (tries > 0) timer.once(RETRY, MapBasis, MapBasis.MapJumpToMarching, [heroUids, speedsUp, tries - 1]);
       return;
     }
-    inst.MapMarchingJumpScrollEnd(heroUids);
-    const { PanelManage } = ManageBasis;
-    if (!speedsUp || !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO)) return;
-    PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false)!.AccelerateCall();
+    inst.MapMarchingJumpScrollEnd(heroUids, speedsUp);
   }
 
   /** Moves to a march and follows it. */
@@ -570,7 +568,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.MapJumpToPixelPoint(there.x, there.y, true, () => this.MapMarchingJumpScrollEnd(heroUids), time);
   }
 
-  private MapMarchingJumpScrollEnd(HeroUIdsStr: string): void {
+  private MapMarchingJumpScrollEnd(HeroUIdsStr: string, speedsUp = false): void {
     this.MouseIsMove = false;
     this.MarchingFollowTeam = { HeroUIdsStr };
     this.FollowTeamUpData();
@@ -585,7 +583,11 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       march.IsMy() ||
       (!isStill && (marchingType === MarchKind.ESCORT || HeroUIdsStr === BOSS_KEY))
     )
-      openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, info);
+      openPanel(
+        PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO,
+        info,
+        speedsUp && !isStill ? Callback.of(null, speedUp) : null,
+      );
     else if (isStill) ResouMapLogic.sendGetSpaceInfo(aimsData.point);
     else openPanel(PanelManageIdx.RMAP_MATCHING_INFO, info);
   }
@@ -628,6 +630,11 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     MapBasis._inst = ResouMapData.TiledResInt = null;
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_PANEL);
   }
+}
+
+/** From the window of the followed march. */
+function speedUp(): void {
+  ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false)?.AccelerateCall();
 }
 
 /** The cells of a part of the map, with room around them. */

@@ -744,11 +744,12 @@ export class ResouMapLogic {
 
   // The king war
 
-  /** What its map needs to know. */
-  static enterKingWar(): void {
+  /** What its map needs to know; after a cut line the scene asks for the teams itself. */
+  static enterKingWar(withTeams = false): void {
     ResouMapData.HegemonyMapClearData();
     ResouMapLogic.sendGetFactionKingActivityInfo();
     ResouMapLogic.sendGetStartAreaInfo();
+    if (withTeams) ResouMapLogic.sendGetMarchInfo();
     ResouMapLogic.sendGetAllMarchRouteInfo();
     ResouMapLogic.sendGetFactionKingAreaFogInfo();
     ResouMapLogic.sendGetMarchDeadCoordinate();
