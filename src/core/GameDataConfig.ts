@@ -5,9 +5,9 @@ export class GameDataConfig {
   static readonly COST_TYPE_ITEM = 3;
   static readonly COST_TYPE_HERO = 4;
   static readonly COST_TYPE_HERO_STAR = 5;
-  static readonly COST_TYPE_SKILL = 7;
+  static readonly COST_TYPE_TSKILLS = 7;
   static readonly COST_TYPE_ASKILL = 8;
-  static readonly COST_TYPE_TSKILLS = 9;
+  static readonly COST_TYPE_SKILL = 9;
   static readonly COST_TYPE_HORSE = 10;
   static readonly COST_TYPE_TREASURE = 12;
   static readonly COST_TYPE_ARMY = 13;

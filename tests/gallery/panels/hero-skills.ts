@@ -10,7 +10,7 @@ function skilled() {
   return all;
 }
 
-const tip = (skill: number, type: number, hero: number) => ({ str: `7:${skill}:3:0:0:${hero}`, type });
+const tip = (skill: number, type: number, hero: number) => ({ str: `9:${skill}:3:0:0:${hero}`, type });
 
 export const panels: PanelSamples = {
   COMMON_HERO_SKILL_TIPS: () => {

@@ -85,9 +85,9 @@ it('asks before it exchanges skills, and first for what is missing', () => {
 });
 
 it.each([
-  ['his own that will awaken', '7:1411001:1:0:0:1001', 0, 0, ' (not awakened yet)'],
-  ['his own that has awakened', '7:6411001:1:0:0:1001', 0, 1, ''],
-  ["somebody else's", '7:6411001:1:0:0:1001', 1, 0, 'attack'],
+  ['his own that will awaken', '9:1411001:1:0:0:1001', 0, 0, ' (not awakened yet)'],
+  ['his own that has awakened', '9:6411001:1:0:0:1001', 0, 1, ''],
+  ["somebody else's", '9:6411001:1:0:0:1001', 1, 0, 'attack'],
   ['one for the home', '8:201:1:0:0:1001', 0, 1, ''],
   ['one of troops', '11:12101:1', 0, 1, ''],
 ])('explains a skill: %s', (_what, str, type, page, ending) => {

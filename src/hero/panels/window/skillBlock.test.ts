@@ -55,8 +55,8 @@ it('tells of a hero to come when his skills awaken, of an own one not', () => {
   expect([block.m_comBase.getController('c_status').selectedIndex, hint()]).toEqual([0, false]);
   skills.rowAt(0)!.dispatch('click');
   expect(opened).toEqual([
-    [Idx.COMMON_HERO_SKILL_TIPS, expect.objectContaining({ str: '7:1421001:1:1:1:1001', type: 1 })],
-    [Idx.COMMON_HERO_SKILL_TIPS, expect.objectContaining({ str: '7:1411001:3:0:0:1001', type: 0 })],
+    [Idx.COMMON_HERO_SKILL_TIPS, expect.objectContaining({ str: '9:1421001:1:1:1:1001', type: 1 })],
+    [Idx.COMMON_HERO_SKILL_TIPS, expect.objectContaining({ str: '9:1411001:3:0:0:1001', type: 0 })],
   ]);
 });
 
