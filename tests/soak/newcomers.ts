@@ -19,6 +19,7 @@ import { seeded } from '../../src/core/seeded';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 import { stage } from '../../src/engine/Stage';
 import { root } from '../../src/engine/ui/UiRoot';
+import { LoginLogic } from '../../src/net/LoginLogic';
 import { stageId } from '../../src/worldmap/rules';
 import { startClient } from './client';
 import { type Target, targetsIn } from './targetsIn';
@@ -86,6 +87,7 @@ const playerNow = () => [...server.everyone].find(({ player }) => player?.record
 
 /** Also after a reload: nothing of what the client knew is left. */
 async function enter() {
+  LoginLogic.isSentAway = false;
   if (isReloading || sceneNow() !== SceneType.LOGIN || ManageBasis.SceneManage?.IsChangeScene)
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   isReloading = false;
