@@ -92,14 +92,15 @@ it('keeps random properties with their mark, from the bag and from a suit', () =
   });
 });
 
-it('holds after a reply what the reply lists, and nothing else', () => {
+it('holds after a reply the items that the reply lists, and the equipment as before', () => {
   put(5, 2);
+  put(2, 2);
   put(6, 1, { equipUid: 50 });
   const told = vi.fn();
   GameEventManager.on(GameEventType.BAG_UPDATE_GEM, told, told);
   BagData.inst.init({ itemInfoResp: [wire({ itemId: 1, num: 3 }), wire({ itemId: 5, num: 1 })] } as never);
   const bag = BagData.inst;
-  expect([bag.getItemNum(1), bag.getItemNum(5), bag.getItemNum(6), bag.getEquipCount()]).toEqual([3, 1, 0, 0]);
+  expect([bag.getItemNum(1), bag.getItemNum(5), bag.getItemNum(2), bag.getEquipCount()]).toEqual([3, 1, 0, 1]);
   expect(bag.m_mapDiamonds.get(1)?.size).toBe(1);
   put(5, 0);
   expect([bag.m_mapDiamonds.get(1)?.size, told.mock.calls.length]).toEqual([0, 2]);

@@ -49,9 +49,10 @@ export class BagData {
     bag.m_mapDiamonds = new Map();
   }
 
-  /** The reply is the whole bag: what is not in it was lost meanwhile. */
+  /** Equipment stays: some servers send the other items again without it. */
   init(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
-    BagData.clearData();
+    this.m_mapDataById = new Map();
+    this.m_mapDiamonds = new Map();
     for (const item of reply.itemInfoResp) this.updateItem(item);
   }
 

@@ -71,10 +71,12 @@ export class BagLogic {
   }
 
   static sendBagInfo(): void {
-    Requests.send(API.ProtoItem_ItemGetItemInfoReq);
+    Requests.send(API.ProtoItem_ItemGetItemInfoReq, null, { context: true });
   }
 
   static recvBagInfo(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
+    // The answer is the whole bag: what is not in it was lost while the line was cut.
+    if (Requests.answered) BagData.clearData();
     BagData.inst.init(reply);
     GameEventManager.event(GameEventType.BAG_UPDATE);
   }

@@ -153,6 +153,15 @@ const wear = (suitId: number, ...ids: number[]) => ({
 const suits = (...quickEquip: object[]) =>
   answer('ProtoSmithy_SmithyGetQuickSaveEquipReq', BagLogic.recvEquipmentInfo, { quickEquip });
 
+it('keeps no equipment that the whole bag no longer has, and all of it when only items come', () => {
+  own(430011, 1, 50);
+  BagLogic.recvBagInfo({ itemInfoResp: [] } as never);
+  expect(BagData.inst.getEquipCount()).toBe(1);
+  BagLogic.sendBagInfo();
+  answer('ProtoItem_ItemGetItemInfoReq', BagLogic.recvBagInfo, {});
+  expect(BagData.inst.getEquipCount()).toBe(0);
+});
+
 it('tells of a burst of changes once, and of the quiet behind it', () => {
   const heard: string[] = [];
   const listener = {};
