@@ -12,6 +12,7 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
 import { Setting } from '../../../core/settings';
+import { SysGameConfig } from '../../../core/SysGameConfig';
 import { SoundType } from '../../../core/SoundType';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
@@ -49,6 +50,7 @@ const { API } = Proto;
 
 const NEEDS_TROOPS = 201212;
 const POWER_AFTER = 100;
+const SLIDING = 300;
 const NO_POWER = '2,222';
 const WAR_GOD_STATE = 3;
 const TROOP_PHANTOMS = 4;
@@ -475,7 +477,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.bodies.setAside(true);
     this.selectHaveIndex();
     this.showMarks();
-    guideDone();
+    if (!SysGameConfig.GUIDE_ONGOING) return;
+    GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
+    GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS);
+    // Not before the page has come to rest.
+    timer.once(SLIDING, this, guideDone);
   }
 
   private pageOf(id: number): HeroPage | TroopPage | undefined {
