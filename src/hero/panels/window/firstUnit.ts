@@ -40,16 +40,18 @@ function whoCan<U>(team: readonly U[], owned: readonly U[], ...purposes: ((unit:
   return team;
 }
 
-/** Of values below a target the nearest, else the lowest of all. */
+/** Of values below a target the nearest, else the lowest of all; `last` takes the last of those equally near. */
 function getlow<U extends { id: number }>(
   units: readonly U[],
   valueOf: (unit: U) => number,
   target: number,
   most: number,
+  last = false,
 ): number {
   const values = units.map(valueOf).filter((value) => value < (target || most));
   const wanted = target ? Math.max(...values) : Math.min(...values);
-  return (units.find((unit) => valueOf(unit) === wanted) ?? units[0])?.id ?? 0;
+  const equal = units.filter((unit) => valueOf(unit) === wanted);
+  return (equal.at(target && last ? -1 : 0) ?? units[0])?.id ?? 0;
 }
 
 /** What he lacks lies where the way is open. */
@@ -130,14 +132,14 @@ export function firstUnit(
   if (isSet(record.selectLowstar)) {
     const units: readonly Owned[] =
       mode === 'hero' ? heroesWho(HeroData.isStarUp) : troopsWho(CampData.inst.isCanUpStar);
-    id = getlow(units, (unit) => unit.star, target, GameDataConfig[mode === 'hero' ? 'HERO_STAR' : 'ARMY_STAR']);
+    id = getlow(units, (unit) => unit.star, target, GameDataConfig[mode === 'hero' ? 'HERO_STAR' : 'ARMY_STAR'], true);
   }
   if (mode === 'troop') return isSet(record.selectCampSup) ? getCampSup() : id;
   if (isSet(record.selectLowupgrade)) {
     // Training itself comes before the next rank, which has to be paid only.
     const trains = (hero: HeroDataClass) => nextTraining(trainingSlots(hero)).kind === 'train';
     const units = heroesWho(trains, (hero) => canTrain(hero, 'some'), canWinTraining);
-    id = getlow(units, (hero) => hero.rank, target, HeroData.getMaxRank());
+    id = getlow(units, (hero) => hero.rank, target, HeroData.getMaxRank(), true);
   }
   if (isSet(record.selectLowSkLevel)) {
     id = [...heroesWho(HeroData.isSkillLevelUp)].sort((a, b) => skillGap(b) - skillGap(a))[0]?.id ?? 0;
