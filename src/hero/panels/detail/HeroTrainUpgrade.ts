@@ -5,14 +5,17 @@ import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
 import { guideDone } from '../../../core/guide';
+import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
+import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text, type TextId } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { PointerInfo } from '../../../engine/Input';
 import { timer } from '../../../engine/Timers';
 import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { UiGraph } from '../../../engine/ui/UiGraph';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ItemViewInfoPopup } from '../../../ui/widgets/ItemViewInfoPopup';
@@ -48,6 +51,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
 
   constructor() {
     super('Hero3/com_upgrade_new');
+    this.view.getChild('lod_point2').onClick(this, this.tappedInLesson);
   }
 
   override onDisplay(record: HeroTrainUpgradeData): boolean {
@@ -63,6 +67,16 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     if (hero) this.showGains(HeroData.HeroPrePropstar, hero.attributes);
   }
 
+  /** A tap to which a lesson leads closes it also while it opens. */
+  private tappedInLesson(event: PointerInfo): void {
+    const area: UiGraph & { TrainClose?: boolean } = this.view.getChild('lod_point2');
+    if (area.TrainClose && SysGameConfig.GUIDE_ONGOING) {
+      event.stop();
+      this.goOn();
+    }
+    area.TrainClose = false;
+  }
+
   override closeInterfaceAndRestore(): void {
     super.closeInterfaceAndRestore();
     guideDone();
@@ -72,6 +86,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     super.onHide();
     this.coming.hide();
     this.standing.hide();
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
     GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   }
 

@@ -6,6 +6,7 @@ import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import { Requests } from '../../../core/Requests';
+import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { Callback } from '../../../engine/Callback';
 import type { World } from '../../../engine/testing/headless';
@@ -200,4 +201,16 @@ it.each([
   world.advance(500);
   expect([isShown(Idx.HERO_HEROTRAINING_UPDATE), closed.mock.calls.length]).toEqual([false, 1]);
   GameEventManager.off(GameEventType.EVENT_SHOW_ACHIEVE, null, closed);
+});
+
+it('closes while it opens when a lesson leads to the tap', () => {
+  openPanel(Idx.HERO_HEROTRAINING_UPDATE, { id: HERO, lv: 5, rank: 2, attributes: {} });
+  world.advance(50);
+  const area = childAt(viewOf(Idx.HERO_HEROTRAINING_UPDATE), 'lod_point2');
+  area.dispatch('click');
+  expect(isShown(Idx.HERO_HEROTRAINING_UPDATE)).toBe(true);
+  SysGameConfig.GUIDE_ONGOING = true;
+  Object.assign(area, { TrainClose: true }).dispatch('click');
+  SysGameConfig.GUIDE_ONGOING = false;
+  expect(isShown(Idx.HERO_HEROTRAINING_UPDATE)).toBe(false);
 });
