@@ -14,6 +14,8 @@ const FATES = 3;
 
 /** What the fate page shows of a fate. */
 export interface FateShown {
+  /** The hero from whose page it was raised. */
+  id?: number;
   lv?: number;
   name?: string;
   star?: number;
@@ -53,9 +55,9 @@ export function getFateHero(hero: HeroDataClass): boolean {
 export function setHeroFateLvAdd(fateId: Id, shown: FateShown = {}): void {
   const known = getHeroFateLv(fateId);
   fateLevels[fateId] = known + 1;
-  const { lv, name, star, maxLv, lastProp = '', newProp = '', newskillId, lastskillId } = shown;
+  const { id, lv, name, star, maxLv, lastProp = '', newProp = '', newskillId, lastskillId } = shown;
   openPanel(PanelManageIdx.HERO_FATE_UPDATE, {
-    id: fateId,
+    id,
     lv,
     name,
     star,

@@ -169,6 +169,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     }
     const now = Math.max(level, 1) - 1;
     HeroLogic.sendHeroUpFate(fate.id, {
+      id: this._heroAttributes!.id,
       lv: this._heroAttributes!.lv,
       name: fate.name,
       star: level,
