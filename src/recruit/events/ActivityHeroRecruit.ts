@@ -20,7 +20,7 @@ import { PubData } from '../PubData';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import { challengesOf, featuredHero, rewardsFor } from './callOfHeroes';
 import { rollRecords } from './rollRecords';
-import { recordText } from './wheel';
+import { ALSO_WON, recordText } from './wheel';
 
 const DRAWS = 108207;
 const TO_GO = 713051;
@@ -78,7 +78,10 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
       );
     view.getChild('btn_change').visible = ActivityLogic.getActivityGodRecruitHeroIDs().length > 1;
     view.getChild('text_desc').text = nextCertain();
-    const records = activity.resultInfo.aryRecord.map(recordText).filter(Boolean).reverse();
+    const records = activity.resultInfo.aryRecord
+      .map((record) => recordText(record, ALSO_WON))
+      .filter(Boolean)
+      .reverse();
     view.setPage('c_tab', records.length ? 0 : 1);
     rollRecords(this, view.getChild('lst_info'), records, SHOWN_RECORDS);
   }

@@ -37,7 +37,8 @@ const TEN = 10;
 const TROOP_DIGITS = 3;
 const ENDS_IN = 108002;
 const LUCK_RULE = 108036;
-const DRAWS = 108045;
+const DRAWS = 108207;
+const AFTER_DRAWS = 108045;
 const PAY_FOR_MISSING = 1106008;
 const SHOWN_STEPS = [1, 2, 3, 4, 5] as const;
 const PACE = 60;
@@ -261,12 +262,12 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const text = this.textOf(step);
     const [, item, count] = text.split(':');
     button.setPage('c_state', status);
-    button.getChild('title').text = TemplateReader.getLanguageById2(DRAWS, step.target);
+    button.getChild('title').text = TemplateReader.getLanguageById2(AFTER_DRAWS, step.target);
     button.getChild('text_reward').text = text && `${itemName(item)} x${count}`;
     button.offAll(this);
     button.onClick(this, () => {
       if (status === CLAIMABLE) ActivityLogic.sendGetReward(this.activityId, step.id);
-      else if (text) ComSlot.ShowItemInfo(ComSlot.ITEM, item, Number(count));
+      else if (text) openPanel(P.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: text });
     });
   }
 

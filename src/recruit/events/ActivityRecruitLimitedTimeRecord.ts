@@ -6,6 +6,8 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import type { ActivityRecruitLimitedTimeRecordData } from './ActivityRecruitLimitedTimeRecordData';
 import { recordText } from './wheel';
 
+const WON = 108192;
+
 /** Everything that the wheel has brought, the latest first. */
 export class ActivityRecruitLimitedTimeRecord extends QF_Window<'RecruitLimitedTime/PrizeRecord'> {
   private activityId = 0;
@@ -29,7 +31,10 @@ export class ActivityRecruitLimitedTimeRecord extends QF_Window<'RecruitLimitedT
       this.closeInterface();
       return;
     }
-    const records = activity.resultInfo.aryRecord.map(recordText).filter(Boolean).reverse();
+    const records = activity.resultInfo.aryRecord
+      .map((record) => recordText(record, WON))
+      .filter(Boolean)
+      .reverse();
     const list = this.view.getChild('lst_PrizeRecord');
     list.itemRenderer = (index: number, line: UiOf<'RecruitLimitedTime/record'>) =>
       void (line.getChild('text_des').text = records[index]);

@@ -1,5 +1,6 @@
 import { ResConfig } from '../../core/ResConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
 
 export type WheelRow = RowOf<'Recruit'>;
 
@@ -7,7 +8,7 @@ export const MAX_NUMBER = 16;
 const STEP = 2;
 const GROUP = 5;
 const WON = 108516;
-const ALSO_WON = 108523;
+export const ALSO_WON = 108523;
 const CONGRATULATIONS = 110141;
 /** Shares of the bar that the five shown steps take. */
 const WIDTHS = [14, 20, 20, 20, 26];
@@ -72,13 +73,14 @@ function readRecord(record: string): { name: string; item: string; count: string
   return { name, item, count, mark: marks > 0 && fields.at(-1) === '1' };
 }
 
-/** Who has won what. Empty for things that the game does not know. */
-export function recordText(record: string): string {
+/** Who has won what, in the words of `text` if it is given. Empty for things that the game does not know. */
+export function recordText(record: string, text?: TextId): string {
   const { name, item, count, mark } = readRecord(record);
   const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
   if (!row) return '';
   const color = ResConfig.getTxtQulityColor(row.quality);
-  return TemplateReader.getLanguageById2(mark ? ALSO_WON : WON, name, `[color=${color}]${row.name} x${count}[/color]`);
+  const words = text ?? (mark ? ALSO_WON : WON);
+  return TemplateReader.getLanguageById2(words, name, `[color=${color}]${row.name} x${count}[/color]`);
 }
 
 /** The records, the latest first: those of the greatest prize "type:item:count", and the others. */
@@ -90,7 +92,11 @@ export function splitRecords(
     const { item, count } = readRecord(record);
     return greatest.split(':').slice(1).join(':') === `${item}:${count}`;
   };
-  const texts = (some: string[]) => some.map(recordText).filter(Boolean).reverse();
+  const texts = (some: string[]) =>
+    some
+      .map((record) => recordText(record))
+      .filter(Boolean)
+      .reverse();
   return {
     m_aryRecord1: texts(records.filter(isGreatest)).map((text) =>
       TemplateReader.getLanguageById2(CONGRATULATIONS, text),
