@@ -9,9 +9,9 @@ export class PictureProps extends QF_Window<'Picture/propshow'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.view.getChild('text_atk').text = `+${PictureBookLogic.ATK}`;
-    this.view.getChild('text_def').text = `+${PictureBookLogic.DEF}`;
-    this.view.getChild('text_hp').text = `+${PictureBookLogic.MAXHP}`;
+    this.view.getChild('text_atk').text = String(PictureBookLogic.ATK);
+    this.view.getChild('text_def').text = String(PictureBookLogic.DEF);
+    this.view.getChild('text_hp').text = String(PictureBookLogic.MAXHP);
     return true;
   }
 }
