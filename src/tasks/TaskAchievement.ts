@@ -41,7 +41,9 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
     const task = this.m_aryTaskData[index];
     const { nStatus, temMission: row } = task;
     item.setPage('cState', task.aryBindIds.length > 1 && nStatus === CLAIMABLE ? 1 : 0);
-    item.getChild('lod_icon').url = ResConfig.getTaskAchievementIconUrl(row.icon);
+    item.getChild('lod_icon').url = this.ofClass
+      ? ResConfig.getTaskAchievementIconUrl(row.icon)
+      : ResConfig.getLegionAchievementIconUrl(row.icon);
     drawTexts(item, row.name, progressText(task), row.desc);
     drawRewards(item, row.rewards);
     drawButton(item, nStatus);

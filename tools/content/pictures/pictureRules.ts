@@ -292,6 +292,8 @@ export function drawingFor(path: string): Drawing | null {
       if (/^(map)?flag_/.test(file)) return banner(number);
       const sign = part('sign_');
       if (sign) return icon({ ...chooseEmblem('Icon/LegionSign', sign), tone: 'white' });
+      const achieved = part('achievement_');
+      if (achieved) return icon(chooseEmblem('Icon/Task', achieved));
       const { emblem } = chooseEmblem(folder, file.replace(/^[a-z]+_/, ''));
       const painted = itemWords(emblem);
       return painted ? drawItem(painted) : icon({ emblem, tone: 'gold' });

@@ -5,7 +5,6 @@ import { rowsOf } from '../tables';
 
 /** Which columns name pictures, and where these lie; a column may stand for several. */
 const COLUMNS: [table: string, column: string, ...addresses: string[]][] = [
-  ['Achieve', 'icon', 'res/Icon/Task/achievement_*.png'],
   ['ActivityDefine', 'icon', 'res/Icon/Main/*.png'],
   ['ActivityGP', 'icon', 'res/Icon/Main/*.png'],
   ['ActivityNow', 'bg', 'res/bg/ActivityBg/*.png'],
@@ -53,6 +52,7 @@ export function tablePictures(): string[] {
         return name ? addresses.map((address) => address.replace('*', String(name))) : [];
       }),
     ),
+    ...rowsOf('Achieve').map(({ icon, class: kind }) => `res/Icon/${kind ? 'Task' : 'Legion'}/achievement_${icon}.png`),
     ...SKILLS.flatMap((table) => rowsOf(table).map(({ icon, id }) => `res/Icon/Skill/${icon || id}.png`)),
     ...rowsOf('HlMapElement')
       .filter(({ type }) => type === OPENED_BOX)
