@@ -51,6 +51,7 @@ const LEFT_TODAY = 601723;
 const { WAR_STARTS_IN: STARTS_IN, WAR_ENDS_IN: ENDS_IN } = Text;
 const LAST_RESULT = 601425;
 const UNRANKED = 601427;
+const OPENS_AT = 601540;
 const PERSONAL_TASKS = 4;
 
 const REFRESHES = [
@@ -321,7 +322,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     view.getChild('btn_dynasty').visible = isOpen;
     view.getChild('text_dy_locked').text = isReached
       ? TemplateReader.getLanguageById(inSeason ? Text.NOT_IN_SEASON : Text.AFTER_COUNTERATTACK)
-      : (FunctionManage.inst.getMixFunctionTm(function_)?.memo ?? '');
+      : TemplateReader.getLanguageById2(OPENS_AT, FunctionManage.inst.getOpenLV(function_));
     if (!isOpen) return;
     const now = CharData.time;
     const button = view.getChild('btn_dynasty');
