@@ -200,6 +200,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     item.setPage('c_state', left <= 0 ? 1 : 0);
     ComSlot.setComSlot(item.getChild('n1'), `${ComSlot.HERO}:${mission.aryHeroID[0]}:1`, false).setOnClick(false);
     item.getChild('text_title2').text = mission.row.name;
+    item.getChild('text_title2').color = ComFunConfig.getColorOfQuality(mission.row.quality);
     item.getChild('text_des1').text = text(Text.BACK_IN, ComFunConfig.frameTime(Math.max(0, left)));
     item.offAll(this);
     item.onClick(this, () => {
@@ -225,7 +226,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       mark: PERFECT_OWN,
     });
     task.getChild('lis_hero').numItems = row.num;
-    task.getChild('text_title2').text = text(HEROES, `${this.team.length}/${row.num}`);
+    task.getChild('text_title2').text = text(HEROES, ComFunConfig.frameColorCurrAndNeed(this.team.length, row.num));
   }
 
   private drawWish(index: number, item: UiOf<'Common/mission_wish'>): void {

@@ -51,7 +51,7 @@ it('"Auto" sends as many heroes as a mission takes, and among them whom it wishe
   tap(rowOf(task, 'lis_hero', 0));
   tap(childAt(viewOf(Idx.HERO_TEAM_WND), 'btn_auto'));
   tap(childAt(viewOf(Idx.HERO_TEAM_WND), 'btn_ok'));
-  expect(childAt(task, 'text_title2').text).toBe('Heroes: 2/2');
+  expect(childAt(task, 'text_title2').text.replace(/\[.*?\]/g, '')).toBe('Heroes: 2/2');
   expect(pageOf(rowOf(task, 'lis_question', 0), 'c_state')).toBe(WISH_MET);
 });
 
