@@ -203,19 +203,21 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   }
 
   private onClickFight(enemy: EnemyRow | undefined): void {
-    if (!enemy || this.state.aryPass.includes(enemy.id)) return;
+    if (!enemy) return;
+    const { aryPass, passCountDaliy } = this.state;
+    const { commander } = this.layer;
+    const aDay = numberSetting(Setting.COMMANDERS_A_DAY);
+    const isNextCommander = !!commander && this.isOpen && !aryPass.includes(commander.id);
     if (CharData.lv < enemy.userlv) prompt(NEEDS_LEVEL, enemy.userlv);
-    else InstanceBZLLLogic.fight(enemy);
+    else if (isNextCommander && passCountDaliy >= aDay) prompt(NO_COMMANDER_LEFT, aDay);
+    else if (!aryPass.includes(enemy.id)) InstanceBZLLLogic.fight(enemy);
   }
 
   private fightCommander(): void {
     const { commander } = this.layer;
     if (!commander) return;
     if (this.state.aryPass.includes(commander.id)) prompt(ALREADY_BEATEN);
-    else if (CharData.lv < commander.userlv) prompt(NEEDS_LEVEL, commander.userlv);
-    else if (!this.isOpen) prompt(GUARDS_FIRST);
-    else if (this.state.passCountDaliy >= numberSetting(Setting.COMMANDERS_A_DAY))
-      prompt(NO_COMMANDER_LEFT, numberSetting(Setting.COMMANDERS_A_DAY));
+    else if (!this.isOpen && CharData.lv >= commander.userlv) prompt(GUARDS_FIRST);
     else {
       this.defeatsBefore = this.state.failed;
       this.onClickFight(commander);
