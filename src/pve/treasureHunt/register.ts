@@ -81,7 +81,7 @@ interiorModes.set(FBInteriorID.XB, {
   purchase: GameDataConfig.PURCHASE_ID_XB,
   left(_part, all) {
     const bought = all ? FBInteriorLogic.getSurplusBuyValue(FBInteriorID.XB) : 0;
-    return InstanceXBLogic.sweepsOf(FBInteriorLogic.stageOf(FBInteriorID.XB), bought);
+    return InstanceXBLogic.sweepsOf(Math.min(FBInteriorLogic.stageOf(FBInteriorID.XB), explored()), bought);
   },
   sweeps: InstanceXBLogic.sweepsOf,
   canSweep: () => explored() > 0,
