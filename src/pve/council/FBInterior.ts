@@ -74,6 +74,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       .sort((a, b) => opensAt(a) - opensAt(b) || a.funId - b.funId);
     if (!this.m_aryTem.length) return false;
     super.onDisplay(record);
+    this.view.setPage('c_cost', CharData.isColorGoldSwitch() ? 1 : 0);
     if (!FBInteriorLogic.isActive) FBInteriorLogic.sendPlayerGetInteriorInfoReq();
     this.refresh();
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
