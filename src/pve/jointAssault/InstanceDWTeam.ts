@@ -192,7 +192,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
         button.enabled = wait[to] <= 0 && !lacksLegion;
         text.visible = isFree && !button.enabled;
         text.text = lacksLegion
-          ? TemplateReader.getLanguageById(Text.JOIN_LEGION_FIRST)
+          ? TemplateReader.getLanguageById(Text.NO_LEGION)
           : ComFunConfig.frameTimeFM(Math.max(Math.ceil(wait[to]), 0));
       }
     }

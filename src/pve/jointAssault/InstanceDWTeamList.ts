@@ -52,7 +52,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     this.view.getChild('text_power').text = ComFunConfig.frameValue2(pass?.power_show ?? 0);
     this.isNew = true;
     this.showRooms();
-    GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.closeInRoom);
+    GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.stateChanged);
     GameEventManager.on(GameEventType.INSTANCE_DW_ROOM_LIST_UPDATE, this, this.refresh);
     // The team has gone, is full or has a password now.
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code) => {
@@ -62,8 +62,11 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     return true;
   }
 
-  private closeInRoom(): void {
-    if (InstanceDWLogic.inst.m_data?.ownRoom) this.closeWithPopups();
+  /** In a room he needs no other. A new day, a cut line or a call for help forgets the rooms, but he still looks for one. */
+  private stateChanged(): void {
+    const { m_data } = InstanceDWLogic.inst;
+    if (m_data?.ownRoom) this.closeWithPopups();
+    else if (!m_data?.aryRoom) InstanceDWLogic.sendGetRoomList(this.record.passID);
   }
 
   private showRooms(): void {

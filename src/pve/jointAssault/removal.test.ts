@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
-import '../../core/testing/sentRequests';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
 import { CharData } from '../../player/CharData';
 import '../../player/testing/player';
-import { decode } from '../../proto/Proto';
+import { decode, Proto } from '../../proto/Proto';
 import { isShown, loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { InstanceDWLogic } from './InstanceDWLogic';
@@ -29,4 +29,17 @@ it('whoever is removed from a team reads it, but nobody whose team has won', asy
     tell(0);
     expect([isShown(P.INSTANCE_DW_TEAM), isShown(P.COMMON_PROMPT_TEXT)]).toEqual([false, !hasWon]);
   }
+});
+
+it('whoever looks for a team sees those that there are also after the list was forgotten', async () => {
+  await loadPanelCode();
+  startPanels();
+  catchRequests();
+  openPanel(P.INSTANCE_DW_TEAM_LIST, { passID: 1 });
+  sent.length = 0;
+  InstanceDWLogic.recvGetInfo(decode('ProtoOrganize.OrganizeGetMainInfoResp', new Uint8Array()) as never);
+  expect([isShown(P.INSTANCE_DW_TEAM_LIST), sent.map(([code]) => code)]).toEqual([
+    true,
+    [Proto.API.ProtoOrganize_OrganizeGetTabulationInfoReq],
+  ]);
 });
