@@ -301,8 +301,9 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const { posX, viewWidth } = area.scrollPane!;
     const { x } = area.getChild('com_model');
     const isHere = chapter === runChapter;
-    view.getChild('btn_backRight').visible = isHere ? posX + viewWidth < x : chapter < runChapter;
-    view.getChild('btn_backLeft').visible = isHere ? posX > x : chapter > runChapter;
+    // Each is named for the side of the player on which the view is.
+    view.getChild('btn_backLeft').visible = isHere ? posX + viewWidth < x : chapter < runChapter;
+    view.getChild('btn_backRight').visible = isHere ? posX > x : chapter > runChapter;
   }
 
   private goBack(): void {
