@@ -239,6 +239,7 @@ export class InstanceGWLRLogic {
       });
       prompt(MONSTER_CALLED);
     }
+    GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
   }
 
   /** To the cell on the field map where it hides. */
@@ -331,13 +332,14 @@ export class InstanceGWLRLogic {
     Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq, {}, { once: true });
   }
 
-  static hunterDayRewardResp({
-    dayRewards,
-    playerHunter,
-  }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq'>): void {
+  static hunterDayRewardResp(
+    reply: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq'>,
+  ): void {
     const { inst } = InstanceGWLRLogic;
+    const { dayRewards, playerHunter } = reply;
     if (playerHunter) inst.playerHunter = playerHunter;
     showRewards(dayRewards);
     inst.changed();
+    GameEventManager.eventMsg(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq, reply);
   }
 }
