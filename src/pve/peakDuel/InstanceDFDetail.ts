@@ -95,6 +95,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     const { ladder } = this;
     const { idx, hadIdx } = this.duel;
     cell.getChild('title1').text = TemplateReader.getLanguageById(Text.LEVEL_NUMBER) + (index + 1);
+    cell.getChild('title2').text = `X${index + 1}`;
     cell.setPage('status', index > idx ? 1 : 0);
     const needed = Number(splitPlaces(ladder.fblv)[index]);
     const level = cell.getChild('text_lv');
