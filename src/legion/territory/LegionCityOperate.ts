@@ -45,7 +45,7 @@ const LEVEL = 105009;
 const MAY_NOT_LEAD = 601821;
 const EDGE = 25;
 const TOP = 90;
-const BOTTOM = 20;
+const BOTTOM = 120;
 
 const CHANGES = [
   E.CITY_UPDATE,
