@@ -206,7 +206,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     const stone = this.stones.get(site);
     const needed = artifactRow(site)?.needlv ?? 0;
     slot.setPage('c_state', stone ? StoneState.SET : needed > this.lv ? StoneState.LOCKED : StoneState.EMPTY);
-    slot.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, needed);
+    slot.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.FROM_LEVEL, needed);
     slot.offAll(this);
     if (!stone) return;
     slot.getChild('lod_godWeapon').url = ResConfig.getUItemIconUrl(stone.id);
