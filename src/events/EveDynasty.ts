@@ -6,6 +6,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { clearHeroPortrait, showHeroPortrait } from '../core/heroPortrait';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -94,7 +95,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.onActivity);
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.MINISTER_LOGIC_UPDATE, this, () => this.state === State.COURT && this.update());
+    GameEventManager.on(GameEventType.MINISTER_LOGIC_UPDATE, this, this.onCourt);
     return true;
   }
 
@@ -103,6 +104,10 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     this.updateController();
     this.updateView();
     this.timeUpdate();
+  }
+
+  private onCourt(): void {
+    if (this.state === State.COURT) this.update();
   }
 
   private show(state: State): void {
@@ -210,7 +215,9 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     place.getChild('title').text = uid
       ? ComFunConfig.getFormatName(legion?.strIconName ?? '', held!.playerName)
       : TemplateReader.getLanguageById(Text.VACANT);
-    place.getChild('lod_player').url = Number(hero) > 0 ? ResConfig.getHeroHalfUrl(hero) : '';
+    const figure = place.getChild('lod_player');
+    if (Number(hero) > 0) showHeroPortrait(figure, null, hero);
+    else clearHeroPortrait(figure);
     place.getChild('com_chenhao').getChild('text_name').text =
       TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? '';
     const view = place.getChild('btn_inform');

@@ -3,6 +3,7 @@ import { ActivityDefineType } from '../core/ActivityDefineType';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { ResConfig } from '../core/ResConfig';
 import { Text } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { Family } from '../fieldmap/sides';
@@ -23,6 +24,7 @@ export class EveCrossServerDynasty extends ServerWarPage {
     const { inst } = DynastyLogic;
     super({
       event: 8,
+      picture: ResConfig.getDynastyBg(),
       family: Family.SEASON,
       awards: GameDataConfig.RANK_AWARD_TYPE_116,
       prizes: '',
@@ -59,6 +61,7 @@ export class EveFourServerWar extends ServerWarPage {
     const { inst } = FourServerWarLogic;
     super({
       event: 15,
+      picture: ResConfig.getFactionBg('bg_FourKingWar'),
       family: Family.FOUR_SERVERS,
       awards: GameDataConfig.RANK_AWARD_TYPE_49,
       prizes: 'type_2',

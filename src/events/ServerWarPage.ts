@@ -3,7 +3,6 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { showLand } from '../core/showLand';
 import { TemplateReader } from '../core/TemplateReader';
@@ -40,6 +39,7 @@ interface Contestant {
 interface ServerWar {
   /** In the table of events. */
   event: number;
+  picture: string;
   family: Family;
   awards: number;
   /** For the window of its prizes. */
@@ -68,7 +68,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     super('AcEvent/Com_KingWar');
     const { view } = this;
     const scores = view.getChild('com_list');
-    view.getChild('lod_pic').url = ResConfig.getDynastyBg();
+    view.getChild('lod_pic').url = war.picture;
     view.getChild('com_rank').getChild('lst_paiming1').setRenderer(this, this.drawPlace);
     scores.getChild('lis_kingwar').setRenderer(this, this.drawPlayer);
     scores.setPage('scope', war.family - 1);

@@ -39,7 +39,7 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.ACTIVITY_RANKLOG, this, this.showLast);
-    GameEventManager.on(GameEventType.QA_CRANK_UPDATE, this, () => this.show(0));
+    GameEventManager.on(GameEventType.QA_CRANK_UPDATE, this, this.showCurrent);
     return true;
   }
 
@@ -60,6 +60,10 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
       ActivityQALogic.rankChanged = true;
       ActivityQALogic.sendQuestRankReq();
     } else ActivityLogic.getActRankLog(this.plan);
+  }
+
+  private showCurrent(): void {
+    this.show(0);
   }
 
   private showLast(plan: number): void {
