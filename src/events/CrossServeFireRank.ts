@@ -97,7 +97,7 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
     if (now < start) {
       this.view.setPage('c_state', State.AHEAD);
       this.view.getChild('text_time').text = ComFunConfig.frameTime(start - now);
-    } else this.view.setPage('c_state', now < end ? State.FIGHTING : State.OVER);
+    } else this.view.setPage('c_state', duel && now <= end ? State.FIGHTING : State.OVER);
   }
 
   private get ranking(): ScoreInfo[] {

@@ -36,7 +36,7 @@ function servants(): Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>[
     .map((post) => ({
       officerType: 0,
       officerID: post.id,
-      name: withoutTag(holderName(post)),
+      name: holderName(post),
       playerUid: post.playerUID,
       power: post.playerPower,
       officerLevel: post.playerOfficerLevel,

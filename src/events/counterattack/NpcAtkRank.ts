@@ -43,6 +43,6 @@ export class NpcAtkRank extends QF_Window<'AcEvent/com_rank'> {
     const isFought = [...CityData.inst.m_mapCity.values()].some(
       ({ m_nWarType, m_nState }) => m_nWarType === WarType.NPC && m_nState === CityState.FOUGHT_FOR,
     );
-    if (isFought) CityWarLogic.cityWarAtkNpcRankReq();
+    if (isFought) CityWarLogic.cityWarAtkNpcRankReq(true);
   }
 }
