@@ -26,7 +26,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ARTIFACTS } from '../artifactRules';
 import { attributesAt, costOfNext, stepsFor } from '../artifactLevels';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
-import { drawSum, readSum, sumName } from './lines';
+import { drawGain, readSum, sumName } from './lines';
 
 const { API } = Proto;
 const MOST_STEPS = 5;
@@ -70,7 +70,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     const { view } = this;
     view
       .getChild('lst_propSpirit')
-      .setRenderer(this, (i: number, row: UiOf<'Temple/value_line'>) => drawSum(row, ...readSum(this.propObject[i])));
+      .setRenderer(this, (i: number, row: UiOf<'Temple/value_line'>) => drawGain(row, ...readSum(this.propObject[i])));
     view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.TEMPLE_ARTIFACT_PROPS));
     view
       .getChild('btn_shop')
@@ -208,6 +208,8 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   }
 
   private barStands(): void {
+    const bar = this.view.getChild('bar_exp');
+    bar.getChild('title').text = `${Artifacts.ArtiExp}/${bar.max}`;
     this.canClick = true;
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }

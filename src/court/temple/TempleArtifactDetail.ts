@@ -28,7 +28,7 @@ import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { ArtifactMelting } from './ArtifactMelting';
 import { ArtifactRefining } from './ArtifactRefining';
 import { ArtifactStones } from './ArtifactStones';
-import { drawSkill, drawSum } from './lines';
+import { drawSkill, drawGain } from './lines';
 import { Tab, type TempleArtifactDetailData } from './records';
 
 const { API } = Proto;
@@ -69,7 +69,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     });
     view
       .getChild('lst_prop')
-      .setRenderer(this, (i: number, line: UiOf<'Temple/value_line'>) => drawSum(line, ...this.props[i]));
+      .setRenderer(this, (i: number, line: UiOf<'Temple/value_line'>) => drawGain(line, ...this.props[i]));
     view.getChild('com_skill').onClick(this, () => this.getSkillDes(0));
     view.getChild('com_skill2').onClick(this, () => this.getSkillDes(1));
     view.getChild('btn_temp').onClick(this, () => prompt(NO_STONE));

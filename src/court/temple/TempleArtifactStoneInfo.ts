@@ -2,14 +2,19 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { SysGameConfig } from '../../core/SysGameConfig';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { meets } from '../../engine/ui/onlyCloses';
 import { nameItem } from '../../items/names';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { closeWithOpener } from '../../ui/widgets/bubble';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { TOP_STONE } from '../artifactRules';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import type { TempleArtifactStoneInfoData } from './records';
 
 const SET = 10;
+const EDGE = 16;
 const CARDS = ['com_stone_1', 'com_stone_2'] as const;
 
 enum Look {
@@ -48,6 +53,21 @@ export class TempleArtifactStoneInfo extends QF_Window<'Temple/com_stoneInfo'> {
     if (isBoth) this.fill(1, bagStoneUID, Look.LOOSE);
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     return true;
+  }
+
+  /** Beside the stones: the next tap may choose another one at once. */
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    this.currRemoveMask();
+    closeWithOpener(this);
+    stage.on('down', this, (info: PointerInfo) => {
+      if (!meets(info, this.view.node)) this.closeInterface();
+    });
+  }
+
+  override resize(): void {
+    super.resize();
+    this.view.x = SysGameConfig.NotchLeft + (this.view.width / 2 + EDGE) * this.view.scaleX;
   }
 
   private fill(index: number, uid: number, look: Look): void {

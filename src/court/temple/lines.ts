@@ -17,13 +17,16 @@ export function sumName(name: string): string {
   return TemplateReader.getPropNameByType(kind) + (HeroData.newPropByName[key] ?? HeroData.getLgIDbyNameText(key));
 }
 
-/** "12.5%+30", or "30". */
-const sumValue = ({ per, base }: Sum): string => (per ? `${per / 100}%+${base}` : String(base));
-
-/** Fills a row that names an attribute and its value. */
-export function drawSum(row: UiOf<'Temple/value_line'> | UiOf<'Temple/value_narrow'>, sum: Sum, name: string): void {
+/** A line of a list of totals: "12.5%+30", or "30". */
+export function drawSum(row: UiOf<'Temple/value_narrow'>, { per, base }: Sum, name: string): void {
   row.getChild('text_prop').text = sumName(name);
-  row.getChild('text_value').text = sumValue(sum);
+  row.getChild('text_value').text = per ? `${per / 100}%+${base}` : String(base);
+}
+
+/** What something adds: "+12.5% +30", or "+30". */
+export function drawGain(row: UiOf<'Temple/value_line'>, { per, base }: Sum, name: string): void {
+  row.getChild('text_prop').text = sumName(name);
+  row.getChild('text_value').text = per ? `+${per / 100}% +${base}` : `+${base}`;
 }
 
 /** "atk_100_20_11" of a table as the sum it is. */
