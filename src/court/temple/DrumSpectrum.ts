@@ -222,7 +222,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     const card = this.view.getChild('com_skill');
     card.setPage('c_skill', part.star ? 1 : 0);
     const star = Math.max(part.star, 1);
-    drawScoreSkill(card.getChild('Com_spectrumskill'), part, star);
+    drawScoreSkill(card.getChild('Com_spectrumskill'), part, star, star);
     card.getChild('text_skill').text = scoreSkillText(part.index, star);
     card.getChild('text_tips').visible = !part.isFull;
   }
