@@ -22,7 +22,7 @@ function packRow(activity: ActivityInfo, id: number): GiftRow | undefined {
   return name ? (TemplateReader.getTemplateById(name, id) as GiftRow | undefined) : undefined;
 }
 
-/** The packs of each tab that are not taken yet. */
+/** The packs of each tab that are not taken yet. Shops that review the game see all of them at once. */
 export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
   const isReview = GameConfig.iosVerify;
   const tabs = new Map<number, ActivityGiftItem[]>();
@@ -30,7 +30,8 @@ export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
     const row = status !== CLAIMED || isReview ? packRow(activity, id) : undefined;
     if (!row) continue;
     const state = stateOf(activity, row);
-    tabs.set(tabOf(id), [...(tabs.get(tabOf(id)) ?? []), { ...row, state }]);
+    const tab = isReview ? 0 : tabOf(id);
+    tabs.set(tab, [...(tabs.get(tab) ?? []), { ...row, state }]);
   }
   const place = ({ id, subtype, state }: ActivityGiftItem) =>
     subtype === FIRST && String(id)[0] === '1' ? 0 : subtype === CLAIMABLE_FIRST && state.status === CLAIMABLE ? 1 : 2;

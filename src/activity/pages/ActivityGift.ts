@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameConfig } from '../../core/GameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionLogic } from '../../legion/LegionLogic';
@@ -67,6 +68,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     const list = view.getChild('lst_item');
     list.setRenderer(this, this.onRenderTitleItem);
     list.numItems = tabs.length;
+    list.visible = !GameConfig.iosVerify;
     const index = tabs.findIndex(([{ id }]) => tabOf(id) === this.tab);
     // The last pack of a tab may have gone, and the tab with it.
     if (index < 0 && tabs.length) this.choose(0);

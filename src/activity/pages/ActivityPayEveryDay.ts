@@ -19,6 +19,7 @@ import { drawToday } from '../todayCard';
 
 const TODAY_OF = 108545;
 const COLOUR_GOLD_TODAY_OF = 108546;
+const COLOUR_GOLD_MORE = 108547;
 
 /** A small payment every day, with a reward each time and a prize for the whole run. */
 export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
@@ -38,11 +39,15 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
     const claim = (id: number) => ActivityLogic.sendGetReward(activityId, id);
     const inColourGold = CharData.isColorGoldSwitch();
     const amount = inColourGold ? CharData.getRMBExchangeColorGold : Number;
-    const paid = TemplateReader.getLanguageById2(
-      inColourGold ? COLOUR_GOLD_TODAY_OF : TODAY_OF,
-      ComFunConfig.frameColorCurrAndNeed3(amount(today.count), amount(today.goal)),
-    );
-    drawToday(this.view.getChild('com_goal'), activity, days, paid, {
+    const [paid, goal] = [amount(today.count), amount(today.goal)];
+    const missing = [
+      TemplateReader.getLanguageById2(
+        inColourGold ? COLOUR_GOLD_TODAY_OF : TODAY_OF,
+        ComFunConfig.frameColorCurrAndNeed3(paid, goal),
+      ),
+      TemplateReader.getLanguageById2(inColourGold ? COLOUR_GOLD_MORE : Text.RECHARGE_MORE, goal - paid),
+    ];
+    drawToday(this.view.getChild('com_goal'), activity, days, missing.join(' · '), {
       title: (inColourGold && define.jump_name2) || define.jump_name || TemplateReader.getLanguageById(Text.RECHARGE),
       go: toRecharge,
     });

@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { costCount } from '../../core/costs';
@@ -83,7 +84,7 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
     drawDayBoxes(
       part.getChild('lst_rewards'),
       boxes.map(({ row, status, count, goal }) => ({
-        title: `${Math.min(count, goal)}/${goal}`,
+        title: ComFunConfig.frameColorCurrAndNeed(Math.min(count, goal), goal),
         rewards: String(row.rewards),
         status: hasPaid ? status : WAITING,
       })),
