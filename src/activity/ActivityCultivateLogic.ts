@@ -93,10 +93,10 @@ export class ActivityCultivateLogic {
     return last;
   }
 
-  /** Whether all rewards of a line are taken. */
+  /** Whether all rewards of a line are taken; 3 is both. */
   static checkAllGet(type: number, tab: number, line: number): boolean {
     const targets = ActivityCultivateLogic.targetsOf(type, tab);
-    return targets.every((target) => ActivityCultivateLogic.getState(target) & line);
+    return targets.every((target) => (ActivityCultivateLogic.getState(target) & line) === line);
   }
 
   static getTabRed(type: number, tab: number): boolean {

@@ -64,7 +64,7 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
       item.setPage('c_state', left > 0 ? 0 : 1);
       ComSlot.setComSlot(item.getChild('com_slot_item'), rewards);
       item.getChild('text_name').text = slotContent(type, thing).name;
-      item.getChild('text_dec').text = String(price);
+      item.getChild('text_dec').text = TemplateReader.getLanguageById2(Text.PLAIN_POINTS, price);
       const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
       item.getChild('text_num').text = TemplateReader.getLanguageById2(
         LEFT,

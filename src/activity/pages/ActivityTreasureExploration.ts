@@ -111,8 +111,10 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   private go(chapter: number): void {
     const { activity } = this.binding;
     if (!activity || this.isBusy || chapter < 1) return;
-    if (chapter > this.reach(activity)[0]) return prompt(BEST_FIRST);
+    const [open] = this.reach(activity);
+    if (chapter > open) return prompt(BEST_FIRST);
     this.m_curChapter = chapter;
+    if (this.nextTreasureRed && chapter === open) this.view.getChild('com_ground').getTransition('ani_use1').play();
     this.refresh(activity);
   }
 
