@@ -1,8 +1,10 @@
 import type { ComPublicData } from '../core/ComPublicData';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
+import { Requests } from '../core/Requests';
 import { timer } from '../engine/Timers';
 import type { AnyComponent, ComponentName } from '../engine/ui/UiShapes';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ActivityBinding, type ActivityView } from './ActivityBinding';
 import type { ActivityInfo } from './ActivityInfo';
@@ -21,6 +23,8 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
   protected readonly staysAWhile: boolean = false;
   /** It flies back into its button on the main interface when it closes. */
   protected readonly fliesHome: boolean = false;
+  /** It closes when its time is over, also where the server says nothing of that. */
+  protected readonly closesAtEnd: boolean = false;
 
   /** Events that refresh it, besides changes of the activity. */
   constructor(component: K, events: readonly string[] = []) {
@@ -60,6 +64,10 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
 
   tick(activity: ActivityInfo): void {
     showTimeLeft(this.view, activity);
+    const isOver = activity.endTime > 0 && CharData.getCurServerTime() >= activity.endTime;
+    // Not over what the player has just claimed, or is looking at.
+    if (this.closesAtEnd && isOver && !Requests.isWaiting && !ManageBasis.PanelManage.isShowingPrizes)
+      timer.callLater(this, this.leave);
   }
 
   leave(): void {

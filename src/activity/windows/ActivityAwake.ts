@@ -34,6 +34,7 @@ const placeOf = ({ id }: RowState): [type: number, tab: number] => {
 /** Missions bring points, and points bring a god beast. */
 export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
   protected override readonly staysAWhile = true;
+  protected override readonly closesAtEnd = true;
   private m_Type = 0;
   private m_tab = 0;
   private missions: RowState[] = [];

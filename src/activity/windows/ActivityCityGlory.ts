@@ -59,6 +59,7 @@ const ORDERS: Record<Tab, (states: readonly RowState[]) => readonly RowState[]> 
 /** Heroes, cities and conquests that make a name. */
 export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   protected override readonly staysAWhile = true;
+  protected override readonly closesAtEnd = true;
   private firstDue = -1;
 
   constructor() {
@@ -190,11 +191,10 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   private MissionCityWarRenderer(item: UiOf<'Activity/target_row'>, activityId: number, mission: RowState): void {
     const all = mission.status !== WAITING;
     const mark = (city: number) => Number(all || isHeld(city));
+    const aim = splitList(String(mission.row.aim)).map(Number);
     // Those that are still to be taken stand first.
-    const cities = splitList(String(mission.row.aim))
-      .map(Number)
-      .sort((a, b) => mark(a) - mark(b) || a - b);
-    drawTargetRow(item, activityId, mission, String(mission.row.title), { go: () => this.goTo(cities) });
+    const cities = [...aim].sort((a, b) => mark(a) - mark(b) || a - b);
+    drawTargetRow(item, activityId, mission, String(mission.row.title), { go: () => this.goTo(aim) });
     const taken = cities.map((city) => `${cityName(city)} (${ComFunConfig.frameColorCurrAndNeed4(mark(city), 1)})`);
     item.getChild('text_des').text = [mission.row.dec, ...taken].filter(Boolean).join(' ');
   }

@@ -22,7 +22,7 @@ import { crossDays, isShowCrossRed } from '../dayShops';
 import { DayTabs } from '../DayTabs';
 import { dayBuff, isDailyReward } from '../preheatRules';
 import { type RowState, stateOf } from '../rowStates';
-import { drawStateButton } from '../stateButton';
+import { drawStateButton, type WayOn } from '../stateButton';
 import { drawTargetRow } from '../targetRow';
 
 const DAILY_REWARDS = 108585;
@@ -149,20 +149,22 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     card.getChild('title').text = String(row.desc);
     card.getChild('text_tips').text = vip ? TemplateReader.getLanguageById2(FROM_VIP, vip) : '';
     fillRewards(card.getChild('lst_rewards'), String(row.rewards).split(',')[0]);
-    drawStateButton(card.getChild('btn_add'), status, { go: null }, () =>
+    drawStateButton(card.getChild('btn_add'), status, this.wayOn(row), () =>
       ActivityLogic.sendGetReward(this.activity.activityId, id),
     );
+  }
+
+  private wayOn(row: ActivityRow): WayOn {
+    return { go: row.pl_id && row.pl_param ? () => goToMission(row, this, MONEY_PAID) : null };
   }
 
   private drawMissions({ activityId }: ActivityInfo, missions: readonly RowState[]): void {
     const list = this.view.getChild('lst_mission');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/target_row'>) => {
       const { row, status } = missions[index];
-      const isLinked = !!row.pl_id && !!row.pl_param;
-      drawTargetRow(item, activityId, inMinutes(missions[index]), String(row.desc), {
-        go: isLinked ? () => goToMission(row, this, MONEY_PAID) : null,
-      });
-      item.getChild('btn_ok').visible = isLinked || status !== WAITING;
+      const wayOn = this.wayOn(row);
+      drawTargetRow(item, activityId, inMinutes(missions[index]), String(row.desc), wayOn);
+      item.getChild('btn_ok').visible = !!wayOn.go || status !== WAITING;
     });
     list.numItems = missions.length;
   }

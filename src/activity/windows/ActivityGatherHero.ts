@@ -12,11 +12,11 @@ import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityWindow } from '../ActivityWindow';
 import { rowStates } from '../rowStates';
-import { timeLeft } from '../timeLeft';
 
 /** Heroes by kind, whose souls are sold while they gather. */
 export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_main'> {
   protected override readonly staysAWhile = true;
+  protected override readonly closesAtEnd = true;
 
   constructor() {
     super('ActivityOpen/GatherHero_main');
@@ -89,9 +89,5 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
     const { type, dec } = this.kinds[index];
     item.text = type;
     item.getChild('text_name').text = dec;
-  }
-
-  override tick(activity: ActivityInfo): void {
-    this.view.getChild('text_time').text = timeLeft(activity);
   }
 }

@@ -53,6 +53,7 @@ export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHero
 
 /** Heroes who belong together: each brings something, the whole set more. */
 export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
+  protected override readonly closesAtEnd = true;
   /** The first answer since it opened has come. */
   private isKnown = false;
 

@@ -3,6 +3,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { Requests } from '../../core/Requests';
 import { catchRequests } from '../../core/testing/sentRequests';
 import type { UiList } from '../../engine/ui/UiList';
 import { CharData } from '../../player/CharData';
@@ -16,7 +17,7 @@ import { runActivity } from '../testing/runActivity';
 const PANEL = PanelManageIdx.ACTIVITY_CS_PAY_ONE_DAY;
 const THANKS = 87;
 
-it('shows the first targets before the server counts, and closes at the end of which it says nothing', async () => {
+it('shows the first targets before the server counts, and closes at the end of which it says nothing, but not over what was claimed', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
@@ -32,5 +33,8 @@ it('shows the first targets before the server counts, and closes at the end of w
   };
   expect(second()).toBe(true);
   now.mockReturnValue(1100);
+  const isWaiting = vi.spyOn(Requests, 'isWaiting', 'get').mockReturnValue(true);
+  expect(second()).toBe(true);
+  isWaiting.mockReturnValue(false);
   expect(second()).toBe(false);
 });

@@ -4,7 +4,6 @@ import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { ResConfig } from '../../core/ResConfig';
-import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
@@ -82,16 +81,11 @@ class FirstDayRecharge extends ActivityDailyRecharge {
 
 /** Rewards by what is paid on one day. */
 export class ActivetyCsPayOneDay extends PayWindow {
+  protected override readonly closesAtEnd = true;
   protected readonly page = new FirstDayRecharge();
 
   constructor() {
     super('ThreeDayTarget/PayOneDay');
-  }
-
-  /** Also where the server says nothing of its end. */
-  override tick(activity: ActivityInfo): void {
-    super.tick(activity);
-    if (activity.endTime > 0 && CharData.getCurServerTime() >= activity.endTime) timer.callLater(this, this.leave);
   }
 }
 
