@@ -21,7 +21,7 @@ import { ActivityHolidayHelp } from './ActivityHolidayHelp';
 import { ActivityHolidayShop } from './ActivityHolidayShop';
 import { ActivityHolidaySign } from './ActivityHolidaySign';
 import { ActivityHolidayWelfare } from './ActivityHolidayWelfare';
-import { partsOf } from './festivalRows';
+import { partsOf, pictureOf } from './festivalRows';
 
 const OF_ACTIVITY = 2;
 
@@ -52,7 +52,6 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     const tabs = view.getChild('lst_tab');
     tabs.on('clickitem', this, () => this.turnTo(this.parts.sections[tabs.selectedIndex]));
     const place = view.getChild('com_place');
-    place.getChild('lod_bg').url = ResConfig.getDialogBg('market');
     place.getChild('btn_games').onClick(this, this.clickGame);
     place.getChild('btn_gamesdrop').onClick(this, this.onClickDrop);
   }
@@ -114,9 +113,13 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     this.binding.update();
   }
 
-  refresh({ temActivityDefine: define }: ActivityInfo): void {
+  refresh(activity: ActivityInfo): void {
+    const { temActivityDefine: define } = activity;
     const { view } = this;
     const { sections, game } = this.parts;
+    const shown = sections.find(({ activityId }) => activityId === this.shownId);
+    view.getChild('com_place').getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
+    view.getChild('lod_section').url = shown ? pictureOf(shown) : '';
     view.setPage('c_day', Number(define.param2) || 0);
     this.m_strTitle!.text = define.name;
     const tabs = view.getChild('lst_tab');
@@ -128,7 +131,7 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
       item.showRedPoint(ActivityLogic.isShowRedDot(activityId));
     });
     tabs.numItems = sections.length;
-    tabs.selectedIndex = sections.findIndex(({ activityId }) => activityId === this.shownId);
+    tabs.selectedIndex = shown ? sections.indexOf(shown) : -1;
     this.showGameRed(game);
     const coin = sections.find((section) => section.temActivityDefine.itemid)?.temActivityDefine.itemid;
     const coins = view.getChild('com_place').getChild('com_coins');

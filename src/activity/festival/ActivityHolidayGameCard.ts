@@ -4,7 +4,6 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { NO_ANSWER } from '../../core/Requests';
-import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
@@ -18,7 +17,7 @@ import { fillPrizes } from '../../ui/widgets/rewardStrip';
 import { ActivityBinding, type ActivityView } from '../ActivityBinding';
 import type { ActivityInfo } from '../ActivityInfo';
 import { getDataByPanelID } from '../heldActivities';
-import { withCoin } from './festivalRows';
+import { pictureOf, withCoin } from './festivalRows';
 import { ActivityHolidayGameLogic as Game, boardOf, CardState } from './ActivityHolidayGameLogic';
 
 const CLAIM = Proto.API.ProtoActivity_ActivityGetActivityRewardReq;
@@ -94,8 +93,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     const { view } = this;
     const board = boardOf(activity);
     if (!board) return;
-    const picture = activity.temActivityDefine.param;
-    view.getChild('lod_bg').url = picture ? ResConfig.getActivityOpenBg2(picture) : '';
+    view.getChild('lod_bg').url = pictureOf(activity);
     const list = view.getChild('lst_card');
     list.width = CARD * board.line;
     const scale = Math.min(1, m_MaxRow / board.lineup);

@@ -31,7 +31,7 @@ import { firstRows } from '../activityRows';
 import { getData, getDataByDefineType } from '../heldActivities';
 import { type RowState, rowStates } from '../rowStates';
 import { isNotice } from '../runningActivities';
-import { withCoin } from './festivalRows';
+import { pictureOf, withCoin } from './festivalRows';
 import { CoinGame, type DropRow, type ActivityCoinUnit, type Side, SIZE, STONE, tally, SECONDS } from './coinGame';
 
 const CATCH = 110172;
@@ -61,7 +61,6 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
   constructor() {
     super('Holiday/Dropmain');
     const { view } = this;
-    view.getChild('com_place').getChild('lod_bg').url = ResConfig.getDialogBg('market');
     view.getChild('btn_start').onClick(this, () => {
       const tab = this.binding.m_activityId;
       if (isNotice(tab)) return prompt(Text.STARTS_SOON);
@@ -79,7 +78,9 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
 
   refresh(activity: ActivityInfo): void {
     const { view } = this;
-    ComFunConfig.createHeroSpineAni(view.getChild('com_place').getChild('lod_hero'), null, CharData.getHeadId);
+    const place = view.getChild('com_place');
+    place.getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
+    ComFunConfig.createHeroSpineAni(place.getChild('lod_hero'), null, CharData.getHeadId);
     view.getChild('text_rewards').text = TemplateReader.getLanguageById(CATCH);
     const things = rowStates(activity).filter(({ row }) => Number(row.type) !== STONE);
     const leftOf = ({ row, count }: RowState) => Math.max(0, (Number(row.num) - count) * Number(row.numev));

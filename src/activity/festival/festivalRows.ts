@@ -1,3 +1,4 @@
+import { ResConfig } from '../../core/ResConfig';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED } from '../ActivityItemInfo';
@@ -21,6 +22,10 @@ export function partsOf(festival: ActivityInfo): { sections: ActivityInfo[]; gam
     game: parts.findLast(({ type, activity }) => type === GAME && activity)?.activity ?? null,
   };
 }
+
+/** What the table wants to see behind a part of the festival. */
+export const pictureOf = ({ temActivityDefine: { param } }: ActivityInfo, otherwise = ''): string =>
+  param ? ResConfig.getActivityOpenBg2(param) : otherwise;
 
 /** The coin of the festival stands as {s1} in its tables. */
 export const withCoin = (text: unknown, { temActivityDefine: define }: ActivityInfo): string =>
