@@ -1,6 +1,7 @@
 import { GOLD, INK, shade } from './drawing';
 import type { Dress } from './equipment';
 import { beards, marks } from '../people/faces';
+import { part } from '../people/parts';
 import { hats } from '../people/hats';
 import { coloursOf, faceOf, type Look, lookOf, phantomOf } from '../people/person';
 import { rowsOf } from '../tables';
@@ -31,8 +32,9 @@ const WEAPONS: Record<string, string> = {
   star: 'staff',
 };
 const CAVALRY = 2;
-/** These beards hang over coat and shoulders. */
-const HANGING = ['long', 'curls', 'braids', 'full'];
+/** Around these the chin can be seen. */
+const SMALL_BEARDS = ['goatee', 'wisp'];
+const CHIN = 'M470 640 H712 C712 720 690 790 590 792 C500 790 470 720 470 640Z';
 
 /** From the portrait to the figure. */
 const small = (body: string): string => `<g transform="translate(-39 -42) scale(.0735)" fill="none">${body}</g>`;
@@ -49,8 +51,13 @@ function head(look: Look): string {
   return small(`<g stroke="${INK}" stroke-width="52" stroke-linejoin="round">${art}</g>${art}` + inked(worn));
 }
 
-const hangingBeard = (look: Look): string | undefined =>
-  HANGING.includes(look.beard ?? '') ? small(inked(beardOf(look))) : undefined;
+/** Lies over coat and shoulders, which would hide it. */
+function hangingBeard(look: Look): string | undefined {
+  const { beard = 'none', skin } = look;
+  if (beard === 'none' || beard === 'stubble') return undefined;
+  const chin = SMALL_BEARDS.includes(beard) ? part(CHIN, `#${skin}`) : '';
+  return small(inked(chin + beardOf(look)));
+}
 
 export function heroRole(id: number): Role {
   const look = lookOf(id);
