@@ -67,7 +67,7 @@ const BUBBLE = 'M-6 0 A6 6 0 1 1 6 0 A6 6 0 1 1 -6 0Z';
 
 /** Things that come down all over the field, one after the other, from the back to the front. Its middle lies 40 below that of the frame, where they fall from above. */
 const field = (thing: (t: number) => string, size: number, lasting = 0.6): Effect => ({
-  size: [880, 600],
+  size: [880, 760],
   frames: 12,
   scale: 0.8,
   draw: (t) =>
@@ -110,7 +110,7 @@ const piece = (drawing: string, turned = 0, size = 1): Effect => ({
 
 /** Falls on somebody and bursts; goes with a ground of its own. */
 const strikeDown = (thing: () => string, burst: (t: number) => string): Effect => ({
-  size: [200, 260],
+  size: [200, 300],
   frames: 14,
   draw: (t) =>
     t < 0.3 ? move(0, 70, falling(t / 0.3, thing(), '#fff3c0', 130)) : move(0, 54, burst((t - 0.3) / 0.7), 1.5),
@@ -132,7 +132,7 @@ const trail = Object.fromEntries(
   ].map(([x, y], direction): [string, Effect] => [
     `rush_dust_${direction}`,
     {
-      size: [128, 64],
+      size: [128, 76],
       frames: 10,
       draw: (t) =>
         [0, 1, 2, 3]
@@ -191,10 +191,10 @@ export const EFFECTS: Record<string, Effect> = {
   slash: body(slash, 8, 104),
   thrust: body(thrust, 8, 112),
   arrow_hit: body((t) => bigger(0.62, impact(t)), 7, 84),
-  heavy_hit: body((t) => bigger(1.2, impact(t)) + bigger(1.25, slash(t)), 10, 148),
+  heavy_hit: body((t) => bigger(1.2, impact(t)) + bigger(1.25, slash(t)), 10, 160),
   fire_hit: ground(fire, 12),
   frost_hit: ground(frost, 12),
-  venom_hit: body((t) => impact(t, ['#5f9a2e', '#a9d84a', '#f2ffc8']), 10),
+  venom_hit: body((t) => impact(t, ['#5f9a2e', '#a9d84a', '#f2ffc8']), 10, 132),
   cross_cut: body((t) => slash(min(1, t * 1.4)) + (t > 0.3 ? turn(95, 0, 0, slash((t - 0.3) / 0.7)) : ''), 10, 112),
   avenge: body(
     (t) =>
@@ -202,13 +202,14 @@ export const EFFECTS: Record<string, Effect> = {
         ? move(0, -8, falling(t / 0.35, blade(), '#ff9a8a', 50), 0.8)
         : impact((t - 0.35) / 0.65, ['#a5221c', '#e8503c', '#ffe0d0']),
     12,
-    132,
+    240,
   ),
   retort: body(
     (t) =>
       fade(1.6 - 2.4 * t, shell(t, '#8fd0ff', 40)) +
       (t > 0.2 ? impact((t - 0.2) / 0.8, ['#3f78b8', '#8fd0ff', '#ffffff']) : ''),
     11,
+    132,
   ),
   sweep: body((t) => move(0, 18, shockwave(t, '#fff3c0'), 0.62) + turn(t * 150, 0, 0, slash(t)), 10, 140),
   rend: body(
@@ -230,7 +231,7 @@ export const EFFECTS: Record<string, Effect> = {
         ? move(0, -6, falling(t / 0.3, thunderbolt(), '#fff3c0', 50), 0.75)
         : impact((t - 0.3) / 0.7, ['#e0a020', '#ffe04a', '#ffffff']),
     11,
-    132,
+    224,
   ),
   salt: accent((t) =>
     times(9, (i) => {
@@ -250,8 +251,8 @@ export const EFFECTS: Record<string, Effect> = {
       .join(''),
   ),
   last_word: accent((t) => {
-    const x = -24 + 48 * ease(t * 2);
-    const line = `M-24 16 Q${((x - 24) / 2).toFixed(1)} 24 ${x.toFixed(1)} 14`;
+    const x = -36 + 44 * ease(t * 2);
+    const line = `M-36 16 Q${((x - 36) / 2).toFixed(1)} 24 ${x.toFixed(1)} 14`;
     return stroke(line, INK, 7) + stroke(line, '#d3332a', 3.6) + move(x + 11, -6, sign('quill', '#fbf6e8', 40));
   }),
   bare_blade: accent((t) => turn(-70 + 120 * ease(t * 2), 0, 0, sign('katana', '#e8f2fa', 62))),
@@ -272,7 +273,7 @@ export const EFFECTS: Record<string, Effect> = {
     (t) =>
       fade(
         2.4 - 2.4 * t,
-        move(0, 40, shockwave(t, '#ffe58a'), 0.55) +
+        move(0, 40, shockwave(t, '#ffe58a'), 0.52) +
           move(6, 26 - 10 * ease(t * 2), sign('flying-flag', 'gold', 46), ease(t * 5)),
       ),
     12,
@@ -494,7 +495,7 @@ export const EFFECTS: Record<string, Effect> = {
     draw: (t) =>
       fade(
         2.6 - 2.6 * t,
-        bigger(4.2, impact(min(0.75, t * 0.9))) +
+        bigger(3.8, impact(min(0.75, t * 0.9))) +
           fade(min(1, t * 5), bigger(1.5 - 0.5 * ease(t * 2.5), sign('crossed-swords', 'gold', 250))),
       ),
   },
