@@ -14,9 +14,9 @@ import { showTimeLeft } from './timeLeft';
 import { wordingOf } from './wordingOf';
 
 const RIDER = 2;
-/** Where the place of a figure begins in the head, so that its own head is seen. */
-const TOP = 22;
-const RIDERS_TOP = 72;
+/** Where the place of a figure begins in the head, so that hats are seen whole. */
+const TOP = 5;
+const RIDERS_TOP = 23;
 
 /** A page of the activity dialogs. Its class draws the activity; opening, changes and count-down come from here. */
 export abstract class ActivityPage<out K extends ComponentName = AnyComponent> extends Page<K> implements ActivityView {
