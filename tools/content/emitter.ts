@@ -281,6 +281,7 @@ export class Emitter {
       spacing: a.spacing ? Number(a.spacing) : undefined,
       shadow: flag(a.shadow) ? [0, 2, '#000000'] : undefined,
       singleLine: auto === 'shrink' || auto === 'cut' || undefined,
+      struck: flag(a.struck) ? color('red') : undefined,
     };
   }
 

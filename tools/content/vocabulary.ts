@@ -12,7 +12,7 @@ const SHARED = words(`
   name id each show visible touch alpha gray blend scale rotation pivot anchor data sort tie
   w h minw minh size grow self margin left right top bottom place
   dir gap pad align justify wrap live skin tint fill fillalpha corner unframed
-  text title font color valign leading spacing stroke strokecolor shadow auto prompt max restrict password keyboard
+  text title font color valign leading spacing stroke strokecolor shadow struck auto prompt max restrict password keyboard
   src icon tone iconsize flip url fit shrink playing frame shape line linecolor points
   texts pages titleSize titlecolor selected value min kind to
   layout item columns lines select controller stretch scroll snap step scrollbar bounce indent

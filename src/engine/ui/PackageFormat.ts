@@ -234,6 +234,8 @@ export interface TextStyleData {
   /** How the field follows its text; 'both' when absent. */
   autoSize?: 'none' | 'both' | 'height' | 'shrink';
   singleLine?: boolean;
+  /** The colour of a line through the text. */
+  struck?: string;
 }
 
 export interface TextChild extends ChildBase, TextStyleData {

@@ -1,4 +1,4 @@
-import { CanvasTextMetrics, Container, Text, TextStyle, type TextStyleOptions } from 'pixi.js';
+import { CanvasTextMetrics, Container, Sprite, Text, TextStyle, type TextStyleOptions, Texture } from 'pixi.js';
 import { stage } from '../Stage';
 import { beforeWriting } from './drawRow';
 import { facesFor } from './faces';
@@ -12,6 +12,7 @@ export const LINE_HEIGHT = 1.2;
 /** Smaller than that nobody could read a long text: its end is left out instead. */
 export const LEAST_SHRINK = 0.7;
 export const SHRINK_STEP = 0.05;
+const STRIKE_HEIGHT = 2;
 
 /** All fields that show a text, so that they stay sharp when the stage changes its scale. */
 const fields = new Set<UiText>();
@@ -33,6 +34,7 @@ function watchStage(): void {
 export class UiText extends UiObject {
   protected readonly style: TextStyleData = {};
   private label: Text | null = null;
+  private strike: Sprite | null = null;
   private value = '';
   private _textWidth = 0;
   private _textHeight = 0;
@@ -289,13 +291,25 @@ export class UiText extends UiObject {
       this.setSize(this.width, this._textHeight || Math.round(this.fontSize * LINE_HEIGHT));
     }
     if (!this.label) return;
-    const freeX = this.width - Math.ceil(drawnWidth) * shrink;
-    const freeY = this.height - Math.ceil(drawnHeight) * shrink;
+    const shownWidth = Math.ceil(drawnWidth) * shrink;
+    const shownHeight = Math.ceil(drawnHeight) * shrink;
+    const freeX = this.width - shownWidth;
+    const freeY = this.height - shownHeight;
     this.label.scale.set(shrink);
     this.label.position.set(
       this.align === 'left' || auto === 'both' ? 0 : this.align === 'right' ? freeX : freeX / 2,
       this.valign === 'top' ? 0 : this.valign === 'bottom' ? freeY : freeY / 2,
     );
+    if (this.style.struck) this.strikeOut(this.style.struck, shownWidth, shownHeight);
+  }
+
+  /** As long as the text is. */
+  private strikeOut(color: string, width: number, height: number): void {
+    const { x, y } = this.label!;
+    this.strike ??= this.node.addChild(new Sprite(Texture.WHITE));
+    this.strike.tint = color;
+    this.strike.position.set(x, Math.round(y + (height - STRIKE_HEIGHT) / 2));
+    this.strike.setSize(width, STRIKE_HEIGHT);
   }
 }
 
@@ -315,6 +329,7 @@ function pickStyle(data: TextStyleData): TextStyleData {
     shadow,
     autoSize,
     singleLine,
+    struck,
   } = data;
   return {
     font,
@@ -331,6 +346,7 @@ function pickStyle(data: TextStyleData): TextStyleData {
     shadow,
     autoSize,
     singleLine,
+    struck,
   };
 }
 

@@ -576,6 +576,16 @@ describe('texts', () => {
     expect(main.getChild('s').text).toBe(long);
     expect(main.getChild('r').x + main.getChild('r').width).toBe(100);
   });
+
+  it('are struck out where they are written, however short they are', () => {
+    const main = makeComponent({ children: [field({ autoSize: 'shrink', align: 'center', struck: '#ff0000' })] });
+    const text = main.getChild('t') as UiText;
+    for (const price of ['¥1200', '¥6', '']) {
+      text.text = price;
+      const [drawn, line] = text.node.children;
+      expect([line.x, line.width]).toEqual([drawn.x, text.textWidth]);
+    }
+  });
 });
 
 it('breaks a word without end between its letters, and soon', () => {
