@@ -140,6 +140,8 @@ export const Text = named({
   IN_STOCK: 108196,
   NO_REVIVALS_LEFT: 108078,
   SWEEP_NUMBER: 108211,
+  DRAWS: 108207,
+  POWER: 108244,
   /** "×3" */
   PLAIN_TIMES: 108247,
   /** A number of points as it stands. */

@@ -36,7 +36,6 @@ import { WorldMapLogic } from './WorldMapLogic';
 const { API } = Proto;
 const TITLE = 503004;
 const HELP = 9900141;
-const POWER = 108244;
 const VISITS_LEFT = 502008;
 const VISIT_TIMES = 502009;
 const MANY = 10;
@@ -190,7 +189,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const row = this.stages[index];
     const won = index < this.current;
     const power = card.getChild('text_power');
-    power.text = TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(row.power_show));
+    power.text = TemplateReader.getLanguageById2(Text.POWER, ComFunConfig.frameValue2(row.power_show));
     power.color =
       CharData.TotalPower < row.power_show
         ? GameDataConfig.RGB_C_JINGSHIHONGColor

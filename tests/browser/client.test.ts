@@ -135,10 +135,10 @@ test('a window whose code stalls is given up as other files are, and opens when 
     script: 'const { setInterval: every } = window; window.setInterval = (look, ms) => every(look, ms / 10)',
   });
   await playing(game);
-  await game.page.route(/\/panels-/, () => {});
+  await game.page.route(/\.js$/, () => {});
   await show(game, 'SHOP_DLG', {});
   await game.click(box);
-  await game.page.unroute(/\/panels-/);
+  await game.page.unroute(/\.js$/);
   await show(game, 'SHOP_DLG', {});
   await game.at('SHOP_DLG');
 });

@@ -26,8 +26,6 @@ import {
 const FIGHT = 108245;
 const TO_CURRENT = 108246;
 const WON = 108248;
-const POWER = 108244;
-const COUNT = 108247;
 const TABS = ['btn_rab1', 'btn_rab2', 'btn_rab3', 'btn_rab4', 'btn_rab5'] as const;
 
 /** A ladder of battles that are fought one after another, while its activity lasts. */
@@ -106,7 +104,10 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     fillRewards(view.getChild('lst_npc'), enemies.join(','));
     fillRewards(view.getChild('lst_rewards'), row.rewards);
     view.getChild('text_tips').text = row.bantxt;
-    view.getChild('tex_power').text = TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(row.powershow));
+    view.getChild('tex_power').text = TemplateReader.getLanguageById2(
+      Text.POWER,
+      ComFunConfig.frameValue2(row.powershow),
+    );
     const fight = view.getChild('btn_fight');
     fight.title = TemplateReader.getLanguageById(won ? WON : stage === current ? FIGHT : TO_CURRENT);
     // Won stages lead to the current one, and the last of them nowhere.
@@ -125,7 +126,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     tab.setPage('cState', isWon(this.activity, row) ? 2 : 0);
     tab.setPage('cChoose', stage === this.viewed ? 1 : 0);
     tab.setPage('cRewards', isHero ? 0 : 1);
-    tab.getChild('text_num').text = count ? TemplateReader.getLanguageById2(COUNT, count) : '';
+    tab.getChild('text_num').text = count ? TemplateReader.getLanguageById2(Text.PLAIN_TIMES, count) : '';
     const slot = tab.getChild('com_slot');
     slot.setPage('cState', isHero ? 0 : 1);
     if (isHero) slot.getChild('lod_herohead').url = ResConfig.getHeroHeadUrl(id);

@@ -22,7 +22,6 @@ import { challengesOf, featuredHero, rewardsFor } from './callOfHeroes';
 import { rollRecords } from './rollRecords';
 import { ALSO_WON, recordText } from './wheel';
 
-const DRAWS = 108207;
 const TO_GO = 713051;
 const SHOWN_RECORDS = 6;
 const GIFTS = 2;
@@ -89,14 +88,14 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
   private showSteps({ activityId, mapItem }: ActivityInfo): void {
     const steps = TemplateReader.getTemplateArray('HeroRecruit');
     const draws = mapItem.get(steps.at(-1)!.id)?.proc ?? '0';
-    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(DRAWS, draws);
+    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.DRAWS, draws);
     const next = steps.find(({ num }) => num > Number(draws));
     this.view.getChild('lbl_tips').text = next ? TemplateReader.getLanguageById2(TO_GO, next.num - Number(draws)) : '';
     const list = this.view.getChild('lst_rewards');
     drawDayBoxes(
       list,
       steps.map(({ id, num, rewards }) => ({
-        title: TemplateReader.getLanguageById2(DRAWS, num),
+        title: TemplateReader.getLanguageById2(Text.DRAWS, num),
         rewards: rewardsFor(rewards),
         status: mapItem.get(id)?.status ?? WAITING,
       })),

@@ -37,7 +37,6 @@ const TEN = 10;
 const TROOP_DIGITS = 3;
 const ENDS_IN = 108002;
 const LUCK_RULE = 108036;
-const DRAWS = 108207;
 const AFTER_DRAWS = 108045;
 const PAY_FOR_MISSING = 1106008;
 const SHOWN_STEPS = [1, 2, 3, 4, 5] as const;
@@ -205,7 +204,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     view.getChild('bar_value').max = numberSetting(Setting.WHEEL_FULL_LUCK);
     view.getChild('bar_value').value = lucky;
     view.setPage('extract', freeTime > 0 ? 0 : 1);
-    view.getChild('text_frequency').text = TemplateReader.getLanguageById2(DRAWS, recruitTime);
+    view.getChild('text_frequency').text = TemplateReader.getLanguageById2(Text.DRAWS, recruitTime);
     const statusOf = (index: number) => {
       const { id, target } = this.m_aryAccReward[index];
       return activity.mapItem.get(id)?.status ?? (recruitTime >= target ? CLAIMABLE : 0);
