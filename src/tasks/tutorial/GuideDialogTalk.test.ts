@@ -5,7 +5,10 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
+import { stage } from '../../engine/Stage';
+import { makeComponent } from '../../engine/testing/component';
 import type { World } from '../../engine/testing/headless';
+import { root } from '../../engine/ui/UiRoot';
 import { PanelManage } from '../../ui/framework/PanelManage';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { childAt, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
@@ -46,6 +49,36 @@ it('the second tap of a fast finger skips nothing of what a hero says', () => {
     }
     PanelManage.inst.hidePanel(Idx.GUIDE_DIALOG_TALK);
   }
+});
+
+it('what a tip speaks of takes the tap that goes on; what lies below a hero who speaks does not', () => {
+  const below = makeComponent({ width: stage.width, height: stage.height });
+  root.addChildAt(below, 0);
+  onTestFinished(() => below.dispose());
+  const pressed = vi.fn();
+  below.onClick(null, pressed);
+  const tapAt = (x: number, y: number) => {
+    stage.input.pointerDown(1, x, y);
+    stage.input.pointerUp(1, x, y);
+    world.advance(1000);
+  };
+  const goOn = vi.fn();
+  const counts = () => [pressed, goOn].map((spy) => spy.mock.calls.length);
+  const say = (type: 0 | 1) => {
+    openPanel(Idx.GUIDE_DIALOG_TALK, { type, talk: 'Drill them', nextCallback: Callback.of(null, goOn) });
+    world.advance(1000);
+  };
+  say(1);
+  tapAt(5, 5);
+  expect(counts()).toEqual([1, 1]);
+  say(1);
+  const words = childAt(viewOf(Idx.GUIDE_DIALOG_TALK), 'com_tips/text_talk').localToStage(20, 20);
+  tapAt(words.x, words.y);
+  expect(counts()).toEqual([1, 2]);
+  say(0);
+  tapAt(5, 5);
+  expect(counts()).toEqual([1, 3]);
+  PanelManage.inst.hidePanel(Idx.GUIDE_DIALOG_TALK);
 });
 
 it('heroes look at each other, whichever way their pictures do', () => {

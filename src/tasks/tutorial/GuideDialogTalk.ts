@@ -6,6 +6,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Ease } from '../../engine/Ease';
 import { grayFilter } from '../../engine/Filters';
 import type { Skeleton } from '../../engine/Skeleton';
+import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import { CharData } from '../../player/CharData';
@@ -57,7 +58,11 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     const own = CharData.charName;
     const line = record.talk.replaceAll(NAME, own);
     view.setPage('c_personality', record.type);
+    view.opaque = record.type !== 1;
     if (record.type === 1) {
+      // It speaks of what lies below: the tap that goes on does there what it means.
+      this.currRemoveMask();
+      stage.on('click', this, this.onTap);
       const tip = view.getChild('com_tips');
       view.setPage('c_position', record.side);
       tip.getChild('text_talk').text = line;
@@ -136,6 +141,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
 
   private onTap(): void {
     if (timer.now - this.seenSince < NOT_READ_YET) return;
+    stage.off('click', this, this.onTap);
     const { record } = this;
     Tween.clearAll(this.view.getChild('img_frame'));
     const next = [record.successCallback, record.nextCallback, record.cb_BattleCtrl];
