@@ -315,8 +315,18 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   /** Previous or next unit; pages only know those that the player owns. */
   private turn(by: -1 | 1): void {
     if (!this.list.units.length) return;
-    this.select(this.list.step(this.picker.index, by, this.inDetail), by);
+    this.select(this.neighbour(by), by);
     guideDone();
+  }
+
+  /** Where an arrow leads. Whoever was sent here to improve a team stays among its heroes. */
+  private neighbour(by: -1 | 1): number {
+    const { list, inDetail } = this;
+    const { index } = this.picker;
+    const isOfTeam = (at: number) => this.heroTransData.getHeroArray.includes(list.units[at].id);
+    let at = list.step(index, by, inDetail);
+    if (inDetail && isOfTeam(index)) while (!isOfTeam(at)) at = list.step(at, by, inDetail);
+    return at;
   }
 
   /** Shows the unit at a position of the list. */
@@ -406,7 +416,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       ['font_btn', -1, -18],
       ['next_btn', 1, -8],
     ] as const) {
-      const at = this.list.step(this.picker.index, by, this.inDetail);
+      const at = this.neighbour(by);
       this.view
         .getChild(name)
         .showRedPoint(at !== this.picker.index && this.picker.getHeroInfoByIdx(at), 0, x, ARROW_DOT);

@@ -264,6 +264,16 @@ it('turns with every press of an arrow, also while a figure slides in, when all 
   expect(takesPresses()).toBe(true);
 });
 
+it('the arrows lead whoever was sent to improve a team to its heroes only', () => {
+  openPanel(Idx.HERO_CAMP_UI, { selectID: 1003, tab: 1, getHeroArray: [1001, 1003] });
+  world.advance(50);
+  const shown = (['next_btn', 'next_btn', 'font_btn'] as const).map((arrow) => {
+    window().view.getChild(arrow).event('click');
+    return window().onShowHeroData?.id;
+  });
+  expect(shown).toEqual([1001, 1003, 1001]);
+});
+
 it('goes on to heroes not seen yet, also from one who has just become the strongest', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1003 });
   world.advance(50);
