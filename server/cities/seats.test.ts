@@ -5,11 +5,13 @@ import { lineOf } from '../social/chat';
 import { Context } from '../core/Context';
 import { gameDay, nextDay } from '../core/daily';
 import { openStages } from '../campaign/campaign';
+import { changeOwner, cityById } from './cities';
 import './seatRequests';
 import { heroes, newHero } from '../heroes/heroes';
+import { membership } from '../legion/legions';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
-import { owned } from '../player/rewards';
+import { owned, times } from '../player/rewards';
 import { officer, seatAt, seats, servedBy } from './seats';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
@@ -185,6 +187,20 @@ it('pays for a term the same whether the server is awake or rests for days', () 
   const awake = earned(nextDay(MORNING), MORNING + DAY);
   expect(awake).toContain(`3:${SEALS}:`);
   expect(earned(MORNING + 10 * DAY)).toBe(awake);
+});
+
+it('puts aside at once what was earned before a city changes hands', () => {
+  const { clock, server, anna, ask } = world();
+  makeStrong(anna);
+  const legion = (membership(anna).legion = 5);
+  const city = cityById(server, 1)!;
+  city.owner = legion;
+  ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
+  const { pay } = seatAt(server, `1:${WATCHMAN}`);
+  clock.now += 600;
+  changeOwner(server, city, 0);
+  expect(officer(anna).aside).toBe(times(pay, 10));
+  expect(seatAt(server, `1:${WATCHMAN}`)).toMatchObject({ paidFrom: clock.now, pay: expect.not.stringMatching(pay) });
 });
 
 it('ends a term, and raises the rank of whoever has served', () => {

@@ -9,7 +9,7 @@ import { headOf } from '../player/frames';
 import { powerOf } from '../heroes/heroes';
 import { attemptsLeft, purchases } from '../modes/attempts';
 import { enemyTeam } from '../battle/battles';
-import { cityById } from './cities';
+import { cityById, onCity } from './cities';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
@@ -268,6 +268,13 @@ export function renewPay(server: GameServer, key: string, now = server.now): voi
     tellOfficer(context);
   });
 }
+
+// What was earned under the old owner must not be shown, for up to a minute, as if it were paid by the new one.
+onCity({
+  changedHands(server, { id }) {
+    postsOf(row('CITY', id)).forEach((_, index) => renewPay(server, keyOf(id, index)));
+  },
+});
 
 export function seatNews(server: GameServer, key: string, isWhole = false) {
   const [cityId, index] = placeOf(key);
