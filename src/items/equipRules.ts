@@ -17,6 +17,8 @@ export const SUIT_FUNCTIONS: readonly number[] = [FunctionManageIdx.EQUIP_SUIT_1
 const BONUS_COUNTS = [2, 4, 6, 8];
 /** So many gems of a level make one of the next. */
 const GEMS_FOR_ONE = 4;
+/** A set gem is one of them when it is raised. */
+export const GEMS_BESIDE_SET = GEMS_FOR_ONE - 1;
 
 /** The set of a piece: the two digits before its last. */
 export function setOf(itemId: number): number {
@@ -149,9 +151,8 @@ export function gemUpgrade(gem: number, held: (id: number) => number, find: Find
   if (next <= 0) return null;
   const made = new Map([[next, 1]]);
   const used = new Map<number, number>();
-  // The gem in the socket is one of the four.
   let current = gem;
-  let needed = GEMS_FOR_ONE - 1;
+  let needed = GEMS_BESIDE_SET;
   while (!made.has(current)) {
     const taken = Math.min(held(current), needed);
     if (taken) used.set(current, taken);

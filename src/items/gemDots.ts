@@ -36,7 +36,9 @@ export function isStoneAutoUpEnough(gem: number): boolean {
   return !!upgrade;
 }
 
-export function isEnoughMoney(): boolean {
+export const isEnoughMoney = (): boolean => CharData.silver >= examinedPrice();
+
+export function examinedPrice(): number {
   const made = new Map(Object.entries(examined.gems).map(([gem, count]) => [Number(gem), count]));
-  return CharData.silver >= gemPrice(made, gemRow);
+  return gemPrice(made, gemRow);
 }

@@ -16,7 +16,9 @@ import { BagData } from '../BagData';
 import type { BagItem } from '../BagItem';
 import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
+import { GEMS_BESIDE_SET } from '../equipRules';
 import { drawGem } from '../gemCell';
+import { examinedPrice } from '../gemDots';
 import { gemKinds } from '../gems';
 import { itemRow } from '../itemRow';
 import { suitName } from '../names';
@@ -223,9 +225,10 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   /** With the gems of the bag, lower ones included. */
   private upgrade(gem: number): void {
     const { inst } = EquipData;
-    if (!inst.isStoneAutoUpEnough(gem)) openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gem });
-    else if (!inst.isEnoughMoney())
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_SILVER });
+    const showNeed = (itemID: number, demandNum: number) =>
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum });
+    if (!inst.isStoneAutoUpEnough(gem)) showNeed(gem, GEMS_BESIDE_SET);
+    else if (!inst.isEnoughMoney()) showNeed(GameDataConfig.RESOURCE_ID_SILVER, examinedPrice());
     else BagLogic.sendSmithyStoneEquipReq(this.suit, gem);
   }
 
