@@ -31,6 +31,7 @@ interface Shown {
 }
 
 const SOUND = 119;
+const MOST_AT_ONCE = 3;
 /** Upward movement in pixels of the page from which a notice is swiped away. */
 const SWIPE = 5;
 const LEGION_CALLS = 1002;
@@ -40,7 +41,8 @@ const CITY_WARS = [1010, 1017, 1018, 1020];
 /** Short notices at the top of the screen: a tap goes where they point, a swipe up sends them away. */
 export class ComNotice extends QF_Window {
   private readonly notices: Shown[] = [];
-  private readonly free: Card[] = [];
+  /** From the top downwards, each in a place of its own: news that come together can all be read. */
+  private readonly cards: Card[] = [];
 
   constructor() {
     super();
@@ -56,10 +58,10 @@ export class ComNotice extends QF_Window {
     }
     if (row.openlv.startsWith('fun:') && !FunctionManage.inst.IsOpenEx(row.openlv)) return false;
     super.onDisplay(record);
-    const card = this.free.pop() ?? this.makeCard();
+    if (this.notices.length === MOST_AT_ONCE) this.remove(this.notices[0]);
+    const card = this.cards.find(({ parent }) => !parent) ?? this.makeCard();
     const notice: Shown = { card, record, row, fading: false, pressY: 0 };
     card.visible = true;
-    card.setXY(0, 0);
     card.alpha = 1;
     card.on('down', this, this.onPress, [notice]);
     this.addChild(card);
@@ -80,6 +82,8 @@ export class ComNotice extends QF_Window {
     const card = UiPackage.createComponent('Common/Com_Notice')!;
     card.setPivot(0.5, 0, true);
     card.name = 'Common:Com_Notice';
+    card.setXY(0, this.cards.length * card.height);
+    this.cards.push(card);
     return card;
   }
 
@@ -160,7 +164,6 @@ export class ComNotice extends QF_Window {
     card.getTransition('fadeOut').stop(false);
     card.visible = false;
     card.removeFromParent();
-    this.free.push(card);
     if (!this.notices.length) this.leave();
   }
 

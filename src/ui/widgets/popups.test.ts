@@ -383,12 +383,15 @@ describe('notices', () => {
       .getPanelById(Idx.COMMON_NOTICE)!
       .children.filter((child) => child.name === 'Common:Com_Notice') as UiComponent[];
 
-  it('stand together, and the panel goes with the last', () => {
+  it('stand together, one below the other, and the panel goes with the last', () => {
     open(1);
     world.advance(1000);
     open(1);
     expect(cards().map((card) => card.getChild('text_des').text)).toEqual(['Ford fell.', 'Ford fell.']);
-    world.advance(4000);
+    world.advance(500);
+    const [first, second] = cards();
+    expect([first.y, second.y]).toEqual([0, first.height]);
+    world.advance(3500);
     expect([cards().length, panels.IsPanelShow(Idx.COMMON_NOTICE)]).toEqual([1, true]);
     world.advance(1500);
     expect([cards().length, panels.IsPanelShow(Idx.COMMON_NOTICE)]).toEqual([0, false]);
