@@ -383,12 +383,17 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.dragging.start(info);
   }
 
+  /** Whoever has nobody there sees others: an empty view goes to the nearest. */
   private tweenScrollTo(): void {
     if (this.looksAround || this.dragging.isMoving || !this.minBgX) return;
-    const own = [...this.com_battleField.groupDisUnits.values()].filter(({ data }) => data?.self);
-    if (!own.length) return;
-    const first = Math.max(...own.map(({ x }) => x));
-    const x = Math.max(this.minBgX, Math.min(stage.width / this.view.scaleX / 2 - first, 0));
+    const groups = [...this.com_battleField.groupDisUnits.values()];
+    const own = groups.filter(({ data }) => data?.self);
+    const half = stage.width / this.view.scaleX / 2;
+    const away = ({ x }: { x: number }) => Math.abs(x + this.field.x - half);
+    const [nearest] = groups.sort((a, b) => away(a) - away(b));
+    if (!own.length && (!nearest || away(nearest) < half)) return;
+    const first = own.length ? Math.max(...own.map(({ x }) => x)) : nearest.x;
+    const x = Math.max(this.minBgX, Math.min(half - first, 0));
     Tween.to(this.field, { x }, SCROLLS);
   }
 

@@ -13,7 +13,7 @@ import '../register';
 import { CityWarData } from './CityWarData';
 import { CityWarDialog } from './CityWarDialog';
 
-it('the view follows the own groups until he drags it, not when he taps', async () => {
+it('the view goes to the nearest group when it is empty, and follows his own until he drags it, not when he taps', async () => {
   await loadPanelCode();
   const world = startPanels({}, { lv: 50, GuideDone: [] });
   catchRequests();
@@ -28,14 +28,16 @@ it('the view follows the own groups until he drags it, not when he taps', async 
   openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData });
   world.advance(100);
   const field = childAt(viewOf(PanelManageIdx.CITY_WAR_DLG), 'com_field');
-  const viewWhenOwnGroupIsAt = (x: number) => {
-    const own = { x, data: { self: true }, frameLoop: () => {} };
+  const viewWhenOwnGroupIsAt = (x: number, self = true) => {
+    const own = { x, data: { self }, frameLoop: () => {} };
     CityWarDialog.inst!.com_battleField.groupDisUnits.set('1', own as never);
     world.advance(3000);
     return Math.round(field.x);
   };
   const middle = stage.width / 2;
   const y = stage.height / 2;
+  expect(viewWhenOwnGroupIsAt(1600, false)).toBe(Math.round(middle - 1600));
+  expect(viewWhenOwnGroupIsAt(1500, false), 'he is in view').toBe(Math.round(middle - 1600));
   expect(viewWhenOwnGroupIsAt(1200)).toBe(middle - 1200);
   world.click(middle, y);
   expect(viewWhenOwnGroupIsAt(1400)).toBe(middle - 1400);
