@@ -156,6 +156,10 @@ it('shows both sides cards that lead to their war, and how it ended', () => {
   ])
     arrive(server as never, city(id), own(ANNA), { player, group: 0, side: Side.ATTACK, power: 1 });
   expect(cards).toEqual([[ANNA, 1018, '3']]);
+
+  cards.length = 0;
+  endWar(server as never, city(3), true);
+  expect([city(3).owner, cards], 'no road leads there').toEqual([0, [[ANNA, 1024, '']]]);
 });
 
 it('lets whoever holds cities take only those at the end of his roads, and free all others', () => {

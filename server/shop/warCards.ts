@@ -7,6 +7,7 @@ const IS_ATTACKED = 1017;
 const IS_FOUGHT_FOR = 1018;
 const IS_OURS = 1020;
 const HAS_FALLEN = 1021;
+const IS_FREE = 1024;
 
 /** A tap on the card leads to the field before the city while there is a war. */
 function tell(server: GameServer, uid: number, city: City, noticeId: number, leads = false, except = 0): void {
@@ -27,6 +28,6 @@ onCity({
   ended(server, city, { attacker, before, taken }) {
     if (taken) tell(server, before, city, HAS_FALLEN);
     // Whoever holds enough cities has only freed this one.
-    if (taken && city.owner === attacker) tell(server, attacker, city, IS_OURS);
+    if (taken) tell(server, attacker, city, city.owner === attacker ? IS_OURS : IS_FREE);
   },
 });
