@@ -186,6 +186,10 @@ export function sendArmies(city: CityCellData, done: () => void): void {
 
 export function giveUp(city: CityCellData, done: () => void): void {
   if (!may('drop') || !isWarTime()) return;
+  if (city.m_nState >= CityState.DECLARED) {
+    prompt(Text.NOT_DURING_WAR);
+    return;
+  }
   const { m_nCityID: cityID, m_temCity } = city;
   openPanel(P.COMMON_MESSAGEBOX, {
     state: 1,
