@@ -84,12 +84,12 @@ it.each([
   [
     'Anyi, not An.',
     '{c_1a_2a_0a_3}, not {c_7}.',
-    "<a href='1203'>[color=#F8DA48][1203Anyi][/color]</a>, not <a href='7'>[color=#F8DA48][7An][/color]</a>.",
+    "<a href='1203'>[color=#F8DA48][1203 Anyi][/color]</a>, not <a href='7'>[color=#F8DA48][7 An][/color]</a>.",
   ],
   [
     'An answer at 9城',
     'An answer at {c_9}'.replace('An ', '{c_7} '),
-    "<a href='7'>[color=#F8DA48][7An][/color]</a> answer at <a href='9'>[color=#F8DA48][Harbour][/color]</a>",
+    "<a href='7'>[color=#F8DA48][7 An][/color]</a> answer at <a href='9'>[color=#F8DA48][Harbour][/color]</a>",
   ],
   ['去长安吧 99城', '去{c_1a_2}吧 99城', "去<a href='12'>[color=#F8DA48][12长安][/color]</a>吧 99城"],
 ])('cities travel as tokens: %s', (typed, token, link) => {

@@ -10,6 +10,8 @@ const quoted = (name: string) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 const isAlphabetic = (name: string) =>
   /^[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}\p{N}\p{P}\p{Zs}]+$/u.test(name);
 
+const numbered = ({ id, name }: { id: number; name: string }) => `${id}${isAlphabetic(name) ? ' ' : ''}${name}`;
+
 /** Cities that a line names, by name or as "12城", become tokens. */
 export function citiesToTokens(text: string): string {
   const cities = [...TemplateReader.getTemplateArray('City')].sort((a, b) => b.name.length - a.name.length);
@@ -29,12 +31,12 @@ export function tokensToLinks(text: string): string {
   return text.replace(/\{c_(\d(?:a_\d)*)\}/g, (found, digits: string) => {
     const city = TemplateReader.getTemplateById('City', digits.replaceAll('a_', ''));
     if (!city) return found;
-    return `<a href='${city.id}'>[color=${COLOR}][${NAMELESS.includes(city.cityType) ? '' : city.id}${city.name}][/color]</a>`;
+    return `<a href='${city.id}'>[color=${COLOR}][${NAMELESS.includes(city.cityType) ? city.name : numbered(city)}][/color]</a>`;
   });
 }
 
-/** "[12Oakford]" for the name of a city, else the text as it is. */
+/** "[12 Oakford]" for the name of a city, else the text as it is. */
 export function numberedCity(name: string): string {
   const city = TemplateReader.getTemplateArray('City').find((row) => row.name === name);
-  return city ? `[${city.id}${city.name}]` : name;
+  return city ? `[${numbered(city)}]` : name;
 }
