@@ -11,10 +11,13 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
 import { Text } from '../../core/texts';
 import { LoginLogic } from '../../net/LoginLogic';
 import { CharData } from '../../player/CharData';
+import { PlayerHeadLogic } from '../../player/PlayerHeadLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { GuideInputNameData } from './GuideInputNameData';
 import { GuideLogic } from './GuideLogic';
@@ -30,6 +33,8 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
   private record: GuideInputNameData | null = null;
   private readonly input = this.view.getChild('text_input');
   private parts: string[][] = [];
+  /** Any of his heroes lends him a face. */
+  private heads: number[] = [];
 
   constructor() {
     super('Guide/GuideInputName');
@@ -39,6 +44,9 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     this.input.maxLength = most;
     view.getChild('text_rule').text = TemplateReader.getLanguageById2(countsWide() ? WIDE_RULE : RULE, least, most);
     view.getChild('lod_bg').url = ResConfig.NAMING_BG;
+    view.getChild('lst_head').setRenderer(this, (index: number, item: UiOf<'Guide/GuideInputName.lst_head_item'>) => {
+      item.getChild('lod_icon').url = ResConfig.getHeroHeadUrl(this.heads[index]);
+    });
     view.getChild('btn_ok').onClick(this, this.onClickOK);
     view.getChild('btn_dice').onClick(this, this.onClickDice);
     this.input.on('enter', this, this.onClickOK);
@@ -54,6 +62,9 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     const { view } = this;
     view.getChild('com_window').getChild('btn_close').visible = !inTutorial;
     view.setPage('c_cost', inTutorial ? 0 : 1);
+    this.heads = Object.values(HeroData.getHero()).map(({ id }) => id);
+    view.getChild('lst_head').numItems = this.heads.length;
+    view.getChild('lst_head').selectedIndex = this.heads.indexOf(CharData.getHeadId);
     this.belongingsChanged();
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
     GameLocalStorage.clearByPlayerUid(CharData.playerUid);
@@ -87,7 +98,11 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     const name = this.input.text;
     if (!name) prompt(NO_NAME);
     else if (!isFittingName(name)) prompt(Text.NAME_LENGTH);
-    else GuideLogic.doSendRegisterName(name);
+    else {
+      const head = this.heads[this.view.getChild('lst_head').selectedIndex];
+      if (SysGameConfig.GUIDE_ONGOING && head) PlayerHeadLogic.changeHead(head);
+      GuideLogic.doSendRegisterName(name);
+    }
   }
 
   onClickDice(): void {
