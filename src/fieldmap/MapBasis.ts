@@ -632,9 +632,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 }
 
-/** From the window of the followed march. */
-function speedUp(): void {
-  ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false)?.AccelerateCall();
+/** From the window of the followed march, if it has opened. */
+function speedUp(panel: unknown, isOpen: boolean): void {
+  if (isOpen) ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false)?.AccelerateCall();
 }
 
 /** The cells of a part of the map, with room around them. */

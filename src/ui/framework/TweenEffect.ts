@@ -60,13 +60,14 @@ export class TweenEffect {
     // Pictures and texts hold nothing.
     const on = target instanceof UiComponent ? target : target?.parent;
     if (!target || !on || !holder) return;
-    const frame = UiPackage.create('Guide', 'frame');
-    if (!frame) {
+    if (!UiPackage.get('Guide')) {
       // Apps do not bring it ahead.
       const goOn = () => UiPackage.get('Guide') && holder.onStage && this.createFrameAni(target, holder, duration);
       ResourcesManager.inst.AddPackage(['Guide'], Callback.of(this, goOn));
       return;
     }
+    const frame = UiPackage.create('Guide', 'frame');
+    if (!frame) return;
     const place = on.stageToLocal(stage.width / 2, stage.height / 2);
     const centre = middle(target);
     const end = on.stageToLocal(centre.x, centre.y);
