@@ -129,10 +129,12 @@ export class ManorLogic {
     if (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME && (itemID || !SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2)) return;
     BuildData.instance.clickDoCd = true;
     const shopId = itemID ? ManorLogic.getShopResBundleShopID(D.SHOP_TYPE_BUILD_CD, itemID) : 0;
+    // Servers may answer it as a purchase: then only the new end tells that the next one may go.
+    const end = BuildData.instance.getBuildInfoByLandID(landID)?.upgradeEndTime;
     Requests.send(
       API.ProtoManor_ManorSpeedBuildUpgradeReq,
       { manorId: landID, itemId: itemID, itemNum: itemValue, shopId },
-      { once: landID },
+      { once: `${landID}:${end}` },
     );
   }
 
