@@ -11,8 +11,10 @@ import type { GameServer } from './GameServer';
 import { grant, prepare, tellAfter, tellAtLogin, tellGone } from './handlers';
 import { lengthOf, mostText } from './lengths';
 import { keepTime } from './periods';
+import type { Secret } from './passwords';
 import type { Player } from './Player';
 import { need, Refusal } from './Refusal';
+import { keepSession } from './sessions';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const SESSION_OVER = 96;
@@ -140,7 +142,15 @@ export class Connection {
       this.send(name, undefined, sequence, refused);
       return;
     }
-    return () => this.answer(name, frame.request?.value ?? new Uint8Array(), sequence, frame.header);
+    const value = frame.request?.value ?? new Uint8Array();
+    // When that fails, the login does it again and says why.
+    const hashed = name === LOGIN ? await this.hashFor(value, frame.header!.session).catch(() => undefined) : undefined;
+    return () => this.answer(name, value, sequence, frame.header, hashed);
+  }
+
+  private async hashFor(value: Uint8Array, session: string): Promise<Secret | undefined> {
+    const request = decode(requestType(LOGIN) as 'ProtoPlayer.PlayerLoginReq', value);
+    return this.server.hashFor(this.address, request, session);
   }
 
   /** Whose time it takes to answer. */
@@ -153,6 +163,7 @@ export class Connection {
     value: Uint8Array,
     sequence: number,
     header: { token: string; guide: number; session: string } | undefined,
+    hashed?: Secret,
   ): void {
     // Nobody comes on a line that has ended: he may play on another by now.
     if (name === LOGIN && this.socket.readyState !== this.socket.OPEN) return;
@@ -167,7 +178,7 @@ export class Connection {
     keepTime(this.server);
     let context: Context;
     try {
-      context = new Context(this.server, this.admit(name, request, header), header?.guide);
+      context = new Context(this.server, this.admit(name, request, header, hashed), header?.guide);
     } catch (error) {
       this.refuse(name, sequence, error);
       return;
@@ -224,11 +235,16 @@ export class Connection {
   }
 
   /** Only who is logged in may ask for anything else. */
-  private admit(name: RequestName, request: never, header: { token: string; session: string } | undefined): Player {
+  private admit(
+    name: RequestName,
+    request: never,
+    header: { token: string; session: string } | undefined,
+    hashed?: Secret,
+  ): Player {
     if (name === LOGIN) {
       // Only a new line mends one that was cut.
       const session = !this.player && TOKEN.test(header?.session ?? '') ? header!.session : '';
-      return this.enter(this.server.login(this, request, session), session);
+      return this.enter(this.server.login(this, request, session, hashed), session);
     }
     need(this.player && header?.token === this.token, SESSION_OVER);
     return this.player;
@@ -239,6 +255,7 @@ export class Connection {
     if (this.player !== player) {
       this.leave();
       this.token = session || newToken();
+      keepSession(player, this.token);
     }
     return player;
   }

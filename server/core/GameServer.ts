@@ -19,6 +19,7 @@ import type { Slices } from './Slices';
 import type { Standings } from './Standings';
 import { noPlace } from './startSettings';
 import { steadyClock } from './steadyClock';
+import type { Secret } from './passwords';
 import { Store } from './Store';
 import { Turns } from './Turns';
 
@@ -41,6 +42,8 @@ export interface ServerOptions {
   /** Addresses or networks whose word counts for where a player comes from: "127.0.0.1,10.0.0.0/8". */
   proxies?: string;
 }
+
+type Login = Request<'ProtoPlayer_PlayerLoginReq'>;
 
 /** A quiet morning, in server seconds. */
 export const WEDNESDAY = Date.UTC(2030, 4, 15, 10) / 1000;
@@ -209,23 +212,22 @@ export class GameServer {
 
   /**
    * The newest session of an account counts; the older one is sent away, also when its line mends itself: then `session` is its
-   * token. Refuses whoever may not enter.
+   * token. Refuses whoever may not enter. `hashed` is what `hashFor` has answered.
    */
-  login(connection: Connection, request: Request<'ProtoPlayer_PlayerLoginReq'>, session = ''): Player {
+  login(connection: Connection, request: Login, session = '', hashed?: Secret): Player {
     const account = request.passport.trim();
     const { address } = connection;
     const { limits, store } = this;
-    const guesser = `${address} ${account}`;
     need(account && account.length <= MAX_ACCOUNT, WRONG_PASSWORD);
     need(limits.allow('login', address), TOO_MANY_TRIES);
-    need(limits.hasRoom('guess', guesser) && limits.hasRoom('wrongPassword', address), TOO_MANY_TRIES);
+    need(this.mayGuess(address, account), TOO_MANY_TRIES);
     const isNew = !store.accountOf(account);
     // Forms that stood open over an update may say it in the other field.
     const isMistaken = isNew && (request.isKnown || request.otherParam === 'known');
     need(!isNew || isMistaken || limits.allow('newAccount', address), TOO_MANY_TRIES);
-    const player = isMistaken ? null : store.login(account, request.password, Math.floor(this.now));
+    const player = isMistaken ? null : store.login(account, request.password, Math.floor(this.now), hashed);
     if (!player) {
-      limits.allow('guess', guesser);
+      limits.allow('guess', `${address} ${account}`);
       limits.allow('wrongPassword', address);
       refuse(isMistaken ? NO_SUCH_ACCOUNT : WRONG_PASSWORD);
     }
@@ -237,6 +239,18 @@ export class GameServer {
     }
     for (const other of others) other.kick();
     return player;
+  }
+
+  private mayGuess(address: string, account: string): boolean {
+    return this.limits.hasRoom('guess', `${address} ${account}`) && this.limits.hasRoom('wrongPassword', address);
+  }
+
+  /** Nothing for those whom `login` refuses anyway, and where time passes faster than a password is hashed. */
+  async hashFor(address: string, { passport, password }: Login, session: string): Promise<Secret | undefined> {
+    const account = passport.trim();
+    const { limits, store } = this;
+    const mayTry = limits.enforced && limits.hasRoom('login', address) && this.mayGuess(address, account);
+    return mayTry ? store.hashFor(account, password, session) : undefined;
   }
 
   /**

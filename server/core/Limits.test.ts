@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { HOUR } from '../../src/core/day';
 import { GameServer } from './GameServer';
+import { hashNow, type Secret } from './passwords';
 import { Refusal } from './Refusal';
 
 const WRONG_PASSWORD = 4;
@@ -19,9 +20,9 @@ afterEach(async () => {
 });
 
 /** His account, or why he stays out. */
-function enter(address: string, passport: string, password: string, isKnown = false): string | number {
+function enter(address: string, passport: string, password: string, isKnown = false, hashed?: Secret): string | number {
   try {
-    return server.login({ address } as never, { passport, password, isKnown } as never).record.account;
+    return server.login({ address } as never, { passport, password, isKnown } as never, '', hashed).record.account;
   } catch (error) {
     return (error as Refusal).errno;
   }
@@ -51,8 +52,11 @@ it('takes a mistyped account for none, and a new one where somebody wants one', 
 });
 
 it('lets five hundred players of one address come back at once', () => {
+  // One for all: a secret takes long on purpose.
+  const secret = hashNow('x');
+  const come = (name: string) => enter('school', name, 'x', false, secret);
   const names = Array.from({ length: 60 }, (_, i) => `player${i}`);
-  expect(names.map((name) => enter('school', name, 'x'))).toEqual(names);
+  expect(names.map(come)).toEqual(names);
   const again = Array.from({ length: 500 }, (_, i) => names[i % names.length]);
-  expect(again.map((name) => enter('school', name, 'x'))).toEqual(again);
+  expect(again.map(come)).toEqual(again);
 });

@@ -1,9 +1,11 @@
 import Database from 'libsql';
+import { scryptSync } from 'node:crypto';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it } from 'vitest';
 import { bag } from '../player/rewards';
 import { atOnce } from './atOnce';
+import { keepSession } from './sessions';
 import { POWER, rankBy } from './Standings';
 import { Store } from './Store';
 import { dataFolder } from '../testing/dataFolder';
@@ -29,6 +31,38 @@ it('keeps players and the world over a restart, and loads only who is asked for'
     ['bag'],
   ]);
   expect(second.world.slice('cities', () => ({ held: [] }))).toEqual({ held: [3] });
+  second.close();
+});
+
+it('lets accounts of earlier versions in, and makes their passwords as hard to guess as new ones', async () => {
+  const first = new Store(folder);
+  const { uid } = first.login('livia', 'secret', 5)!;
+  first.close();
+  const old = new Database(join(folder, 'world.db'));
+  const hash = scryptSync('secret', '5a17', 32, { N: 1024 }).toString('hex');
+  old.exec(`UPDATE account SET salt = '5a17', hash = '${hash}'`);
+  old.close();
+  const second = new Store(folder);
+  const enter = (password: string) => second.login('livia', password, 6)?.uid;
+  expect([enter('guess'), enter('secret')]).toEqual([undefined, uid]);
+  await expect.poll(() => second.accountOf('livia')!.salt).toContain(':16384');
+  expect([enter('guess'), enter('secret')]).toEqual([undefined, uid]);
+  second.close();
+});
+
+it('lets whoever comes back in his session in without hashing his password, also after a restart', async () => {
+  const first = new Store(folder);
+  const livia = first.login('livia', 'secret', 5)!;
+  keepSession(livia, 'her token');
+  first.close();
+  const second = new Store(folder);
+  const enter = async (session: string) =>
+    second.login('livia', '', 6, await second.hashFor('livia', '', session))?.uid;
+  expect([await enter('a guess'), await enter(''), await enter('her token')]).toEqual([
+    undefined,
+    undefined,
+    livia.uid,
+  ]);
   second.close();
 });
 

@@ -1,10 +1,11 @@
 import Database from 'libsql';
-import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { noteChanges } from './atOnce';
 import { lockFolder } from './folderLock';
+import { hash, hashNow, isCheap, isSame, type Secret } from './passwords';
 import { Player, type PlayerRecord } from './Player';
+import { isHisSession } from './sessions';
 import { Slices } from './Slices';
 import { StartError } from './StartError';
 import { Standings } from './Standings';
@@ -14,13 +15,11 @@ import { FIRST_UID } from './uids';
 const SAVE_AFTER_MS = 300;
 const WORLD = 0;
 
-interface Account {
+interface Account extends Secret {
   uid: number;
   /** Nobody can log in without. */
   name: string | null;
   created: number;
-  salt: string;
-  hash: string;
 }
 
 /**
@@ -66,11 +65,28 @@ export class Store {
     );
   }
 
-  /** The player of an account, which the first login makes. Nothing for a wrong password. */
-  login(name: string, password: string, now: number): Player | null {
+  /** The player of an account, which the first login makes. Nothing for a wrong password. `hashed` is what `hashFor` has answered. */
+  login(name: string, password: string, now: number, hashed?: Secret): Player | null {
     const known = this.accountOf(name);
-    if (known && !timingSafeEqual(Buffer.from(known.hash, 'hex'), hash(password, known.salt))) return null;
-    return this.playerOf(known ?? this.create(name, password, now));
+    // Somebody else may have made the account since.
+    const isOfAccount = hashed && (!known || hashed.salt === known.salt);
+    const secret = isOfAccount ? hashed : hashNow(password, known?.salt);
+    if (known && !isSame(secret, known)) return null;
+    // What fails is done at his next login.
+    if (known && isCheap(known)) this.renewSecret(known.uid, password).catch(() => {});
+    return this.playerOf(known ?? this.create(name, secret, now));
+  }
+
+  /** Beforehand, while others are answered: it takes long, so that nobody can try many passwords. Whoever comes back in his session need not wait. */
+  async hashFor(name: string, password: string, session: string): Promise<Secret> {
+    const known = this.accountOf(name);
+    if (known && session && isHisSession(this.playerOf(known), session)) return known;
+    return hash(password, known?.salt);
+  }
+
+  private async renewSecret(uid: number, password: string): Promise<void> {
+    const { salt, hash: secret } = await hash(password);
+    this.sql('UPDATE account SET salt = ?, hash = ? WHERE uid = ?').run(salt, secret, uid);
   }
 
   accountOf(name: string): Account | undefined {
@@ -241,15 +257,8 @@ export class Store {
     return Math.max(FIRST_UID, (last ?? 0) + 1);
   }
 
-  private create(name: string, password: string, now: number): Account {
-    const salt = randomBytes(16).toString('hex');
-    const account = {
-      uid: this.nextUid(),
-      name,
-      created: now,
-      salt,
-      hash: hash(password, salt).toString('hex'),
-    };
+  private create(name: string, secret: Secret, now: number): Account {
+    const account = { uid: this.nextUid(), name, created: now, ...secret };
     this.insert(account);
     return account;
   }
@@ -288,11 +297,4 @@ function textOf(slice: unknown): string {
     // Ids of messages that a feature kept as they came.
     return JSON.stringify(slice, (_key, value) => (typeof value === 'bigint' ? Number(value) : value));
   }
-}
-
-// Cheap enough for a test server that hundreds of sessions log in to at once.
-const COST = { N: 1024, r: 8, p: 1 };
-
-function hash(password: string, salt: string): Buffer {
-  return scryptSync(password, salt, 32, COST);
 }

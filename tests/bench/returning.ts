@@ -11,6 +11,9 @@ const PATIENCE = 15_000;
 /** Seconds. */
 const LONGEST = 120;
 
+/** In which all of them were when the server ended. */
+export const SESSION = '0'.repeat(36);
+
 /** Milliseconds after its login, and what a client asks then. */
 type Asked = [after: number, name: RequestName, body: object | null];
 
@@ -97,7 +100,7 @@ class Returning {
   private ask(name: RequestName, body: object | null): void {
     const sequence = ++this.sequence;
     this.open.set(sequence, performance.now());
-    this.socket.send(encodeRequest(name, body as never, { sequence, token: this.token }));
+    this.socket.send(encodeRequest(name, body as never, { sequence, token: this.token, session: SESSION }));
   }
 
   private receive(data: Buffer): void {

@@ -4,12 +4,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { WebSocket } from 'ws';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
+import { hashNow } from '../../server/core/passwords';
+import { keepSession } from '../../server/core/sessions';
 import { Store } from '../../server/core/Store';
 import { attributes, LEVEL } from '../../server/player/attributes';
 import { profile } from '../../server/player/profile';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeRequest, Proto, replyType, requestName, type RequestName } from '../../src/proto/Proto';
-import { comeBack } from './returning';
+import { comeBack, SESSION } from './returning';
 
 const SESSIONS = 500;
 const RETURNING = 300;
@@ -123,10 +125,13 @@ export class Session {
 /** Lords who have played before, long enough to talk to all. */
 function settle(data: string): void {
   const store = new Store(data);
+  // One for all: a secret takes long on purpose.
+  const secret = hashNow('x');
   for (let i = 0; i < SESSIONS; i++) {
-    const player = store.login(`player${i}`, 'x', Date.now() / 1000)!;
+    const player = store.login(`player${i}`, 'x', Date.now() / 1000, secret)!;
     attributes(player)[LEVEL] = LEVEL_OF_ALL;
     profile(player).logins = 1;
+    keepSession(player, SESSION);
   }
   store.close();
 }

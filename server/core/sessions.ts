@@ -1,0 +1,14 @@
+import { createHash } from 'node:crypto';
+import type { Player } from './Player';
+
+/** Of the session in which a player has shown his password: with it he comes back on another line, also after a restart. */
+const SESSION = 'session';
+const none = () => ({ digest: '' });
+const digestOf = (token: string) => createHash('sha256').update(token).digest('hex');
+
+export function keepSession(player: Player, token: string): void {
+  player.slice(SESSION, none).digest = digestOf(token);
+}
+
+export const isHisSession = (player: Player, token: string): boolean =>
+  player.has(SESSION) && player.look(SESSION, none).digest === digestOf(token);
