@@ -46,6 +46,9 @@ export class Connection {
   /** Whoever comes asks a hundred things at once: what has changed otherwise is told when all are answered. */
   private owesNews = false;
   private areNewsInLine = false;
+  /** What is told waits until it is sure; so many bytes. */
+  private readonly told: (() => void)[] = [];
+  private untold = 0;
 
   constructor(
     private readonly server: GameServer,
@@ -66,6 +69,8 @@ export class Connection {
           .finally(() => this.waiting--);
       }
     });
+    // Whoever hears it has heard everything before it.
+    socket.on('ping', (data) => this.tell(() => socket.pong(data)));
     socket.on('error', () => socket.terminate());
     // What he asked for before he went is still done.
     socket.on('close', () => void this.queue.then(() => this.server.left(this)));
@@ -288,11 +293,28 @@ export class Connection {
   /** Sends what is written already. */
   deliver(frame: Uint8Array): void {
     whenSure(() => {
-      if (this.socket.bufferedAmount > MOST_UNREAD) this.cut();
+      if (this.socket.bufferedAmount + this.untold > MOST_UNREAD) this.cut();
       else if (this.socket.readyState === this.socket.OPEN) {
-        this.server.sendSoon(this.line);
-        this.socket.send(frame);
+        this.untold += frame.length;
+        this.tell(() => this.socket.send(frame));
       }
     });
+  }
+
+  private tell(send: () => void): void {
+    this.told.push(send);
+    this.server.tellSoon(this);
+  }
+
+  /** All that was told so far; the answer sends it. */
+  takeTold(): () => void {
+    const all = this.told.splice(0);
+    this.untold = 0;
+    return () => {
+      if (this.socket.readyState !== this.socket.OPEN) return;
+      this.line.cork();
+      for (const send of all) send();
+      this.line.uncork();
+    };
   }
 }

@@ -1,5 +1,6 @@
 import { createServer, type Server } from 'node:http';
-import type { AddressInfo, BlockList, Socket } from 'node:net';
+import type { AddressInfo, BlockList } from 'node:net';
+import { setTimeout as pause } from 'node:timers/promises';
 import { WebSocketServer } from 'ws';
 import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
@@ -20,7 +21,7 @@ import type { Standings } from './Standings';
 import { noPlace } from './startSettings';
 import { steadyClock } from './steadyClock';
 import type { Secret } from './passwords';
-import { Store } from './Store';
+import { Store, TRY_AGAIN_MS } from './Store';
 import { Turns } from './Turns';
 
 export interface ServerOptions {
@@ -81,7 +82,11 @@ export class GameServer {
   private readonly store: Store;
   private readonly machineTime = steadyClock();
   private readonly clock: { offset: number; opened: number };
-  private readonly corked = new Set<Socket>();
+  /** Lines with something to tell. */
+  private readonly telling = new Set<Connection>();
+  private allTold = Promise.resolve();
+  private isTelling = false;
+  private closed?: Promise<void>;
   private readonly noticed = new Set<string>();
   private nextSecond?: NodeJS.Timeout;
 
@@ -134,7 +139,12 @@ export class GameServer {
     const known = proxiesOf(proxies);
     const store = new Store(data);
     const pages = createServer();
-    const sockets = new WebSocketServer({ server: pages, maxPayload: MAX_FRAME, perMessageDeflate: false });
+    const sockets = new WebSocketServer({
+      server: pages,
+      maxPayload: MAX_FRAME,
+      perMessageDeflate: false,
+      autoPong: false,
+    });
     pages.listen(port, host);
     await new Promise<void>((resolve, reject) => {
       sockets.once('listening', resolve);
@@ -303,21 +313,23 @@ export class GameServer {
     );
   }
 
-  /**
-   * All that is told at once leaves together, and behind it on the disk is what it tells of: whoever has seen it finds it again, however
-   * the server ends.
-   */
-  sendSoon(line: Socket): void {
-    if (this.corked.has(line)) return;
-    if (!this.corked.size) setImmediate(() => this.send());
-    this.corked.add(line);
-    line.cork();
+  /** All that is told at once leaves together. */
+  tellSoon(line: Connection): void {
+    this.telling.add(line);
+    if (this.isTelling) return;
+    this.isTelling = true;
+    setImmediate(() => (this.allTold = this.sendAll()));
   }
 
-  private send(): void {
-    if (this.isOpen) this.store.saveNow();
-    for (const line of this.corked) line.uncork();
-    this.corked.clear();
+  /** Behind it on the disk is what it tells of: whoever has seen it finds it again. While nothing can be saved, nobody is told anything. */
+  private async sendAll(): Promise<void> {
+    while (this.telling.size) {
+      const letters = [...this.telling].map((line) => line.takeTold());
+      this.telling.clear();
+      while (this.isOpen && !(await this.store.keep())) await pause(TRY_AGAIN_MS);
+      for (const send of letters) send();
+    }
+    this.isTelling = false;
   }
 
   cutAll(): void {
@@ -341,7 +353,12 @@ export class GameServer {
     if (this.limits.allow('report')) console.error('the game server failed at a request', error);
   }
 
-  async close(): Promise<void> {
+  /** Done when everything is saved, so not while the disk is full. */
+  close(): Promise<void> {
+    return (this.closed ??= this.end());
+  }
+
+  private async end(): Promise<void> {
     clearTimeout(this.nextSecond);
     this.cutAll();
     this.pages.closeAllConnections();
@@ -349,6 +366,8 @@ export class GameServer {
     await new Promise((resolve) => this.sockets.close(resolve));
     // Those who are sent away by this are still written down.
     for (const connection of this.connections) this.left(connection);
+    while (!this.store.trySave()) await pause(TRY_AGAIN_MS);
+    await this.allTold;
     this.store.close();
   }
 }

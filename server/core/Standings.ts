@@ -1,4 +1,5 @@
 import type Database from 'libsql';
+import { complain } from './complain';
 import type { Player } from './Player';
 import { statements, writeRows } from './statements';
 
@@ -60,8 +61,8 @@ export class Standings {
 
   constructor(
     db: Database.Database,
-    /** Brings what has changed since the last save. */
-    private refresh: () => void = () => {},
+    /** Brings what has changed since the last save. False when it cannot be saved: then they stay as they were. */
+    private refresh: () => boolean | void = () => {},
   ) {
     db.exec(`
       CREATE TABLE IF NOT EXISTS standing (type INTEGER, uid INTEGER, a REAL, b REAL, name TEXT, shown TEXT, since REAL NOT NULL DEFAULT 0, PRIMARY KEY (type, uid)) WITHOUT ROWID;
@@ -83,9 +84,16 @@ export class Standings {
     const rows = [];
     for (const [type, { rule, asks }] of rules) {
       if (!isWhole && !changed.some((name) => asks.has(name))) continue;
-      const standing = player.read(() => rule(player, this.now()), asks);
-      const { score: [a, b = 0] = [], name = '', shown } = standing ?? {};
-      const shownText = JSON.stringify(shown) ?? '';
+      let standing: Standing | null;
+      let shownText: string;
+      try {
+        standing = player.read(() => rule(player, this.now()), asks);
+        shownText = JSON.stringify(standing?.shown) ?? '';
+      } catch (error) {
+        complain(`Ranking ${type} cannot place lord ${player.uid}, who stays where he was:`, error);
+        continue;
+      }
+      const { score: [a, b = 0] = [], name = '' } = standing ?? {};
       const text = standing ? `${a} ${b} ${name} ${shownText}` : '';
       if (kept.get(type) === text) continue;
       kept.set(type, text);
@@ -97,7 +105,7 @@ export class Standings {
 
   /** They stay as they are now while that is done: nothing of it is saved before all of it. */
   meanwhile(act: () => void): void {
-    this.refresh();
+    if (this.refresh() === false) throw new Error('this waits until the world can be saved');
     const { refresh } = this;
     this.refresh = () => {};
     try {

@@ -1,14 +1,17 @@
 import Database from 'libsql';
 import { scryptSync } from 'node:crypto';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { bag } from '../player/rewards';
 import { atOnce } from './atOnce';
 import { keepSession } from './sessions';
 import { POWER, rankBy } from './Standings';
 import { Store } from './Store';
+import { copyWorld } from './worldFile';
 import { dataFolder } from '../testing/dataFolder';
+
+const COINS = 1;
 
 let folder: string;
 
@@ -66,11 +69,17 @@ it('lets whoever comes back in his session in without hashing his password, also
   second.close();
 });
 
-it('lets one server use a folder, and never replaces what it cannot read', () => {
+it('lets one server use a folder, and never touches what it does not know', () => {
   const first = new Store(folder);
+  expect(() => new Store(folder)).toThrow('Another game server uses');
+  rmSync(join(folder, 'lock.db'));
   expect(() => new Store(folder)).toThrow('Another game server uses');
   first.close();
   const file = join(folder, 'world.db');
+  const newer = new Database(file);
+  newer.exec('PRAGMA user_version = 99');
+  newer.close();
+  expect(() => new Store(folder)).toThrow('written by a newer game server');
   writeFileSync(file, 'not a database, but somebody may still need it');
   expect(() => new Store(folder)).toThrow('cannot be read');
   expect(readFileSync(file, 'utf8')).toContain('somebody may still need it');
@@ -129,24 +138,74 @@ it('saves what is new or otherwise behind a change, and nothing that was only as
   second.close();
 });
 
-it('saves nothing of a turn before all of it is done, whoever asks for a ranking meanwhile', () => {
+it('leaves rankings as they are while a turn is settled, and nothing half done on the disk for them', () => {
+  rankBy(COINS, (player) => ({ score: [bag(player)[1] ?? 0], shown: '' }));
   const store = new Store(folder);
+  const livia = store.login('livia', 'secret', 5)!;
   const file = new Database(join(folder, 'world.db'));
-  const saved = () =>
-    (file.prepare("SELECT count(*) AS count FROM slice WHERE name = 'prizes'").get() as never)['count'];
+  const saved = () => file.prepare("SELECT value FROM slice WHERE name = 'bag'").pluck().all();
+  const coins = () => store.standings.top(COINS, 1)[0]?.score[0];
+  bag(livia)[1] = 1;
   store.standings.meanwhile(() => {
-    store.world.slice('prizes', () => ({ paid: 1 }));
-    store.standings.top(POWER, 1);
-    expect(saved()).toBe(0);
+    bag(livia)[1] = 2;
+    expect(coins()).toBe(1);
   });
-  store.standings.top(POWER, 1);
-  expect(saved()).toBe(1);
+  expect([coins(), saved()]).toEqual([2, []]);
+  bag(livia)[1] = 3;
+  store.save();
+  expect(saved()).toEqual(['{"1":3}']);
   file.close();
   store.close();
 });
 
+it('saves everybody else when something of one lord cannot be saved or ranked, and puts that back', () => {
+  const error = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => error.mockRestore());
+  rankBy(COINS, (player) => {
+    if (player.record.account === 'livia') throw new Error('this rule fails');
+    return { score: [bag(player)[1]], shown: '' };
+  });
+  const first = new Store(folder);
+  const [livia, marcus] = ['livia', 'marcus'].map((name) => first.login(name, 'secret', 5)!);
+  const prizes = () => first.world.slice('prizes', () => ({ paid: 1 }));
+  prizes();
+  bag(livia)[1] = 7;
+  first.save();
+  Object.assign(bag(livia), { itself: bag(livia) });
+  Object.defineProperty(prizes(), 'fails', { enumerable: true, get: () => JSON.parse('{') });
+  bag(marcus)[1] = 8;
+  first.save();
+  bag(livia)[2] = 9;
+  prizes().paid++;
+  first.close();
+  const second = new Store(folder);
+  expect([livia, marcus].map(({ uid }) => bag(second.byUid(uid)!))).toEqual([{ 1: 7, 2: 9 }, { 1: 8 }]);
+  expect(second.world.look('prizes', () => ({}))).toEqual({ paid: 2 });
+  expect(second.standings.top(COINS, 9).map(({ uid }) => uid)).toEqual([marcus.uid]);
+  const said = error.mock.calls.map(([what]) => what).join();
+  for (const what of [`"bag" of lord ${livia.uid}`, '"prizes" of the world', `Ranking ${COINS}`])
+    expect(said.split(what)).toHaveLength(2);
+  second.close();
+});
+
+it('goes back to a copy that was made while people played, whatever a crash has left beside it', () => {
+  const first = new Store(folder);
+  const livia = first.login('livia', 'secret', 5)!;
+  bag(livia)[20001] = 7;
+  first.save();
+  const copy = copyWorld(folder);
+  bag(livia)[20001] = 8;
+  first.save();
+  const crashed = dataFolder();
+  copyFileSync(join(folder, 'world.db-wal'), join(crashed, 'world.db-wal'));
+  copyFileSync(copy, join(crashed, 'world.db'));
+  first.close();
+  const second = new Store(crashed);
+  expect(bag(second.byUid(livia.uid)!)[20001]).toBe(7);
+  second.close();
+});
+
 it('of equals in a ranking whoever got there first stands first, also after a restart and in older worlds', () => {
-  const COINS = 1;
   rankBy(COINS, (player) => ({ score: [bag(player)[1] ?? 0], shown: bag(player)[2] ?? 0 }));
   let store = new Store(folder);
   const names = ['anna', 'boris', 'carla'];

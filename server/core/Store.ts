@@ -1,18 +1,21 @@
-import Database from 'libsql';
-import { mkdirSync } from 'node:fs';
-import { join } from 'node:path';
+import type Database from 'libsql';
+import { closeSync, fdatasync, mkdirSync, openSync } from 'node:fs';
+import { promisify } from 'node:util';
 import { noteChanges } from './atOnce';
+import { complain } from './complain';
 import { lockFolder } from './folderLock';
 import { hash, hashNow, isCheap, isSame, type Secret } from './passwords';
 import { Player, type PlayerRecord } from './Player';
 import { isHisSession } from './sessions';
 import { Slices } from './Slices';
-import { StartError } from './StartError';
 import { Standings } from './Standings';
 import { statements, writeRows } from './statements';
 import { FIRST_UID } from './uids';
+import { changesOf, closeWorld, inUse, openWorld, worldFile } from './worldFile';
 
 const SAVE_AFTER_MS = 300;
+/** After it has failed. */
+export const TRY_AGAIN_MS = 1000;
 const WORLD = 0;
 
 interface Account extends Secret {
@@ -21,6 +24,8 @@ interface Account extends Secret {
   name: string | null;
   created: number;
 }
+
+const toDisk = promisify(fdatasync);
 
 /**
  * Everything that the server keeps: accounts, what players and the world have, and the rankings. Without a folder it ends with
@@ -35,23 +40,30 @@ export class Store {
   private readonly players = new Map<number, WeakRef<Player>>();
   /** Asked for since the last save; this also keeps them alive until then. */
   private readonly changed = new Set<Player>();
+  /** Saved with what they have: thousands come at once. */
+  private readonly newLords = new Map<Player, Account>();
+  /** Takes back what we know of the database when a transaction fails. */
+  private readonly unsure: (() => void)[] = [];
   private readonly underWay: { one: Slices; names: string[] }[] = [];
   private readonly held = new WeakMap<object, Map<string, string>>();
   private timer: NodeJS.Timeout | null = null;
   private leave: () => void = () => {};
-  private readonly isOnDisk: boolean;
   private hasFailed = false;
+  private notBefore = 0;
+  /** Open, to ask the disk itself for what was saved last. */
+  private changesFile?: number;
+  /** How many rows had changed when it had all. */
+  private sureUntil = 0;
 
-  constructor(folder?: string) {
-    this.isOnDisk = !!folder;
+  constructor(private readonly folder?: string) {
     if (folder) {
       mkdirSync(folder, { recursive: true });
       const leave = lockFolder(folder);
-      if (!leave) throw new StartError(`Another game server uses ${folder}. End it, or choose another folder: DATA=…`);
+      if (!leave) throw inUse(folder);
       this.leave = leave;
     }
     try {
-      this.db = open(folder);
+      this.db = openWorld(folder);
     } catch (error) {
       this.leave();
       throw error;
@@ -98,8 +110,10 @@ export class Store {
     const known = this.byUid(uid);
     if (known) return known;
     const account = { uid, name: null, created, salt: '', hash: '' };
-    this.insert(account);
-    return this.playerOf(account);
+    const lord = this.playerOf(account);
+    this.newLords.set(lord, account);
+    this.saveSoon();
+    return lord;
   }
 
   /** A second account with the same password, which has what the player has now; his legion keeps only him. */
@@ -128,13 +142,23 @@ export class Store {
     return account ? this.playerOf(account) : null;
   }
 
-  /** For rankings. Whoever asks for one may go on changing what he holds, so that is looked at again. */
-  private saveSoFar(): void {
+  /**
+   * For rankings. Whoever asks for one may go on changing what he holds, so that is looked at again, and nothing half done stays on the
+   * disk: only `save` ends the transaction. False when it fails.
+   */
+  private saveSoFar(): boolean {
+    if (performance.now() < this.notBefore) return false;
     noteChanges();
     for (const one of [...this.changed, this.world])
       if (one.touched.size) this.underWay.push({ one, names: [...one.touched] });
-    this.write();
+    try {
+      this.write(true);
+    } catch (error) {
+      this.fail(error);
+      return false;
+    }
     if (this.underWay.length) this.saveSoon();
+    return true;
   }
 
   /** Writes what has changed since the last time, in one transaction. */
@@ -149,19 +173,27 @@ export class Store {
     this.write();
   }
 
-  private write(): void {
-    if (!this.changed.size && !this.world.touched.size) return;
-    const players = [...this.changed].map((player) => ({ player, texts: this.changesOf(player.uid, player) }));
-    const ofWorld = this.changesOf(WORLD, this.world);
+  private write(isMidway = false): void {
+    const isAny = this.changed.size || this.world.touched.size || this.newLords.size;
+    if (!isAny && !this.db.inTransaction) return;
+    const players = [...this.changed].map((player) => ({
+      player,
+      texts: this.changesIn(player.uid, player, isMidway),
+    }));
+    const ofWorld = this.changesIn(WORLD, this.world, isMidway);
     try {
-      this.db.transaction(() => {
-        for (const { player, texts } of players) {
-          this.writeSlices(player.uid, texts);
-          this.standings.keep(player, [...texts.keys()]);
-        }
-        this.writeSlices(WORLD, ofWorld);
-      })();
+      if (!this.db.inTransaction) this.db.exec('BEGIN');
+      for (const lord of this.newLords.values()) this.insert(lord);
+      for (const { player, texts } of players) {
+        this.writeSlices(player.uid, texts);
+        this.standings.keep(player, [...texts.keys()]);
+      }
+      this.writeSlices(WORLD, ofWorld);
+      if (!isMidway) this.db.exec('COMMIT');
     } catch (error) {
+      // A full disk has ended it by itself.
+      if (this.db.inTransaction) this.db.exec('ROLLBACK');
+      for (const takeBack of this.unsure.splice(0).reverse()) takeBack();
       this.standings.forget();
       throw error;
     }
@@ -169,40 +201,77 @@ export class Store {
     for (const { player, texts } of players) this.settle(player.uid, player, texts);
     this.settle(WORLD, this.world, ofWorld);
     this.changed.clear();
+    const lords = [...this.newLords];
+    this.newLords.clear();
+    this.unsure.push(() => lords.forEach((one) => this.newLords.set(...one)));
+    if (!isMidway) this.unsure.length = 0;
   }
 
-  /** A full disk must not end the game that is going on. */
+  /** False when it fails, such as on a full disk: it is tried again every second. */
   trySave(): boolean {
+    if (performance.now() < this.notBefore) return false;
     try {
       this.save();
-      this.hasFailed = false;
     } catch (error) {
-      console.error('the world could not be saved', error);
-      this.hasFailed = true;
+      this.fail(error);
+      return false;
     }
-    return !this.hasFailed;
+    if (this.hasFailed) console.info('The world is saved again.');
+    this.hasFailed = false;
+    return true;
   }
 
-  /** Before players are told of it. What failed is tried again later. */
-  saveNow(): void {
-    if (this.isOnDisk && !this.hasFailed) this.trySave();
+  private fail(error: unknown): void {
+    if (!this.hasFailed)
+      console.error(
+        `The world cannot be saved (${(error as Error).message}), so players get no answers. Is the disk full? Make room: the server tries again every second, and ends only when all is saved.`,
+      );
+    this.hasFailed = true;
+    this.notBefore = performance.now() + TRY_AGAIN_MS / 2;
+    this.saveSoon(TRY_AGAIN_MS);
+  }
+
+  /**
+   * Answers when all that has happened so far stays, however the server ends, also by a power cut. False when that fails. Only the disk is
+   * slow, and only this waits for it: SQLite would let everybody wait.
+   */
+  async keep(): Promise<boolean> {
+    if (!this.folder) return true;
+    if (!this.trySave()) return false;
+    const { changes } = this.sql('SELECT total_changes() AS changes').get() as { changes: number };
+    if (changes === this.sureUntil) return true;
+    try {
+      this.changesFile ??= openSync(changesOf(worldFile(this.folder)), 'r+');
+      await toDisk(this.changesFile);
+    } catch (error) {
+      this.fail(error);
+      return false;
+    }
+    this.sureUntil = changes;
+    return true;
   }
 
   close(): void {
     this.save();
-    // All of it into the one file.
-    this.db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
-    this.db.close();
+    if (this.changesFile !== undefined) closeSync(this.changesFile);
+    closeWorld(this.db);
     this.leave();
   }
 
   /** Slices that were asked for and no longer are as the database holds them. */
-  private changesOf(uid: number, { slices, touched }: Slices): Map<string, string> {
+  private changesIn(uid: number, { slices, touched }: Slices, isMidway: boolean): Map<string, string> {
     const held = this.textsOf(uid, slices);
     const changes = new Map<string, string>();
     for (const name of touched) {
-      const text = textOf(slices[name]);
-      if (text !== held.get(name)) changes.set(name, text);
+      try {
+        const text = textOf(slices[name]);
+        if (text !== held.get(name)) changes.set(name, text);
+      } catch (error) {
+        // It would be gone with the next start anyway, and all that comes after it.
+        if (!isMidway) delete slices[name];
+        const whose = uid ? `of lord ${uid}` : 'of the world';
+        complain(`"${name}" ${whose} cannot be saved, and goes back to what was saved last:`, error);
+      }
     }
     return changes;
   }
@@ -217,7 +286,11 @@ export class Store {
 
   private settle(uid: number, { slices, touched }: Slices, written: Map<string, string>): void {
     const held = this.textsOf(uid, slices);
-    for (const [name, text] of written) held.set(name, text);
+    for (const [name, text] of written) {
+      const before = held.get(name);
+      held.set(name, text);
+      this.unsure.push(() => (before === undefined ? held.delete(name) : held.set(name, before)));
+    }
     touched.clear();
   }
 
@@ -258,6 +331,8 @@ export class Store {
   }
 
   private create(name: string, secret: Secret, now: number): Account {
+    // A transaction that fails later must not take his account back.
+    if (this.db.inTransaction) this.save();
     const account = { uid: this.nextUid(), name, created: now, ...secret };
     this.insert(account);
     return account;
@@ -267,26 +342,8 @@ export class Store {
     this.sql('INSERT INTO account VALUES (?, ?, ?, ?, ?)').run(uid, name, created, salt, secret);
   }
 
-  private saveSoon(): void {
-    this.timer ??= setTimeout(() => this.trySave(), SAVE_AFTER_MS);
-  }
-}
-
-function open(folder?: string): Database.Database {
-  const file = folder ? join(folder, 'world.db') : ':memory:';
-  try {
-    const db = new Database(file);
-    db.exec(`
-      PRAGMA journal_mode = WAL;
-      PRAGMA synchronous = NORMAL;
-      CREATE TABLE IF NOT EXISTS account (uid INTEGER PRIMARY KEY, name TEXT UNIQUE, created INTEGER, salt TEXT, hash TEXT);
-      CREATE TABLE IF NOT EXISTS slice (uid INTEGER, name TEXT, value TEXT, PRIMARY KEY (uid, name)) WITHOUT ROWID;
-    `);
-    return db;
-  } catch (error) {
-    throw new StartError(
-      `${file} cannot be read (${(error as Error).message}). Mend it, or move it away to begin a new world.`,
-    );
+  private saveSoon(after = SAVE_AFTER_MS): void {
+    this.timer ??= setTimeout(() => this.trySave(), after);
   }
 }
 

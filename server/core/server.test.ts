@@ -1,3 +1,6 @@
+import Database from 'libsql';
+import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { HOUR } from '../../src/core/day';
@@ -337,7 +340,6 @@ it('tells on a mended line again what requests have changed, until it has surely
 });
 
 it('hears no login of a line that has ended: he may play on another by now', async () => {
-  const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
   const late = await Client.open();
   server.faults.delay = 300;
   late.socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: 'hasty' } as never, {} as never));
@@ -360,6 +362,37 @@ it('lets a player in though something fails that his login brings', async () => 
   await client.login('unlucky');
   await expect.poll(() => client.heard.map(({ name }) => name)).toContain('ProtoCityWar_CityWarGetActInfoReq');
   expect(report).toHaveBeenCalledOnce();
+});
+
+it('tells nobody what it cannot save, and ends only when all is saved', async () => {
+  const error = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => error.mockRestore());
+  const data = dataFolder();
+  const first = await startServer({ data });
+  const client = await Client.open(first.port);
+  const cato = first.playerByUid(Number((await client.login('cato')).playerUid))!;
+  const file = new Database(join(data, 'world.db'));
+  const answers = () => client.heard.filter(({ answered }) => answered === 99).length;
+  file.exec('BEGIN IMMEDIATE');
+  bag(cato)[20001] = 7;
+  client.socket.send(encodeRequest('ProtoItem_ItemGetItemInfoReq', {}, { sequence: 99, token: client.token }));
+  await pause(300);
+  expect(answers()).toBe(0);
+  file.exec('ROLLBACK');
+  await expect.poll(answers, { timeout: 5000 }).toBe(1);
+  file.exec('BEGIN IMMEDIATE');
+  bag(cato)[20001] = 8;
+  let hasEnded = false;
+  const end = first.close().then(() => (hasEnded = true));
+  await pause(300);
+  expect(hasEnded).toBe(false);
+  file.exec('ROLLBACK');
+  file.close();
+  await end;
+  expect(error.mock.calls.map(([what]) => what).join()).toContain('cannot be saved (database is locked)');
+  const second = await startServer({ data });
+  expect(bag(second.playerByUid(cato.uid)!)[20001]).toBe(8);
+  await second.close();
 });
 
 it('still keeps what happens when players are sent away by its end', async () => {

@@ -1,0 +1,108 @@
+import Database from 'libsql';
+import { closeSync, existsSync, openSync, readSync, renameSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { StartError } from './StartError';
+
+/** Raised when an older server could no longer work with the tables. */
+const FORM = 1;
+
+/** The byte that says whether changes may stand in a file beside it. */
+const MODE_AT = 18;
+const WITH_CHANGES = 2;
+
+export const worldFile = (folder: string): string => join(folder, 'world.db');
+/** What was saved last stands there until SQLite brings it into the file itself. */
+export const changesOf = (file: string): string => `${file}-wal`;
+
+export const inUse = (folder: string): StartError =>
+  new StartError(
+    `Another game server uses ${folder}. End it, or choose another folder: DATA=… The folder is free as soon as that server has ended; there is nothing to delete. It must lie on a disk of this machine.`,
+  );
+
+/** Without a folder it ends with the server. */
+export function openWorld(folder?: string): Database.Database {
+  const file = folder ? worldFile(folder) : ':memory:';
+  let db: Database.Database | undefined;
+  try {
+    if (folder) removeStrangeChanges(file);
+    db = new Database(file);
+    prepare(db, file);
+    return db;
+  } catch (error) {
+    db?.close();
+    if (error instanceof StartError) throw error;
+    const { code, message } = error as { code?: string; message: string };
+    if (code === 'SQLITE_BUSY') throw inUse(folder!);
+    const isBroken = code === 'SQLITE_NOTADB' || code === 'SQLITE_CORRUPT';
+    throw new StartError(
+      isBroken
+        ? `${file} cannot be read (${message}). Put a copy in its place, or choose another folder: DATA=…`
+        : `${file} cannot be opened (${message}). Is the disk full, or may this user not write there? Nothing is lost.`,
+    );
+  }
+}
+
+function prepare(db: Database.Database, file: string): void {
+  // Refused while another server has it open, also when somebody has deleted that one's lock.
+  db.exec('PRAGMA journal_mode = DELETE');
+  const [form] = db.prepare('PRAGMA user_version').raw().get() as unknown as [number];
+  if (form > FORM)
+    throw new StartError(
+      `${file} was written by a newer game server. Start that one, or choose another folder: DATA=…`,
+    );
+  db.exec(`
+    PRAGMA user_version = ${FORM};
+    CREATE TABLE IF NOT EXISTS account (uid INTEGER PRIMARY KEY, name TEXT UNIQUE, created INTEGER, salt TEXT, hash TEXT);
+    CREATE TABLE IF NOT EXISTS slice (uid INTEGER, name TEXT, value TEXT, PRIMARY KEY (uid, name)) WITHOUT ROWID;
+    PRAGMA journal_mode = WAL;
+    PRAGMA synchronous = NORMAL;
+  `);
+}
+
+/** All of it into the one file, if nobody else reads it and the disk has room: else the next start does it. */
+export function closeWorld(db: Database.Database): void {
+  try {
+    db.exec('PRAGMA journal_mode = DELETE');
+  } catch {}
+  db.close();
+}
+
+/**
+ * SQLite takes any changes that it finds beside a database for its own. Copies, and worlds whose server has ended, say that they have
+ * none: what lies beside them is left from the world that stood there before, and would spoil this one.
+ */
+function removeStrangeChanges(file: string): void {
+  const hasChanges = existsSync(changesOf(file));
+  if (!existsSync(file)) return;
+  const mode = Buffer.alloc(1);
+  const opened = openSync(file, 'r');
+  readSync(opened, mode, 0, 1, MODE_AT);
+  closeSync(opened);
+  const mayHaveChanges = mode[0] === WITH_CHANGES;
+  if (hasChanges && !mayHaveChanges) {
+    for (const end of ['-wal', '-shm']) rmSync(file + end, { force: true });
+  } else if (!hasChanges && mayHaveChanges) {
+    console.warn(
+      `There is no world.db-wal beside ${file}. If you took that from a server that was running or had crashed, end this one and bring both: what was saved last stands there.`,
+    );
+  }
+}
+
+/** A whole copy, also while people play. Answers where it is. */
+export function copyWorld(folder: string): string {
+  const file = worldFile(folder);
+  if (!existsSync(file)) throw new StartError(`There is no world in ${folder}. Choose its folder: DATA=…`);
+  removeStrangeChanges(file);
+  const [day, time] = new Date().toLocaleString('sv').split(' ');
+  const copy = join(folder, `world-${day}-${time.replaceAll(':', '')}.db`);
+  const unfinished = `${copy}-unfinished`;
+  const db = new Database(file);
+  try {
+    db.exec(`VACUUM INTO '${unfinished.replaceAll("'", "''")}'`);
+    renameSync(unfinished, copy);
+  } finally {
+    rmSync(unfinished, { force: true });
+    closeWorld(db);
+  }
+  return copy;
+}
