@@ -93,8 +93,11 @@ it('keeps what could not be written for the next time', () => {
   other.exec('BEGIN IMMEDIATE');
   bag(livia)[20001] = 7;
   expect(() => store.save()).toThrow('locked');
+  expect(() => store.login('marcus', 'secret', 5)).toThrow('locked');
   other.exec('ROLLBACK');
   other.close();
+  store.save();
+  expect(store.login('marcus', 'secret', 5)).toBeTruthy();
   store.close();
   const again = new Store(folder);
   expect(bag(again.byUid(livia.uid)!)[20001]).toBe(7);

@@ -98,7 +98,7 @@ export class Store {
 
   private async renewSecret(uid: number, password: string): Promise<void> {
     const { salt, hash: secret } = await hash(password);
-    this.sql('UPDATE account SET salt = ?, hash = ? WHERE uid = ?').run(salt, secret, uid);
+    this.saveWith(() => this.sql('UPDATE account SET salt = ?, hash = ? WHERE uid = ?').run(salt, secret, uid));
   }
 
   accountOf(name: string): Account | undefined {
@@ -121,18 +121,20 @@ export class Store {
     this.save();
     const known = this.sql('SELECT * FROM account WHERE uid = ?').get(uid) as Account;
     const copy = { ...known, uid: this.nextUid(), name };
-    this.insert(copy);
-    this.sql("INSERT INTO slice SELECT ?, name, value FROM slice WHERE uid = ? AND name != 'legion'").run(
-      copy.uid,
-      uid,
-    );
+    this.saveWith(() => {
+      this.insert(copy);
+      this.sql("INSERT INTO slice SELECT ?, name, value FROM slice WHERE uid = ? AND name != 'legion'").run(
+        copy.uid,
+        uid,
+      );
+    });
     return this.playerOf(copy);
   }
 
   /** They leave the rankings, but stay where they are: legions, posts and battles know them. */
   restLords(from: number): void {
     this.save();
-    this.sql('DELETE FROM standing WHERE uid >= ? AND uid < ?').run(from, FIRST_UID);
+    this.saveWith(() => this.sql('DELETE FROM standing WHERE uid >= ? AND uid < ?').run(from, FIRST_UID));
   }
 
   byUid(uid: number): Player | null {
@@ -173,6 +175,18 @@ export class Store {
     this.write();
   }
 
+  /** A statement that finds the database locked would stay at work, and nothing could be saved after it. */
+  private begin(): void {
+    if (!this.db.inTransaction) this.db.exec('BEGIN IMMEDIATE');
+  }
+
+  /** For what stands in no slice. */
+  private saveWith(write: () => void): void {
+    this.begin();
+    write();
+    this.save();
+  }
+
   private write(isMidway = false): void {
     const isAny = this.changed.size || this.world.touched.size || this.newLords.size;
     if (!isAny && !this.db.inTransaction) return;
@@ -182,7 +196,7 @@ export class Store {
     }));
     const ofWorld = this.changesIn(WORLD, this.world, isMidway);
     try {
-      if (!this.db.inTransaction) this.db.exec('BEGIN');
+      this.begin();
       for (const lord of this.newLords.values()) this.insert(lord);
       for (const { player, texts } of players) {
         this.writeSlices(player.uid, texts);
@@ -209,7 +223,10 @@ export class Store {
 
   /** False when it fails, such as on a full disk: it is tried again every second. */
   trySave(): boolean {
-    if (performance.now() < this.notBefore) return false;
+    if (performance.now() < this.notBefore) {
+      this.saveSoon();
+      return false;
+    }
     try {
       this.save();
     } catch (error) {
@@ -331,10 +348,8 @@ export class Store {
   }
 
   private create(name: string, secret: Secret, now: number): Account {
-    // A transaction that fails later must not take his account back.
-    if (this.db.inTransaction) this.save();
     const account = { uid: this.nextUid(), name, created: now, ...secret };
-    this.insert(account);
+    this.saveWith(() => this.insert(account));
     return account;
   }
 
@@ -343,7 +358,11 @@ export class Store {
   }
 
   private saveSoon(after = SAVE_AFTER_MS): void {
-    this.timer ??= setTimeout(() => this.trySave(), after);
+    if (!this.db.open) return;
+    this.timer ??= setTimeout(() => {
+      this.timer = null;
+      this.trySave();
+    }, after);
   }
 }
 
