@@ -14,7 +14,7 @@ import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import type { TempleArtifactStoneInfoData } from './records';
 
 const SET = 10;
-const EDGE = 16;
+const EDGE = 8;
 const CARDS = ['com_stone_1', 'com_stone_2'] as const;
 
 enum Look {
