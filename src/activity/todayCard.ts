@@ -1,5 +1,5 @@
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMED, WAITING } from './ActivityItemInfo';
@@ -18,12 +18,13 @@ export function drawToday(
   { today, nowDay, isOver }: PayingDays,
   missing: string,
   { title, go }: WayOn,
+  whenReached: TextId = Text.TODAY_REACHED,
 ): void {
   if (!today) return;
   const { id, row } = today;
   const status = isOver ? CLAIMED : today.status;
   const isOn = isStart(activityId);
-  const reached = TemplateReader.getLanguageById(isOver ? ALL_DONE : Text.TODAY_REACHED);
+  const reached = TemplateReader.getLanguageById(isOver ? ALL_DONE : whenReached);
   drawGoalCard(
     card,
     {

@@ -20,6 +20,7 @@ import { drawToday } from '../todayCard';
 const TODAY_OF = 108545;
 const COLOUR_GOLD_TODAY_OF = 108546;
 const COLOUR_GOLD_MORE = 108547;
+const COLOUR_GOLD_REACHED = 110160;
 
 /** A small payment every day, with a reward each time and a prize for the whole run. */
 export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
@@ -47,10 +48,17 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
       ),
       TemplateReader.getLanguageById2(inColourGold ? COLOUR_GOLD_MORE : Text.RECHARGE_MORE, goal - paid),
     ];
-    drawToday(this.view.getChild('com_goal'), activity, days, missing.join(' · '), {
-      title: (inColourGold && define.jump_name2) || define.jump_name || TemplateReader.getLanguageById(Text.RECHARGE),
-      go: toRecharge,
-    });
+    drawToday(
+      this.view.getChild('com_goal'),
+      activity,
+      days,
+      missing.join(' · '),
+      {
+        title: (inColourGold && define.jump_name2) || define.jump_name || TemplateReader.getLanguageById(Text.RECHARGE),
+        go: toRecharge,
+      },
+      inColourGold ? COLOUR_GOLD_REACHED : Text.TODAY_REACHED,
+    );
     const part = this.view.getChild('com_days');
     drawDayBoxes(
       part.getChild('lst_box'),
