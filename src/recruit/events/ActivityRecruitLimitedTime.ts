@@ -1,6 +1,7 @@
 import { showTroop } from '../../activity/showTroop';
 import type { ActivityInfo } from '../../activity/ActivityInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
+import { isStart } from '../../activity/runningActivities';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -265,7 +266,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     button.getChild('text_reward').text = text && `${itemName(item)} x${count}`;
     button.offAll(this);
     button.onClick(this, () => {
-      if (status === CLAIMABLE) ActivityLogic.sendGetReward(this.activityId, step.id);
+      if (status === CLAIMABLE && isStart(this.activityId)) ActivityLogic.sendGetReward(this.activityId, step.id);
       else if (text) openPanel(P.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: text });
     });
   }
