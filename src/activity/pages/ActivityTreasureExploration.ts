@@ -114,8 +114,10 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const [open] = this.reach(activity);
     if (chapter > open) return prompt(BEST_FIRST);
     this.m_curChapter = chapter;
-    if (this.nextTreasureRed && chapter === open) this.view.getChild('com_ground').getTransition('ani_use1').play();
+    const isNew = this.nextTreasureRed && chapter === open;
+    if (isNew) this.view.getChild('com_ground').getTransition('ani_use1').play();
     this.refresh(activity);
+    if (isNew) GameEventManager.event(GameEventType.ACTIVITY_BOXTREASURE_UPDATE);
   }
 
   refresh(activity: ActivityInfo): void {
@@ -194,7 +196,6 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     if (!isHere || grade !== BEST) return;
     this.nextTreasureRed = true;
     this.binding.update();
-    GameEventManager.event(GameEventType.ACTIVITY_BOXTREASURE_UPDATE);
     GameEventManager.once(GameEventType.EVENT_SHOW_ACHIEVE, this, this.askForNext);
   }
 
