@@ -324,8 +324,14 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const { list, inDetail } = this;
     const { index } = this.picker;
     const isOfTeam = (at: number) => this.heroTransData.getHeroArray.includes(list.units[at].id);
-    let at = list.step(index, by, inDetail);
-    if (inDetail && isOfTeam(index)) while (!isOfTeam(at)) at = list.step(at, by, inDetail);
+    const next = list.step(index, by, inDetail);
+    if (!inDetail || !isOfTeam(index)) return next;
+    let at = next;
+    while (!isOfTeam(at)) {
+      at = list.step(at, by, inDetail);
+      // Of the team he owns nobody any more.
+      if (at === next) break;
+    }
     return at;
   }
 

@@ -264,14 +264,20 @@ it('turns with every press of an arrow, also while a figure slides in, when all 
   expect(takesPresses()).toBe(true);
 });
 
-it('the arrows lead whoever was sent to improve a team to its heroes only', () => {
+it('the arrows lead whoever was sent to improve a team to its heroes only, as long as he has any', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1003, tab: 1, getHeroArray: [1001, 1003] });
   world.advance(50);
-  const shown = (['next_btn', 'next_btn', 'font_btn'] as const).map((arrow) => {
+  const press = (arrow: 'next_btn' | 'font_btn') => {
     window().view.getChild(arrow).event('click');
     return window().onShowHeroData?.id;
-  });
-  expect(shown).toEqual([1001, 1003, 1001]);
+  };
+  expect((['next_btn', 'next_btn', 'font_btn'] as const).map(press)).toEqual([1001, 1003, 1001]);
+  const owned = HeroData.getHero();
+  const team = { 1001: owned[1001], 1003: owned[1003] };
+  onTestFinished(() => void Object.assign(owned, team));
+  for (const id of [1001, 1003]) delete owned[id];
+  GameEventManager.event(GameEventType.HERO_UPDATA);
+  expect(press('next_btn')).toBe(1002);
 });
 
 it('goes on to heroes not seen yet, also from one who has just become the strongest', () => {
