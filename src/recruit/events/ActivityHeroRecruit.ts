@@ -20,7 +20,7 @@ import { PubData } from '../PubData';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import { challengesOf, featuredHero, rewardsFor } from './callOfHeroes';
 import { rollRecords } from './rollRecords';
-import { ALSO_WON, recordText } from './wheel';
+import { ALSO_WON, recordTexts } from './wheel';
 
 const TO_GO = 713051;
 const SHOWN_RECORDS = 6;
@@ -77,10 +77,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
       );
     view.getChild('btn_change').visible = ActivityLogic.getActivityGodRecruitHeroIDs().length > 1;
     view.getChild('text_desc').text = nextCertain();
-    const records = activity.resultInfo.aryRecord
-      .map((record) => recordText(record, ALSO_WON))
-      .filter(Boolean)
-      .reverse();
+    const records = recordTexts(activity.resultInfo.aryRecord, ALSO_WON);
     view.setPage('c_tab', records.length ? 0 : 1);
     rollRecords(this, view.getChild('lst_info'), records, SHOWN_RECORDS);
   }

@@ -4,7 +4,7 @@ import { GameEventType } from '../../core/GameEventType';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { ActivityRecruitLimitedTimeRecordData } from './ActivityRecruitLimitedTimeRecordData';
-import { recordText } from './wheel';
+import { recordTexts } from './wheel';
 
 const WON = 108192;
 
@@ -31,10 +31,7 @@ export class ActivityRecruitLimitedTimeRecord extends QF_Window<'RecruitLimitedT
       this.closeInterface();
       return;
     }
-    const records = activity.resultInfo.aryRecord
-      .map((record) => recordText(record, WON))
-      .filter(Boolean)
-      .reverse();
+    const records = recordTexts(activity.resultInfo.aryRecord, WON);
     const list = this.view.getChild('lst_PrizeRecord');
     list.itemRenderer = (index: number, line: UiOf<'RecruitLimitedTime/record'>) =>
       void (line.getChild('text_des').text = records[index]);

@@ -73,14 +73,17 @@ function readRecord(record: string): { name: string; item: string; count: string
   return { name, item, count, mark: marks > 0 && fields.at(-1) === '1' };
 }
 
-/** Who has won what, in the words of `text` if it is given. Empty for things that the game does not know. */
-export function recordText(record: string, text?: TextId): string {
-  const { name, item, count, mark } = readRecord(record);
-  const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
-  if (!row) return '';
-  const color = ResConfig.getTxtQulityColor(row.quality);
-  const words = text ?? (mark ? ALSO_WON : WON);
-  return TemplateReader.getLanguageById2(words, name, `[color=${color}]${row.name} x${count}[/color]`);
+/** Who has won what, the latest first, in the words of `text` if it is given. Things that the game does not know are left out. */
+export function recordTexts(records: readonly string[], text?: TextId): string[] {
+  const lines = records.flatMap((record) => {
+    const { name, item, count, mark } = readRecord(record);
+    const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
+    if (!row) return [];
+    const color = ResConfig.getTxtQulityColor(row.quality);
+    const words = text ?? (mark ? ALSO_WON : WON);
+    return TemplateReader.getLanguageById2(words, name, `[color=${color}]${row.name} x${count}[/color]`);
+  });
+  return lines.reverse();
 }
 
 /** The records, the latest first: those of the greatest prize "type:item:count", and the others. */
@@ -92,15 +95,10 @@ export function splitRecords(
     const { item, count } = readRecord(record);
     return greatest.split(':').slice(1).join(':') === `${item}:${count}`;
   };
-  const texts = (some: string[]) =>
-    some
-      .map((record) => recordText(record))
-      .filter(Boolean)
-      .reverse();
   return {
-    m_aryRecord1: texts(records.filter(isGreatest)).map((text) =>
+    m_aryRecord1: recordTexts(records.filter(isGreatest)).map((text) =>
       TemplateReader.getLanguageById2(CONGRATULATIONS, text),
     ),
-    m_aryRecord2: texts(records.filter((record) => !isGreatest(record))),
+    m_aryRecord2: recordTexts(records.filter((record) => !isGreatest(record))),
   };
 }
