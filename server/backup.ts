@@ -1,4 +1,5 @@
 import { fileURLToPath } from 'node:url';
+import { giveUp } from './core/StartError';
 import { copyWorld } from './core/worldFile';
 
 try {
@@ -7,6 +8,5 @@ try {
     `The world as it is now stands in ${copy}. To go back to it, end the server and put it in the place of world.db.`,
   );
 } catch (error) {
-  console.error((error as Error).message);
-  process.exit(1);
+  giveUp(error);
 }

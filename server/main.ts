@@ -6,7 +6,7 @@ import { onMisfit } from '../src/proto/write';
 import { GameServer, type ServerOptions } from './core/GameServer';
 import { startSeason } from './core/season';
 import { passSecond } from './core/seconds';
-import { StartError } from './core/StartError';
+import { giveUp } from './core/StartError';
 import { needFolder, startSettings } from './core/startSettings';
 
 /** What carries the subjects, and what their tests use; neither answers by itself. */
@@ -33,11 +33,7 @@ export async function startServer(options: ServerOptions = {}): Promise<GameServ
 }
 
 if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) {
-  await run().catch((error) => {
-    // What can be mended by whoever starts it needs no stack.
-    console.error(error instanceof StartError ? error.message : error);
-    process.exit(1);
-  });
+  await run().catch(giveUp);
 }
 
 async function run(): Promise<void> {

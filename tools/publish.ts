@@ -3,7 +3,7 @@ import { appendFileSync, copyFileSync, mkdirSync, readFileSync, rmSync, statSync
 import { dirname, extname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
-import { tell } from '../server/core/StartError';
+import { giveUp } from '../server/core/StartError';
 import { WHOLE } from '../src/engine/wholeList';
 import { buildContent } from './content/build';
 import { writeWhole } from './content/files';
@@ -121,7 +121,4 @@ async function publish(served: string, gamePort: number): Promise<void> {
 }
 
 if (process.argv[1]?.endsWith('publish.ts'))
-  await publish(process.argv[2] ?? 'dist', Number(process.env.GAME_PORT ?? 8081)).catch((error) => {
-    tell(error);
-    process.exit(1);
-  });
+  await publish(process.argv[2] ?? 'dist', Number(process.env.GAME_PORT || 8081)).catch(giveUp);

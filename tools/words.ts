@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { readJson } from '../server/core/readJson';
-import { StartError, tell } from '../server/core/StartError';
+import { giveUp, StartError } from '../server/core/StartError';
 import { LANGUAGES, mapTable } from '../server/core/translation';
 import { DEVELOPERS_SCREENS, screenTexts } from './content/screenTexts';
 import { filesOf, readSchema, readTable, tableNames } from './content/tables';
@@ -93,7 +93,6 @@ if (process.argv[1]?.endsWith('words.ts')) {
   try {
     writeList(process.argv[2]);
   } catch (error) {
-    tell(error);
-    process.exitCode = 1;
+    giveUp(error);
   }
 }

@@ -1,7 +1,7 @@
 import { cpSync, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { tell } from '../../server/core/StartError';
+import { giveUp } from '../../server/core/StartError';
 import { readWords } from '../../server/core/translation';
 import { artWorks } from './art/works';
 import { buildingWorks } from './buildings/works';
@@ -180,8 +180,5 @@ if (process.argv[1]?.endsWith('build.ts')) {
     options: { force: { type: 'boolean' }, package: { type: 'string', multiple: true } },
   });
   const onScreens = () => console.log('content: the screens are ready');
-  buildContent({ force: values.force, packages: values.package, strict: true, onScreens }).catch((error) => {
-    tell(error);
-    process.exit(1);
-  });
+  buildContent({ force: values.force, packages: values.package, strict: true, onScreens }).catch(giveUp);
 }
