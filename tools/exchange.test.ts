@@ -2,9 +2,8 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, it } from 'vitest';
 import { dataFolder } from '../server/testing/dataFolder';
+import { DAY } from '../src/core/day';
 import { exchange, filesIn } from './exchange';
-
-const DAY = 24 * 3600_000;
 
 it('keeps what open pages ask for, for some days, and what belongs to the operator', () => {
   const served = dataFolder();
@@ -17,7 +16,7 @@ it('keeps what open pages ask for, for some days, and what belongs to the operat
   const publish = (day: number, ...files: string[]) => {
     const next = dataFolder();
     write(next, ['index.html', 'host/servers', ...files]);
-    exchange(next, served, day * DAY);
+    exchange(next, served, day * DAY * 1000);
     return filesIn(served).filter((file) => file.startsWith('assets/'));
   };
   publish(0, 'assets/one.js');

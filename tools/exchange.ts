@@ -1,9 +1,10 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
+import { WEEK } from '../src/core/day';
 import { replaceFile } from './content/files';
 
 /** So long may a page stay open and ask for files of its own version. */
-const KEPT_MS = 7 * 24 * 3600_000;
+const KEPT_MS = WEEK * 1000;
 /** Since when files belong to no version any more. */
 const OLD = '.old.json';
 

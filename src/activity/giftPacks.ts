@@ -22,7 +22,7 @@ function packRow(activity: ActivityInfo, id: number): GiftRow | undefined {
   return name ? (TemplateReader.getTemplateById(name, id) as GiftRow | undefined) : undefined;
 }
 
-/** The packs of each tab that are not taken yet. Shops that review the game see all of them at once. */
+/** The packs of each tab that are not taken yet. App stores that review the game see all of them at once. */
 export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
   const isReview = GameConfig.iosVerify;
   const tabs = new Map<number, ActivityGiftItem[]>();

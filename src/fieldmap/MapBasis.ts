@@ -91,7 +91,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     return MapBasis._inst;
   }
 
-  /** The cells in view, also for whoever has kept it since. */
+  /** The cells in view. Always the same object: a request that waits reads from it what is in view when it goes out. */
   readonly CurrScreenRect: Rect = { x: 0, y: 0, width: 0, height: 0 };
   MoveOffSeleteItem = false;
   MarchingFollowTeam: { readonly HeroUIdsStr: string } | null = null;

@@ -37,8 +37,8 @@ export const CONTESTS: Partial<Record<number, Contest>> = {
   [F.HOME_TOWER]: {
     waits: () => hasTask(F.HOME_TOWER),
     endTime: () => {
-      const { endTime = Infinity } = TowerData.inst;
-      return TowerData.isStart || endTime === Infinity ? endTime : 0;
+      const { endTime } = TowerData.inst;
+      return endTime === undefined ? Infinity : TowerData.isStart ? endTime : 0;
     },
   },
 };
