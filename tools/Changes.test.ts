@@ -20,11 +20,11 @@ it('hears of files in folders that git has replaced', async () => {
   for (const text of ['another', 'a third']) {
     rmSync(inner, { recursive: true });
     write(text);
-    await vi.waitFor(() => expect(heard).toHaveBeenCalled());
+    await expect.poll(() => heard).toHaveBeenCalled();
     expect(changes.look()).toEqual([file.replaceAll('\\', '/')]);
     heard.mockClear();
     write(`${text} one`);
-    await vi.waitFor(() => expect(heard).toHaveBeenCalled());
+    await expect.poll(() => heard).toHaveBeenCalled();
     expect(changes.look()).toHaveLength(1);
     heard.mockClear();
   }

@@ -379,7 +379,7 @@ it('tells nobody what it cannot save, and ends only when all is saved', async ()
   await pause(300);
   expect(answers()).toBe(0);
   file.exec('ROLLBACK');
-  await expect.poll(answers, { timeout: 5000 }).toBe(1);
+  await expect.poll(answers).toBe(1);
   file.exec('BEGIN IMMEDIATE');
   bag(cato)[20001] = 8;
   let hasEnded = false;
