@@ -21,7 +21,8 @@ async function loadSubjects(): Promise<void> {
   const files = subjects.flatMap(({ name }) => readdirSync(new URL(`${name}/`, home)).map((file) => [file, name]));
   // By their own names, which are all different: the order stays when a file moves.
   for (const [file, subject] of files.sort())
-    if (file.endsWith('.ts') && !file.endsWith('.test.ts')) await import(new URL(`${subject}/${file}`, home).href);
+    // Some editors keep a link ".#name.ts" beside a file that they have not saved yet.
+    if (file.endsWith('.ts') && !/^\.|\.test\.ts$/.test(file)) await import(new URL(`${subject}/${file}`, home).href);
 }
 
 /** For servers that run long. Versions of Node without `register` idle a little less quietly. */

@@ -16,6 +16,7 @@ it('hears of files in folders that git has replaced', async () => {
   const heard = vi.fn();
   const changes = new Changes([folder], heard);
   readFileSync(file);
+  writeFileSync(join(inner, '.table.json.swp'), 'open in an editor');
   expect(changes.look()).toEqual([]);
   for (const text of ['another', 'a third']) {
     rmSync(inner, { recursive: true });

@@ -1,5 +1,6 @@
 import { type Dirent, type FSWatcher, readdirSync, statSync, watch } from 'node:fs';
 import { join } from 'node:path';
+import { isBeside } from './content/files';
 
 /** There a watch on all that lies below a folder goes deaf to what git replaces; elsewhere the system itself sees to it. */
 const SINGLY = process.platform === 'linux';
@@ -51,6 +52,8 @@ export class Changes {
   }
 
   private entries(): Dirent[] {
-    return this.folders.flatMap((folder) => readdirSync(folder, { recursive: true, withFileTypes: true }));
+    return this.folders
+      .flatMap((folder) => readdirSync(folder, { recursive: true, withFileTypes: true }))
+      .filter(({ name }) => !isBeside(name));
   }
 }

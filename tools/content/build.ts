@@ -7,7 +7,7 @@ import { artWorks } from './art/works';
 import { buildingWorks } from './buildings/works';
 import type { ShapeOf } from './elements';
 import { declareComponents } from './declarations';
-import { hashFiles, hashFolders, writeChanged, writeWhole } from './files';
+import { hashFiles, hashFolders, isBeside, writeChanged, writeWhole } from './files';
 import { type Work, drawKept } from './kept/keptDrawings';
 import { fieldWorks } from './field/works';
 import { copyFonts } from './fonts';
@@ -47,7 +47,7 @@ function filesIn(folder: string): string[] {
     ? readdirSync(folder)
         .sort()
         .map((file) => join(folder, file))
-        .filter((file) => statSync(file).isFile())
+        .filter((file) => !isBeside(file) && statSync(file).isFile())
     : [];
 }
 

@@ -10,7 +10,7 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 
 /** Moves a finished file to its place. */
 export function replaceFile(draft: string, path: string): void {
@@ -43,12 +43,16 @@ export function hashFiles(files: string[], more = ''): string {
   return hash.digest('hex');
 }
 
+/** What editors and systems keep beside a file while somebody looks at it. */
+export const isBeside = (file: string): boolean => /^[.#]|~$/.test(basename(file));
+
 /** Of all files below the folders, and of files among them; tests left out. */
 export function hashFolders(paths: string[]): string {
   const files = paths.flatMap((path) =>
     statSync(path).isDirectory()
       ? readdirSync(path, { recursive: true })
           .map((file) => join(path, String(file)))
+          .filter((file) => !isBeside(file))
           .sort()
       : [path],
   );

@@ -7,6 +7,7 @@ import { CLIPS } from './clips';
 import { ComponentBuilder } from './component';
 import { type ShapeOf, type Surroundings } from './elements';
 import { hasSign, sign } from './signs';
+import { isBeside } from './files';
 import { FACES, familyFor, textWidth } from './fonts';
 import { color } from './palette';
 import { readJson } from '../../server/core/readJson';
@@ -52,6 +53,7 @@ export function packageNames(): string[] {
 export function packageFiles(name: string): string[] {
   const folder = join(FOLDER, name);
   const own = readdirSync(folder)
+    .filter((file) => !isBeside(file))
     .sort()
     .map((file) => join(folder, file));
   const [, model] = own.some((path) => path === join(folder, 'package.xml'))
