@@ -8,7 +8,7 @@ import { buildingWorks } from './buildings/works';
 import type { ShapeOf } from './elements';
 import { declareComponents } from './declarations';
 import { hashFiles, hashFolders, isBeside, writeChanged, writeWhole } from './files';
-import { type Work, drawKept } from './kept/keptDrawings';
+import { type Work, drawKept, MANY } from './kept/keptDrawings';
 import { fieldWorks } from './field/works';
 import { copyFonts } from './fonts';
 import { artifactWorks } from './items/works';
@@ -83,6 +83,7 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
       !existsSync(join(OUT, `res/fg/${name}.fui`)),
   );
   const built: string[] = [];
+  if (stale.length > MANY) console.log(`content: ${stale.length} packages of screens are built anew`);
   if (stale.length) {
     const sources = new PackageSources();
     for (const name of stale) {

@@ -12,6 +12,8 @@ const SHARED = ['draw', 'palette.ts', 'emblems.ts'];
 
 /** The first build takes minutes. */
 const NEWS_EVERY = 20_000;
+/** Whoever has to wait for so much hears of it at once. */
+export const MANY = 20;
 
 /** Files that one call draws. It is called again when its arguments or the code and data behind it change. */
 export interface Work {
@@ -65,10 +67,9 @@ export async function drawKept(all: Work[], out: string): Promise<number> {
 
 async function inWorkers(open: Work[], out: string, onDone: (work: Work) => void): Promise<void> {
   const waiting = [...open].reverse();
-  const news = setInterval(
-    () => console.log(`content: ${open.length - waiting.length} of ${open.length} drawings`),
-    NEWS_EVERY,
-  );
+  const tell = () => console.log(`content: ${open.length - waiting.length} of ${open.length} drawings`);
+  if (open.length > MANY) tell();
+  const news = setInterval(tell, NEWS_EVERY);
   const workers = Array.from(
     { length: Math.min(availableParallelism(), open.length) },
     () => new Worker(new URL('worker.mjs', import.meta.url)),
