@@ -104,6 +104,19 @@ it('keeps what could not be written for the next time', () => {
   again.close();
 });
 
+it('writes again what a full disk has taken back while somebody only read', () => {
+  const first = new Store(folder);
+  const livia = first.login('livia', 'secret', 5)!;
+  bag(livia)[20001] = 7;
+  first.standings.top(POWER, 1);
+  first['db'].exec('ROLLBACK');
+  first.login('marcus', 'secret', 5);
+  first.close();
+  const second = new Store(folder);
+  expect(bag(second.byUid(livia.uid)!)[20001]).toBe(7);
+  second.close();
+});
+
 it('keeps what somebody changes after he has asked for a ranking', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;

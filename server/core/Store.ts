@@ -90,15 +90,15 @@ export class Store {
   }
 
   /** Beforehand, while others are answered: it takes long, so that nobody can try many passwords. Whoever comes back in his session need not wait. */
-  async hashFor(name: string, password: string, session: string): Promise<Secret> {
+  async hashFor(name: string, password: string, session: string, isWanted?: () => boolean): Promise<Secret> {
     const known = this.accountOf(name);
     if (known && session && isHisSession(this.playerOf(known), session)) return known;
-    return hash(password, known?.salt);
+    return hash(password, known?.salt, isWanted);
   }
 
   private async renewSecret(uid: number, password: string): Promise<void> {
     const { salt, hash: secret } = await hash(password);
-    this.saveWith(() => this.sql('UPDATE account SET salt = ?, hash = ? WHERE uid = ?').run(salt, secret, uid));
+    this.save(() => this.sql('UPDATE account SET salt = ?, hash = ? WHERE uid = ?').run(salt, secret, uid));
   }
 
   accountOf(name: string): Account | undefined {
@@ -121,7 +121,7 @@ export class Store {
     this.save();
     const known = this.sql('SELECT * FROM account WHERE uid = ?').get(uid) as Account;
     const copy = { ...known, uid: this.nextUid(), name };
-    this.saveWith(() => {
+    this.save(() => {
       this.insert(copy);
       this.sql("INSERT INTO slice SELECT ?, name, value FROM slice WHERE uid = ? AND name != 'legion'").run(
         copy.uid,
@@ -134,7 +134,7 @@ export class Store {
   /** They leave the rankings, but stay where they are: legions, posts and battles know them. */
   restLords(from: number): void {
     this.save();
-    this.saveWith(() => this.sql('DELETE FROM standing WHERE uid >= ? AND uid < ?').run(from, FIRST_UID));
+    this.save(() => this.sql('DELETE FROM standing WHERE uid >= ? AND uid < ?').run(from, FIRST_UID));
   }
 
   byUid(uid: number): Player | null {
@@ -163,32 +163,23 @@ export class Store {
     return true;
   }
 
-  /** Writes what has changed since the last time, in one transaction. */
-  save(): void {
+  /** Writes what has changed since the last time, in one transaction; `also` adds what stands in no slice. */
+  save(also?: () => void): void {
     noteChanges();
-    if (this.timer) clearTimeout(this.timer);
-    this.timer = null;
     for (const { one, names } of this.underWay.splice(0)) {
       for (const name of names) one.touched.add(name);
       if (one instanceof Player) this.changed.add(one);
     }
-    this.write();
+    this.write(false, also);
+    // When it fails, the timer tries again.
+    if (this.timer) clearTimeout(this.timer);
+    this.timer = null;
   }
 
-  /** A statement that finds the database locked would stay at work, and nothing could be saved after it. */
-  private begin(): void {
-    if (!this.db.inTransaction) this.db.exec('BEGIN IMMEDIATE');
-  }
-
-  /** For what stands in no slice. */
-  private saveWith(write: () => void): void {
-    this.begin();
-    write();
-    this.save();
-  }
-
-  private write(isMidway = false): void {
-    const isAny = this.changed.size || this.world.touched.size || this.newLords.size;
+  private write(isMidway: boolean, also?: () => void): void {
+    // A full disk ends it by itself, also while somebody only reads.
+    if (this.unsure.length && !this.db.inTransaction) this.takeBack();
+    const isAny = this.changed.size || this.world.touched.size || this.newLords.size || also;
     if (!isAny && !this.db.inTransaction) return;
     const players = [...this.changed].map((player) => ({
       player,
@@ -196,19 +187,19 @@ export class Store {
     }));
     const ofWorld = this.changesIn(WORLD, this.world, isMidway);
     try {
-      this.begin();
+      // A statement that finds the database locked would stay at work, and nothing could be saved after it.
+      if (!this.db.inTransaction) this.db.exec('BEGIN IMMEDIATE');
       for (const lord of this.newLords.values()) this.insert(lord);
       for (const { player, texts } of players) {
         this.writeSlices(player.uid, texts);
         this.standings.keep(player, [...texts.keys()]);
       }
       this.writeSlices(WORLD, ofWorld);
+      also?.();
       if (!isMidway) this.db.exec('COMMIT');
     } catch (error) {
-      // A full disk has ended it by itself.
       if (this.db.inTransaction) this.db.exec('ROLLBACK');
-      for (const takeBack of this.unsure.splice(0).reverse()) takeBack();
-      this.standings.forget();
+      this.takeBack();
       throw error;
     }
     // What could not be written is tried again the next time.
@@ -219,6 +210,11 @@ export class Store {
     this.newLords.clear();
     this.unsure.push(() => lords.forEach((one) => this.newLords.set(...one)));
     if (!isMidway) this.unsure.length = 0;
+  }
+
+  private takeBack(): void {
+    for (const one of this.unsure.splice(0).reverse()) one();
+    this.standings.forget();
   }
 
   /** False when it fails, such as on a full disk: it is tried again every second. */
@@ -349,7 +345,7 @@ export class Store {
 
   private create(name: string, secret: Secret, now: number): Account {
     const account = { uid: this.nextUid(), name, created: now, ...secret };
-    this.saveWith(() => this.insert(account));
+    this.save(() => this.insert(account));
     return account;
   }
 
