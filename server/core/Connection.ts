@@ -85,7 +85,8 @@ export class Connection {
   kick(): void {
     this.push('ProtoPlayer_PlayerKickReq', { errorId: PLAYS_ELSEWHERE });
     this.leave();
-    setTimeout(() => this.socket.close(), 50);
+    // Not before he has been told why, or his client would come back.
+    this.tell(() => setTimeout(() => this.socket.close(), 50));
   }
 
   /** Whoever played on this line has gone; that is told once. */

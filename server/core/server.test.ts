@@ -20,6 +20,7 @@ import { offerCards } from '../battle/turnOvers';
 import { frames, headOf } from '../player/frames';
 import { onlineToday } from '../player/onlineTime';
 import type { GameServer } from './GameServer';
+import { Store } from './Store';
 import { Context } from './Context';
 import { byDefault, onAsked, onCome, onGone } from './handlers';
 import { startServer } from '../main';
@@ -393,6 +394,20 @@ it('tells nobody what it cannot save, and ends only when all is saved', async ()
   const second = await startServer({ data });
   expect(bag(second.playerByUid(cato.uid)!)[20001]).toBe(8);
   await second.close();
+});
+
+it('tells whoever is sent away why, also where the disk is slow', async () => {
+  const { keep } = Store.prototype;
+  const slow = vi.spyOn(Store.prototype, 'keep').mockImplementation(async function (this: Store) {
+    await pause(150);
+    return keep.call(this);
+  });
+  onTestFinished(() => slow.mockRestore());
+  const [phone, computer] = [await Client.open(), await Client.open()];
+  await phone.login('varro');
+  await computer.login('varro');
+  await expect.poll(() => phone.closed).toBe(true);
+  expect(phone.heard.map(({ name }) => name)).toContain('ProtoPlayer_PlayerKickReq');
 });
 
 it('still keeps what happens when players are sent away by its end', async () => {
