@@ -259,8 +259,12 @@ export class GameServer {
   async hashFor(address: string, { passport, password }: Login, session: string): Promise<Secret | undefined> {
     const account = passport.trim();
     const { limits, store } = this;
-    const mayTry = limits.enforced && limits.hasRoom('login', address) && this.mayGuess(address, account);
-    return mayTry ? store.hashFor(account, password, session) : undefined;
+    const mayTry = () =>
+      limits.hasRoom('login', address) &&
+      this.mayGuess(address, account) &&
+      (!!store.accountOf(account) || limits.hasRoom('newAccount', address));
+    // Whoever sends thousands at once is refused after some of them, and others need not wait for the rest.
+    return limits.enforced && mayTry() ? store.hashFor(account, password, session, mayTry) : undefined;
   }
 
   /**

@@ -38,6 +38,18 @@ it('lets nobody guess passwords for long, forgives with time, and never keeps th
   expect(guesses()).toEqual(refusals(3));
 });
 
+it('hashes no more of the guesses that come at once than it hears, so that others need not wait for them', async () => {
+  enter('home', 'livia', 'secret');
+  const request = { passport: 'livia', password: 'guess' } as never;
+  const guess = async () => {
+    const hashed = await server.hashFor('elsewhere', request, '').catch(() => undefined);
+    enter('elsewhere', 'livia', 'guess', false, hashed);
+    return !!hashed;
+  };
+  const isHashed = await Promise.all(Array.from({ length: 40 }, guess));
+  expect(isHashed.filter(Boolean).length).toBeLessThan(15);
+});
+
 it('lets everybody in after the clock has been set back', () => {
   expect(enter('home', 'livia', 'secret')).toBe('livia');
   expect(enter('home', 'livia', 'guess')).toBe(WRONG_PASSWORD);

@@ -28,16 +28,17 @@ export function hashNow(password: string, salt = newSalt()): Secret {
 const lanes: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
 let next = 0;
 
-/** The same, while others are answered. */
-export function hash(password: string, salt = newSalt()): Promise<Secret> {
+/** The same, while others are answered. Fails when it is no longer wanted as soon as its time comes. */
+export function hash(password: string, salt = newSalt(), isWanted = () => true): Promise<Secret> {
   const lane = next++ % lanes.length;
   const hashed = lanes[lane].then(
     () =>
-      new Promise<Secret>((resolve, reject) =>
+      new Promise<Secret>((resolve, reject) => {
+        if (!isWanted()) throw new Error('too many passwords are tried');
         scrypt(password, salt, LENGTH, optionsOf(salt), (error, key) =>
           error ? reject(error) : resolve({ salt, hash: key.toString('hex') }),
-        ),
-      ),
+        );
+      }),
   );
   lanes[lane] = hashed.catch(() => {});
   return hashed;
