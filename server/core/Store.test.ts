@@ -39,7 +39,9 @@ it('keeps players and the world over a restart, and loads only who is asked for'
 
 it('lets accounts of earlier versions in, and makes their passwords as hard to guess as new ones', async () => {
   const first = new Store(folder);
-  const { uid } = first.login('livia', 'secret', 5)!;
+  const livia = first.login('livia', 'secret', 5)!;
+  const { uid } = livia;
+  keepSession(livia, 'her token');
   first.close();
   const old = new Database(join(folder, 'world.db'));
   const hash = scryptSync('secret', '5a17', 32, { N: 1024 }).toString('hex');
@@ -47,6 +49,8 @@ it('lets accounts of earlier versions in, and makes their passwords as hard to g
   old.close();
   const second = new Store(folder);
   const enter = (password: string) => second.login('livia', password, 6)?.uid;
+  // What she types becomes her secret, so it counts also in her session.
+  expect(second.login('livia', 'guess', 6, await second.hashFor('livia', 'guess', 'her token'))).toBeNull();
   expect([enter('guess'), enter('secret')]).toEqual([undefined, uid]);
   await expect.poll(() => second.accountOf('livia')!.salt).toContain(':16384');
   expect([enter('guess'), enter('secret')]).toEqual([undefined, uid]);

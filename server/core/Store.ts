@@ -92,7 +92,8 @@ export class Store {
   /** Beforehand, while others are answered: it takes long, so that nobody can try many passwords. Whoever comes back in his session need not wait. */
   async hashFor(name: string, password: string, session: string, isWanted?: () => boolean): Promise<Secret> {
     const known = this.accountOf(name);
-    if (known && session && isHisSession(this.playerOf(known), session)) return known;
+    // Cheap ones are hashed anew from the password that he gives now: it must be his.
+    if (known && !isCheap(known) && session && isHisSession(this.playerOf(known), session)) return known;
     return hash(password, known?.salt, isWanted);
   }
 
