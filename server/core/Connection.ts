@@ -76,6 +76,10 @@ export class Connection {
     socket.on('close', () => void this.queue.then(() => this.server.left(this)));
   }
 
+  get isOpen(): boolean {
+    return this.socket.readyState === this.socket.OPEN;
+  }
+
   /** Tells the client something that it did not ask for. */
   push(name: RequestName, body: unknown): void {
     this.send(name, body, undefined, 1);
@@ -156,7 +160,8 @@ export class Connection {
 
   private async hashFor(value: Uint8Array, session: string): Promise<Secret | undefined> {
     const request = decode(requestType(LOGIN) as 'ProtoPlayer.PlayerLoginReq', value);
-    return this.server.hashFor(this.address, request, session);
+    need(lengthOf(request) <= mostText(LOGIN));
+    return this.server.hashFor(this, request, session);
   }
 
   /** Whose time it takes to answer. */
@@ -172,7 +177,7 @@ export class Connection {
     hashed?: Secret,
   ): void {
     // Nobody comes on a line that has ended: he may play on another by now.
-    if (name === LOGIN && this.socket.readyState !== this.socket.OPEN) return;
+    if (name === LOGIN && !this.isOpen) return;
     let request: never;
     try {
       request = decode(requestType(name) as MessageName, value) as never;
@@ -295,7 +300,7 @@ export class Connection {
   deliver(frame: Uint8Array): void {
     whenSure(() => {
       if (this.socket.bufferedAmount + this.untold > MOST_UNREAD) this.cut();
-      else if (this.socket.readyState === this.socket.OPEN) {
+      else if (this.isOpen) {
         this.untold += frame.length;
         this.tell(() => this.socket.send(frame));
       }
@@ -312,7 +317,7 @@ export class Connection {
     const all = this.told.splice(0);
     this.untold = 0;
     return () => {
-      if (this.socket.readyState !== this.socket.OPEN) return;
+      if (!this.isOpen) return;
       this.line.cork();
       for (const send of all) send();
       this.line.uncork();

@@ -51,6 +51,7 @@ export const WEDNESDAY = Date.UTC(2030, 4, 15, 10) / 1000;
 
 const MAX_FRAME = 256 * 1024;
 const MAX_ACCOUNT = 64;
+const isAccount = (name: string) => name.length > 0 && name.length <= MAX_ACCOUNT;
 const WRONG_PASSWORD = 4;
 const NO_SUCH_ACCOUNT = 1106138;
 const TOO_MANY_TRIES = 1106139;
@@ -228,7 +229,7 @@ export class GameServer {
     const account = request.passport.trim();
     const { address } = connection;
     const { limits, store } = this;
-    need(account && account.length <= MAX_ACCOUNT, WRONG_PASSWORD);
+    need(isAccount(account), WRONG_PASSWORD);
     need(limits.allow('login', address), TOO_MANY_TRIES);
     need(this.mayGuess(address, account), TOO_MANY_TRIES);
     const isNew = !store.accountOf(account);
@@ -256,10 +257,13 @@ export class GameServer {
   }
 
   /** Nothing for those whom `login` refuses anyway, and where time passes faster than a password is hashed. */
-  async hashFor(address: string, { passport, password }: Login, session: string): Promise<Secret | undefined> {
+  async hashFor(line: Connection, { passport, password }: Login, session: string): Promise<Secret | undefined> {
     const account = passport.trim();
+    const { address } = line;
     const { limits, store } = this;
     const mayTry = () =>
+      line.isOpen &&
+      isAccount(account) &&
       limits.hasRoom('login', address) &&
       this.mayGuess(address, account) &&
       (!!store.accountOf(account) || limits.hasRoom('newAccount', address));

@@ -41,8 +41,9 @@ it('lets nobody guess passwords for long, forgives with time, and never keeps th
 it('hashes no more of the guesses that come at once than it hears, so that others need not wait for them', async () => {
   enter('home', 'livia', 'secret');
   const request = { passport: 'livia', password: 'guess' } as never;
+  const line = { address: 'elsewhere', isOpen: true } as never;
   const guess = async () => {
-    const hashed = await server.hashFor('elsewhere', request, '').catch(() => undefined);
+    const hashed = await server.hashFor(line, request, '').catch(() => undefined);
     enter('elsewhere', 'livia', 'guess', false, hashed);
     return !!hashed;
   };
