@@ -16,7 +16,7 @@ export const changesOf = (file: string): string => `${file}-wal`;
 
 export const inUse = (folder: string): StartError =>
   new StartError(
-    `Another game server uses ${folder}. End it, or choose another folder: DATA=… The folder is free as soon as that server has ended; there is nothing to delete. It must lie on a disk of this machine.`,
+    `Another game server uses ${folder}, or a backup is still copying it. End that server or wait, or choose another folder: DATA=… The folder is free as soon as that server has ended; there is nothing to delete. It must lie on a disk of this machine.`,
   );
 
 /** Without a folder it ends with the server. */
