@@ -75,7 +75,7 @@ const TOO_FEW_DAYS: TextId = 110275;
 
 function dayCount(now: number, { counters }: Deeds): number {
   const today = gameDay(now);
-  if (counters.today !== today) Object.assign(counters, { today, days: (counters.days ?? 0) + 1 });
+  if (!(counters.today >= today)) Object.assign(counters, { today, days: (counters.days ?? 0) + 1 });
   return counters.days;
 }
 

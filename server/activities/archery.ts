@@ -67,7 +67,7 @@ function archer({ player, server, now }: Pick<Context, 'player' | 'server' | 'no
     Object.assign(own, { start: run.start, score: 0, time: 0, getRwd: 0, day: 0 });
   }
   const day = gameDay(now);
-  if (own.day !== day) Object.assign(own, { day, freshTime: ARROWS });
+  if (own.day < day) Object.assign(own, { day, freshTime: ARROWS });
   return own;
 }
 

@@ -54,7 +54,7 @@ const PER_DAY = 1;
 
 /** Some limits are renewed each day. */
 function usedOf({ id, refresh }: Row<'HolidayChange_1'>, now: number, { taken, counters }: Deeds): number {
-  return refresh === PER_DAY && counters[`day_${id}`] !== gameDay(now) ? 0 : (taken[id] ?? 0);
+  return refresh === PER_DAY && !(counters[`day_${id}`] >= gameDay(now)) ? 0 : (taken[id] ?? 0);
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
@@ -127,7 +127,7 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
   isGame: true,
   show({ now }, run, deeds) {
     const today = gameDay(now);
-    if (deeds.counters.day !== today) Object.assign(deeds.counters, { day: today, every: 0, perfect: 0, games: 0 });
+    if (!(deeds.counters.day >= today)) Object.assign(deeds.counters, { day: today, every: 0, perfect: 0, games: 0 });
     const tempId = board(run, deeds).id;
     const { day, every, perfect, games } = deeds.counters;
     return { counters: { tempId, every, perfect, refTime: 100 * day + games } };

@@ -35,7 +35,7 @@ interface Missed {
 function missed(context: Context): Missed {
   const today = gameDay(context.now);
   const own = context.player.slice<Missed>('getBack', () => ({ day: today, done: {}, rows: [] }));
-  if (own.day === today) return own;
+  if (own.day >= today) return own;
   const before = own.day === today - 1 ? own.done : {};
   own.rows = DAILY.flatMap(({ functionId, deed, times: goal, resources }) => {
     const left = goal - (before[deed] ?? 0);

@@ -39,7 +39,7 @@ function signs({ player, now }: Someone): Signs {
 }
 renewWith('signIn', signs);
 
-const isSigned = (context: Context) => signs(context).last === gameDay(context.now);
+const isSigned = (context: Context) => signs(context).last >= gameDay(context.now);
 
 /** The reward of a day; once the table has run out, its last days come again. */
 function rewardOf(day: number): string {

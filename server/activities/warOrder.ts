@@ -58,7 +58,7 @@ const goods = (run: Run) => (isTasksOrder(run) ? [] : [...rowsOf(run, 'WarOrderS
 
 /** What is left of an offer; some are renewed each day. */
 function leftOf({ id, time, type }: Row<'WarOrderShop_1'>, { now }: Context, { taken, counters }: Deeds): number {
-  if (type === PER_DAY && counters[`day_${id}`] !== gameDay(now)) return time;
+  if (type === PER_DAY && !(counters[`day_${id}`] >= gameDay(now))) return time;
   return time - (taken[id] ?? 0);
 }
 

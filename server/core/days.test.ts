@@ -11,9 +11,16 @@ import { seasonOf } from '../court/kingMissions';
 import { hoursToRefill } from '../field/sites';
 import { nextStart, nextThrone } from '../field/war';
 import '../main';
+import '../activities/signIn';
+import { useAttempts } from '../modes/attempts';
+import '../profile/military';
+import { lord } from '../testing/lord';
 import { nextDay } from './daily';
 import { GameServer, WEDNESDAY } from './GameServer';
 import { nextWeek } from './weekly';
+
+/** Three are free each day. */
+const ATTEMPTS = 110;
 
 afterEach(() => void (GameConfig.serverZone = 0));
 
@@ -51,4 +58,29 @@ it("goes by the server's time zone in everything", async () => {
     }
   }
   await server.close();
+});
+
+it('gives nothing of a day again when the clock is set back and the server starts anew', () => {
+  const { ask, context, server } = lord({ level: 60 });
+  const claims = [
+    () => ask('ProtoWorldBoss_SignInReq'),
+    () => ask('ProtoPlayer_PlayerMilitaryDayRewardReq', { id: 100 }),
+    () => useAttempts(context(), ATTEMPTS, 3),
+  ];
+  const claimed = () =>
+    claims.map((claim) => {
+      try {
+        claim();
+        return true;
+      } catch {
+        return false;
+      }
+    });
+  const today = server.now;
+  const days = [0, 1, 0, 1, 2].map((day) => {
+    server.now = today + day * DAY;
+    return claimed();
+  });
+  const [all, none] = [true, false].map((is) => claims.map(() => is));
+  expect(days).toEqual([all, all, none, none, all]);
 });

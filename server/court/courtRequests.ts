@@ -193,7 +193,7 @@ function entry(server: GameServer, uid: number, grace: Grace) {
     posLv: player ? officer(player).rank : LOWEST_RANK,
     power: player ? attributes(player)[POWER] : 0,
     rt: grace.respects,
-    gt: Number(grace.day === gameDay(server.now)),
+    gt: Number(grace.day >= gameDay(server.now)),
     allGt: grace.favours,
     begTime: grace.begTime,
     text: grace.text,
@@ -208,7 +208,7 @@ const serves = (server: GameServer, player: Player) => postOf(server, player.uid
 
 function favoursToday(server: GameServer): number {
   const { favours } = lookAtCourt(server);
-  return favours?.day === gameDay(server.now) ? favours.count : 0;
+  return favours && favours.day >= gameDay(server.now) ? favours.count : 0;
 }
 
 enum Gift {
@@ -264,9 +264,7 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   );
   const grace = graceOf(server, uid);
   need(
-    nextRank(officer(favoured).rank) &&
-      grace.day !== gameDay(now) &&
-      grace.favours < numberSetting(Setting.MOST_FAVOURS),
+    nextRank(officer(favoured).rank) && grace.day < gameDay(now) && grace.favours < numberSetting(Setting.MOST_FAVOURS),
   );
   const granted = favoursToday(server);
   need(granted < numberSetting(Setting.FAVOURS_A_DAY));

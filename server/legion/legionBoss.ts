@@ -136,7 +136,7 @@ function huntOf(server: GameServer, legion: Legion): Hunt {
     killed: 0,
     injuries: {},
   });
-  if (hunt.day !== day) {
+  if (hunt.day < day) {
     hunt.day = day;
     hunt.killed = 0;
     hunt.bestDay = Math.max(hunt.bestDay ?? 0, hunt.today ?? 0);
@@ -237,7 +237,7 @@ function strike(striker: Pick<Context, 'server' | 'player'>, legion: Legion, par
   const before = reached(hunt, hunt.boss);
   const today = gameDay(server.now);
   const own = (hunt.injuries[uid] ??= { day: today, today: 0, week: 0 });
-  if (own.day !== today) {
+  if (own.day < today) {
     own.day = today;
     own.today = 0;
   }

@@ -98,7 +98,7 @@ export function ofLegion<T extends object>(server: GameServer, uid: number, name
 export function legionDaily(server: GameServer, uid: number): Record<string, number> {
   const own = ofLegion(server, uid, 'daily', () => ({ day: 0, counts: {} as Record<string, number> }));
   const day = gameDay(server.now);
-  if (own.day !== day) {
+  if (own.day < day) {
     own.day = day;
     own.counts = {};
   }

@@ -62,7 +62,7 @@ owedToLeavers(({ server, player }, legion) => ({
 export function prestigeOf(server: GameServer, { uid }: Pick<Legion, 'uid'>): Prestige {
   const own = (all(server)[uid] ??= fresh());
   const day = gameDay(server.now);
-  if (own.day !== day) {
+  if (own.day < day) {
     own.day = day;
     own.today = 0;
   }

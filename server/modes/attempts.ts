@@ -21,8 +21,8 @@ interface Purchases {
 export function purchases({ player, now }: Context): Purchases {
   const own = player.slice<Purchases>('purchases', () => ({ day: 0, bought: {}, used: {} }));
   const day = gameDay(now);
-  if (own.day !== day)
-    for (const [id, { reset_time }] of table('PURCHASE')) if (reset_time) own.bought[id] = own.used[id] = 0;
+  if (own.day >= day) return own;
+  for (const [id, { reset_time }] of table('PURCHASE')) if (reset_time) own.bought[id] = own.used[id] = 0;
   own.day = day;
   return own;
 }
@@ -69,7 +69,7 @@ export function sellOnlyIf(id: number, check: (context: Context) => void): void 
 function buyersOf({ world, now }: GameServer, id: number): number[] {
   const sold = world.slice('attemptsSold', () => ({ day: 0, to: {} as Record<string, number[]> }));
   const day = gameDay(now);
-  if (sold.day !== day) Object.assign(sold, { day, to: {} });
+  if (sold.day < day) Object.assign(sold, { day, to: {} });
   return (sold.to[id] ??= []);
 }
 

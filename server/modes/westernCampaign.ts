@@ -72,7 +72,7 @@ export const west = (player: Player): West =>
 function today({ player, now }: Context): West {
   const own = west(player);
   const day = gameDay(now);
-  if (own.day !== day) Object.assign(own, { day, resets: 0, run: newRun() });
+  if (own.day < day) Object.assign(own, { day, resets: 0, run: newRun() });
   return own;
 }
 

@@ -49,7 +49,7 @@ onTeamSkills((player) => {
 function military(player: Player, now: number): Military {
   const own = rankOfPlayer(player);
   const day = gameDay(now);
-  if (own.day !== day) {
+  if (own.day < day) {
     own.day = day;
     own.taken = [];
   }

@@ -44,7 +44,7 @@ const FEATURED = 1;
 const TOLD_OF = [FEATURED, 9, 16];
 const FEATURED_CHANCE = 0.01;
 
-const freeDraws = (now: number, { counters }: Deeds) => Number(counters.freeDay !== gameDay(now));
+const freeDraws = (now: number, { counters }: Deeds) => Number(!(counters.freeDay >= gameDay(now)));
 const prizeText = (run: Run, id: number) => fill(rowsOf(run, 'Recruit').get(String(id))!.rewards, run.define.param);
 
 // For each star of the featured hero a card is free, and another is sold

@@ -40,7 +40,7 @@ const info = (context: Context) => ({
   recruitSubscribe: Object.entries(passes(context)).map(([type, { until, taken }]) => ({
     type: Number(type),
     open: paysToday(until, context.now) ? 1 : 0,
-    receive: taken === gameDay(context.now) ? 1 : 0,
+    receive: taken >= gameDay(context.now) ? 1 : 0,
     surplusDay: Math.max(gameDay(until) - gameDay(context.now), 0),
     invalidTime: Math.floor(until * 1000),
   })),
@@ -68,7 +68,7 @@ on('ProtoActivity_ActivityRecruitSubscribeInfoReq', (_request, context) => info(
 
 on('ProtoActivity_ActivityRecruitSubscribeRewardReq', ({ type }, context) => {
   const pass = passes(context)[type];
-  need(pass && holds(context, type) && pass.taken !== gameDay(context.now), Text.CLAIMED);
+  need(pass && holds(context, type) && pass.taken < gameDay(context.now), Text.CLAIMED);
   pass.taken = gameDay(context.now);
   takeCardDay(context, PASSES[type].name);
   give(context, dayReward(type));
@@ -78,7 +78,7 @@ on('ProtoActivity_ActivityRecruitSubscribeRewardReq', ({ type }, context) => {
 /** Who holds both passes opens a box every day. */
 onSign('recruitSpe', (_value, context, signs) => {
   const [at] = (signs.recruitSpe_com ?? '0').split('_').map(Number);
-  need(holds(context, 1) && holds(context, 2) && gameDay(at / 1000) !== gameDay(context.now), Text.CLAIMED);
+  need(holds(context, 1) && holds(context, 2) && gameDay(at / 1000) < gameDay(context.now), Text.CLAIMED);
   takeCardDay(context, BOTH);
   const reward = drawFromBox();
   const [, id, count] = reward.split(':');

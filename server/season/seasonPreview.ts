@@ -16,7 +16,7 @@ const goodsOf = (run: Run) => [...rowsOf(run, 'CROSSSERVICESHOP').values()];
 /** Some goods can be bought anew each day. */
 function renew(run: Run, { taken, counters }: Deeds, now: number): void {
   const today = gameDay(now);
-  if (counters.day === today) return;
+  if (counters.day >= today) return;
   counters.day = today;
   for (const { id, refresh } of goodsOf(run)) if (refresh !== WHOLE_TIME) delete taken[id];
 }

@@ -124,7 +124,7 @@ export function auctionInfo({ server, player }: Context) {
       .map(({ uid }) => uid)
       .join(','),
     joinAuctionPlayerUid: listings.length ? auction!.members : [],
-    dayRewardsTime: gameDay(rewardTime) === gameDay(server.now) ? Math.floor(rewardTime) : 0,
+    dayRewardsTime: gameDay(rewardTime) >= gameDay(server.now) ? Math.floor(rewardTime) : 0,
     ownBidCounts: 1,
   };
 }

@@ -53,7 +53,7 @@ on('ProtoAuction_AuctionReceivePlayerBidingSuccessAuctionItemReq', ({ playerAuct
 on('ProtoAuction_AuctionReceiveAuctionDayRewardReq', (_request, context) => {
   enter(context);
   const own = bidderOf(context.player);
-  need(gameDay(own.rewardTime) !== gameDay(context.now));
+  need(gameDay(own.rewardTime) < gameDay(context.now));
   own.rewardTime = context.now;
   give(context, DAY_REWARD);
   return { dayRewards: DAY_REWARD, dayRewardsTime: Math.floor(context.now) };

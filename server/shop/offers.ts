@@ -484,7 +484,7 @@ const FREE_BOX = '3:10002:3000,3:20077:1';
 
 function freeBoxes({ player, now }: Context): Record<string, number> {
   const own = player.slice('freeBoxes', () => ({ day: 0, states: {} as Record<string, number> }));
-  if (own.day !== gameDay(now)) {
+  if (own.day < gameDay(now)) {
     own.day = gameDay(now);
     own.states = {};
   }
@@ -520,7 +520,7 @@ const dailyGift = ofPeriod<{ today: number; isPaid: boolean; day: number }>(
 );
 const giftInfo = (context: Context) => ({
   payNum: deedsToday(context, Deed.PAID),
-  rwdState: dailyGift(context).day === gameDay(context.now) ? 1 : 0,
+  rwdState: dailyGift(context).day >= gameDay(context.now) ? 1 : 0,
 });
 
 on('ProtoActivity_ActivityDailyGiftReq', (_request, context) => giftInfo(context));

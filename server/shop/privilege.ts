@@ -33,7 +33,7 @@ function info(context: Moment) {
   const runs = context.now < end;
   return {
     open: owns ? 1 : 0,
-    whether: taken === gameDay(context.now) || (owns && !paysToday(bought, context.now)) ? 1 : 0,
+    whether: taken >= gameDay(context.now) || (owns && !paysToday(bought, context.now)) ? 1 : 0,
     nextTime: Math.floor(owns && !paysToday(bought, tomorrow) ? bought : tomorrow),
     freeState: owns ? BOUGHT : runs ? ON_TRIAL : until ? OVER : NONE,
     invalidTime: runs ? Math.floor(end) : 0,

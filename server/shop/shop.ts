@@ -65,7 +65,7 @@ interface Shops {
 function shops({ player, now }: Context): Shops {
   const own = player.slice<Shops>('shops', () => ({ day: 0, today: {}, week: {}, ever: {}, shelves: {} }));
   const day = gameDay(now);
-  if (own.day !== day) {
+  if (own.day < day) {
     own.today = {};
     if (weekOf(own.day) !== weekOf(day)) own.week = {};
     for (const shelf of Object.values(own.shelves)) shelf.paid = 0;

@@ -153,7 +153,7 @@ function report({ player, now }: Context, type = 0, returned = '') {
   };
 }
 
-const isToday = (at: number, now: number) => dayNumber(at) === dayNumber(now);
+const isToday = (at: number, now: number) => dayNumber(at) >= dayNumber(now);
 
 /** Half of what the steps have cost comes back. */
 function refund(score: number, { step, voices }: Score): string {
