@@ -1,5 +1,5 @@
 import Database from 'libsql';
-import { closeSync, existsSync, openSync, readSync, renameSync, rmSync } from 'node:fs';
+import { chownSync, closeSync, existsSync, openSync, readSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { StartError } from './StartError';
 
@@ -99,6 +99,9 @@ export function copyWorld(folder: string): string {
   const db = new Database(file);
   try {
     db.exec(`VACUUM INTO '${unfinished.replaceAll("'", "''")}'`);
+    // The server must be able to write into it when root has made it.
+    const { uid, gid } = statSync(file);
+    if (process.getuid?.() === 0) chownSync(unfinished, uid, gid);
     renameSync(unfinished, copy);
   } finally {
     rmSync(unfinished, { force: true });
