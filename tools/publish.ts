@@ -4,6 +4,7 @@ import { dirname, extname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { giveUp } from '../server/core/StartError';
+import { startSettings } from '../server/core/startSettings';
 import { WHOLE } from '../src/engine/wholeList';
 import { buildContent } from './content/build';
 import { writeWhole } from './content/files';
@@ -79,8 +80,11 @@ async function compress(out: string): Promise<void> {
 }
 
 /** Writes the game into a folder that any web server can serve; answers the compressed sizes of its two large scripts. */
-async function writeGame(out: string, gamePort: number): Promise<Record<keyof typeof MOST_KB, number>> {
-  await buildSite({ out });
+async function writeGame(
+  out: string,
+  { gamePort, zone }: { gamePort: number; zone: number },
+): Promise<Record<keyof typeof MOST_KB, number>> {
+  await buildSite({ out, zone });
   mkdirSync(join(out, 'host'), { recursive: true });
   const dead = deadAddresses(out, copyContent('build', out));
   if (dead.length) throw new Error(`These files are named, but not there: ${dead.join(', ')}`);
@@ -97,12 +101,14 @@ async function writeGame(out: string, gamePort: number): Promise<Record<keyof ty
 }
 
 /** The version before is served until the new one is ready. */
-async function publish(served: string, gamePort: number): Promise<void> {
+async function publish(served: string): Promise<void> {
+  const { GAME_PORT, ZONE } = process.env;
+  const settings = startSettings({ GAME_PORT, ZONE });
   await buildContent({ strict: true });
   // On the same disk, so that its files need only be moved.
   const next = join(served, '.next');
   try {
-    const { login, game } = await writeGame(next, gamePort);
+    const { login, game } = await writeGame(next, settings);
     if (login > MOST_KB.login)
       throw new Error(
         `The login takes more than ${MOST_KB.login} KB: something that it does without is imported by it.`,
@@ -113,7 +119,7 @@ async function publish(served: string, gamePort: number): Promise<void> {
       );
     exchange(next, served);
     // It keeps the list of game servers that is there, unless somebody names another port.
-    if (process.env.GAME_PORT) writeWhole(join(served, 'host/servers'), JSON.stringify(serverList(gamePort)));
+    if (GAME_PORT) writeWhole(join(served, 'host/servers'), JSON.stringify(serverList(settings.gamePort)));
     console.log(`${served}/ is ready; the login takes ${login} KB of compressed script, the game behind it ${game} KB`);
   } finally {
     rmSync(next, { recursive: true, force: true });
@@ -121,4 +127,4 @@ async function publish(served: string, gamePort: number): Promise<void> {
 }
 
 if (process.argv[1]?.endsWith('publish.ts'))
-  await publish(process.argv[2] ?? 'dist', Number(process.env.GAME_PORT || 8081)).catch(giveUp);
+  await publish(process.argv[2] ?? 'dist').catch(giveUp);

@@ -4,6 +4,8 @@ import { tooNewIn } from './tooNew';
 
 interface SiteOptions {
   out: string;
+  /** That of the game server. */
+  zone?: number;
   /** More scripts for a page: tests reach the game's own objects through them. */
   scripts?: Record<string, string>;
 }
@@ -15,7 +17,7 @@ function sourcesOf(file: Rolldown.OutputChunk | Rolldown.OutputAsset): [name: st
 }
 
 /** Bundles the game's page, with scripts for tests also the gallery, into a folder. */
-export async function buildSite({ out, scripts }: SiteOptions): Promise<void> {
+export async function buildSite({ out, zone = 0, scripts }: SiteOptions): Promise<void> {
   // Tables are frozen and commands of developers work in builds for tests.
   const mode = scripts ? 'development' : 'production';
   const before = process.env.NODE_ENV;
@@ -42,6 +44,11 @@ export async function buildSite({ out, scripts }: SiteOptions): Promise<void> {
             if (found) this.error(`${name} uses "${found}", which older phones lack: see tools/tooNew.ts.`);
           }
         },
+      },
+      {
+        name: 'time-zone',
+        transformIndexHtml: () =>
+          zone ? [{ tag: 'script', children: `window.serverZone = ${zone};`, injectTo: 'head-prepend' }] : [],
       },
       {
         name: 'more-scripts',

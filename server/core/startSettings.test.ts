@@ -5,6 +5,7 @@ it.each([
   ['ZONE', '+02:00'],
   ['ZONE', '25'],
   ['PORT', 'abc'],
+  ['GAME_PORT', '0'],
   ['LORDS', '2k'],
   ['LORDS', '-5'],
   ['EDITIONS', 'tavo'],
@@ -15,6 +16,7 @@ it.each([
 it('takes what can hold, and an empty setting for none', () => {
   expect(startSettings({ ZONE: '-5.5', LORDS: '0', EDITIONS: '101, 111', PORT: '' })).toEqual({
     port: 8081,
+    gamePort: 8081,
     lords: 0,
     zone: -5.5,
     editions: [101, 111],

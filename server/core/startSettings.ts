@@ -20,6 +20,8 @@ export function startSettings(env: Environment) {
     throw new StartError(`EDITIONS lists numbers of channels, as in 101,111; "${wrong}" is none.`);
   return {
     port: number('PORT', 8081, 0, 65_535, 'the number of a port'),
+    /** Where pages look for the server. */
+    gamePort: number('GAME_PORT', 8081, 1, 65_535, 'the number of a port'),
     lords: number('LORDS', 2000, 0, FIRST_UID - FIRST_LORD, 'how many lords live beside the players'),
     zone: number('ZONE', 0, -12, 14, 'how many hours your days lie east of UTC, such as 2, -5 or 5.5', 0.25),
     editions: editions.map(Number),
