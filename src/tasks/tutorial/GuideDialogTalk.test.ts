@@ -9,6 +9,7 @@ import { stage } from '../../engine/Stage';
 import { makeComponent } from '../../engine/testing/component';
 import type { World } from '../../engine/testing/headless';
 import { root } from '../../engine/ui/UiRoot';
+import { CharData } from '../../player/CharData';
 import { PanelManage } from '../../ui/framework/PanelManage';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { childAt, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
@@ -79,6 +80,22 @@ it('what a tip speaks of takes the tap that goes on; what lies below a hero who 
   tapAt(5, 5);
   expect(counts()).toEqual([1, 3]);
   PanelManage.inst.hidePanel(Idx.GUIDE_DIALOG_TALK);
+});
+
+it('a tap beside the window that a tip speaks of closes only the tip', () => {
+  const isShown = () => [Idx.GUIDE_DIALOG_TALK, Idx.GUIDE_INPUT_NAME].map((id) => PanelManage.inst.IsPanelShow(id));
+  CharData.charName = 'Lena';
+  PanelManage.inst.showPanel(Idx.GUIDE_INPUT_NAME);
+  openPanel(Idx.GUIDE_DIALOG_TALK, { type: 1, talk: 'Apply to those you like', isNeedClosk: true });
+  world.advance(1000);
+  for (const left of [
+    [false, true],
+    [false, false],
+  ]) {
+    world.click(5, 5);
+    expect(isShown()).toEqual(left);
+    world.advance(1000);
+  }
 });
 
 it('heroes look at each other, whichever way their pictures do', () => {

@@ -2,6 +2,8 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { TextId } from '../../core/texts';
@@ -234,8 +236,10 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.MaskClick = enabled;
   }
 
+  /** While a hero's tip speaks of the window, the press only sends the tip away. */
   private pressedBeside(): void {
-    if (!endsWriting()) this.closeInterfaceAndRestore();
+    const isSpokenOf = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.GUIDE_DIALOG_TALK);
+    if (!endsWriting() && !isSpokenOf) this.closeInterfaceAndRestore();
   }
 
   AddMask(): void {
