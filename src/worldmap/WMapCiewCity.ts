@@ -22,6 +22,13 @@ import { CityData } from './CityData';
 import { CAPITAL, CityState, DECLARED_FROM, recoveryTime } from './cityRules';
 import type { WMapCiewCityData } from './WMapCiewCityData';
 
+const CHANGES = [
+  E.CITY_UPDATE_ALL,
+  E.CITY_UPDATE,
+  E.LEGION_UPDATE,
+  E.LEGION_BARRACKS_UPDATE,
+  E.LEGION_TF_FRIST_CITY,
+] as const;
 const STATES: readonly TextId[] = [106046, 501039, 105193, 501044, 501044];
 const DECLARED = 501046;
 const NO_LEGION = 601817;
@@ -62,8 +69,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     if (!this.city) return false;
     super.onDisplay(record);
     this.setCityData();
-    for (const event of [E.CITY_UPDATE_ALL, E.CITY_UPDATE, E.LEGION_UPDATE, E.LEGION_TF_FRIST_CITY])
-      GameEventManager.on(event, this, this.setCityData);
+    for (const event of CHANGES) GameEventManager.on(event, this, this.setCityData);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, LegionLogic.askForDeclarations);
     return true;
   }
