@@ -126,5 +126,4 @@ async function publish(served: string): Promise<void> {
   }
 }
 
-if (process.argv[1]?.endsWith('publish.ts'))
-  await publish(process.argv[2] ?? 'dist').catch(giveUp);
+if (process.argv[1]?.endsWith('publish.ts')) await publish(process.argv[2] ?? 'dist').catch(giveUp);
