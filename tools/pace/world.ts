@@ -18,9 +18,9 @@ export interface World {
 export async function openWorld(luck: number): Promise<World> {
   Math.random = seeded(luck);
   let moment = 0;
-  const server = await startServer({ tutorial: true });
   // Nothing happens twice at one moment: that would be the same battle again.
   Date.now = () => ++moment;
+  const server = await startServer({ tutorial: true });
   const goTo = (day: number, hour: number) =>
     void (server.clockOffset = server.openedAt + day * DAY + hour * HOUR - Date.now() / 1000);
   goTo(0, 0);
