@@ -90,7 +90,7 @@ export class Standings {
         standing = player.read(() => rule(player, this.now()), asks);
         shownText = JSON.stringify(standing?.shown) ?? '';
       } catch (error) {
-        complain(`Ranking ${type} cannot place lord ${player.uid}, who stays where he was:`, error);
+        complain(`Ranking ${type} cannot place some lords, who stay where they were:`, error);
         continue;
       }
       const { score: [a, b = 0] = [], name = '' } = standing ?? {};
