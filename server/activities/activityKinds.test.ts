@@ -40,6 +40,7 @@ import { openOrder, placeOrder, settleOrder } from '../shop/payments';
 import { Player } from '../core/Player';
 import { frames } from '../player/frames';
 import { passSecond } from '../core/seconds';
+import { claimSign } from '../player/signs';
 import { profile } from '../player/profile';
 import { bag, give } from '../player/rewards';
 import { row, table } from '../core/tables';
@@ -51,6 +52,7 @@ const WELCOME_BACK = 77;
 const BY_CALENDAR = 6;
 const PART = 12;
 const GOLD_680 = 3;
+const SURVEY = 57;
 const NOON = 20_000 * DAY + 12 * 3600;
 type Base = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
 
@@ -360,6 +362,17 @@ it('sells so many souls of a hero, and says how many are left', () => {
   expect(() => claim(activityId, 12)).toThrow('refused');
   claim(activityId, 11);
   expect([stateOf(56, 1), bag(player)[70001]]).toMatchObject([{ status: 2 }, 100]);
+});
+
+it('a survey pays once; no other event passes for one, and no step of the line-ups for a line-up', () => {
+  const answered = (plan: number) => () => {
+    const report = JSON.stringify({ season: plan, actId: started(plan).activityId });
+    return claimSign('diaocha', report, new Context(server as never, player));
+  };
+  expect(answered(26)).toThrow('refused');
+  expect(answered(SURVEY)()).toMatchObject({ playRwd: expect.any(String) });
+  expect(answered(SURVEY)).toThrow('refused');
+  expect(() => ask('ProtoMission_MissionGetRecommendRewardReq', { commendId: 31, type: 2 })).toThrow('refused');
 });
 
 it('trades points for goods as long as both last', () => {

@@ -66,7 +66,8 @@ function surveyOf(value: string): { season?: number; actId?: number } {
 
 onSign('diaocha', (value, context, signs) => {
   const { season, actId } = surveyOf(value);
-  const run = runs(context).find(({ activityId, plan }) => activityId === actId && plan.id === season);
+  const surveys = runs(context, ({ panelid }) => panelid === PanelManageIdx.ACTIVITY_DIAOCHA);
+  const run = surveys.find(({ activityId, plan }) => activityId === actId && plan.id === season);
   need(run && isRunning(run, context.now), Text.IS_OVER);
   need(!signs[`diaocha${season}`], Text.CLAIMED);
   signs[`diaocha${season}`] = String(Math.floor(context.now));

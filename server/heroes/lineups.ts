@@ -41,8 +41,9 @@ on('ProtoMission_MissionGetRecommendRewardReq', ({ commendId, type }, context) =
   const taken = own.recommend[commendId] ?? 0;
   need(lineup && (type === WATCHED || type === COMPLETE) && !(taken & type), Text.CLAIMED);
   const ids = Object.values(heroes(context.player)).map(({ id }) => id);
+  const wanted = splitList(lineup.heroid).map(Number);
   const isReached =
-    type === WATCHED ? own.pass[commendId] : splitList(lineup.heroid).every((id) => ids.includes(Number(id)));
+    type === WATCHED ? own.pass[commendId] : wanted.length > 0 && wanted.every((id) => ids.includes(id));
   need(isReached, Text.NOT_REACHED);
   own.recommend[commendId] = taken | type;
   give(context, type === WATCHED ? lineup.rewards2 : lineup.rewards);

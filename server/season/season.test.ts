@@ -70,12 +70,12 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   expect(told(tellAtLogin)).toMatchObject({ cover: true, dts: [{ k: 'own' }, { k: 'server' }, { k: 'all' }] });
 
   // Goals are paid once, and only when they are reached.
-  const claim = () => ask('ProtoFourWar_FourWarWgbyReq', { type: 'ach', id: 10201 });
-  expect(claim).toThrow('refused');
+  const claim = (type = 'ach') => ask('ProtoFourWar_FourWarWgbyReq', { type, id: 10201 });
+  expect(() => claim()).toThrow('refused');
   countDeed(new Context(server as never, player), Deed.BATTLE_WON, 50);
   expect(told(tellAfter)?.dts[0].records).toContainEqual({ tk: 'season', k: '20002', v: 50 });
   expect(claim().dts[0].history.season.his).toEqual({ ach_10201: 1 });
-  expect(claim).toThrow('refused');
+  for (const type of ['ach', 'a1', 'constructor']) expect(() => claim(type), type).toThrow('refused');
   const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 2, count: 50 });
   expect(rank?.own).toMatchObject({ rank: 1, value: 50 });
   const servers = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: SERVER_RANKING.type, count: 4 }).rank!;
@@ -103,7 +103,7 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
 
   server.now = OPENED + 98 * DAY + 6 * 3600;
   expect(login().fourwarInfo[1]).toMatch(/^2\|/);
-  expect(claim).toThrow('refused');
+  expect(() => claim()).toThrow('refused');
 });
 
 it('achievements also tell apart who stands together, and what was brought and beaten', () => {

@@ -263,9 +263,12 @@ const isOfSeason = (reset: string | number): boolean => periodOf(reset, 1) === S
 const claims = ({ taken }: Part, reset: string | number): Record<string, number> =>
   isOfSeason(reset) ? taken.season : taken.forever;
 
+const GOALS = { mis: missionReward, ach: achievementReward };
+const isGoal = (type: string): type is keyof typeof GOALS => Object.hasOwn(GOALS, type);
+
 /** Marks it as claimed; nothing where it is not reached, or was claimed before. */
-function claim(done: Done, type: string, id: number) {
-  const goal = (type === 'mis' ? missionReward : achievementReward)(done, id);
+function claim(done: Done, type: keyof typeof GOALS, id: number) {
+  const goal = GOALS[type](done, id);
   const key = `${type}_${id}`;
   if (!goal || claims(done.part, goal.reset)[key]) return null;
   claims(done.part, goal.reset)[key] = 1;
@@ -275,7 +278,7 @@ function claim(done: Done, type: string, id: number) {
 on('ProtoFourWar_FourWarWgbyReq', ({ type, id }, context) => {
   const { server, player } = context;
   const { season } = server;
-  need(season && runs(server));
+  need(season && runs(server) && isGoal(type));
   const claimed = claim({ player, part: partOf(context), shared: sharedRecords(server, season) }, type, id);
   need(claimed);
   give(context, claimed.rewards);

@@ -92,7 +92,8 @@ it('sends what nobody has taken when the chapters close, once, and nothing to th
   for (const who of [ANNA, ANNA, BORIS]) tellAtLogin(context(who));
   expect(letters(ANNA)).toMatchObject([{ rewards: '3:10001:100,3:20079:3,3:20077:10' }]);
   expect(letters(BORIS)).toEqual([]);
-  expect([claim(ANNA, 101), claim(ANNA, 1, CITY)]).toEqual([refused, refused]);
+  expect(mission(BORIS, 101)).toMatchObject({ status: 1 });
+  expect([claim(ANNA, 101), claim(ANNA, 1, CITY), claim(BORIS, 101)]).toEqual([refused, refused, refused]);
 });
 
 it('pays for the cities of the campaign, and tells how many lords are past them', () => {

@@ -179,8 +179,12 @@ export function serverTasks(context: Context): [number, Task[]][] {
 export const chapterStates = ({ player }: Context): number[] =>
   [...table('ServerChapter').keys()].map((id) => (taken(player).chapters.includes(Number(id)) ? TAKEN : OPEN));
 
+/** Afterwards a letter has brought what was reached. */
+const needRunning = (server: GameServer) => need(server.now < lastEnd(server), Text.NOT_OPEN);
+
 on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type, mId }, context) => {
   const { server, player } = context;
+  needRunning(server);
   const tasks = new Map(serverTasks(context)).get(type);
   need(
     tasks?.some(({ mId: id, status }) => id === mId && status === CLAIMABLE),
@@ -193,6 +197,7 @@ on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type, mId }, context) => 
 });
 
 on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter }, context) => {
+  needRunning(context.server);
   const own = taken(context.player).chapters;
   const wanted = begun(context.server).find(({ id }) => id === chapter);
   need(wanted && !own.includes(chapter), Text.NOT_OPEN);
