@@ -268,9 +268,13 @@ interface BattleKind<Stake> {
   useAttempt?(context: Context, fought: Fought<Stake>): void;
   /**
    * Books its end on the stake. It may ask what is still there, but not refuse. `dropStr` is what the winner is shown: whoever
-   * settles it also gives it. A mode may tell its own number instead of the player's level.
+   * settles it also gives it. A mode may tell its own number instead of the player's level. A victory that
+   * `isForNothing` counts nowhere.
    */
-  end?(context: Context, fought: Fought<Stake>): { dropStr?: string; params?: string; level?: number } | void;
+  end?(
+    context: Context,
+    fought: Fought<Stake>,
+  ): { dropStr?: string; params?: string; level?: number; isForNothing?: boolean } | void;
   /** Something is at stake: it also counts when the player never reports its end. */
   isBinding?: boolean;
 }
@@ -336,8 +340,8 @@ function settle(context: Context, battle: Begun, outcome: BattleOutcome | undefi
     const isOfToday = gameDay(at) === gameDay(context.now);
     const fought: Fought = { instId, params, setup, stars, outcome, stake, isOfToday };
     if (isOfToday && (stars || kind.isBinding)) kind.useAttempt?.(context, fought);
-    const { dropStr = '', ...own } = kind.end!(context, fought) ?? {};
-    if (stars) countVictory(context, type);
+    const { dropStr = '', isForNothing, ...own } = kind.end!(context, fought) ?? {};
+    if (stars && !isForNothing) countVictory(context, type);
     return { ...endOf(context, type, instId), star: stars, dropStr: withGain(dropStr, gain), ...own };
   } catch (error) {
     // Nobody may refuse what has been fought.

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { stageId } from '../../src/worldmap/rules';
+import { heroFightId, PAID_AGAIN, stageId } from '../../src/worldmap/rules';
 import { attributes, EXPERIENCE, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { claimSign } from '../player/signs';
@@ -7,6 +7,8 @@ import { openStages } from './campaign';
 import { heroes, troops } from '../heroes/heroes';
 import { pieces } from '../player/rewards';
 import { row } from '../core/tables';
+import { Deed, deeds } from '../tasks/deeds';
+import '../tasks/tasks';
 import { fighter } from '../testing/fighter';
 import { lord } from '../testing/lord';
 
@@ -48,6 +50,25 @@ it('the lord of a city speaks once, what lies there is found once, and who wins 
   expect(again).toBe(first / 10);
   openStages(player, 2, 3);
   expect([win(keep), win(keep)].map(({ words }) => words)).toEqual([[row('FBCITY', keep)!.lan_1], undefined]);
+});
+
+it('who wins the same stage all day is paid and counted so often, and a hero who is beaten is only swept', () => {
+  const { player, server, ask } = fighter();
+  const isPaid = () => {
+    ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId: stageId(1, 1) });
+    const end = { type: 100, instId: stageId(1, 1), star: 3, validStr: 'x' };
+    const { reply } = ask('ProtoCampaign_CampaignBattleCallBackReq', end);
+    return reply.star > 0 && reply.dropStr !== '';
+  };
+  openStages(player, 2, 0);
+  const paid = () => Array.from({ length: PAID_AGAIN.times + 2 }, isPaid).filter(Boolean).length;
+  expect([paid(), deeds(player)[Deed.BATTLE_WON]]).toEqual([PAID_AGAIN.times, PAID_AGAIN.times]);
+  server.now += 86_400;
+  expect(isPaid()).toBe(true);
+  player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [2];
+  const isRefused = (place: number) =>
+    !!ask('ProtoCampaign_CampaignBatValidReq', { type: 105, instId: heroFightId(1, place) }).refused;
+  expect([1, 2].map(isRefused)).toEqual([true, false]);
 });
 
 it('a battle teaches more on an old server, and even more who is behind its world', () => {

@@ -154,8 +154,9 @@ function checkStage(player: Player, type: number, stage: number): void {
     );
     need(city?.stars.length || attributes(player)[LEVEL] >= template.openlv, Text.STAGES_BEFORE_FIRST);
   } else {
+    // Those who are beaten are swept.
     need(
-      row('FBCITYHERO', stage) && cleared(player, id) && placeOfStage(stage) <= (city?.heroStars.length ?? 0),
+      row('FBCITYHERO', stage) && cleared(player, id) && placeOfStage(stage) === (city?.heroStars.length ?? 0),
       Text.STAGES_BEFORE_FIRST,
     );
   }
@@ -221,6 +222,15 @@ function openCampaign(type: number, context: Context, instId: number) {
   return setup;
 }
 
+/** Whether a victory brings a new star, or is one of the first of the day that do not: no machine that fights all day gets further. */
+function isWorthIt({ player, now }: Context, stage: number, stars: number): boolean {
+  if (stars > (cities(player)[cityOfStage(stage)]?.stars[placeOfStage(stage)] ?? 0)) return true;
+  const today = daily(player, now);
+  if ((today.wonAgain ?? 0) >= PAID_AGAIN.times) return false;
+  today.wonAgain = (today.wonAgain ?? 0) + 1;
+  return true;
+}
+
 /** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */
 function mainLineDrops(city: number, place: number, share: number): string {
   return [
@@ -255,7 +265,7 @@ function record(context: Context, type: number, stage: number, stars: number): s
   }
   return isFirst
     ? together([mainLineDrops(id, place, 1), row('FBCITY', stage)!.ext_rewards2])
-    : mainLineDrops(id, place, PAID_AGAIN / 100);
+    : mainLineDrops(id, place, PAID_AGAIN.percent / 100);
 }
 
 for (const type of [MAIN_LINE, HERO_STAGE])
@@ -269,6 +279,7 @@ for (const type of [MAIN_LINE, HERO_STAGE])
         besiege(context, cityOfStage(instId));
         return {};
       }
+      if (type === MAIN_LINE && !isWorthIt(context, instId, stars)) return { isForNothing: true };
       const dropStr = record(context, type, instId, stars);
       give(context, dropStr);
       return { dropStr };

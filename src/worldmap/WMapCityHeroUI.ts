@@ -117,7 +117,8 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const gate = FunctionManage.inst;
     view.getChild('text_star').text = TemplateReader.getLanguageById(Text.TIMES, [this.progress?.commStarAll ?? 0]);
     const canFightAgain = this.progress?.commStar.some((stars) => stars < FULL);
-    view.getChild('text_again').text = canFightAgain ? TemplateReader.getLanguageById2(PAYS_AGAIN, PAID_AGAIN) : '';
+    const { percent, times } = PAID_AGAIN;
+    view.getChild('text_again').text = canFightAgain ? TemplateReader.getLanguageById2(PAYS_AGAIN, percent, times) : '';
     const list = view.getChild('List');
     list.numItems = this.stages.length;
     view.setPage('c_userlv', gate.IsOpen(FunctionManageIdx.MAP_STAR) ? 1 : 0);

@@ -5,8 +5,8 @@ const HERO_FIGHTS = 90_400_000;
 /** Stages show the power of their heroes, as a lord sees his own; with its soldiers a team is worth so much more. */
 export const WITH_SOLDIERS = 1.6;
 
-/** What a stage of the main line still pays, in percent, once it is won: it can be fought for its stars as often as one likes. */
-export const PAID_AGAIN = 10;
+/** What a stage of the main line pays once it is won: always for a new star, else so many times a day. It can be fought as often as one likes. */
+export const PAID_AGAIN = { percent: 10, times: 50 };
 
 /** Counted from 1. */
 export const stageId = (city: number, number: number): number => CAMPAIGN + 100 * city + number;
