@@ -37,6 +37,8 @@ export async function servePage({
       server.middlewares.use(picturesOnDemand());
     },
   };
+  // Some machines set "production" for all programs: the page would lack what developers have.
+  process.env.NODE_ENV = 'development';
   const server = await createServer({
     // With a fixed port somebody develops: changed files reload the page.
     server: {

@@ -35,6 +35,8 @@ async function install() {
   const isWindows = process.platform === 'win32';
   // Without network the packages that are there stay, which `npm ci` would remove first.
   const args = ['install', '--no-save', '--prefer-offline', '--no-audit', '--no-fund', '--loglevel=error'];
+  // Also where NODE_ENV=production would leave out the tools, and inside another package, which may count this one as its part.
+  args.push('--include=dev', '--no-workspaces');
   // Ctrl+C reaches everything in the terminal's group; a second signal would end npm while it tidies up.
   const npm = spawn('npm', args, {
     stdio: ['ignore', 'inherit', 'inherit'],
