@@ -22,6 +22,8 @@ export default defineConfig({
   publicDir: '../build',
   // The rest of the environment is none of the page's business.
   envPrefix: 'GAME_LANGUAGE',
+  // Else settings of folders above would hold.
+  css: { postcss: {} },
   plugins: [translatedPage(), codeAsFiles],
   cacheDir: '../.cache/vite',
   server: { host: '127.0.0.1', fs: { allow: ['..'] } },
