@@ -119,6 +119,27 @@ it('keeps talks between the two who have them', () => {
   });
 });
 
+it('keeps the talks in which somebody has written himself, however many strangers write to him', () => {
+  const strangers = Array.from({ length: 400 }, (_, i) => i + 4);
+  players.push(
+    ...strangers.map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {})),
+  );
+  for (const player of players) attributes(player)[LEVEL] = 10;
+  const write = (from: number, to: number) =>
+    say(from, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: BigInt(to) });
+  write(1, 2);
+  write(2, 1);
+  for (const uid of strangers) {
+    now++;
+    write(uid, 1);
+  }
+  const kept = [2, ...strangers].filter((uid) => lines(1, Channel.CHAT_TYPE_PRIVATE, -1, uid).length);
+  expect([kept[0], kept.at(-1), kept.length < 310]).toEqual([2, 403, true]);
+  // The others still have what he has lost.
+  write(1, 4);
+  expect(lines(1, Channel.CHAT_TYPE_PRIVATE, -1, 4).map(({ messageId }) => messageId)).toEqual([1, 2]);
+});
+
 it('shuts out whoever floods the chat until he pauses', () => {
   const answers = Array.from({ length: 7 }, () => say(1, {})).map((answer) => typeof answer);
   expect(answers).toEqual(['object', 'object', 'object', 'object', 'object', 'number', 'number']);

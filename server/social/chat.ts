@@ -4,6 +4,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import { shownVip } from '../player/preferences';
 import { keepAsItIs, whenSure } from '../core/atOnce';
 import type { Context } from '../core/Context';
+import { isLord } from '../core/uids';
 import { headOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
 import { type Legion, legionOf, tellLegion } from '../legion/legions';
@@ -27,6 +28,9 @@ export const inOneRow = (text: string): string => text.replace(ROW_ENDS, ' ');
 
 const KEPT = 500;
 const KEPT_IN_TALKS = 100;
+/** Of one player. Each line that he writes saves them all. */
+const MOST_TALKS = 300;
+const KEPT_IN_ALL_TALKS = 3000;
 
 const GATHERED_MS = 100;
 const toTell = new WeakMap<GameServer, Line[]>();
@@ -64,12 +68,32 @@ export function talks(player: Player): Record<string, Talk> {
   return player.slice('talks', () => ({}));
 }
 
-export function talkWith(server: GameServer, player: Player, other: Player): [own: Talk, others: Talk] {
-  const known = talks(player)[other.uid] ?? talks(other)[player.uid];
-  const channel =
-    known?.channel ?? ++server.world.slice('talks', () => ({ last: Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID })).last;
-  const begin = (): Talk => ({ channel, lines: [], last: server.now });
-  return [(talks(player)[other.uid] ??= begin()), (talks(other)[player.uid] ??= begin())];
+/** The talk as the player keeps it. */
+function talkWith(server: GameServer, player: Player, other: Player): Talk {
+  const own = talks(player);
+  makeRoom(player, own);
+  return (own[other.uid] ??= beginTalk(server, talks(other)[player.uid]));
+}
+
+/** What one has lost of it he finds with the other one. */
+const beginTalk = ({ world, now }: GameServer, others?: Talk): Talk => ({
+  channel: others?.channel ?? ++world.slice('talks', () => ({ last: Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID })).last,
+  lines: others?.lines.map((line) => ({ ...line })) ?? [],
+  last: now,
+});
+
+/** Strangers drive out none of the talks in which the player has written himself. The longest grow shorter first. */
+function makeRoom(player: Player, own: Record<string, Talk>): void {
+  const latest = Object.entries(own).sort(([, a], [, b]) => b.last - a.last);
+  const hasWritten = ({ lines }: Talk) => lines.some(({ playerUid }) => playerUid === player.uid);
+  for (const isHis of [true, false]) {
+    const alike = latest.filter(([, talk]) => hasWritten(talk) === isHis);
+    for (const [uid] of alike.splice(MOST_TALKS)) delete own[uid];
+    const lengths = alike.map(([, { lines }]) => lines.length);
+    let most = KEPT_IN_TALKS;
+    while (lengths.reduce((sum, length) => sum + Math.min(length, most), 0) > KEPT_IN_ALL_TALKS) most--;
+    for (const [, { lines }] of alike) lines.splice(0, lines.length - most);
+  }
 }
 
 type Speaker = Pick<Context, 'server' | 'player' | 'now'>;
@@ -100,20 +124,22 @@ export function lineOf(
 }
 
 /** Numbers rise within a channel, also when old lines are gone. */
-export function append(lines: Line[], line: Line, kept = KEPT): void {
+export function append(lines: Line[], line: Line): void {
   keepAsItIs(lines);
   line.messageId = (lines.at(-1)?.messageId ?? 0) + 1;
   lines.push(line);
-  if (lines.length > kept) lines.splice(0, lines.length - kept);
+  if (lines.length > KEPT) lines.splice(0, lines.length - KEPT);
 }
 
 export function appendToTalk(server: GameServer, line: Line, player: Player, other: Player): void {
-  const [own, others] = talkWith(server, player, other);
+  const own = talkWith(server, player, other);
   line.channelId = own.channel;
-  append(own.lines, line, KEPT_IN_TALKS);
-  others.lines.push({ ...line });
-  others.lines.splice(0, others.lines.length - KEPT_IN_TALKS);
-  own.last = others.last = server.now;
+  line.messageId = (own.lines.at(-1)?.messageId ?? 0) + 1;
+  // The land's own lords read nothing.
+  for (const talk of isLord(other.uid) ? [own] : [own, talkWith(server, other, player)]) {
+    talk.lines.push({ ...line });
+    talk.last = server.now;
+  }
 }
 
 /** Each legion has its own, under a number that no channel has. */

@@ -6,18 +6,7 @@ import { ChatTypeInterface as Channel, isPrivate, MOST_RAW } from '../../src/soc
 import type { Request } from '../../src/proto/Proto';
 import { runs as activityRuns } from '../activities/schedule';
 import { shownVip } from '../player/preferences';
-import {
-  append,
-  appendToTalk,
-  inOneRow,
-  legionChannel,
-  type Line,
-  lineOf,
-  openChannel,
-  talks,
-  talkWith,
-  tellSoon,
-} from './chat';
+import { append, appendToTalk, inOneRow, legionChannel, type Line, lineOf, openChannel, talks, tellSoon } from './chat';
 import type { Context } from '../core/Context';
 import { equipment } from '../items/equipment';
 import { SECOND_WAR } from '../field/land';
@@ -173,7 +162,7 @@ function linesOf({ server, player }: Context, channel: number, receiverUid: numb
     return openChannel(server, channel).filter(({ timestamp }) => Number(timestamp) >= warOf(server).start);
   if (!isPrivate(channel)) return PUBLIC.includes(channel) ? openChannel(server, channel) : [];
   const other = channel === Channel.CHAT_TYPE_PRIVATE && server.playerByUid(receiverUid);
-  if (other) return talks(player)[other.uid] ? talkWith(server, player, other)[0].lines : [];
+  if (other) return talks(player)[other.uid]?.lines ?? [];
   return Object.values(talks(player)).find((talk) => talk.channel === channel)?.lines ?? [];
 }
 

@@ -128,6 +128,20 @@ it('keeps every gift that waits, whatever players and the land write', () => {
   expect(gifts.length).toBe(301);
 });
 
+it('keeps what friends have written, however many letters strangers write', () => {
+  const letter = (senderUid: number) => ({ kind: MailKind.PERSONAL, title: '', text: 'Come', sender: '', senderUid });
+  const receive = (senderUid: number) => sendMail(server as never, players[1], letter(senderUid));
+  const left = (uid: number) => mailbox(players[1], now).mails.filter(({ senderUid }) => senderUid === uid).length;
+  for (const friend of [1, 3]) for (let i = 0; i < 5; i++) receive(friend);
+  for (let i = 0; i < 300; i++) receive(4 + (i % 10));
+  expect([left(1), left(3)]).toEqual([5, 5]);
+  // However many they are, not from those whom he answers.
+  ask(2, 'ProtoMail_MailWriteMailReq', { playerUid: [1n], mailTitle: 'A\nB', mailContent: 'Yes', type: PERSONAL });
+  for (let i = 0; i < 300; i++) receive(100 + i);
+  expect([left(1), left(3)]).toEqual([5, 0]);
+  expect(mails(1, PERSONAL)[0].mailTitle).toBe('A B');
+});
+
 it('brings a mail to whoever is there and keeps it for the others', () => {
   write({ playerUid: [2n, 3n, 3n] });
   expect([2, 3].map((uid) => mails(uid, PERSONAL).map(({ mailTitle, content }) => [mailTitle, content]))).toEqual([

@@ -9,7 +9,18 @@ import { mayWrite } from '../core/lengths';
 import { tellOwnInfo } from '../legion/legion';
 import { legionOf, levelRow, membership, needLegion, onLegionInfo } from '../legion/legions';
 import { isLord } from '../core/uids';
-import { Attachment, type Letter, mailbox, mailItems, MailKind, mailRecord, openMailbox, sendMail } from './mails';
+import { inOneRow } from './chat';
+import {
+  Attachment,
+  type Letter,
+  mailbox,
+  mailItems,
+  MailKind,
+  mailRecord,
+  noteWritten,
+  openMailbox,
+  sendMail,
+} from './mails';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
@@ -80,7 +91,7 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
   );
   const letter = {
     kind: type,
-    title: mailTitle,
+    title: inOneRow(mailTitle),
     text: mailContent,
     sender: profile(player).name,
     senderUid: player.uid,
@@ -103,6 +114,7 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
   need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
   if (receivers.every((receiver) => hasItAlready(context, receiver!, letter))) return;
   counts.mails = written;
+  noteWritten(player, now, uids);
   for (const receiver of receivers) if (!isLord(receiver!.uid)) sendMail(server, receiver!, letter);
 });
 

@@ -53,6 +53,8 @@ interface Mail extends Letter {
 interface Box {
   next: number;
   mails: Mail[];
+  /** To whom he has written himself, the latest last. */
+  writtenTo?: number[];
 }
 
 const WELCOME = 1;
@@ -61,6 +63,7 @@ const SUPPLIES = '3:10001:200,3:10002:20000,3:20078:10';
 const STILL_TO_CLAIM = say('What you had still to claim');
 const CLAIM_WITHIN = 15 * DAY;
 const KEPT = 30 * DAY;
+const KNOWN = 200;
 /** Nobody can drive out one kind with letters of another. */
 const MOST: Record<MailKind, number> = {
   [MailKind.REPORT]: 50,
@@ -88,16 +91,38 @@ export function mailbox(player: Player, now: number): Box {
     return fresh;
   });
   for (const mail of box.mails) if (isWaiting(mail) && now >= claimUntil(mail)) mail.attachment = Attachment.EXPIRED;
-  const counts = { ...MOST };
-  const hasRoom = (mail: Mail) => counts[mail.kind]-- > 0 || isWaiting(mail);
-  box.mails = box.mails.toReversed().filter(hasRoom).reverse();
+  box.mails = withinRoom(box);
   return box;
+}
+
+/** Whoever writes many letters drives out his own, and strangers none of those to whom the player has written himself. */
+function withinRoom({ mails, writtenTo = [] }: Box): Mail[] {
+  const counts: Record<string, number> = {};
+  const count = (what: string) => (counts[what] = (counts[what] ?? 0) + 1);
+  const kept = new Set(
+    mails
+      .toReversed()
+      .map((mail) => ({ mail, fromLast: count(`${mail.kind} from ${mail.senderUid}`) }))
+      .sort((a, b) => a.fromLast - b.fromLast)
+      .filter(
+        ({ mail }) =>
+          count(`${mail.kind} ${writtenTo.includes(mail.senderUid!)}`) <= MOST[mail.kind] || isWaiting(mail),
+      )
+      .map(({ mail }) => mail),
+  );
+  return mails.filter((mail) => kept.has(mail));
 }
 
 const isWaiting = ({ attachment }: Mail): boolean => attachment === Attachment.WAITING;
 
 const claimUntil = ({ title, seen, waitsForEver = title === STILL_TO_CLAIM }: Mail): number =>
   seen && !waitsForEver ? seen + CLAIM_WITHIN : Infinity;
+
+/** What they answer is safe from strangers. */
+export function noteWritten(player: Player, now: number, to: readonly number[]): void {
+  const box = mailbox(player, now);
+  box.writtenTo = [...(box.writtenTo ?? []).filter((uid) => !to.includes(uid)), ...to].slice(-KNOWN);
+}
 
 /** The time of all that has come since begins now that its reader can see it. Old mails go, but for those that still hold a gift. */
 export function openMailbox(player: Player, now: number): void {
