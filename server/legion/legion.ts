@@ -292,7 +292,7 @@ export function needFlag(flag: string, isKings = false): void {
 /** The name and the letters as they may stand on everybody's screen. */
 export function needName(server: GameServer, typed: string, letters: string, own = 0): { name: string; tag: string } {
   const name = cleanName(typed).replace(/\s/g, '');
-  need(!isMisleading(name), WRONG_SIGNS);
+  need(name === legionByUid(server, own)?.name || !isMisleading(name), WRONG_SIGNS);
   const tag = letters.toUpperCase();
   const { length } = [...name];
   need(length >= NAME_LENGTH.min && length <= NAME_LENGTH.max, Text.LEGION_NAME_LENGTH);

@@ -4,7 +4,7 @@ import { isLord } from '../core/uids';
 import { isLeftToLord, Job, SeatKind } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { keyOf } from '../profile/playerNames';
+import { isSameName } from '../profile/playerNames';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import type { Change } from '../core/freshChange';
@@ -171,8 +171,10 @@ interface Founding {
 }
 
 export function isFree(server: GameServer, { name, tag }: Pick<Legion, 'name' | 'tag'>, but = 0): boolean {
-  const key = keyOf(name);
-  return !everyLegion(server).some((one) => one.uid !== but && (keyOf(one.name) === key || one.tag === tag));
+  const isKept = legionByUid(server, but)?.name === name;
+  return !everyLegion(server).some(
+    (one) => one.uid !== but && ((!isKept && isSameName(one.name, name)) || one.tag === tag),
+  );
 }
 
 export function found(server: GameServer, leader: Player, { name, tag, flag }: Founding): Legion {

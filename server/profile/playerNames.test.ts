@@ -3,6 +3,7 @@ import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import { Context } from '../core/Context';
 import { Player } from '../core/Player';
+import { table } from '../core/tables';
 import { nameOf } from '../lords/names';
 import { profile } from '../player/profile';
 import { tutorial } from '../player/tutorial';
@@ -34,9 +35,28 @@ it('gives each name to one lord, also if another one only looks the same', () =>
     ['\u0410nna', WRONG_SIGNS],
     ['\u202eannA', WRONG_SIGNS],
     ['\u3164\u3164\u3164\u3164', WRONG_SIGNS],
+    ['\u13aanna', WRONG_SIGNS],
+    ['\u0301\u0301\u0301\u0301', WRONG_SIGNS],
     ['Lord 7', WRONG_SIGNS],
   ] as const)
     expect(choose(other, name), JSON.stringify(name)).toBe(refusal);
+  choose(anna, 'Annabel');
+  expect(choose(other, 'AnnabeI')).toBe(TAKEN);
+  for (const name of ['Annabei', 'Анна', 'Αννα', '安娜Anna', 'أنّا', 'ธนินท์'])
+    expect(choose(other, name)).toEqual({ name });
+  // What he is called already he may keep, whatever rules came later.
+  profile(other).name = '\u13aanna';
+  expect(choose(other, '\u13aanna', true)).toEqual({ name: '\u13aanna' });
   choose(anna, 'Livia');
   expect(choose(other, 'Anna')).toEqual({ name: 'Anna' });
+});
+
+it('leaves newcomers all names that their dice know', () => {
+  const rows = [...table('RANDOM_NAME').values()];
+  const [first, second, third] = (['nameSec1', 'nameSec2', 'nameSecM3'] as const).map((part) =>
+    rows.map((row) => row[part]).filter(Boolean),
+  );
+  const known = new Set(first.flatMap((one) => second.flatMap((two) => third.map((three) => one + two + three))));
+  const lords = Array.from({ length: 2000 }, (_, i) => nameOf(i));
+  expect(lords.filter((name) => known.has(name))).toEqual([]);
 });

@@ -44,11 +44,13 @@ afterEach((context) => {
 
 on('ProtoPlayer_PlayerModifyNameReq', ({ name }, context) => {
   const { player, server } = context;
+  const own = tutorial(player, server);
+  // Whoever keeps his name pays nothing, and need not fit rules that are younger than it.
+  if (own.named && name === profile(player).name) return { name };
   need(name.length >= LanguageConfig.PLAYER_NAME_LENGTH_MIN && name.length <= 14, Text.NAME_LENGTH);
   need(cleanName(name) === name && !isMisleading(name), WRONG_SIGNS);
   need(!isTaken(server, name, player), NAME_TAKEN);
-  const own = tutorial(player, server);
-  if (own.named && name !== profile(player).name) pay(context, `3:${GameDataConfig.RESOURCE_ID_CHANGE_NAME}:1`);
+  if (own.named) pay(context, `3:${GameDataConfig.RESOURCE_ID_CHANGE_NAME}:1`);
   own.named = true;
   takeName(server, name, player);
   profile(player).name = name;
