@@ -90,16 +90,17 @@ it('keeps what a day away would have brought: half for nothing, the rest for gol
   expect(() => fetch(2)).toThrow('refused');
 });
 
-it('counts ten arrows a day, no ring beyond the middle, and gives each box once', () => {
-  const shoot = (result: number) =>
-    ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(ARCHERY), result, useTime: 900 });
-  for (let arrow = 0; arrow < 10; arrow++) shoot(99);
+it('counts ten arrows a day, no ring beyond the middle, none that needs no time, and gives each box once', () => {
+  const shoot = (result: number, useTime = 900) =>
+    ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(ARCHERY), result, useTime });
+  for (let arrow = 0; arrow < 9; arrow++) shoot(99);
+  shoot(99, 0);
   expect(() => shoot(1)).toThrow();
   expect(ask('ProtoActivity_ActivityGetArrowSceneReq')).toMatchObject({ score: 100, freshTime: 0 });
   const claim = (awardId: number) => ask('ProtoActivity_ActivityGetArrowAwdReq', { awardId });
   expect(claim(1).getRwd).toBe(1);
   for (const wrong of [1, 2]) expect(() => claim(wrong), `box ${wrong}`).toThrow('refused');
-  expect(ask('ProtoActivity_ActivityGetArrowRankReq').rank!.own).toMatchObject({ rank: 1, param: 'Lord 1:100:9000' });
+  expect(ask('ProtoActivity_ActivityGetArrowRankReq').rank!.own).toMatchObject({ rank: 1, param: 'Lord 1:100:8200' });
 });
 
 it('pays the best archers when the event ends, and begins the next one without their points', () => {

@@ -23,6 +23,8 @@ import { setting, table } from '../core/tables';
 
 const ARROWS = 10;
 const BULLSEYE = 10;
+/** Milliseconds until the quickest arrow flies. */
+const QUICKEST = 100;
 /** The ranking of archers. */
 const ARCHERS = 125;
 const PLACES_SHOWN = 20;
@@ -84,9 +86,10 @@ on('ProtoActivity_ActivityArrowCourseReq', ({ activityId, result, useTime }, con
   const ring = Math.min(Math.max(result, 0), BULLSEYE);
   own.freshTime--;
   own.score += ring;
-  own.time += Math.max(useTime, 0);
+  const time = Math.max(useTime, QUICKEST);
+  own.time += time;
   own.conditions = conditions();
-  return { score: own.score, useTime, result: ring, freshTime: own.freshTime, ...own.conditions };
+  return { score: own.score, useTime: time, result: ring, freshTime: own.freshTime, ...own.conditions };
 });
 
 const digitOf = (box: number) => 10 ** (box - 1);

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import type { RequestName } from '../../src/proto/Proto';
 import { SYSTEM_STAGE } from '../../src/events/escortRules';
@@ -138,6 +138,13 @@ it('whatever a blessing raises, heroes and soldiers of both sides have from the 
     for (const info of [heroInfo, armyInfo!])
       expect(raised.filter((name) => info.props![name] === undefined)).toEqual([]);
   expect(defInfos[0].heroInfo.props).toMatchObject({ bdmg: 0, debdmg: 0, critdmg: 0 });
+});
+
+it('battles that begin at the same moment have each their own chance', () => {
+  vi.spyOn(Date, 'now').mockReturnValue(1);
+  const { player } = fighter();
+  const [one, other] = [1, 2].map(() => openStage(player, CALL, 1, { stage: 'any', level: 1, power: 1000 }));
+  expect(one.rands).not.toEqual(other.rands);
 });
 
 it('a battle that an older world has kept without its stake still ends', () => {

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { battleRands, checkReport, npcTeam, type NpcTeam } from '../../src/battle/rules';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { BattleTemplate } from '../../src/battle/sim/BattleTemplate';
@@ -151,6 +152,9 @@ function lordSide(player: Player): CampaignBatBaseInfo {
 
 type Side = Pick<BattleSetup, 'defInfos' | 'defBaseArr'>;
 
+/** All chance of a battle comes from it, so nobody may work it out before he begins, nor from it what chance brings next. */
+const newToken = () => createHash('sha256').update(`${Date.now()} ${Math.random()}`).digest('hex').slice(0, 16);
+
 function setUp(
   player: Player,
   type: number,
@@ -160,7 +164,7 @@ function setUp(
   atkInfos = playerTeam(player, type),
 ): BattleSetup {
   if (!atkInfos.length) refuse(Text.NO_TEAM);
-  const mask = `${player.uid}-${type}-${instId}-${Date.now().toString(36)}`;
+  const mask = `${player.uid}-${type}-${instId}-${newToken()}`;
   return {
     type,
     instId,

@@ -1,4 +1,5 @@
 import { TAVO } from '../../src/core/PlatformType';
+import type { GameServer } from '../core/GameServer';
 import { say } from '../core/translation';
 import type { Player } from '../core/Player';
 
@@ -20,6 +21,10 @@ export const firstName = ({ uid }: Player): string => say('Lord {s1}', uid);
 
 /** Where heroes learn by training instead of stars. */
 export const learnsByTraining = (player: Player): boolean => TAVO.includes(String(profile(player).edition));
+
+/** Only apps of channels can bind a phone or lead to a store. Nobody else has anything to be thanked for there. */
+export const hasApps = ({ forDevelopers, editions }: Pick<GameServer, 'forDevelopers' | 'editions'>): boolean =>
+  forDevelopers || editions.length > 0;
 
 export function profile(player: Player): Profile {
   return player.slice('profile', () => ({ name: firstName(player), icon: 1001, logins: 0 }));

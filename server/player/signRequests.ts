@@ -2,6 +2,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { on, onLogin } from '../core/handlers';
 import { mayWrite } from '../core/lengths';
+import { hasApps } from './profile';
 import { need } from '../core/Refusal';
 import { give } from './rewards';
 import { claimSign, onSign, signsOf } from './signs';
@@ -19,6 +20,7 @@ on('ProtoPlayer_PlayerGetComRwdSignReq', ({ key, value }, context) => ({
 
 /** Thanks for a rating in the app store; the sign itself shows them on the screen. */
 onSign('guideUserRatings', (_value, context, signs) => {
+  need(hasApps(context.server));
   need(!signs.guideUserRatings, Text.CLAIMED);
   signs.guideUserRatings = String(Math.floor(context.now * 1000));
   give(context, setting(Setting.REVIEW_GIFT));

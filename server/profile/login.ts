@@ -42,8 +42,8 @@ on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
     Object.assign(bag(player), FIRST_ITEMS);
     if (server.tutorial) beginSmall(player);
   }
-  // A page can say what it likes.
-  own.edition = server.editions.includes(edition) ? edition : server.editions[0];
+  // A page can say what it likes, but only once: whoever comes by another channel later keeps the rules that he knows.
+  own.edition = [own.edition, edition].find((channel) => server.editions.includes(channel!)) ?? server.editions[0];
   for (const hero of Object.values(heroes(player))) openReached(player, hero);
   own.place = loginAdd.slice(0, LONGEST_PLACE);
   refreshStamina(player, now);

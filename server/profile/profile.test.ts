@@ -91,9 +91,16 @@ it.each([
   ['who has rated the game', 'GetComRwdSign', { key: 'guideUserRatings' }, 100],
 ])('thanks him once %s', (_who, name, request, gold) => {
   const before = attributes(player)[GOLD];
+  Object.assign(context.server, { editions: [105] });
   ask(name, request);
   expect(attributes(player)[GOLD] - before).toBe(gold);
   expect(() => ask(name, request)).toThrow();
+});
+
+it('thanks only players of apps for what apps alone can do', () => {
+  Object.assign(context.server, { editions: [] });
+  expect(() => ask('BindPhoneReward')).toThrow();
+  expect(() => ask('GetComRwdSign', { key: 'guideUserRatings' })).toThrow();
 });
 
 it('keeps to the rules of its own channels, whatever a page says; heroes then know what they were trained for before', () => {
@@ -106,4 +113,7 @@ it('keeps to the rules of its own channels, whatever a page says; heroes then kn
   server.editions = [111];
   expect(login(0)).toMatchObject({ edition: '111' });
   expect(hero.skills).toEqual([1, 1, 1, 0]);
+  // What has been learned by the rules of one is not given back by those of another.
+  server.editions = [101, 111];
+  expect(login(101)).toMatchObject({ edition: '111' });
 });

@@ -5,7 +5,7 @@ import { newestLocks } from '../../src/hero/troops/lockRules';
 import { on } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { preferences } from '../player/preferences';
-import { profile } from '../player/profile';
+import { hasApps, profile } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, setting } from '../core/tables';
@@ -60,6 +60,7 @@ on('ProtoPlayer_PlayerActivateGiftReq', ({ code }, context) => {
 
 on('ProtoPlayer_PlayerBindPhoneRewardReq', (_request, context) => {
   const own = profile(context.player);
+  need(hasApps(context.server));
   need(!own.hasPhoneGift, Text.CLAIMED);
   own.hasPhoneGift = true;
   give(
