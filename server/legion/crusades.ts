@@ -23,16 +23,8 @@ import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf } from '../troops/groups';
 import { on } from '../core/handlers';
-import {
-  type Legion,
-  legionByUid,
-  legionOf,
-  membership,
-  needLegion,
-  ofLegion,
-  onGreeting,
-  tellLegion,
-} from './legions';
+import { type Legion, legionByUid, legionOf, membership, needLegion, onGreeting, tellLegion } from './legions';
+import { type Crusade, crusadesOf } from './crusadeRecords';
 import { owedToLeavers, playersOf, sendShare, UNCLAIMED } from './legionShares';
 import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
@@ -56,27 +48,6 @@ const CALLED = 71;
 const MOST_KEPT = 10;
 const LORDS_JOIN = 0.4;
 
-interface Crusade {
-  uid: number;
-  city: number;
-  start: number;
-  created: number;
-  slogan: string;
-  leader: number;
-  job: number;
-  /** By player: the answer, and when. */
-  answers: Record<string, { status: number; time: number }>;
-  called: number;
-  begun?: boolean;
-  /** 0 until its battle is over. */
-  ended: number;
-  won: boolean;
-  log: { text: number; player: number; army: string; count: number; time: number }[];
-  results: Record<string, { kills: number; revivals: number }>;
-}
-
-const crusadesOf = (server: GameServer, { uid }: Legion) =>
-  ofLegion(server, uid, 'crusades', () => ({ next: 1, all: [] as Crusade[] }));
 /** Cities whose first conquest he has been rewarded for. */
 export const firstsOf = (player: Player) => player.slice('crusades', () => ({ firsts: [] as number[] })).firsts;
 

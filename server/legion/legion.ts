@@ -21,6 +21,7 @@ import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { court } from '../court/court';
+import { isOnCrusade } from './crusadeRecords';
 import { OWN_REALM } from '../field/realms';
 import type { GameServer } from '../core/GameServer';
 import { afterEach, on, onGone, onLogin } from '../core/handlers';
@@ -400,6 +401,12 @@ function lose(server: GameServer, legion: Legion, player: Player): void {
   }
 }
 
+export function dismiss(server: GameServer, legion: Legion, member: Player): void {
+  lose(server, legion, member);
+  // A list without him says that he is out.
+  reach(server, member, (own) => own.push('ProtoFaction_FactionGetMemberReq', memberList(server, legion)));
+}
+
 on('ProtoFaction_FactionExitReq', (_request, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
@@ -420,10 +427,8 @@ on('ProtoFaction_FactionKickFactionMemberReq', ({ playerUid }, context) => {
   need(member && member.job > legion.members[player.uid].job);
   const earliest = member.joined + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP);
   if (earliest > now) return { time: earliest, playerUid };
-  const lord = server.playerByUid(Number(playerUid))!;
-  lose(server, legion, lord);
-  // A list without him says that he is out.
-  reach(server, lord, (own) => own.push('ProtoFaction_FactionGetMemberReq', memberList(server, legion)));
+  need(!isOnCrusade(server, legion), Text.NOT_IN_CRUSADE);
+  dismiss(server, legion, server.playerByUid(Number(playerUid))!);
   return { playerUid };
 });
 

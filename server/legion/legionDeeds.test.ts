@@ -72,6 +72,7 @@ it('plans crusades by right and free hours, fights them, and rewards each member
   for (const one of players) attributes(one)[POWER] = 1e12;
 
   now += HOUR;
+  expect(ask(ANNA, 'ProtoFaction_FactionKickFactionMemberReq', { playerUid: 2n })).toBe(Text.NOT_IN_CRUSADE);
   for (let i = 0; i < 300; i++, now++) passSecond(server as never);
   expect(list().crusadeCityInfos[0]).toMatchObject({ responseNum: 2, crusadeResult: 1 });
   const claim = () => ask(BORIS, 'ProtoFaction_FactionGetCityResetAwardReq', { cityId: GOAL });

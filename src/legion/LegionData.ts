@@ -50,6 +50,7 @@ import {
   NOTICE_LENGTH,
   TAG_LENGTH,
   Wage,
+  isUnderWay,
 } from './rules';
 
 type Right = Exclude<keyof TableRows['FACTION_JOB'], 'id' | 'name' | 'power' | 'desc'>;
@@ -512,7 +513,7 @@ export class LegionData {
   static isTFCityWar(city = 0): boolean {
     const now = CharData.time;
     return (LegionData.inst.m_aryTF ?? []).some(
-      ({ cityId, startTime, battleEndTime }) => (!city || cityId === city) && startTime <= now && !battleEndTime,
+      ({ cityId, startTime, battleEndTime }) => (!city || cityId === city) && isUnderWay(startTime, battleEndTime, now),
     );
   }
 

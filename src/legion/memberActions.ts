@@ -10,7 +10,6 @@ import { LegionLogic } from './LegionLogic';
 import { Job } from './rules';
 
 const DISMISS = 601225;
-const NOT_IN_CRUSADE = 601840;
 
 /** Opens a member's profile, from which he can be dismissed and his post be taken. */
 export function openMember(uid: number, seat: object = {}): void {
@@ -35,7 +34,7 @@ function changeJob(change: Parameters<typeof LegionLogic.sendChangeJob>[0]): voi
 
 function dismiss(uid: number): void {
   if (LegionData.isTFCityWar()) {
-    prompt(NOT_IN_CRUSADE);
+    prompt(Text.NOT_IN_CRUSADE);
     return;
   }
   const name = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === uid)?.m_strName;

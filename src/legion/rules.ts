@@ -92,6 +92,9 @@ const LEFT_TO_LORDS = ['kick', 'drop'];
 export const isLeftToLord = (isLedByLord: boolean, right: string): boolean =>
   isLedByLord && LEFT_TO_LORDS.includes(right);
 
+/** Of a crusade: nobody is dismissed meanwhile, since he would lose his part in it. `ended`: 0 until its battle is over. */
+export const isUnderWay = (start: number, ended: number, now: number): boolean => start <= now && !ended;
+
 interface Absence {
   /** Nobody plays him. */
   isLord: boolean;

@@ -1,0 +1,28 @@
+import { isUnderWay } from '../../src/legion/rules';
+import type { GameServer } from '../core/GameServer';
+import { type Legion, ofLegion } from './legions';
+
+export interface Crusade {
+  uid: number;
+  city: number;
+  start: number;
+  created: number;
+  slogan: string;
+  leader: number;
+  job: number;
+  /** By player: the answer, and when. */
+  answers: Record<string, { status: number; time: number }>;
+  called: number;
+  begun?: boolean;
+  /** 0 until its battle is over. */
+  ended: number;
+  won: boolean;
+  log: { text: number; player: number; army: string; count: number; time: number }[];
+  results: Record<string, { kills: number; revivals: number }>;
+}
+
+export const crusadesOf = (server: GameServer, { uid }: Legion) =>
+  ofLegion(server, uid, 'crusades', () => ({ next: 1, all: [] as Crusade[] }));
+
+export const isOnCrusade = (server: GameServer, legion: Legion): boolean =>
+  crusadesOf(server, legion).all.some(({ start, ended }) => isUnderWay(start, ended, server.now));
