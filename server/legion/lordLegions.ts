@@ -1,4 +1,5 @@
 import { DAY, HOUR } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
@@ -10,21 +11,25 @@ import {
   everyLegion,
   forgetStrangers,
   found,
+  isFree,
   isFull,
   leaderOf,
   type Legion,
   legionOf,
   levelRow,
 } from './legions';
-import { FIRST_LEGIONS, founding, nextFounders } from '../lords/founders';
-import { lordsDo } from '../lords/lords';
+import { FIRST_LEGIONS, founding, LATER_NAMES, nextFounders } from '../lords/founders';
+import { lordsDo, lordsOf } from '../lords/lords';
 import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { inWords } from '../player/rewards';
 import { everySecond } from '../core/seconds';
+import { say } from '../core/translation';
+import { MailKind, sendMail } from '../social/mails';
 import { row, setting, table } from '../core/tables';
-import { decide, join, tellEverybody, tellInfo } from './legion';
+import { isOnCrusade } from './crusadeRecords';
+import { decide, dismiss, join, tellEverybody, tellInfo } from './legion';
 import { bringGift } from './legionGifts';
 import { askForHelp, help, HELPS as HELPS_COUNTED, openRequests } from './legionHelp';
 import { countFor, rise } from './legionLevel';
@@ -55,7 +60,7 @@ everySecond(function* (server) {
       if (isNew) tellEverybody(server);
       return;
     }
-    foundBy(server, lords, founding(server).founded++);
+    foundBy(server, lords, FIRST_LEGIONS[founding(server).founded++]);
     yield;
   }
 });
@@ -72,9 +77,9 @@ everySecond(function* (server) {
   }
 });
 
-function foundBy(server: GameServer, lords: Player[], index: number): void {
+function foundBy(server: GameServer, lords: Player[], [name, tag, notice]: readonly string[]): void {
+  const index = everyLegion(server).length;
   const [leader, ...others] = lords.sort((a, b) => attributes(b)[POWER] - attributes(a)[POWER]);
-  const [name, tag, notice] = FIRST_LEGIONS[index];
   const flags = splitList(setting(Setting.LEGION_FLAGS));
   const signs = splitList(setting(Setting.LEGION_SIGNS), ':');
   const round = Math.floor(index / flags.length);
@@ -98,6 +103,75 @@ function fillPosts(legion: Legion, lords: Player[]): void {
       }
 }
 
+// Newcomers always find a place
+
+/** So many are kept free wherever a lord leads. */
+const FREE_PLACES = 3;
+const LONG_AWAY = 14 * DAY;
+
+const placesLeft = (legion: Legion) => levelRow(legion).max - Object.keys(legion.members).length;
+
+/** Whoever has long been away, or else a lord without a post. */
+function dispensable({ everyone, now }: GameServer, { members }: Legion): number | undefined {
+  const online = new Set([...everyone].map(({ player }) => player?.uid));
+  const uids = Object.keys(members).map(Number);
+  const [away] = uids
+    .filter((uid) => !isLord(uid) && !online.has(uid) && now - members[uid].seen > LONG_AWAY)
+    .sort((a, b) => members[a].seen - members[b].seen);
+  const [lord] = uids
+    .filter((uid) => isLord(uid) && members[uid].job === Job.MEMBER)
+    .sort((a, b) => members[a].contribution - members[b].contribution);
+  return away ?? lord;
+}
+
+function makeRoom(server: GameServer, legion: Legion): void {
+  if (placesLeft(legion) >= FREE_PLACES || isOnCrusade(server, legion)) return;
+  const uid = dispensable(server, legion);
+  const member = uid && server.playerByUid(uid);
+  if (!member) return;
+  dismiss(server, legion, member);
+  if (isLord(uid)) return;
+  sendMail(server, member, {
+    kind: MailKind.SYSTEM,
+    title: say('Your place in {s1}', legion.name),
+    text: say(
+      'You were away for long, my lord, and others were waiting: {s1} has given them your place. You can join a legion again at once.',
+      legion.name,
+    ),
+    sender: say('The Legion'),
+  });
+}
+
+/** Places for those who have just come so far that they may join a legion. */
+function placesForNewcomers(server: GameServer): number {
+  const level = Number(row('FUNCTION_LV', FunctionManageIdx.LEGION)?.lv);
+  return everyLegion(server)
+    .filter((legion) => isLord(leaderOf(legion)) && entryOf(legion).level <= level)
+    .reduce((sum, legion) => sum + Math.max(0, placesLeft(legion)), 0);
+}
+
+/** As many as there are posts. */
+const LATER_FOUNDERS = 7;
+
+/** When all legions of the land's lords are full of players, others of them found one more. */
+everySecond((server) => {
+  if (!founding(server).founded || nextFounders(server).length || placesForNewcomers(server) >= FREE_PLACES) return;
+  const free = lordsOf(server).filter((player) => !legionOf({ server, player }));
+  const name = LATER_NAMES.find((one) => tagFor(server, one));
+  if (!name || free.length < LATER_FOUNDERS) return;
+  const notice = FIRST_LEGIONS[everyLegion(server).length % FIRST_LEGIONS.length][2];
+  foundBy(server, free.slice(0, LATER_FOUNDERS), [name, tagFor(server, name)!, notice]);
+  tellEverybody(server);
+});
+
+/** Three of its letters that no other legion has; nothing where somebody has its name. */
+function tagFor(server: GameServer, name: string): string | undefined {
+  const [first, ...others] = name.toUpperCase();
+  return others
+    .flatMap((second, i) => others.slice(i + 1).map((third) => first + second + third))
+    .find((tag) => isFree(server, { name, tag }));
+}
+
 /** A lord who leads answers at once. */
 everySecond((server) => {
   for (const legion of everyLegion(server)) {
@@ -108,6 +182,7 @@ everySecond((server) => {
       if (player) decide(server, legion, player, !isFull(legion) && attributes(player)[LEVEL] >= entryOf(legion).level);
       else delete legion.applicants[uid];
     }
+    makeRoom(server, legion);
   }
 });
 

@@ -19,6 +19,40 @@ export const FIRST_LEGIONS = [
   ['Frostborn', 'FRS', say('Cold hands, warm halls.')],
   ['Lionheart', 'LNH', say('No lord of ours stands alone.')],
 ];
+const BEGINNINGS = [
+  'Wolf',
+  'Silver',
+  'Storm',
+  'Red',
+  'Raven',
+  'Iron',
+  'Green',
+  'Sun',
+  'Night',
+  'Golden',
+  'Frost',
+  'Lion',
+];
+const ENDS = [
+  'guard',
+  'oath',
+  'watch',
+  'banner',
+  'hall',
+  'tide',
+  'mantle',
+  'spears',
+  'riders',
+  'road',
+  'born',
+  'heart',
+];
+
+/** The names of the first legions in new pairs. */
+export const LATER_NAMES = ENDS.flatMap((_end, shift) =>
+  shift ? BEGINNINGS.map((name, i) => name + ENDS[(i + shift) % ENDS.length]) : [],
+);
+
 const LEAST_LORDS = 12;
 const MOST_FOUNDERS = 18;
 

@@ -15,10 +15,11 @@ import { fightOf } from '../contests/bossFight';
 import { live, lordsOf } from './lords';
 import { cityById, handOver } from '../cities/cities';
 import { openChannel } from '../social/chat';
+import { mailbox } from '../social/mails';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
-import { everyLegion, found } from '../legion/legions';
+import { enter, everyLegion, found, leave, legionOf } from '../legion/legions';
 import { FIRST_UID } from '../core/uids';
 import { Job } from '../../src/legion/rules';
 import { answerOf } from '../testing/answerOf';
@@ -195,6 +196,30 @@ it('raises the legions that lords lead as soon as they have earned it', async ()
   vi.setSystemTime(START + DAY * 1000);
   live(server);
   expect(legion.level).toBeGreaterThan(1);
+});
+
+it('always has places for newcomers in the legions of its lords, and founds another when players fill them', async () => {
+  const server = await worldWith(60);
+  passSecond(server);
+  const [legion, ...others] = everyLegion(server);
+  legion.level = 1;
+  const [away, here] = ['away', 'here'].map((passport) =>
+    server.login({ address: '' } as never, { passport, password: 'x' } as never)!,
+  );
+  for (const player of [away, here]) enter(server, legion, player);
+  legion.members[away.uid].seen -= 15 * DAY;
+  const count = () => Object.keys(legion.members).length;
+  for (let second = 0; second < 4; second++) passSecond(server);
+  expect([count(), legionOf({ server, player: away }), legionOf({ server, player: here })]).toEqual([17, null, legion]);
+  expect(mailbox(away, server.now).mails.map(({ title }) => title)).toContain(`Your place in ${legion.name}`);
+
+  for (const other of others)
+    for (const uid of Object.keys(other.members)) leave(server, other, server.playerByUid(Number(uid))!);
+  const free = lordsOf(server).filter((player) => !legionOf({ server, player }));
+  for (const lord of free.slice(0, 3)) enter(server, legion, lord);
+  for (const member of Object.values(legion.members)) if (member.job === Job.MEMBER) member.job = Job.CAPTAIN;
+  passSecond(server);
+  expect([count(), everyLegion(server).map(({ name }) => name)]).toEqual([20, [legion.name, 'Wolfoath']]);
 });
 
 it('lets no lord stand in the lists of two legions, and mends lists of older worlds', async () => {
