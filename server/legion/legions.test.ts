@@ -5,7 +5,7 @@ import { Text } from '../../src/core/texts';
 import { FIRST_LORD } from '../core/uids';
 import { Wage } from '../../src/legion/rules';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { attributes, GOLD, LEVEL, POWER } from '../player/attributes';
 import { cityById, handOver } from '../cities/cities';
 import { Context } from '../core/Context';
 import './legion';
@@ -52,7 +52,7 @@ beforeEach(() => {
   now = START;
   pushed.length = 0;
   players = [1, 2, 3, 4].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
-  for (const one of players) Object.assign(attributes(one), { [LEVEL]: 10, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  for (const one of players) Object.assign(attributes(one), { [LEVEL]: 10, [GOLD]: 1000 });
   server = {
     get now() {
       return now;
@@ -66,7 +66,7 @@ beforeEach(() => {
 });
 
 it('is founded for gold under a name that nobody has, and only by those who may', () => {
-  attributes(player(CLARA))[VIP_LEVEL] = 0;
+  attributes(player(CLARA))[LEVEL] = 4;
   expect(found(CLARA, 'Wolves', 'WLV')).toBe(3);
   expect(found(ANNA, 'Wol ves[', 'wlv')).toMatchObject({
     info: { name: 'Wolves', factionIconName: 'WLV', myJobTitle: 1 },
