@@ -1,7 +1,7 @@
 import { AutoState } from '../../src/citywar/AutoState';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
-import { revivalCost } from '../../src/citywar/rules';
+import { mayFormGroup, revivalCost } from '../../src/citywar/rules';
 import { BattleType } from '../../src/core/BattleType';
 import { cleanName } from '../../src/core/cleanName';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -64,6 +64,8 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   need(isOpen(player, FunctionManageIdx.TROOPS_GROUPS), Text.STILL_CLOSED);
   const groups = groupsOf(player);
   const known = groupUid ? freeGroup(player, groupUid) : null;
+  const isPossible = mayFormGroup(Object.keys(groups.all).length, Object.keys(heroes(player)).length);
+  need(known || isPossible, Text.TOO_FEW_HEROES);
   const called = [...cleanName(name)].slice(0, LONGEST_NAME).join('') || known?.name;
   need(called);
   const team = saveTeam(context, BattleType.COMBAT_TYPE_GROUPS, heroStr);

@@ -11,6 +11,7 @@ import { heroes, newHero } from '../heroes/heroes';
 import { phantomCards } from '../heroes/phantoms';
 import { Player } from '../core/Player';
 import { bag } from '../player/rewards';
+import { table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 
 const GROUPS_OPEN = 999;
@@ -31,7 +32,8 @@ const names = () => Object.values(ask('ProtoGroups_GroupsGetAllGroupsReq').playe
 
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  newHero(player, heroes(player), 1009);
+  for (const id of [...table('HERO').keys()].map(Number))
+    if (!Object.values(heroes(player)).some((hero) => hero.id === id)) newHero(player, heroes(player), id);
   uids = Object.keys(heroes(player));
   attributes(player)[LEVEL] = GROUPS_OPEN;
   clock.now = 5000;
@@ -64,6 +66,18 @@ it('forms groups, renames them and fills them anew; a hero stands in one only', 
   expect(save(1, '', team(1, 3))).toMatchObject({ uid: 1, name: 'Vanguard', heroStr: team(1, 3) });
   save(2, 'Rear', team(0));
   expect(names()).toEqual(['Vanguard', 'Rear']);
+});
+
+it('forms as many groups as heroes fill, and always the first', () => {
+  const all = heroes(player);
+  for (const uid of uids.slice(4)) delete all[uid];
+  save(0, 'Small', team(0));
+  expect(() => save(0, 'Second', team(1))).toThrow('refused');
+  for (const id of [1, 2, 3, 4, 5, 6].map((place) => [...table('HERO').keys()].map(Number)[place]))
+    newHero(player, all, id);
+  save(0, 'Second', team(1));
+  expect(() => save(0, 'Third', team(2))).toThrow('refused');
+  expect(save(2, 'Second', team(2)).heroStr).toBe(team(2));
 });
 
 it('dismisses groups, all that are named or none', () => {

@@ -18,7 +18,6 @@ import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 export type GroupRow = UiOf<'Common/group_row'>;
 
 const MORE_POSSIBLE = 109010;
-const TOO_FEW_HEROES = 109016;
 const MARCHING: readonly HeroState[] = [HeroState.RMAP, HeroState.DYNASTY];
 
 const OF_ONE_LINE = 72;
@@ -31,7 +30,7 @@ export function drawNewGroup(row: GroupRow): void {
   const free = moreGroups();
   row.getChild('text_none').text = free
     ? TemplateReader.getLanguageById(MORE_POSSIBLE, [free])
-    : TemplateReader.getLanguageById(TOO_FEW_HEROES);
+    : TemplateReader.getLanguageById(Text.TOO_FEW_HEROES);
   row.getChild('btn_new').visible = free > 0;
 }
 

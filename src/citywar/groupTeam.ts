@@ -4,18 +4,20 @@ import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { MOST_HEROES } from '../core/teamPlaces';
+import { prompt } from '../core/prompt';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { heroCandidates } from '../hero/teams/heroCandidates';
 import { HeroData } from '../hero/heroes/HeroData';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
+import { fullGroups, mayFormGroup } from './rules';
 
 const MADE_UP_GROUP = 2;
 
 /** How many more groups the player's heroes fill. */
 export const moreGroups = (): number =>
-  Math.max(0, Math.floor(HeroData.getHeroNum() / MOST_HEROES) - PlayerGroupsData.inst.getGroupsArray().length);
+  Math.max(0, fullGroups(HeroData.getHeroNum()) - PlayerGroupsData.inst.getGroupsArray().length);
 
 function onHeroTeamCallback(heroUids: number[], name: string, groupUid: number): void {
   if (!SysGameConfig.GUIDE_GROUP_FAKE_DATA) {
@@ -29,6 +31,11 @@ function onHeroTeamCallback(heroUids: number[], name: string, groupUid: number):
 
 /** Lets the player put a group together; 0 is a new one. The list may have another order by the time he saves. */
 export function chooseTeam(groupUid = 0, shown: Callback | null = null): void {
+  const isPossible = mayFormGroup(PlayerGroupsData.inst.getGroupsArray().length, HeroData.getHeroNum());
+  if (!groupUid && !isPossible && !SysGameConfig.GUIDE_ONGOING) {
+    prompt(Text.TOO_FEW_HEROES);
+    return;
+  }
   openPanel(
     PanelManageIdx.HERO_TEAM_WND,
     {

@@ -2,6 +2,13 @@
 import { nextPrice } from '../core/nextPrice';
 import { Setting, type SettingId } from '../core/settings';
 import { splitList } from '../core/splitList';
+import { MOST_HEROES } from '../core/teamPlaces';
+
+/** How many troop groups so many heroes fill. */
+export const fullGroups = (heroes: number): number => Math.floor(heroes / MOST_HEROES);
+
+/** The first one may be small. */
+export const mayFormGroup = (groups: number, heroes: number): boolean => !groups || groups < fullGroups(heroes);
 
 /** What the next revival of a group costs: more each time, for every hero. */
 export const revivalCost = (prices: string, revived: number, heroes: number): number =>
