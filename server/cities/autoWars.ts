@@ -227,6 +227,11 @@ function passTurn(server: GameServer, player: Player, group: Group, run: AutoRun
 /** Without any goal it stays at home until there is one. */
 function takePost(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;
+  if (group.state === HeroState.CITY_WAR && group.second === HeroCityWarState.COMBAT) {
+    // It fights on first.
+    [orders.post] = group.place;
+    return;
+  }
   const city = choosePost(server, player, orders);
   const isThere = group.state === HeroState.CITY_AUTO && city?.id === orders.post;
   orders.post = city?.id ?? 0;

@@ -13,7 +13,7 @@ import '../items/itemUse';
 import '../legion/legion';
 import './npcAttacks';
 import '../social/rankings';
-import { arrive } from './cityBattles';
+import { arrive, hasFallen } from './cityBattles';
 import { sideOf } from './warRules';
 import '../shop/warCards';
 import '../legion/warSkills';
@@ -250,9 +250,10 @@ it.each([SMALL, LARGE])('attackers who leave without a fight keep nobody but the
 });
 
 it('one feint after the other keeps nobody away for more than half an hour', () => {
-  arm(ANNA);
   ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
-  const wars = Array.from({ length: 5 }, () => {
+  const wars = Array.from({ length: 5 }, (_, feint) => {
+    // Whoever has left the field does not return to it.
+    arm(ANNA, feint, 1);
     sendGroup(ANNA, Side.ATTACK);
     pass(2);
     ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
@@ -431,10 +432,12 @@ const sendGroup = (uid: number, patchType: Side) =>
   ask(uid, 'ProtoCityWar_CityWarDispatchGroupReq', { patchType, groupUid: 1 });
 
 /** A team that can be sent to wars. */
-function arm(uid: number): Group {
+function arm(uid: number, first = 0, size = 3): Group {
   const player = players[uid - 1];
   attributes(player)[FOOD] = 1e6;
-  const team = Object.keys(heroes(player)).slice(0, 3).join();
+  const team = Object.keys(heroes(player))
+    .slice(first, first + size)
+    .join();
   return (groupsOf(player).all[1] = Object.assign(newGroup(player, now), { name: 'Van', heroes: team }));
 }
 
@@ -481,21 +484,29 @@ it('sends everybody home from a city that is given up, but not before a declared
   expect([city(LARGE).owner, city(LARGE).troops, group.state]).toEqual([0, [], HeroState.NORMAL]);
 });
 
-it('keeps a team that fell out of the war from which it was called home, and those who leave their legion', () => {
-  const group = arm(ANNA);
-  beginWar(server as never, city(SMALL), own(ANNA).uid);
-  ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
-  sendGroup(ANNA, Side.ATTACK);
-  change(server as never, players[0], group, { second: HeroCityWarState.DEAD });
-  ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
-  expect([group.state, sendGroup(ANNA, Side.ATTACK)]).toEqual([HeroState.NORMAL, Text.FALLEN_IN_THIS_WAR]);
-  endWar(server as never, city(SMALL), false);
-  beginWar(server as never, city(SMALL), own(ANNA).uid);
-  sendGroup(ANNA, Side.ATTACK);
-  expect(group.state).toBe(HeroState.CITY_WAR);
-  leave(server as never, own(ANNA), players[0]);
-  expect([group.state, city(SMALL).troops]).toEqual([HeroState.NORMAL, []]);
-});
+it.each([
+  ['fell', HeroCityWarState.DEAD],
+  ['fights', HeroCityWarState.COMBAT],
+])(
+  'keeps a team that %s out of the war from which it is called home, but nobody who leaves his legion',
+  (_how, second) => {
+    const group = arm(ANNA);
+    beginWar(server as never, city(SMALL), own(ANNA).uid);
+    ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+    sendGroup(ANNA, Side.ATTACK);
+    change(server as never, players[0], group, { second });
+    ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
+    expect([group.state, sendGroup(ANNA, Side.ATTACK)]).toEqual([HeroState.NORMAL, Text.FALLEN_IN_THIS_WAR]);
+    endWar(server as never, city(SMALL), false);
+    beginWar(server as never, city(SMALL), own(ANNA).uid);
+    sendGroup(ANNA, Side.ATTACK);
+    expect(group.state).toBe(HeroState.CITY_WAR);
+    change(server as never, players[0], group, { second: HeroCityWarState.COMBAT });
+    leave(server as never, own(ANNA), players[0]);
+    expect([group.state, city(SMALL).troops]).toEqual([HeroState.NORMAL, []]);
+    expect(hasFallen(city(SMALL), players[0], group)).toBe(false);
+  },
+);
 
 it('leaves the unbeaten groups of its holder in a city that stays his, until they are called home', () => {
   const goal = city(SMALL);

@@ -48,6 +48,8 @@ export interface Veteran {
   revived: number;
   /** The share of its strength that it had left; 0 if it fell. */
   left: number;
+  /** Its victories and its fatigue. */
+  worn?: Omit<Worn, 'left'>;
 }
 
 export interface City {

@@ -83,10 +83,11 @@ function pastOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Grou
   return {
     revived: Math.max(0, ...past.map(({ revived }) => revived)),
     left: Math.min(1, ...past.map(({ left }) => left ?? 1)),
+    worn: past.find(({ worn }) => worn)?.worn,
   };
 }
 
-/** Whoever fell in a war and was called home does not come back to it. */
+/** Whoever fell in a war, or left while he fought, does not come back to it. */
 export const hasFallen = (city: City, player: Player, group: Group): boolean => !pastOf(city, player, group).left;
 
 export function sendTo(
@@ -97,13 +98,15 @@ export function sendTo(
   group: Group,
   side: Side,
 ): CityTroop {
-  const { revived, left } = pastOf(city, player, group);
+  const { revived, left, worn } = pastOf(city, player, group);
+  const power = groupPower(player, group) * left;
   const troop = {
     player: player.uid,
     group: group.uid,
     side,
-    power: groupPower(player, group) * left,
+    power,
     uid: nextNumber(server),
+    ...(worn && { worn: { left: power, ...worn } }),
   };
   sendOut(server, player, group, { state: HeroState.CITY_WAR, place: [city.id, revived, side], army: troop.uid });
   arrive(server, city, legion, troop);
@@ -351,9 +354,12 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
   if (isAtWar(city)) {
     const strength = fighter?.left ?? troop.worn?.left ?? troop.power;
     const whole = Math.max(1, groupPower(player, group));
-    const left = group.second === HeroCityWarState.DEAD ? 0 : Math.min(1, strength / whole);
+    // Whoever leaves the field while he fights has fallen for this war.
+    const left = group.second === HeroCityWarState.NORMAL ? Math.min(1, strength / whole) : 0;
+    const { kills, cz } = fighter ?? troop.worn ?? {};
     const own = ((city.veterans ??= {})[player.uid] ??= {});
-    for (const hero of membersOf(group.heroes)) own[hero] = { revived: group.place[1], left };
+    for (const hero of membersOf(group.heroes))
+      own[hero] = { revived: group.place[1], left, ...(kills && cz && { worn: { kills, cz } }) };
   }
   city.troops = city.troops.filter((one) => one !== troop);
   tellCity(server, city);
@@ -364,10 +370,16 @@ onDuty(HeroState.CITY_WAR, {
   isBusy: (group, player, server) => !!cityById(server, group.place[0])?.troops.some(isOf(player, group)),
 });
 
+/** Whoever has to go has not fled. */
+function release(server: GameServer, player: Player, group: Group): void {
+  if (group.second === HeroCityWarState.COMBAT) group.second = HeroCityWarState.NORMAL;
+  comeHome(server, player, group);
+}
+
 function sendTroopsHome(server: GameServer, city: City, troops = city.troops): void {
   for (const troop of troops.filter((one) => one.group)) {
     const { player, group } = ownerOf(server, troop);
-    if (group?.state === HeroState.CITY_WAR) comeHome(server, player!, group);
+    if (group?.state === HeroState.CITY_WAR) release(server, player!, group);
     city.troops = city.troops.filter((one) => one !== troop);
   }
 }
@@ -401,7 +413,7 @@ onCity({
     for (const troop of [...city.troops]) {
       const { player, group } = ownerOf(server, troop);
       const isHelper = troop.side === Side.DEFENCE && !!player && membership(player).legion !== city.owner;
-      if (isHelper && group?.state === HeroState.CITY_WAR) comeHome(server, player, group);
+      if (isHelper && group?.state === HeroState.CITY_WAR) release(server, player, group);
     }
   },
   cleared(server, city) {
@@ -447,7 +459,7 @@ onMembers({
   left(server, _legion, player) {
     for (const city of everyCity(server)) {
       const own = city.troops.filter((troop) => troop.player === player.uid);
-      for (const { group } of own) if (group) comeHome(server, player, groupsOf(player).all[group]);
+      for (const { group } of own) if (group) release(server, player, groupsOf(player).all[group]);
       if (!own.length) continue;
       city.troops = city.troops.filter((troop) => !own.includes(troop));
       tellCity(server, city);

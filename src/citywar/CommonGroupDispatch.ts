@@ -30,6 +30,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from '../worldmap/CityData';
 import { takesAutoGroups } from './auto/cityRows';
 import { AutoState } from './AutoState';
+import { withdraw } from './callBack';
 import type { CommonGroupDispatchParam } from './CommonGroupDispatchParam';
 import { DispatchPage, dispatchPage, onSortGroup } from './dispatchRules';
 import { drawGroup, drawNewGroup, type GroupRow } from './groupRow';
@@ -198,7 +199,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     this.m_isAutoClose = false;
     switch (this.pageOf(group)) {
       case DispatchPage.FIGHTING_HERE:
-        CityWarLogic.retreatSingleGroup(group.nBattleUID);
+        withdraw(group);
         break;
       case DispatchPage.IN_BARRACKS:
         LegionLogic.sendBarracksDelete(group.nBattleUID);

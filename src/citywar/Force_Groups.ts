@@ -6,7 +6,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { timer } from '../engine/Timers';
 import { LegionLogic } from '../legion/LegionLogic';
 import { Page } from '../ui/framework/Page';
-import { CityWarLogic } from './CityWarLogic';
+import { withdraw } from './callBack';
 import { followMarch, goToWar, toWarOf } from './groupPlaces';
 import { drawGroup, drawNewGroup, type GroupRow } from './groupRow';
 import { GroupRows } from './GroupRows';
@@ -108,7 +108,7 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
         else followMarch(group);
         break;
       case GroupPage.IN_WAR:
-        if (isFirst) CityWarLogic.retreatSingleGroup(group.nBattleUID);
+        if (isFirst) withdraw(group);
         else goToWar(group.getCityID());
         break;
       case GroupPage.IN_BARRACKS:

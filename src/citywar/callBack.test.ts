@@ -6,7 +6,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Proto } from '../proto/Proto';
 import type { MessageBoxData } from '../ui/widgets/MessageBoxData';
 import { AutoState } from './AutoState';
-import { recall } from './callBack';
+import { recall, withdraw } from './callBack';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
@@ -26,7 +26,7 @@ beforeEach(() => {
   TemplateReader.useTables({
     Language: {
       key: ['id', 'name'],
-      data: [503040, 503044, 503048, 503050, 503051, 503052].map((id) => [id, `${id}`]),
+      data: [503040, 503044, 503048, 503050, 503051, 503052, 503156].map((id) => [id, `${id}`]),
     },
   });
   Object.assign(ManageBasis, {
@@ -72,4 +72,15 @@ it('sends nothing when the group has come home before the answer', () => {
   group.nState = NORMAL;
   box?.okHandler?.run();
   expect([told, sent]).toEqual([['503051', '503052'], []]);
+});
+
+it.each([
+  ['at once while it waits', HeroCityWarState.NORMAL, []],
+  ['after a question while it fights', HeroCityWarState.COMBAT, ['503156']],
+])('takes a group out of its war %s', (_how, nStateSecond, question) => {
+  Object.assign(group, { nState: CITY_WAR, nStateSecond, nBattleUID: 70 });
+  withdraw(group);
+  expect([told, sent.length]).toEqual([question, question.length ? 0 : 1]);
+  box?.okHandler?.run();
+  expect(sent).toEqual([[API.ProtoCityWar_CityWarRetreatSingleGroupReq, { groupUid: 70 }]]);
 });

@@ -20,6 +20,7 @@ const UNDER_WAY = 503048;
 const FROM_CITY_WAR = 503050;
 const FROM_FIELD_MAP = 503051;
 const MOVED_ON = 503052;
+const GIVES_UP_WAR = 503156;
 const SINGLE_GROUPS = 1;
 
 /** Calls the group of a hero back from wherever it is, after a question when it would give something up. */
@@ -33,6 +34,24 @@ export function recall(group: PlayerGroupsItemData, heroId: number): void {
   else if (nStateSecond === HeroCityWarState.COMBAT) prompt(Text.TEAM_FIGHTS);
   else if (nStateSecond === HeroCityWarState.DEAD) ask(FROM_CITY_WAR, group, heroId);
   else CityWarLogic.retreatSingleGroup(nBattleUID);
+}
+
+/** Takes a group out of the war for a city. While it fights, that gives the war up. */
+export function withdraw({ nUID, nBattleUID, nStateSecond }: PlayerGroupsItemData): void {
+  if (nStateSecond !== HeroCityWarState.COMBAT) {
+    CityWarLogic.retreatSingleGroup(nBattleUID);
+    return;
+  }
+  const goOn = () => {
+    if (PlayerGroupsData.inst.getGroupsByUID(nUID)?.nBattleUID === nBattleUID)
+      CityWarLogic.retreatSingleGroup(nBattleUID);
+    else prompt(MOVED_ON);
+  };
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: 1,
+    content: TemplateReader.getLanguageById(GIVES_UP_WAR),
+    okHandler: Callback.of(null, goOn),
+  });
 }
 
 function ask(question: TextId, { nUID, nState }: PlayerGroupsItemData, heroId: number): void {
