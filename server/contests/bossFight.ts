@@ -25,6 +25,7 @@ import { reach } from '../core/reach';
 import { repay, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
+import { countDeed, Deed } from '../tasks/deeds';
 import { worldLevel } from '../lords/worldLevel';
 import { say } from '../core/translation';
 
@@ -185,6 +186,8 @@ export function strike(server: GameServer, player: Player, hero: Hero | undefine
   const bossDamage = Math.min(left, Math.max(1, Math.round(power * (1 + LUCK * (2 * Math.random() - 1)))));
   fight.hurt += bossDamage;
   const totalDamage = (fight.damages[player.uid] = (fight.damages[player.uid] ?? 0) + bossDamage);
+  const gold = fight.unused?.[player.uid];
+  if (gold) reach(server, player, (context) => countDeed(context, Deed.SPENT, gold));
   delete fight.unused?.[player.uid];
   const win = bossDamage === left;
   if (win) fight.killer = player.uid;

@@ -34,7 +34,7 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { renews } from '../core/renewals';
-import { give, ITEM, pay } from '../player/rewards';
+import { give, hold, ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
@@ -112,7 +112,7 @@ on('ProtoWorldBoss_WorldBossBugBuffReq', ({ num: count }, context) => {
   const own = fighter(server, player);
   need((count === 1 || count === PACK) && own.buffs < most);
   const price = count === 1 ? nextPrice(prices, own.buffs) : packPrice(prices, own.buffs, most).price;
-  pay(context, `${ITEM}:${GOLD}:${price}`);
+  hold(context, price);
   own.buffs = Math.min(most, own.buffs + count);
   const unused = (changeFight(server).unused ??= {});
   unused[player.uid] = (unused[player.uid] ?? 0) + price;

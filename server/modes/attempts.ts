@@ -9,6 +9,7 @@ import { reach } from '../core/reach';
 import { need } from '../core/Refusal';
 import { ITEM, pay, repay } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
+import { countDeed, Deed } from '../tasks/deeds';
 import { say } from '../core/translation';
 
 interface Purchases {
@@ -95,6 +96,7 @@ function payBackTo(context: Context, id: number): void {
   bought[id] -= unused;
   const gold = purchaseCost(splitList(cost).map(Number), bought[id], unused);
   repay(context, gold, say('attempts at the {s1} that came too late', row('FORMATION', id)!.title));
+  countDeed(context, Deed.SPENT, -gold);
   tellAttempts(context, id, used[id], bought[id]);
 }
 

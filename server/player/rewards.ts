@@ -82,17 +82,26 @@ export function canPay(player: Player, cost: string): boolean {
 
 /** Takes what a cost text names; refuses when anything is missing, and then takes nothing. */
 export function pay(context: Context, text: string): void {
+  const gold = take(context, text);
+  if (gold) countDeed(context, Deed.SPENT, gold);
+}
+
+/** Takes gold that may still come back: it counts as spent only when it is gone for good. */
+export function hold(context: Context, gold: number): void {
+  take(context, `${ITEM}:${GOLD}:${gold}`);
+}
+
+function take(context: Context, text: string): number {
   const sums = new Map<number, number>();
   for (const { id, count } of pieces(text)) sums.set(id, (sums.get(id) ?? 0) + count);
   for (const [id, count] of sums) need(count >= 0 && owned(context.player, id) >= count, Text.NOT_ENOUGH);
   for (const [id, count] of sums) if (count) giveItem(context, id, -count);
-  if (sums.get(GOLD)) countDeed(context, Deed.SPENT, sums.get(GOLD));
+  return sums.get(GOLD) ?? 0;
 }
 
-/** Gold that was paid for nothing comes back by mail, and counts as never spent. `what` follows upon "Gold for". */
+/** Gold that was held, or paid for nothing, comes back by mail. `what` follows upon "Gold for". */
 export function repay(context: Context, gold: number, what: string): void {
   owe(context, { [say('Gold for {s1}', what)]: [`${ITEM}:${GOLD}:${gold}`] });
-  countDeed(context, Deed.SPENT, -gold);
 }
 
 /** Amounts by item id. What is also an attribute stands there instead. */

@@ -10,6 +10,7 @@ import type { Player } from '../core/Player';
 import { owedTo } from '../core/records';
 import { owned } from '../player/rewards';
 import { row, table } from '../core/tables';
+import { Deed, deeds } from '../tasks/deeds';
 import { answerOf } from '../testing/answerOf';
 import { dataFolder } from '../testing/dataFolder';
 
@@ -61,6 +62,8 @@ it('holds the gold of the one who leads, and gives it back when somebody bids mo
   setTime(START + 630);
   advanceAuction(server);
   expect(bid(anna, auctionUid, next)).toBe(OVER);
+  // Only what has bought something counts as spent.
+  expect([anna, boris].map((player) => deeds(player)[Deed.SPENT])).toEqual([undefined, next]);
   const { won, records } = bidderOf(boris);
   expect([won.length, records[0].auctionStatus, bidderOf(anna).records[0].auctionStatus]).toEqual([2, 1, 0]);
   const thing = won[0].auctionItemStr.split(':').map(Number);

@@ -14,10 +14,11 @@ import type { Player } from '../core/Player';
 import { reach } from '../core/reach';
 import { owe } from '../core/records';
 import { need } from '../core/Refusal';
-import { give, ITEM, pay } from '../player/rewards';
+import { give, hold, ITEM } from '../player/rewards';
 import { runs } from '../core/season';
 import { numberSetting, type Row, row, table } from '../core/tables';
 import { say } from '../core/translation';
+import { countDeed, Deed } from '../tasks/deeds';
 
 /** A new auction begins so often, and bids are taken for so long. */
 const EVERY = 1200;
@@ -169,7 +170,7 @@ export function bid(context: Context, uid: number, price: number): boolean {
     buyOut(context, uid);
     return true;
   }
-  pay(context, `${ITEM}:${GOLD}:${price}`);
+  hold(context, price);
   takeOver(server, auction, listing, player.uid, price);
   tellAll(server, auction, listing);
   return true;
@@ -179,7 +180,7 @@ export function buyOut(context: Context, uid: number): void {
   const { server, player } = context;
   const { auction, listing } = openListing(server, uid);
   const thing = thingOf(listing);
-  pay(context, `${ITEM}:${GOLD}:${restPrice(thing, listing.leader === player.uid ? listing.paid : 0)}`);
+  hold(context, restPrice(thing, listing.leader === player.uid ? listing.paid : 0));
   takeOver(server, auction, listing, player.uid, thing.maxprice);
   sell(server, auction, listing, Result.BOUGHT);
   tellAll(server, auction, listing);
@@ -223,7 +224,9 @@ function sell(server: GameServer, { type }: Auction, listing: Listing, how: Resu
     if (!player) continue;
     const hasIt = uid === listing.leader;
     note(server, player, 'records', { ...record, auctionStatus: hasIt ? how : Result.OUTBID });
-    if (hasIt) note(server, player, 'won', { ...record, auctionStatus: how });
+    if (!hasIt) continue;
+    note(server, player, 'won', { ...record, auctionStatus: how });
+    reach(server, player, (context) => countDeed(context, Deed.SPENT, listing.paid));
   }
 }
 
