@@ -34,7 +34,7 @@ let server: {
 let player: Player;
 let pushes: Context['before'];
 
-const newPlayer = (uid: number) => new Player({ uid, account: `lord${uid}`, created: 0, slices: {} }, () => {});
+const newPlayer = (uid: number) => new Player({ uid, account: `lord${uid}`, created: STARTED, slices: {} }, () => {});
 
 function ask<N extends RequestName>(name: N, request: object = {}): Reply<N> {
   const context = new Context(server as never, player);
@@ -94,6 +94,9 @@ it('announces an activity, tells once that it begins with its rows and that it e
   const week = ofPlan(21);
   claim(week.activityId, 1);
   server.now += 56 * DAY;
+  // Whoever was there the last time has nothing left to reach.
+  expect(ofPlan(21)).toBeUndefined();
+  player.record.created = server.now;
   const next = ofPlan(21);
   expect([next.activityId === week.activityId, next.selfInfo!.detailInfos[1].status]).toEqual([false, 1]);
 });

@@ -1,4 +1,16 @@
-import { deedsOf, gameOf, kindOf, rankLogs, allActivities, ownRows, resultFor, tellChanges, tellNews } from './state';
+import {
+  deedsOf,
+  gameOf,
+  isFor,
+  kindOf,
+  rankLogs,
+  allActivities,
+  ownRows,
+  resultFor,
+  runsFor,
+  tellChanges,
+  tellNews,
+} from './state';
 import { Text } from '../../src/core/texts';
 import { planOf, running, runs } from './schedule';
 import { sendUnclaimed } from './unclaimed';
@@ -36,7 +48,7 @@ on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, conte
   const game = plan && gameOf(context, plan);
   const run = game?.activityId === activityId ? game : running(context, activityId);
   const kind = kindOf(run);
-  need(kind?.claim, Text.EVENT_CLOSED);
+  need(kind?.claim && isFor(context, run), Text.EVENT_CLOSED);
   const granted = kind.claim(context, run, deedsOf(context.player, run), awardId);
   give(context, granted.reward);
   tellChanges(context, run, { granted: [granted] });
@@ -54,7 +66,7 @@ onSale(ACTIVITY_OFFERS, (context, product, ext) => {
 
 /** Whoever has closed the game has paid on this day all the same, and before those that are only announced. */
 onPaid((context) => {
-  for (const run of runs(context))
+  for (const run of runsFor(context))
     byItself(context.server, () => void kindOf(run)?.show(context, run, deedsOf(context.player, run)));
 });
 

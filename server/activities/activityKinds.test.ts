@@ -547,6 +547,9 @@ it('pays back to those who were away for long what they had paid', () => {
   server.now += 20 * DAY;
   visit();
   expect(started(WELCOME_BACK)).toBeDefined();
+  server.now += 70 * DAY;
+  expect(started(WELCOME_BACK), 'he has long been back').toBeUndefined();
+  server.now -= 70 * DAY;
   expect(back(1)).toMatchObject({ rebateStatus: '0,0', money: 128, days: 1, addMoney: 256 });
   expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: '3:10001:256' });
   expect(() => back(2)).toThrow('refused');

@@ -3,7 +3,7 @@ import { DAY } from '../../src/core/day';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text, type TextId } from '../../src/core/texts';
-import { isRunning, rowsOf, type Run, running, stillRunning } from './schedule';
+import { isRunning, roundOf, rowsOf, type Run, running, stillRunning } from './schedule';
 import { type Deeds, deedsOf, fill, type Granted, onActivity, OPEN, TAKEN, tellChanges } from './state';
 import { since, steps } from './steps';
 import { gameDay } from '../core/daily';
@@ -16,17 +16,20 @@ import { reached } from '../tasks/guideMissions';
 
 // Targets: the kind of activity says what they count, "1:0" a level, "7:1" stars in a city
 
-onActivity(
-  ACTIVITY_TAB.ACTIVITY_LIMITED_TIME_TARGET,
-  steps({
+const countedBy = ({ define }: Run) => define.param.split(':').map(Number);
+
+onActivity(ACTIVITY_TAB.ACTIVITY_LIMITED_TIME_TARGET, {
+  ...steps({
     table: 'TimeMission_1',
     goal: ({ target }) => target,
     count(context, run, deeds) {
-      const [kind, of] = run.define.param.split(':').map(Number);
+      const [kind, of] = countedBy(run);
       return kind in Deed ? since(context, run, deeds, kind) : reached(context.player, kind, of);
     },
   }),
-);
+  /** What somebody has reached counts for ever, so only whoever has come since the last run has still something to reach. */
+  isFor: ({ player }, run) => countedBy(run)[0] in Deed || player.record.created > run.end - roundOf(run),
+});
 
 // Money that is paid, or gold that is spent, while the activity runs
 

@@ -3,6 +3,7 @@ import { DAY } from '../../src/core/day';
 import { HeadFrame } from '../../src/core/HeadFrame';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
+import { roundOf } from './schedule';
 import { onActivity } from './state';
 import { GOLD } from '../player/attributes';
 import { lendFrame } from '../player/frames';
@@ -26,6 +27,8 @@ interface Visits {
   lastDay: number;
   /** Since the player has come back; 0 when he was never away. */
   days: number;
+  /** When that was. Older worlds do not know it. */
+  since?: number;
   /** What he had paid before he left, without what an earlier rebate has counted. */
   paid: number;
   repaid?: number;
@@ -43,7 +46,13 @@ function countDay(context: Context): void {
   if (wasAway) {
     // In older worlds each rebate counted all that had ever been paid.
     const repaid = own.repaid ?? (own.taken.includes(REBATE) ? own.paid : 0);
-    Object.assign(own, { days: 1, paid: (deeds(context.player)[Deed.PAID] ?? 0) - repaid, taken: [], repaid });
+    Object.assign(own, {
+      days: 1,
+      since: context.now,
+      paid: (deeds(context.player)[Deed.PAID] ?? 0) - repaid,
+      taken: [],
+      repaid,
+    });
   } else if (own.days) own.days++;
   own.lastDay = today;
 }
@@ -52,7 +61,14 @@ onLogin(countDay);
 // Whoever stays over night has not been away.
 renews(countDay, eachDay);
 
-onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, { isFor: (context) => visits(context).days > 0, show: () => ({}) });
+onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
+  /** For whoever has come back since the last time. */
+  isFor(context, run) {
+    const { days, since = context.now - days * DAY } = visits(context);
+    return days > 0 && since > run.start - roundOf(run);
+  },
+  show: () => ({}),
+});
 
 /** 1 asks how it stands, 2 claims the rebate and 3 the gift. */
 on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {

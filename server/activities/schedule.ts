@@ -41,6 +41,10 @@ export interface Run {
   end: number;
 }
 
+/** Seconds from the start of one run to that of the next. */
+export const roundOf = ({ plan }: Run): number =>
+  (plan.type === When.ROUNDS && Number(plan.param.split(',')[1]) * DAY) || Infinity;
+
 export const isRunning = (run: Run, now: number): boolean => now >= run.start && (run.end === NO_END || now < run.end);
 
 /** When the run is that goes on or comes next; nothing when the plan has had its time, or waits for a developer. */

@@ -55,7 +55,7 @@ export interface Kind {
   /** Who is playing when it ends may finish, and claim what he wins. */
   isGame?: boolean;
   /** Whoever it is not for never hears of it. */
-  isFor?(context: Context): boolean;
+  isFor?(context: Context, run: Run): boolean;
   show(context: Context, run: Run, deeds: Deeds): Shown;
   /** Claims or buys a row: refuses, or answers what the player receives. */
   claim?(context: Context, run: Run, deeds: Deeds, awardId: number): Granted;
@@ -190,7 +190,10 @@ function base(context: Context, run: Run): Init<Messages['ProtoActivity.Activity
   };
 }
 
-const runsFor = (context: Context) => runs(context).filter((run) => kindOf(run)?.isFor?.(context) ?? true);
+export const isFor = (context: Context, run: Run): boolean => kindOf(run)?.isFor?.(context, run) ?? true;
+
+/** Those that run or are announced, and are for this player. */
+export const runsFor = (context: Context): Run[] => runs(context).filter((run) => isFor(context, run));
 
 export function allActivities(context: Context) {
   told.set(context.player, new Map());

@@ -141,9 +141,10 @@ it('whatever a blessing raises, heroes and soldiers of both sides have from the 
 });
 
 it('battles that begin at the same moment have each their own chance', () => {
-  vi.spyOn(Date, 'now').mockReturnValue(1);
   const { player } = fighter();
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(1);
   const [one, other] = [1, 2].map(() => openStage(player, CALL, 1, { stage: 'any', level: 1, power: 1000 }));
+  clock.mockRestore();
   expect(one.rands).not.toEqual(other.rands);
 });
 

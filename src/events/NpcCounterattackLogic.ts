@@ -186,12 +186,13 @@ export class NpcCounterattackLogic {
     if (wait <= 0 && show && SysGameConfig.GUIDE_ONGOING) return false;
     this.m_nPopPanelRound = info.getCurRound();
     const { PanelManage } = ManageBasis;
+    // Once the chapters have closed, their window has no page for it.
+    const panel = info.resetTimes ? PanelManageIdx.NPC_COUNTERATTACK : PanelManageIdx.SERVER_MISSION;
     if (!show) {
-      PopPanelLogic.m_aryPreloadingRes.push(
-        ...(PanelManage.getPanelData(PanelManageIdx.SERVER_MISSION)?.resName ?? []),
-      );
+      PopPanelLogic.m_aryPreloadingRes.push(...(PanelManage.getPanelData(panel)?.resName ?? []));
       return false;
     }
+    if (info.resetTimes) return !PanelManage.IsPanelShow(panel) && openPanel(panel);
     if (!PanelManage.IsPanelShow(PanelManageIdx.SERVER_MISSION))
       return openPanel(PanelManageIdx.SERVER_MISSION, { tab: PAGE - 1 });
     GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, PAGE);

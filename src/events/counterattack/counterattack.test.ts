@@ -88,6 +88,10 @@ it('comes up once for each round that has begun, as long as enough cities are he
   expect([inst.m_sInfo.getCurRound(), inst.isPopPanel(1)]).toEqual([1, false]);
   now = 6000;
   expect([inst.m_sInfo.getCurRound(), inst.isPopPanel(1)]).toEqual([2, true]);
+  // The chapters have closed: it has a window of its own.
+  tell({ curRound: 3, resetTimes: 1 });
+  expect(inst.isPopPanel(1)).toBe(true);
+  expect(show).toHaveBeenLastCalledWith(PanelManageIdx.NPC_COUNTERATTACK, {}, null);
   tell({ curRound: 5, isEnd: 1 });
   expect([inst.isStart(), inst.isPopPanel(1)]).toEqual([true, false]);
   now = 9000;

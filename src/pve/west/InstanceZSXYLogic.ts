@@ -220,8 +220,9 @@ export class InstanceZSXYData {
     return Math.max(0, this.curStar - this.useStar);
   }
 
-  /** Stages whose offer waits for an answer. */
+  /** Stages whose offer waits for an answer. Behind the last one nobody needs to be strengthened any more. */
   getBuffCanBuyTimes(): WestStage[] {
+    if (this.isAllPass()) return [];
     return waitingOffers(TemplateReader.getTemplateArray(TemplateReader.FB_WEST), this.curBuff, this.curPass);
   }
 
