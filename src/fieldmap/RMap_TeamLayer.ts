@@ -23,6 +23,8 @@ import { apart } from './ways';
 /** Marches that get their figures in one frame, so that a crowd coming into view does not halt the game. */
 const AT_ONCE = 4;
 const TIP_LASTS = 801041;
+/** Pages of the window of a march that mark it: the player's own, and carts of others. */
+const MARKED = [0, 3];
 /** The room that a name takes. */
 const NAME = { width: 150, height: 60 };
 /** Frames in which a march that one of the player's follows lights up, and how much brighter it gets. */
@@ -141,9 +143,10 @@ export class RMap_TeamLayer extends ComponentBasis {
     }
   }
 
-  /** The march that a team is about to be sent after. */
+  /** The march that a team is about to be sent after, or whose window is open. */
   private aimedAt(): string {
-    return shownPanel(PanelManageIdx.RMAP_MATCHING_INFO)?.HeroUIdsStr ?? this.TeamRouteLayer.AtkHeroUids;
+    const info = shownPanel(PanelManageIdx.RMAP_MATCHING_INFO);
+    return info && MARKED.includes(info.ShowMarchingType) ? info.HeroUIdsStr : this.TeamRouteLayer.AtkHeroUids;
   }
 
   private followed(): string {

@@ -40,6 +40,7 @@ import './register';
 const { RMAP_MARCHING_FOLLOW_INFO: BUTTONS, RMAP_MARCHING_PANEL: TEAMS } = PanelManageIdx;
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
 const ELEMENTS = Proto.API.ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq;
+const A_CART = '35,-1,-1,-1,-1,-1,-1';
 const ME = 7;
 const FOE = 9;
 const HERE = cellCentre(30, 60);
@@ -275,4 +276,19 @@ it('teams of the King War that never arrived, because the line was cut, are aske
   scene.socketReconnect();
   told('1,0');
   expect(offer).toHaveBeenCalledOnce();
+});
+
+it('of marches whose windows open, the player sees his own and the carts of others marked, not a foreign army', () => {
+  const layer = new RMap_TeamLayer(new ComponentBasis());
+  const isMarked = (key: string) => {
+    openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr: key });
+    for (let i = 0; i < 20; i++) layer.MapTimeUpLoop(1_700_000_000, AROUND);
+    return layer.MarchingTeamArr.get(key)!['view'].getController('c_state').selectedIndex === 1;
+  };
+  stand('31,32', ME, MarchStatus.MOVES);
+  stand('33,34', FOE, MarchStatus.MOVES);
+  stand(A_CART, FOE, MarchStatus.MOVES);
+  field.map = { MapType: 0, ShowSeleteIlluminate() {} } as never;
+  onTestFinished(() => void (field.map = null));
+  expect(['31,32', '33,34', A_CART].map(isMarked)).toEqual([true, false, true]);
 });

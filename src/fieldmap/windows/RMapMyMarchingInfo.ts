@@ -73,7 +73,7 @@ const countryOf = (hero: number): string =>
 /** One march in detail, on the lower edge of the screen. */
 export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'> {
   HeroUIdsStr = '';
-  /** 0 the player's own, 1 an enemy. */
+  /** 0 the player's own, 1 an enemy, 2 his cart, 3 somebody else's, 4 whom he cannot fight, 5 in the king war. */
   ShowMarchingType = 0;
   private Marchstatus = MarchStatus.MOVES;
   private HeroDetailedInfo: Details | null = null;

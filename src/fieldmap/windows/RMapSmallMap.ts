@@ -156,9 +156,15 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     const high = picture.height / ResouMapData.MapSizeheight;
     for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) {
       const color = colours[server === own ? 0 : ResouMapData.getAreaIdByServiceID(server)];
-      const draw = ({ x, y }: Point, columns = PLOT) => ground.rect(x * wide, y * high, columns * wide, PLOT * high);
       // So that a single one can be seen, it is drawn larger than it is.
-      for (const cell of plotsIn(rows)) draw(cell, hasPlot(rows, cell.x - 1, cell.y) ? 1 : PLOT);
+      const draw = ({ x, y }: Point, columns = PLOT) =>
+        ground.rect(x * wide, y * high, Math.max(PLOT, columns) * wide, PLOT * high);
+      for (const { x, y } of plotsIn(rows)) {
+        if (hasPlot(rows, x - 1, y)) continue;
+        let end = x + 1;
+        while (hasPlot(rows, end, y)) end++;
+        draw({ x, y }, end - x);
+      }
       for (const [y, columns] of ResouMapData.OccupyTemporarySpaceInfoMap.get(server) ?? [])
         for (const [x, end] of columns) if (end / 1000 > CharData.time) draw({ x, y });
       ground.fill({ color: color || '#ffffff', alpha: 0.45 });
