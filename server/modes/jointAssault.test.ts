@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
+import { HOUR } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributes, LEVEL, POWER } from '../player/attributes';
 import { attemptsLeft } from './attempts';
 import { Context } from '../core/Context';
 import './jointAssault';
@@ -119,8 +120,8 @@ it('whoever goes away leaves his room to those who are there', () => {
   expect(later(400)).toBeUndefined();
 });
 
-it('help can be offered in three fortresses that were taken', () => {
-  const { ask, player } = own;
+it('help can be offered in three fortresses that were taken, and is sought from whoever could win there', () => {
+  const { ask, player, server } = own;
   const offer = (assistInstIdStr: string) => ask('ProtoOrganize_OrganizeSetAssistInstIdInfoReq', { assistInstIdStr });
   expect(offer('1').refused).toBe(true);
   player.slice('jointAssault', () => ({ passed: 0 })).passed = 5;
@@ -128,9 +129,13 @@ it('help can be offered in three fortresses that were taken', () => {
   expect(offer('5,4,2').refused).toBeUndefined();
   expect(ask('ProtoOrganize_OrganizeGetAssistInstIdInfoReq').reply.assistInstIdStr).toBe('5,4,2');
   const push = vi.fn();
-  Object.assign(own.server, { everyone: [{ player, push }] });
+  Object.assign(server, { everyone: [{ player, push }] });
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
-  passSecond(own.server as never);
+  passSecond(server as never);
+  expect(push).not.toHaveBeenCalled();
+  attributes(player)[POWER] = row('FB_TEAM_WORD', 2)!.power_show;
+  server.now += HOUR;
+  passSecond(server as never);
   const left = expect.objectContaining({ surplusAssistCount: 2 });
   expect(push, 'he is called upon').toHaveBeenCalledWith('ProtoOrganize_OrganizeGetMainInfoReq', left);
 });

@@ -154,7 +154,8 @@ function tellRoom(server: GameServer, room: Room, but?: Player): void {
   }
 }
 
-function leave(server: GameServer, room: Room, uid: number, but?: Player): void {
+function leave(server: GameServer, { uid: id }: Room, uid: number, but?: Player): void {
+  const room = roomsOf(server)[id];
   room.members = room.members.filter((member) => member.uid !== uid);
   if (room.members.some((member) => !isLord(member.uid))) tellRoom(server, room, but);
   else delete roomsOf(server)[room.uid];
@@ -218,13 +219,17 @@ on('ProtoOrganize_OrganizeCreateRoomReq', ({ instId, password }, context) => {
   return { info: roomInfo(server, newRoom(server, instId, password, [member(player.uid, server.now)])) };
 });
 
+/** Whoever could win there is of use to others. */
+function canHelp(player: Player, pass: number): boolean {
+  const { userLv, power_show: power } = row('FB_TEAM_WORD', pass)!;
+  const all = attributes(player);
+  return all[LEVEL] >= userLv && 2 * all[POWER] >= power;
+}
+
 /** Some lords always wait for a companion. */
 function fillList({ server }: Context, pass: number): void {
   const own = lookAtRooms(server).filter((room) => room.pass === pass && room.members.every(({ uid }) => isLord(uid)));
-  const { userLv, power_show: power } = row('FB_TEAM_WORD', pass)!;
-  const fit = lordsOf(server).filter(
-    (lord) => attributes(lord)[LEVEL] >= userLv && 2 * attributes(lord)[POWER] > power,
-  );
+  const fit = lordsOf(server).filter((lord) => canHelp(lord, pass));
   for (let missing = ROOMS_OF_LORDS - own.length; missing > 0 && fit.length; missing--) {
     const team = Array.from(
       { length: 1 + (missing % 2) },
@@ -315,11 +320,7 @@ on('ProtoOrganize_OrganizeSearchAssistPlayerReq', (_request, context) => {
   const room = roomWith(context);
   if (!room) return {};
   if (room.members.length < ROOM_PLACES && !room.password) {
-    const { power_show: power, userLv } = row('FB_TEAM_WORD', room.pass)!;
-    const lord = lordWho(server, Math.random, (one) => {
-      const all = attributes(one);
-      return all[LEVEL] >= userLv && 2 * all[POWER] >= power && !roomWith({ server, player: one });
-    });
+    const lord = lordWho(server, Math.random, (one) => canHelp(one, room.pass) && !roomWith({ server, player: one }));
     if (lord) {
       room.members.push(member(lord.uid, server.now, true));
       tellRoom(server, room, context.player);
@@ -408,7 +409,7 @@ function callHelpers(server: GameServer): void {
     const player = server.playerByUid(uid);
     if (!player || Math.random() < 0.75) continue;
     const today = daily(player, server.now);
-    const { offers } = progress(player);
+    const offers = progress(player).offers.filter((pass) => canHelp(player, pass));
     const pass = row('FB_TEAM_WORD', offers[Math.floor(Math.random() * offers.length)]);
     if (!pass || (today[ASSISTS] ?? 0) >= ASSISTS_A_DAY) continue;
     today[ASSISTS] = (today[ASSISTS] ?? 0) + 1;
