@@ -220,9 +220,11 @@ export function bank(server: GameServer, march: March, now: number): void {
   march.goods = together([march.goods, `3:${item}:${amount}`].filter(Boolean));
   const owner = item === FOOD ? groupOwner(server, march) : null;
   if (owner) countFood(server, owner, amount);
-  work(server, march.leader.uid, Work.GATHERING, 1, {
-    [`${Detail.LOADS}_${item}`]: 1,
-    [`${Detail.LOADS_OF_LEVEL}_${item}_${rowOf(site).lv}`]: 1,
+  // Whoever is called away has worked, but has not filled his cart.
+  const loads = Number(now >= march.until);
+  work(server, march.leader.uid, Work.GATHERING, loads, {
+    [`${Detail.LOADS}_${item}`]: loads,
+    [`${Detail.LOADS_OF_LEVEL}_${item}_${rowOf(site).lv}`]: loads,
     [`${Detail.TIME_GATHERING}_${item}`]: Math.floor(seconds),
   });
   if (site.left - amount < 1) removeSite(server, key);

@@ -4,6 +4,7 @@ import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import { areaCells, cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { apart } from '../../src/fieldmap/ways';
 import { DAY, DAY_TURN } from '../../src/core/day';
+import { Detail } from '../../src/pvp/seasonRules';
 import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
 import { decode, encode, type RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
@@ -33,6 +34,7 @@ import { hunter } from '../modes/monsterHunt';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { preferences } from '../player/preferences';
+import { partOf, Work } from '../season/rivalry';
 import { awardFor } from '../social/rankPrizes';
 import { bag, owned, pieces } from '../player/rewards';
 import { daily, gameDay } from '../core/daily';
@@ -171,6 +173,22 @@ it('a team that is called back brings only what it has gathered', () => {
   ask('RecallMarch', { heroIdsStr: march()!.key });
   expect(march()!.goods).toBe(`3:10004:${Math.floor(60 * rate)}`);
   expect(sitesOf(server)[key].left).toBe(left - Math.floor(60 * rate));
+});
+
+it('in a season only whole loads count, however often a team is sent to where it gathers', () => {
+  Object.assign(server, { season: { issue: 1, start: 0, end: 9 * DAY } });
+  const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const part = () => partOf({ server, player, now: server.now });
+  send(target);
+  clock(march()!.until - server.now);
+  for (let i = 0; i < 5; i++) {
+    clock(60);
+    send(target);
+    clock(march()!.until - server.now);
+  }
+  expect([part().counts[Work.GATHERING], part().details![`${Detail.TIME_GATHERING}_10004`]]).toEqual([0, 300]);
+  clock(march()!.until - server.now);
+  expect(part().counts[Work.GATHERING]).toBe(1);
 });
 
 it("a team that comes to a farm after the day has turned gathers, though yesterday's limit was reached", () => {

@@ -86,7 +86,7 @@ const countsEnd = ({ end }: Season): number => end - COUNTS_END_BEFORE;
 
 export const dayOf = ({ start }: Season, now: number): number => Math.floor((now - start) / DAY);
 
-/** A player of this server has done something that counts. */
+/** A player of this server has done something that counts; where nothing is finished yet, only in detail. */
 export function work(
   server: GameServer,
   uid: number,
@@ -95,13 +95,13 @@ export function work(
   details: Record<string, number> = {},
 ): void {
   const { season, now } = server;
-  const player = times > 0 && !isLord(uid) && runs(server) ? server.playerByUid(uid) : null;
+  const player = !isLord(uid) && runs(server) ? server.playerByUid(uid) : null;
   if (!season || !player) return;
   const own = partOf({ server, player, now });
   own.counts[kind] = (own.counts[kind] ?? 0) + times;
   const known = (own.details ??= {});
   for (const [key, value] of Object.entries(details)) known[key] = (known[key] ?? 0) + value;
-  if (now >= countsEnd(season)) return;
+  if (!times || now >= countsEnd(season)) return;
   const all = server.world.slice('rivalry', none);
   if (all.issue !== season.issue) Object.assign(all, none(), { issue: season.issue });
   const day = (all.days[dayOf(season, now)] ??= CATEGORIES.map(() => 0));
