@@ -8,6 +8,8 @@ import { marchIsBack } from '../cities/autoRuns';
 import { countKills } from '../tasks/tasks';
 import { byItself, keepAsItIs } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
+import { hasResearched } from '../home/city';
+import type { Player } from '../core/Player';
 import { comeHome as bringHome, groupsOf } from '../troops/groups';
 import { reach } from '../core/reach';
 import { MailKind, sendMail } from '../social/mails';
@@ -470,6 +472,9 @@ export function giveUp(server: GameServer, march: March, now: number): void {
   if (march.map === TREASURE) showCard(server, march, MarchCard.TURNS_BACK);
 }
 
+/** He may drive others away from there, and that is all. */
+const isLockedFor = (owner: Player | null, site: Site): boolean => !!owner && !hasResearched(owner, rowOf(site).tid);
+
 function arriveOnLand(server: GameServer, march: March, now: number): void {
   // Many may strike at a hero of legend at once.
   if (!siteAt(server, march.target)?.legend && meetOthers(server, march, now)) return;
@@ -485,8 +490,9 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
     // Players call their teams back; others have more to do.
     const until = march.group ? 0 : now + PATIENCE;
     saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until, fight: null });
-  } else if (kindOf(site) === Kind.RESOURCE) gather(server, march, site, now);
-  else if (isKeptFrom(march.leader.uid, site, now)) giveUp(server, march, now);
+  } else if (isLockedFor(groupOwner(server, march), site) || isKeptFrom(march.leader.uid, site, now))
+    giveUp(server, march, now);
+  else if (kindOf(site) === Kind.RESOURCE) gather(server, march, site, now);
   else if (kindOf(site) === Kind.MONSTER) hunt(server, march, site, now);
   else search(server, march, site, now);
 }

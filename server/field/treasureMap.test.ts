@@ -206,6 +206,15 @@ it("a team that comes to a farm after the day has turned gathers, though yesterd
 it('what is still locked is gathered by nobody before his research has come to it', () => {
   const farm = nearest(Kind.RESOURCE, ({ id }) => id === 1106);
   expect(send(farm)).toBe(800305);
+  // Enemies who gather there can be driven away.
+  const enemy = stranger(farm, Status.COLLECTS);
+  enemy.power = 1;
+  send(farm);
+  const own = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
+  clock(own.until - server.now);
+  clock(5);
+  expect([enemy.status, own.status, own.goods]).toEqual([Status.RETURNS, Status.RETURNS, '']);
+  clock(own.until - server.now);
   researchOf(player)[row('TECH_PROGRESS', rowOf(siteAt(server, farm)!).tid)!.parent] = { level: 2, end: 0, queue: 0 };
   expect(send(farm)).toBeUndefined();
 });
