@@ -1,28 +1,37 @@
 import { Text } from '../../src/core/texts';
-import { cellCentre, type Point } from '../../src/fieldmap/grid';
+import { cellCentre, cellKey, type Point } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
 import { refuse } from '../core/Refusal';
 import { canStand, placeOfArea, wayTo } from './land';
-import { holderOf } from './marches';
-import { homeOf, OWN_REALM } from './realms';
-import { siteAt } from './sites';
+import { goalsOn } from './marches';
+import { homeOf, OWN_REALM, REALMS } from './realms';
+import { isPlace, siteAt } from './sites';
 
 /** Cells in each direction. */
 const AROUND = { columns: 12, rows: 44 };
-const MOST_TRIES = 200;
+/** After so many tries it is looked for ever farther away, until the whole land has been searched. */
+const TRIES_NEARBY = 50;
+const MOST_TRIES = 500;
+
+const isAtHome = ({ x, y }: Point): boolean =>
+  REALMS.some((realm) => {
+    const home = placeOfArea(homeOf(realm));
+    return Math.abs(x - home.x) <= 2 && Math.abs(y - home.y) <= 6;
+  });
 
 /** A free cell near home where a monster can wait for its hunters. */
 export function hidingPlace(server: GameServer): Point {
   const home = placeOfArea(homeOf(OWN_REALM));
   const from = cellCentre(home.x, home.y);
+  const goals = goalsOn(server);
   for (let i = 0; i < MOST_TRIES; i++) {
+    const reach = Math.max(1, i / TRIES_NEARBY);
     const cell = {
-      x: home.x + Math.round(AROUND.columns * (2 * Math.random() - 1)),
-      y: home.y + Math.round(AROUND.rows * (2 * Math.random() - 1)),
+      x: home.x + Math.round(reach * AROUND.columns * (2 * Math.random() - 1)),
+      y: home.y + Math.round(reach * AROUND.rows * (2 * Math.random() - 1)),
     };
-    const isFar = Math.abs(cell.x - home.x) > 2 || Math.abs(cell.y - home.y) > 6;
-    if (!isFar || !canStand(cell) || siteAt(server, cell) || holderOf(server, cell)) continue;
-    if (wayTo(from, cellCentre(cell.x, cell.y))) return cell;
+    const isTaken = siteAt(server, cell) || isPlace(cell) || goals.has(cellKey(cell.x, cell.y));
+    if (!isTaken && canStand(cell) && !isAtHome(cell) && wayTo(from, cellCentre(cell.x, cell.y))) return cell;
   }
   return refuse(Text.NO_TARGET);
 }

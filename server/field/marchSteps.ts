@@ -46,7 +46,7 @@ import {
   tellSite,
 } from './marches';
 import { drinkIfWeak, noteWounds } from './potions';
-import { isKeptFrom, tellHunted } from './quarries';
+import { isKeptFrom, takeBounty, tellHunted } from './quarries';
 import {
   changeSite,
   dropOf,
@@ -326,9 +326,11 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
   const theirs = (strengthOfSite(site) * site.health) / WHOLE;
   const { quarry } = site;
   const won = own >= theirs;
+  const owner = groupOwner(server, march);
+  const booty = won && quarry && owner ? takeBounty(owner, quarry, server.now) : dropOf(site);
   if (won) {
     hurt(server, march, (DEAREST_VICTORY * theirs) / own);
-    march.goods = together([march.goods, dropOf(site)].filter(Boolean));
+    march.goods = together([march.goods, booty].filter(Boolean));
     removeSite(server, key);
     if (!quarry) rememberHunt(server, march, rowOf(site).lv);
     work(server, march.leader.uid, Work.HUNT, 1, { [`${Detail.MONSTERS_OF_LEVEL}_${rowOf(site).lv}`]: 1 });
@@ -341,7 +343,7 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
   if (quarry) tellHunted(server, quarry, won);
   tellSite(server, key, now + FIGHT);
   showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
-  if (won) showSpoils(server, march, dropOf(site));
+  if (won) showSpoils(server, march, booty);
 }
 
 const ON_THE_WIDE_LAND = 2;

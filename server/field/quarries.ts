@@ -3,6 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { Text, type TextId } from '../../src/core/texts';
 import { attributes, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { membership } from '../legion/legions';
 import type { Player } from '../core/Player';
@@ -58,6 +59,22 @@ export function needHunter({ server, player, now }: Context, quarry: Quarry): vo
   if (isOurs(player, quarry))
     need(quarry.helpers.length < helpsOf(server.playerByUid(quarry.finder)), Text.LEGION_HELPS_SPENT);
   else need(!quarry.helpers.includes(player.uid), Text.FOUGHT_ALREADY);
+}
+
+/** So many monsters that others have tracked down bring a hunter something in a day. After that he only helps. */
+const MOST_OF_OTHERS = 10;
+const OF_OTHERS = 'othersHunted';
+
+/** What a hunter would get for it. */
+export const bountyFor = (player: Player, { finder, drop }: Quarry, now: number): string =>
+  player.uid === finder || (daily(player, now)[OF_OTHERS] ?? 0) < MOST_OF_OTHERS ? drop : '';
+
+/** What he gets for having beaten it. */
+export function takeBounty(player: Player, quarry: Quarry, now: number): string {
+  const bounty = bountyFor(player, quarry, now);
+  const today = daily(player, now);
+  if (player.uid !== quarry.finder) today[OF_OTHERS] = (today[OF_OTHERS] ?? 0) + 1;
+  return bounty;
 }
 
 type Fought = (server: GameServer, quarry: Quarry, won: boolean) => void;

@@ -130,14 +130,23 @@ function newSite(kind: Kind, cell: Point, random: () => number): Site {
   return { id, left, health: WHOLE, opened: [] };
 }
 
+type Place = { cell: Point; kind: Kind };
+
+let known: ReadonlyMap<number, Place> | undefined;
 /** Where things stand is the same for ever; what they are changes whenever the land is furnished anew. */
-function places(): { cell: Point; kind: Kind }[] {
+const places = (): ReadonlyMap<number, Place> =>
+  (known ??= new Map(findPlaces().map((place) => [cellKey(place.cell.x, place.cell.y), place])));
+
+/** Something comes back there, whoever takes it away. */
+export const isPlace = ({ x, y }: Point): boolean => places().has(cellKey(x, y));
+
+function findPlaces(): Place[] {
   const taken = new Set(
     homes()
       .flatMap((home) => areaCells(home).flatMap((cell) => [cell, ...neighbours(cell.x, cell.y)]))
       .map(({ x, y }) => cellKey(x, y)),
   );
-  const found: { cell: Point; kind: Kind }[] = [];
+  const found: Place[] = [];
   for (let left = 0; left < TREASURE_MAP.columns; left += BLOCK.columns) {
     for (let top = 0; top < TREASURE_MAP.rows; top += BLOCK.rows) {
       const random = seeded(cellKey(left, top) + 1);
@@ -178,21 +187,15 @@ export const hoursToRefill = (now: number): number => (refillAt(now, 'next') - n
 const isInTheWay = (key: number, { from, isCoffer, quarry, called, legend }: Site): boolean =>
   isBridge(cellOfKey(key)) && !(from || isCoffer || quarry || called || legend);
 
-/** Puts up what is missing, and clears the bridges to which nobody marches; tells where. */
-export function refill(
-  server: GameServer,
-  isTaken: (key: number) => boolean,
-  goals: () => ReadonlySet<number>,
-): number[] {
+/** Puts up what is missing, and clears the bridges, except where somebody is or goes; tells where. */
+export function refill(server: GameServer, goals: () => ReadonlySet<number>): number[] {
   const due = refillAt(server.now, 'last');
   if (server.world.look(SLICE, empty).filled >= due) return [];
   const sites = server.world.slice(SLICE, empty);
-  const fresh: Record<string, Site> = {};
-  for (const { cell, kind } of places()) {
-    const key = cellKey(cell.x, cell.y);
-    if (!sites.all[key] && !isTaken(key)) fresh[key] = newSite(kind, cell, seeded(key + due));
-  }
   const goes = goals();
+  const fresh: Record<string, Site> = {};
+  for (const [key, { cell, kind }] of places())
+    if (!sites.all[key] && !goes.has(key)) fresh[key] = newSite(kind, cell, seeded(key + due));
   const cleared = Object.keys(sites.all)
     .map(Number)
     .filter((key) => isInTheWay(key, sites.all[key]) && !goes.has(key));

@@ -34,7 +34,7 @@ import {
   watch,
 } from './marches';
 import { drink, drinkIfWeak } from './potions';
-import { helpsOf, isKeptFrom, KEPT, needHunter } from './quarries';
+import { bountyFor, helpsOf, isKeptFrom, KEPT, needHunter } from './quarries';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';
 import { BEASTS_TREASURE, chestsOf, KINGS_TREASURE } from './treasure';
@@ -82,8 +82,7 @@ const LOCKED = 800305;
 const wireCell = ({ x, y }: Point) => ({ X: x, Y: y });
 
 everySecond((server) => {
-  const isTaken = (key: number) => !!holderOf(server, cellOfKey(key));
-  for (const key of refill(server, isTaken, () => goalsOn(server))) tellSite(server, key);
+  for (const key of refill(server, () => goalsOn(server))) tellSite(server, key);
   passTime(server, TREASURE);
   passPlots(server);
   payForPlots(server);
@@ -159,7 +158,7 @@ on('ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq', ({ resourceCoordin
   };
 });
 
-on('ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq', ({ wildMonsterCoordinate }, { server }) => {
+on('ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq', ({ wildMonsterCoordinate }, { server, player, now }) => {
   const cell = cellOf(wildMonsterCoordinate);
   const site = siteOf(server, cell);
   const { elementType, name, npcLv, leader, power, wildMonsterHPRate } = siteRecord(cellKey(cell.x, cell.y), site);
@@ -167,7 +166,7 @@ on('ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq', ({ wildMonsterCoordina
     resourceInfo: {
       destinationCoordinateInfo: wireCell(cell),
       resourceId: site.id,
-      dropItem: dropOf(site),
+      dropItem: site.quarry ? bountyFor(player, site.quarry, now) : dropOf(site),
       elementType,
       name,
       npcLv,

@@ -1,14 +1,14 @@
 import { expect, it, onTestFinished } from 'vitest';
-import { HOUR } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, LEVEL, STAMINA } from '../player/attributes';
 import { Context } from '../core/Context';
-import { nextDay } from '../core/daily';
+import { daily, nextDay } from '../core/daily';
 import { hunter } from './monsterHunt';
-import { cellOfKey } from '../../src/fieldmap/grid';
+import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
 import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { marchesOn } from '../field/marches';
-import { siteAt } from '../field/sites';
+import { addSite, siteAt, sitesOf } from '../field/sites';
 import { groupsOf, newGroup } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { startServer } from '../main';
@@ -97,4 +97,62 @@ it('the master of a stage leads to the next one, or leaves when nobody beats him
   march(hunter(player).slots[MASTER]);
   later(900);
   expect(hunter(player)).toMatchObject({ level: 201, exp: 0, summons: 3 });
+});
+
+it('a monster that nobody hunts for a day makes room, and its finder summons it again for nothing', async () => {
+  const { server, lord, later } = await field();
+  const { player, ask } = lord('livia', 10);
+  const told = () => (ask(`${HUNT}GetPlayerHunterReq`).playerHunter as { summonHunterNum: number }).summonHunterNum;
+  ask(`${HUNT}GetMonsterHunterReq`);
+  ask(`${HUNT}SummonMonsterReq`, { index: 0 });
+  const [{ name, cell }] = hunter(player).slots;
+  server.clockOffset += DAY - 60;
+  later(20);
+  expect(siteAt(server, cellOfKey(cell))).toBeDefined();
+  later(60);
+  expect(siteAt(server, cellOfKey(cell))).toBeUndefined();
+  // Also when he comes days later.
+  server.clockOffset += 3 * DAY;
+  expect([hunter(player).slots[0], told()]).toMatchObject([{ name, status: WAITING }, 0]);
+  ask(`${HUNT}SummonMonsterReq`, { index: 0 });
+  expect(told()).toBe(0);
+  ask(`${HUNT}SummonMonsterReq`, { index: 1 });
+  expect(told()).toBe(1);
+});
+
+it('monsters find a place also when all around home is taken', async () => {
+  const { server, lord } = await field();
+  const { player, ask } = lord('livia', 10);
+  const [site] = Object.values(sitesOf(server));
+  for (let x = 0; x < 40; x++) for (let y = 40; y < 150; y++) addSite(server, cellKey(x, y), { ...site });
+  ask(`${HUNT}GetMonsterHunterReq`);
+  for (const index of [0, 1, 2]) ask(`${HUNT}SummonMonsterReq`, { index });
+  expect(hunter(player).slots.map(({ status }) => status)).toEqual([SUMMONED, SUMMONED, SUMMONED]);
+});
+
+it('what others have tracked down brings a hunter something ten times a day; more often he only helps', async () => {
+  const { server, lord, later } = await field();
+  const livia = lord('livia', 10);
+  const { player, ask, march } = lord('marcus', 10);
+  let trophies = 0;
+  const brings = () => {
+    livia.ask(`${HUNT}GetMonsterHunterReq`);
+    livia.ask(`${HUNT}SummonMonsterReq`, { index: 0 });
+    const [slot] = hunter(livia.player).slots;
+    server.clockOffset += 600;
+    const { x, y } = cellOfKey(slot.cell);
+    const told = ask('ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq', { wildMonsterCoordinate: { X: x, Y: y } });
+    march(slot);
+    groupsOf(player).all[1].wounds = {};
+    later(900);
+    expect(slot.status).toBe(HUNTED);
+    livia.ask(`${HUNT}RefreshMonsterHunterReq`, { refreshType: 2 });
+    const before = trophies;
+    trophies = owned(player, TROPHY);
+    return [(told.resourceInfo as { dropItem: string }).dropItem !== '', trophies > before];
+  };
+  expect(brings()).toEqual([true, true]);
+  daily(player, server.now).othersHunted = 10;
+  hunter(livia.player).summons = 0;
+  expect(brings()).toEqual([false, false]);
 });

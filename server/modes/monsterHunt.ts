@@ -27,7 +27,7 @@ import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { gameDay } from '../core/daily';
 import { hidingPlace } from '../field/hidingPlace';
-import { tellSite } from '../field/marches';
+import { goalsOn, tellSite } from '../field/marches';
 import { onQuarry, type Quarry } from '../field/quarries';
 import { addSite, removeSite, siteAt, sitesOf } from '../field/sites';
 import { FIGHT } from '../field/marchSteps';
@@ -73,6 +73,7 @@ interface Hunter {
   slots: Slot[];
   day: number;
   // Of today:
+  /** Below 0 where monsters have left before anybody came: those are summoned again for nothing. */
   summons: number;
   refreshes: number;
   stars: number;
@@ -93,7 +94,7 @@ const renewed = ofPeriod<Hunter>(
   'monsterHunt',
   'day',
   ({ now }) => gameDay(now),
-  () => newDay,
+  (_someone, { summons = 0 }) => ({ ...newDay, summons: Math.min(0, summons) }),
   (_place, last) => ({ [say('Monster Hunt')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
 );
 
@@ -184,7 +185,7 @@ function hunterRecord(context: Context, wait = 0) {
     playerUid: context.player.uid,
     hunterLv: own.level,
     hunterExp: own.exp,
-    summonHunterNum: own.summons,
+    summonHunterNum: Math.max(0, own.summons),
     refreshHunterNum: own.refreshes,
     treasureDayRewardInfo: {
       hunterStar: Math.min(own.stars, table('FB_HUNTER_REWARDS').size),
@@ -318,26 +319,42 @@ onQuarry((server, { finder, slot: index }, won) => {
 });
 
 const nextLook = new WeakMap<GameServer, number>();
+/** At one look: after a rest there may be hundreds. */
+const MOST_LEAVE = 20;
 
-/** A master who is not beaten in time is gone, and another waits for his hunter. Ordinary monsters stay. */
+const stays = ({ slot }: Quarry): number => (slot === MASTER ? numberSetting(Setting.HUNT_LASTS) : DAY);
+
+/** What nobody hunts in time makes room for others. */
 everySecond((server) => {
   if (server.now < (nextLook.get(server) ?? 0)) return;
   nextLook.set(server, server.now + 10);
-  for (const [key, { quarry }] of Object.entries(sitesOf(server))) {
-    if (quarry?.slot !== MASTER || server.now < quarry.since + numberSetting(Setting.HUNT_LASTS)) continue;
-    removeSite(server, Number(key));
-    tellSite(server, Number(key));
-    const player = server.playerByUid(quarry.finder);
-    if (!player) continue;
-    reach(server, player, (context) => {
-      const own = today(context);
-      own.slots[MASTER] = newMaster(own.level);
-      context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
-        monsterHunter: slotRecord(own.slots[MASTER], MASTER),
-      });
-    });
+  const due = Object.entries(sitesOf(server)).flatMap(([key, { quarry }]) =>
+    quarry && server.now >= quarry.since + stays(quarry) ? [{ key: Number(key), ...quarry }] : [],
+  );
+  const goals = due.length ? goalsOn(server) : new Set();
+  // To some of them somebody comes after all.
+  const leaving = due.filter(({ key, slot }) => slot === MASTER || !goals.has(key));
+  for (const { key, slot, finder } of leaving.slice(0, MOST_LEAVE)) {
+    removeSite(server, key);
+    tellSite(server, key);
+    const player = server.playerByUid(finder);
+    if (player) reach(server, player, (context) => waitAgain(context, slot));
   }
 });
+
+/** Another master, but the same monster. */
+function waitAgain(context: Context, index: number): void {
+  const own = today(context);
+  if (index === MASTER) own.slots[MASTER] = newMaster(own.level);
+  else {
+    Object.assign(own.slots[index], { status: WAITING, since: 0, cell: 0 });
+    own.summons--;
+  }
+  context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
+    monsterHunter: slotRecord(own.slots[index], index),
+  });
+  if (index !== MASTER) tellHunter(context);
+}
 
 /** The badges of all stages help every hero. */
 onBasicBonus((player) => {

@@ -33,11 +33,7 @@ export async function run(): Promise<string[]> {
   });
   store.close();
   const server = await startServer({ data });
-  refill(
-    server,
-    () => false,
-    () => new Set(),
-  );
+  refill(server, () => new Set());
   const sites = resources(server);
   const file = join(data, 'marchers.json');
   const orders = players.map((player, i): Marcher => {
