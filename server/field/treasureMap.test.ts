@@ -260,7 +260,7 @@ it.each([
   lifeOf(server).count = 1;
   if (isWanted) send(nearest(Kind.RESOURCE));
   const farms = Object.keys(sitesOf(server)).filter((key) => kindOf(sitesOf(server)[key]) === Kind.RESOURCE);
-  for (const key of farms.slice(50)) removeSite(server, Number(key));
+  for (const key of farms.slice(5)) removeSite(server, Number(key));
   // Whoever sets out goes to gather.
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
   clock(1);
