@@ -8,6 +8,7 @@ import './godHeroes';
 import './treasureMap';
 import { Errand } from './March';
 import { TREASURE } from './land';
+import { huntsOf } from './legends';
 import { marchesOn, watch } from './marches';
 import { sitesOf } from './sites';
 import type { GameServer } from '../core/GameServer';
@@ -135,6 +136,22 @@ it('lords of the land leave heroes of legend standing until the evening, and the
   expect(Math.max(...health())).toBeLessThan(6000);
   passHours(10);
   expect(health()).toEqual([0, 0, 0]);
+});
+
+it('however many hunt them, heroes of legend stand until the evening', () => {
+  const { server, pass, list, go } = enter(FOURTH_CHAPTER, Legends.MISSION);
+  pass(5);
+  const others = Array.from({ length: 20 }, (_, i) => [100 + i, { score: 1, ts: 1 }]);
+  Object.assign(huntsOf(server)[Legends.MISSION].scores, Object.fromEntries(others));
+  const health = () => list()[0].godHeroState;
+  for (let before = health(); server.now < FOURTH_CHAPTER + 16 * HOUR; before = health()) {
+    go(list()[0]);
+    expect(health()).toBeLessThan(before);
+    expect(health()).toBeGreaterThan(0);
+  }
+  pass(HOUR);
+  go(list()[0]);
+  expect(health()).toBe(0);
 });
 
 it('boxes lie on the land from the morning until midnight, and open once for everybody', () => {

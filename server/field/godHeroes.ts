@@ -1,13 +1,12 @@
 import { byScore, LEGEND_PRIZES, Legends, PLACES_SHOWN, SERVER_PRIZES, wavesAt } from '../../src/events/godHeroRules';
 import { ActivityDefineType } from '../../src/core/ActivityDefineType';
-import { HOUR } from '../../src/core/day';
 import { cellCentre, cellOfKey } from '../../src/fieldmap/grid';
 import { runs } from '../activities/schedule';
 import { attributes, POWER } from '../player/attributes';
 import { mightOfServer } from '../contests/bossFight';
 import { followCoffers, listOfCoffers } from './coffers';
 import { OWN_REALM, REALMS } from './realms';
-import { bringWave, clearWave, type Hunt, huntsOf, onStrike, WHOLE } from './legends';
+import { bringWave, clearWave, type Hunt, huntsOf, mostHealth, onStrike } from './legends';
 import { marchByKey, tellWatchers } from './marches';
 import { teamOfLord } from './others';
 import { walk } from './marchSteps';
@@ -29,8 +28,6 @@ const CHECKED_EVERY = 5;
 const LORDS_EVERY = 10;
 /** Of an average lord, until a hero of legend falls: with lords in the world, and without. */
 const STRIKES = { together: 600, alone: 20 };
-/** The lords of the world see to it that they fall so long after they have come. What players do they need not do. */
-const FALL_AFTER = 17 * HOUR;
 const NAMES = { [Legends.MISSION]: say('Heroes of Legend'), [Legends.WEEKLY]: say('The Great Hunt') } as const;
 const TYPES = [Legends.MISSION, Legends.WEEKLY] as const;
 
@@ -86,9 +83,9 @@ function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): v
   server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
 }
 
-function sendLord(server: GameServer, { heroes, came }: Hunt): void {
-  const due = WHOLE * Math.max(0, 1 - (server.now - came) / FALL_AFTER);
-  const tooStrong = heroes.filter(({ health }) => health > due);
+function sendLord(server: GameServer, hunt: Hunt): void {
+  const most = mostHealth(server, hunt, server.now);
+  const tooStrong = hunt.heroes.filter(({ health }) => health > most);
   const lord = tooStrong.length ? anyLord(server, Math.random) : null;
   if (!lord || attributes(lord)[POWER] <= 0) return;
   const march = teamOfLord(lord, server.now);

@@ -1,3 +1,4 @@
+import { HOUR } from '../../src/core/day';
 import { Legends } from '../../src/events/godHeroRules';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
@@ -18,6 +19,11 @@ export const WHOLE = 10_000;
 const REWARDED = 10;
 const RARE = 0.25;
 const COMMON = '3:10002:3000';
+
+/** So long they stand at most. Where there are no lords to beat them at night, players do it in the evening. */
+const LAST = { together: 22 * HOUR, alone: 17 * HOUR };
+/** More hunters than these leave something to those who come later in the day. */
+const FEW = 10;
 
 export interface Hunt {
   /** When it began, in server seconds. */
@@ -61,13 +67,22 @@ export function clearWave(server: GameServer, type: Legends): void {
   hunt.heroes = [];
 }
 
+/** What may be left of their health: lords see to it. What players do they need not do. */
+export const mostHealth = ({ lords }: GameServer, { came }: Hunt, now: number): number =>
+  WHOLE * Math.max(0, 1 - (now - came) / (lords ? LAST.together : LAST.alone));
+
+/** Where many hunt them they bear more, so that everybody finds them whenever he comes. */
+const leastHealth = (server: GameServer, hunt: Hunt, now: number): number =>
+  Object.keys(hunt.scores).length > FEW ? mostHealth(server, hunt, now) / 2 : 0;
+
 /** What the strike brings. */
 export function strikeLegend(server: GameServer, march: March, strength: number, now: number): string {
   const site = siteAt(server, march.target)!;
   const { type, life } = site.legend!;
   const key = cellKey(march.target.x, march.target.y);
-  const health = Math.max(0, site.health - (strength / life) * WHOLE);
   const hunt = huntsOf(server)[type];
+  const least = Math.min(site.health, leastHealth(server, hunt, now));
+  const health = Math.max(least, site.health - (strength / life) * WHOLE);
   hunt.heroes.find((one) => one.key === key)!.health = health;
   const own = (hunt.scores[march.leader.uid] ??= { score: 0, ts: 0 });
   own.score = own.score + Math.round(strength);
