@@ -235,7 +235,7 @@ export class Game {
 
   private async keepPicture(name: string): Promise<void> {
     mkdirSync('.cache/failures', { recursive: true });
-    await this.inPage('draw').catch(() => {});
+    await this.inPage('drawOnce').catch(() => {});
     const path = `.cache/failures/${name.replace(/\W+/g, '-')}.png`;
     await this.page.screenshot({ path }).then(
       () => console.log(`picture: ${path}`),

@@ -222,6 +222,12 @@ export function draw(): Promise<void> {
   return frames();
 }
 
+/** For a picture of what is there now. Whoever went on would take the processor from the next test: pages share a process. */
+export async function drawOnce(): Promise<void> {
+  await draw();
+  stage.drawing = false;
+}
+
 /** How many pictures are drawn in this time, of a still screen or of one on which something moves in every frame. */
 export async function drawings(ms: number, moving: boolean): Promise<number> {
   await draw();
