@@ -4,6 +4,7 @@ import { expect, it } from 'vitest';
 import { dataFolder } from '../server/testing/dataFolder';
 import { DAY } from '../src/core/day';
 import { exchange, filesIn } from './exchange';
+import { copyContent } from './publish';
 
 it('keeps what open pages ask for, for some days, and what belongs to the operator', () => {
   const served = dataFolder();
@@ -27,4 +28,23 @@ it('keeps what open pages ask for, for some days, and what belongs to the operat
   expect(publish(98, 'assets/three.js').sort()).toEqual(['assets/three.js', 'assets/two.js']);
   expect(filesIn(served)).toContain('robots.txt');
   expect(readFileSync(join(served, 'host/servers'), 'utf8')).toBe('two servers');
+});
+
+it('open pages find the screens that they know, apps the new ones', () => {
+  const [content, served] = [dataFolder(), dataFolder()];
+  const screen = 'res/fg/Shop.fui';
+  mkdirSync(join(content, dirname(screen)), { recursive: true });
+  const publish = (text: string) => {
+    writeFileSync(join(content, screen), text);
+    const next = dataFolder();
+    const addresses = copyContent(content, next);
+    exchange(next, served);
+    return addresses[screen];
+  };
+  const addresses = [publish('a button'), publish('another button'), screen];
+  expect(addresses.map((address) => readFileSync(join(served, address), 'utf8'))).toEqual([
+    'a button',
+    'another button',
+    'another button',
+  ]);
 });

@@ -1,5 +1,14 @@
 import { createHash } from 'node:crypto';
-import { appendFileSync, copyFileSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, extname, join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
@@ -19,17 +28,25 @@ const MOST_KB = { login: 400, game: 500 };
 /** These are not compressed yet. */
 const PLAIN = new Set(['.html', '.js', '.json', '.fui', '.ttf']);
 
-/** Files keep their names, by which apps ask for them; the list for pages gives each an address that changes with its content. */
-function copyContent(from: string, out: string): Record<string, string> {
+/** Scripts name what is in them. */
+const SCREENS = 'res/fg/';
+
+/**
+ * Files keep their names, by which apps ask for them; the list for pages gives each an address that changes with its content.
+ * Screens also lie there under a name of their own: pages that stay open get those that their scripts know.
+ */
+export function copyContent(from: string, out: string): Record<string, string> {
   const names: Record<string, string> = { [WHOLE]: '' };
   for (const file of filesIn(from)) {
     if (file === 'version.json' || /\.(tmp|hash)$/.test(file)) continue;
     const hash = createHash('sha1')
       .update(readFileSync(join(from, file)))
-      .digest('base64url');
-    names[file] = `${file}?${hash.slice(0, 6)}`;
+      .digest('base64url')
+      .slice(0, 6);
+    const isScreen = file.startsWith(SCREENS);
+    names[file] = isScreen ? file.replace(/\.\w+$/, `.${hash}$&`) : `${file}?${hash}`;
     mkdirSync(join(out, dirname(file)), { recursive: true });
-    copyFileSync(join(from, file), join(out, file));
+    for (const name of isScreen ? [file, names[file]] : [file]) copyFileSync(join(from, file), join(out, name));
   }
   writeFileSync(join(out, 'version.json'), JSON.stringify(names));
   return names;
@@ -100,10 +117,16 @@ async function writeGame(
   return { login: sizeOf('login'), game: sizeOf('game') };
 }
 
+/** That of the page which is there: a later build keeps it. */
+function zoneOf(served: string): string | undefined {
+  const page = join(served, 'index.html');
+  return existsSync(page) ? /serverZone = ([-.\d]+)/.exec(readFileSync(page, 'utf8'))?.[1] : undefined;
+}
+
 /** The version before is served until the new one is ready. */
 async function publish(served: string): Promise<void> {
   const { GAME_PORT, ZONE } = process.env;
-  const settings = startSettings({ GAME_PORT, ZONE });
+  const settings = startSettings({ GAME_PORT, ZONE: ZONE || zoneOf(served) });
   await buildContent({ strict: true });
   // On the same disk, so that its files need only be moved.
   const next = join(served, '.next');

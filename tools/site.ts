@@ -4,7 +4,7 @@ import { tooNewIn } from './tooNew';
 
 interface SiteOptions {
   out: string;
-  /** That of the game server. */
+  /** That of the game servers, for times that players read before one has told it. */
   zone?: number;
   /** More scripts for a page: tests reach the game's own objects through them. */
   scripts?: Record<string, string>;

@@ -1,3 +1,4 @@
+import { GameConfig } from '../../src/core/GameConfig';
 import { Platform } from '../../src/core/Platform';
 import { attributes, LEVEL, refreshStamina, WORLD_LEVEL } from '../player/attributes';
 import { jointStrikes } from '../battle/battles';
@@ -64,6 +65,7 @@ on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
     guideDone: lessons.done.join(),
     guideType: 1,
     edition: String(own.edition ?? 0),
+    zone: String(GameConfig.serverZone),
     oper: learnsByTraining(player) ? Platform.TAVO : edition || 1,
     tempVer: Number([...table('VERSION').keys()][0]),
     posLv: officer(player).rank,

@@ -32,6 +32,6 @@ export class GameConfig {
   static debugMsg: number = 0;
   /** The tutorial is on. */
   static guideValid = true;
-  /** Hours that the server's calendar lies east of UTC; every daily rule reads it. */
+  /** Hours that the server's calendar lies east of UTC; every daily rule reads it. The server says it at each login. */
   static serverZone = Number(hostPage.serverZone) || 0;
 }

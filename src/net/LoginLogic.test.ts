@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { edition } from '../core/edition';
 import { loginHooks, resetHooks } from '../core/features';
+import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -79,6 +80,7 @@ afterEach(() => {
   LoginLogic.disConnect();
   timer.clearAll(LoginLogic);
   GameEventManager.offAllCaller(LoginLogic);
+  vi.unstubAllGlobals();
 });
 
 it('connects to the chosen server first, then logs in once', () => {
@@ -117,6 +119,15 @@ it('goes by the rules that the server names, and else by those of its channel', 
     return edition();
   });
   expect(held).toEqual(['0', '101']);
+});
+
+it('counts days in the zone that the server names, and else in that of the page', () => {
+  vi.stubGlobal('serverZone', 8);
+  const held = ['5.5', '0', ''].map((zone) => {
+    LoginLogic.onReceiveLogin(reply({ zone }));
+    return GameConfig.serverZone;
+  });
+  expect(held).toEqual([5.5, 0, 8]);
 });
 
 it('after a lost line only asks again, and lets the show of the fallen cities go on', () => {

@@ -204,6 +204,7 @@ export class LoginLogic {
   static onReceiveLogin(reply: LoginReply): void {
     const first = !LoginLogic.IsReconnect;
     const { CharData, GameSocket, SdkProcess, classes } = ManageBasis;
+    GameConfig.serverZone = Number(reply.zone || hostPage.serverZone) || 0;
     if (first) {
       runHooks(LOGIN_HOOKS, loginHooks, hookFailed);
       if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = true;
