@@ -5,6 +5,7 @@ import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { CityState, NPC_LEGION, Side, truceAt, Truce, WarType } from '../../src/worldmap/cityRules';
 import type { RequestName } from '../../src/proto/Proto';
+import { openStages } from '../campaign/campaign';
 import { attributes, FOOD, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { beginWar, type City, cityById, cityRecord, cityRow, type CityTroop, endWar, handOver } from './cities';
 import { Context } from '../core/Context';
@@ -84,6 +85,7 @@ beforeEach(() => {
       iconStr: '1100:1:#ffffff',
     });
   });
+  openStages(players[0], LARGE, 0);
 });
 
 it('lets a legion take a city by declaring war, winning and holding it for a while', () => {
@@ -440,6 +442,16 @@ function arm(uid: number, first = 0, size = 3): Group {
     .join();
   return (groupsOf(player).all[1] = Object.assign(newGroup(player, now), { name: 'Van', heroes: team }));
 }
+
+it('lets nobody begin a war for a city that his campaign has not reached, but join that of his legion', () => {
+  const far = 4;
+  const declare = (uid: number) => ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE });
+  arm(BORIS);
+  ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: far });
+  expect([declare(BORIS), sendGroup(BORIS, Side.ATTACK)]).toEqual([NOT_NOW, Text.NO_WAR_HERE]);
+  beginWar(server as never, city(far), own(BORIS).uid);
+  expect(sendGroup(BORIS, Side.ATTACK)).toMatchObject({ cityId: far });
+});
 
 it('lets everybody help against an army of the land on its way, and a legion attack before it comes', () => {
   now += 3600;

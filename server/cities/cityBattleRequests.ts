@@ -18,7 +18,7 @@ import { numberSetting, row } from '../core/tables';
 import { barracks } from '../legion/legionBarracks';
 import { onCall } from '../social/chatRequests';
 import { endOfQuiet, hasFallen, linesOf, sendTo } from './cityBattles';
-import { isResting, sideOf } from './warRules';
+import { hasReached, isKnownTo, isResting, sideOf } from './warRules';
 import { counts, techOf, waitingOn, watched, watchedCity } from './warReports';
 
 /** As soon as an army of the land is seen, everybody may help against it. */
@@ -90,6 +90,8 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   // Another legion may have been quicker.
   const isOthers = city.attacker > 0 && ![city.attacker, city.owner].includes(legion.uid);
   need(mayJoin(server, legion, city, patchType), isOthers ? Text.OTHERS_WAR : Text.NO_WAR_HERE);
+  // To a war of his legion he may be called wherever it is.
+  need(patchType !== Side.ATTACK || isAtWar(city) || hasReached(player, city), Text.NO_WAR_HERE);
   const group = groupOf(player, groupUid);
   need(!hasFallen(city, player, group), Text.FALLEN_IN_THIS_WAR);
   const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
@@ -158,6 +160,7 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context
   const city = cityById(server, cityId);
   need(city);
   need(patchType !== Side.ATTACK || !isResting(server, city), Text.NOT_IN_TRUCE);
+  need(patchType !== Side.ATTACK || isAtWar(city) || isKnownTo(server, legion, city), Text.NO_WAR_HERE);
   const moved: number[] = [];
   for (const uid of armyUid) {
     const army = barracks(server, legion).armies.find((one) => one.uid === uid);

@@ -47,7 +47,7 @@ import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 import { truce } from './truce';
 import { waitingIn } from './autoWars';
-import { isArmyNear } from './warRules';
+import { isArmyNear, isKnownTo } from './warRules';
 import { tellInfo } from '../legion/legion';
 import { countFor, onLevelMission, write } from '../legion/legionLevel';
 import { say } from '../core/translation';
@@ -142,7 +142,7 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   need(city.state < CityState.DECLARED, city.attacker === legion.uid ? Text.HAS_CHANGED : DECLARED_ALREADY);
   need(!isArmyNear(server, city), Text.LAND_ATTACKS_SOON);
   need(!isProtectedFrom(server, city, legion.uid), Text.CITY_PROTECTED);
-  need(mayDeclare(server, legion, city));
+  need(isKnownTo(server, legion, city) && mayDeclare(server, legion, city));
   declare(server, legion, city);
   const rallies = fire === 1 && mayRally(server, legion, city) === 0;
   if (rallies) rally(context, legion, city);

@@ -1,8 +1,11 @@
 import { splitList } from '../../src/core/splitList';
-import { CityState, DECLARED_FROM, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
+import { CityState, DECLARED_FROM, isReached, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
 import { NEAR_CITY } from '../../src/worldmap/npcAttackRules';
 import { citiesOf, type City, cityRow, isNormal, isProtectedFrom } from './cities';
+import { clearedCities } from '../campaign/campaign';
 import type { GameServer } from '../core/GameServer';
+import type { Player } from '../core/Player';
+import { attributes, LEVEL } from '../player/attributes';
 import { type Legion, levelRow } from '../legion/legions';
 import { truce } from './truce';
 
@@ -37,3 +40,11 @@ export function hasRoadTo(server: GameServer, legion: Legion, { id }: City): boo
   const held = citiesOf(server, legion.uid).filter((city) => city.id !== id);
   return !held.length || splitList(cityRow(id).route).some((next) => held.some((city) => city.id === Number(next)));
 }
+
+/** Whether the player's own campaign leads so far. */
+export const hasReached = (player: Player, { id }: City): boolean =>
+  isReached(cityRow(id), clearedCities(player), attributes(player)[LEVEL]);
+
+/** A legion goes where one of its members has been. */
+export const isKnownTo = (server: GameServer, { members }: Legion, city: City): boolean =>
+  Object.keys(members).some((uid) => hasReached(server.playerByUid(Number(uid))!, city));

@@ -56,6 +56,16 @@ export function truceAround(now: number, from: number, length: number, notice: n
   return now >= from - notice ? Truce.NEAR : Truce.FREE;
 }
 
+interface OnTheWay {
+  id: number;
+  preCity: number;
+  openlv: number;
+}
+
+/** Whether a lord has come so far in the campaign that he may attack a city. `cleared`: the last that he has cleared. */
+export const isReached = ({ id, preCity, openlv }: OnTheWay, cleared: number, level: number): boolean =>
+  cleared >= id || (cleared >= preCity && level >= openlv);
+
 /** Grades of cities have their own limits, which rise with the legion's level. */
 export function mostCities(level: Record<`city${1 | 2 | 3 | 4}num`, number> | undefined, grade: number): number {
   return level && grade >= 1 && grade <= 4 ? level[`city${grade as 1}num`] : 0;

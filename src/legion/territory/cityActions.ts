@@ -14,7 +14,7 @@ import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { CityState, DECLARED_FROM, Truce, WarType } from '../../worldmap/cityRules';
+import { CityState, DECLARED_FROM, isReached, Truce, WarType } from '../../worldmap/cityRules';
 import { TRUCES } from '../../worldmap/isTruce';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
@@ -264,9 +264,9 @@ export function lowerLevel(city: CityCellData, done?: () => void): void {
 /** Before the walls, where a city that was freed also pays its reward. */
 export function enterWar(cityId: number): void {
   const { CityWarLogic, WorldMapData } = ManageBasis.classes;
-  const { openlv = 0, preCity = 0, name } = TemplateReader.getTemplateById(TemplateReader.CITY, cityId) ?? {};
-  const missing = preCity - WorldMapData.getMaxCityClearanceId();
-  if (!WorldMapData.getCityIsClearance(cityId) && CharData.lv < openlv) prompt(Text.REACH_LEVEL_FOR, openlv, name);
-  else if (missing > 0) prompt(CLEAR_MORE, missing, name);
-  else CityWarLogic.cityWarEnter(cityId);
+  const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
+  const cleared = WorldMapData.getMaxCityClearanceId();
+  if (!city || isReached(city, cleared, CharData.lv)) CityWarLogic.cityWarEnter(cityId);
+  else if (CharData.lv < city.openlv) prompt(Text.REACH_LEVEL_FOR, city.openlv, city.name);
+  else prompt(CLEAR_MORE, city.preCity - cleared, city.name);
 }
