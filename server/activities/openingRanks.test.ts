@@ -5,7 +5,9 @@ import { attributes, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import { found } from '../legion/legions';
+import { FIRST_UID } from '../core/uids';
 import { mailbox } from '../social/mails';
+import { takesPrizes } from '../social/rankPrizes';
 import { startServer } from '../main';
 import { runs } from './schedule';
 import { resultFor } from './state';
@@ -13,6 +15,7 @@ import { passSecond } from '../core/seconds';
 
 const OPENING = 47;
 const BATTLEFIELD = 49;
+const CITY_WARS = 53;
 
 it('pays each ranking of a young server when it settles, and legions when their contest is over', async () => {
   const server = await startServer({ lords: 0 });
@@ -43,4 +46,31 @@ it('pays each ranking of a young server when it settles, and legions when their 
   passSecond(server);
   expect(mails()).toContain('Greatest power');
   expect(mails().split('Battlefield Score')).toHaveLength(2);
+});
+
+it('ranks the heroes of the city wars anew in each event, and pays nobody who has left', async () => {
+  const server = await startServer({ lords: 0 });
+  onTestFinished(() => server.close());
+  const pass = (days: number) => {
+    server.clockOffset += days * DAY;
+    for (let second = 0; second < 3; second++) passSecond(server);
+  };
+  const [gone, here] = [1, 2].map((i) => server.addLord(FIRST_UID + i));
+  for (const [player, kills] of [
+    [gone, 500],
+    [here, 300],
+  ] as const) {
+    byHand(server)[CITY_WARS] = server.now;
+    pass(0);
+    countDeed(new Context(server, player), Deed.KILLED_IN_WARS, kills);
+    pass(4);
+    pass(36);
+  }
+  const prizes = [gone, here].map(
+    (player) => mailbox(player, server.now).mails.filter(({ title }) => title === 'Heroes of the City Wars').length,
+  );
+  expect(prizes).toEqual([1, 1]);
+  expect([gone, here].map(({ uid }) => takesPrizes(server, uid))).toEqual([false, false]);
+  countDeed(new Context(server, here), Deed.CAME);
+  expect(takesPrizes(server, here.uid)).toBe(true);
 });

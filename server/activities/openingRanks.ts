@@ -7,9 +7,8 @@ import { rowsOf, type Run, runs } from './schedule';
 import type { GameServer } from '../core/GameServer';
 import { legionsByKills } from '../legion/legionRankings';
 import { payLegions } from '../legion/legionShares';
-import { isLord } from '../core/uids';
 import { firstPlaces, type Place } from '../social/rankings';
-import { payPlaces, sendPrize } from '../social/rankPrizes';
+import { payPlaces, sendPrize, takesPrizes } from '../social/rankPrizes';
 import { onTurn } from '../core/periods';
 import { everySecond } from '../core/seconds';
 
@@ -44,7 +43,7 @@ function payTabs(server: GameServer, run: Run, now = server.now): void {
     const prizes = rowsOf(run, 'OpenRankGift_1', 1);
     server.standings.top(tab.ranktype, prizes.size).forEach(({ uid }, at) => {
       const prize = prizes.get(String(PRIZES + 1000 * tab.ranktype + at + 1));
-      if (prize && !isLord(uid)) sendPrize(server, uid, tab.name, at + 1, prize.rewards);
+      if (prize && takesPrizes(server, uid)) sendPrize(server, uid, tab.name, at + 1, prize.rewards);
     });
   }
 }
@@ -89,10 +88,10 @@ onEnd(ACTIVITY_RANK, (server, run) => {
 onEnd(ACTIVITY_CITY_WAR_RANK, (server, run) => {
   const [lords, legions] = splitList(run.define.param).map(Number);
   const { name } = run.plan;
-  payPlaces(server, { ranking: lords, awards: lords, name });
+  payPlaces(server, { ranking: lords, awards: lords, name, counts: ([start]) => start === run.start });
   payLegions(
     server,
-    legionsByKills(server).map(({ uid }) => uid),
+    legionsByKills(server, run.start).map(({ uid }) => uid),
     legions,
     name,
   );

@@ -17,3 +17,6 @@ export function daily(player: Player, now: number): Record<string, number> {
   }
   return own.counts;
 }
+
+/** The last day on which he has done anything of that kind; today for whoever has only just come. */
+export const lastDay = (player: Player, now: number): number => player.look('daily', () => ({ day: gameDay(now) })).day;

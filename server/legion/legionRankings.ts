@@ -6,6 +6,7 @@ import type { GameServer } from '../core/GameServer';
 import { everyLegion, type Legion, leaderOf, legionPowers, membership } from './legions';
 import { profile } from '../player/profile';
 import { arrowOf } from '../cities/risers';
+import { warHeroesSince } from '../cities/warHeroes';
 
 const BY_POWER = 201;
 const BY_LAND = 202;
@@ -21,24 +22,23 @@ const MEASURES: Record<number, (server: GameServer) => (legion: Legion) => numbe
     return ({ members }) => takers.filter((uid) => members[uid]).length / takers.length;
   },
   [BY_CITIES]: (server) => (legion) => citiesOf(server, legion.uid).length,
-  [BY_KILLS]: (server) => killsOf(server),
+  [BY_KILLS]: (server) => killsOf(server, warHeroesSince({ server, now: server.now })),
 };
 
 const killsOf =
-  ({ standings }: GameServer) =>
+  ({ standings }: GameServer, event?: number) =>
   ({ members }: Legion) =>
     [...standings.among(KILLS_OF_LORDS, Object.keys(members).map(Number)).values()].reduce(
-      (sum, { score: [kills] }) => sum + kills,
+      (sum, { score: [start, kills] }) => sum + (start === event ? kills : 0),
       0,
     );
 
-/** Those who have killed in the wars for cities, in the order that the ranking shows. */
-export function legionsByKills(server: GameServer): Legion[] {
-  return inOrder(server, BY_KILLS).map(({ legion }) => legion);
+/** Those who have killed in the wars for cities during an event, in the order that the ranking shows. */
+export function legionsByKills(server: GameServer, start: number): Legion[] {
+  return inOrder(server, BY_KILLS, killsOf(server, start)).map(({ legion }) => legion);
 }
 
-function inOrder(server: GameServer, type: number) {
-  const measure = MEASURES[type](server);
+function inOrder(server: GameServer, type: number, measure = MEASURES[type](server)) {
   const powers = legionPowers(server);
   return everyLegion(server)
     .map((legion) => ({ legion, value: measure(legion), power: powers[legion.uid] }))

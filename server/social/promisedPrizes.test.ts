@@ -6,11 +6,12 @@ import { FIRST_UID } from '../core/uids';
 import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import { LAST_PLACE } from '../../src/pvp/arenaRules';
 import { isRunning, runs } from '../activities/schedule';
+import { warHeroesSince } from '../cities/warHeroes';
 import { climber } from '../contests/climber';
 import { STAGES } from '../contests/ladder';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
-import { gameDay } from '../core/daily';
+import { daily, gameDay } from '../core/daily';
 import { passSecond } from '../core/seconds';
 import { row, table } from '../core/tables';
 import { OWN_REALM, REALMS } from '../field/realms';
@@ -53,18 +54,19 @@ vi.mock('./mails', async (original) => ({
 
 /** Standings in which everybody has the same place. */
 function standInOrder(server: GameServer, people: readonly Player[]): void {
-  // These begin anew each day or week, and score by its number first.
-  const periods: Record<number, () => number> = {
+  // These begin anew each day or week, or with each event, and score by that first.
+  const periods: Record<number, () => number | undefined> = {
+    8301: () => warHeroesSince({ server, now: server.now }),
     505: () => periodAt(Period.WEEK, server.now),
     901: () => gameDay(server.now),
     902: () => gameDay(server.now),
   };
-  const ranked = (uid: number, score = 1e15 - uid) => ({ uid, name: '', score: [score, 0], shown: { columns: [1] } });
+  const ranked = (uid: number, score = 1e15 - uid) => ({ uid, name: '', score: [score, 1], shown: { columns: [1] } });
   vi.spyOn(server.standings, 'top').mockImplementation((type, count) =>
     people.slice(0, count).map(({ uid }) => ranked(uid, periods[type]?.())),
   );
   vi.spyOn(server.standings, 'among').mockImplementation(
-    (_type, uids) => new Map(uids.map((uid) => [uid, ranked(uid)])),
+    (type, uids) => new Map(uids.map((uid) => [uid, ranked(uid, periods[type]?.())])),
   );
   // Somebody waits for a place in each stage of the arena but the first.
   vi.spyOn(server.standings, 'within').mockImplementation(() => [2, 3, 4].map((stage) => ranked(FIRST_UID, stage)));
@@ -73,6 +75,7 @@ function standInOrder(server: GameServer, people: readonly Player[]): void {
 /** Everybody has a part in all that goes on and that no standings tell. */
 function takePlaces(server: GameServer, people: readonly Player[], legions: readonly Legion[]): void {
   const { world, now } = server;
+  for (const player of people) daily(player, now);
   const kept = (name: string): any => (world.has(name) ? world.slice(name, () => ({})) : {});
   const each = <T>(value: (points: number) => T, all: readonly { uid: number }[] = people) =>
     Object.fromEntries(all.map(({ uid }, i) => [uid, value(all.length - i)]));

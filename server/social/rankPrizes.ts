@@ -1,4 +1,4 @@
-import { nextDay } from '../core/daily';
+import { gameDay, lastDay, nextDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { onTurn } from '../core/periods';
 import { table } from '../core/tables';
@@ -36,7 +36,15 @@ export const placesWithPrize = (awards: number): number =>
 export const awardFor = (awards: number, place: number) =>
   awardsOf(awards).find(({ rankMin, rankMax }) => rankMin <= place && place <= rankMax);
 
-/** Sends what the table promises for a place. Lords of the land need no prizes. */
+const LONG_AWAY = 30;
+
+/** Lords of the land need no prizes, and nobody is paid for ever for what he was before he left. */
+export function takesPrizes(server: GameServer, uid: number): boolean {
+  const player = isLord(uid) ? null : server.playerByUid(uid);
+  return !!player && gameDay(server.now) - lastDay(player, server.now) < LONG_AWAY;
+}
+
+/** Sends what the table promises for a place. */
 export function payPlace(
   server: GameServer,
   uid: number,
@@ -45,7 +53,7 @@ export function payPlace(
   place: number,
   template = OWN_PLACE,
 ): void {
-  const award = isLord(uid) ? null : awardFor(awards, place);
+  const award = takesPrizes(server, uid) ? awardFor(awards, place) : null;
   if (award) sendPrize(server, uid, name, place, award.reward, template);
 }
 

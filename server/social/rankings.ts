@@ -6,7 +6,6 @@ import { attributes, EXPERIENCE, LEVEL, POWER as TEAM_POWER } from '../player/at
 import { climber } from '../contests/climber';
 import { ladders } from '../contests/ladder';
 import type { Context } from '../core/Context';
-import { Deed, deeds } from '../tasks/deeds';
 import { OWN_REALM } from '../field/realms';
 import { frames } from '../player/frames';
 import { on } from '../core/handlers';
@@ -17,6 +16,7 @@ import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { arrowOf, rememberPlaces } from '../cities/risers';
+import { warHero, warHeroesSince } from '../cities/warHeroes';
 import { everySecond } from '../core/seconds';
 import { LEVELS, POWER, rankBy, type Ranked, type Standings } from '../core/Standings';
 import { row, table } from '../core/tables';
@@ -37,6 +37,7 @@ interface Entry {
 const MOST = 100;
 const LEGION_CONTEST = -203;
 const ARENA = 701;
+const WAR_HEROES = 8301;
 
 /** Nothing for those who have nothing to show. */
 const RANKINGS: Record<number, (player: Player) => Entry | null> = {
@@ -69,10 +70,10 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
     const cities = clearedCities(player);
     return cities ? { score: [cities], columns: [cities] } : null;
   },
-  /** Heroes of the city wars. */
-  8301: (player) => {
-    const kills = deeds(player)[Deed.KILLED_IN_WARS];
-    return kills ? { score: [kills], columns: [kills] } : null;
+  /** Those of the latest event stand before all others. */
+  [WAR_HEROES]: (player) => {
+    const { start, kills } = warHero(player);
+    return kills ? { score: [start, kills], columns: [kills] } : null;
   },
   502: (player) => {
     const { high } = climb(player);
@@ -154,8 +155,10 @@ export function ranking(
 ): Init<Messages['ProtoActivity.TemplateRanks']> {
   const { standings } = server;
   const count = Math.min(most, MOST);
-  const own = standings.of(type, player.uid);
-  const rows = named ? standings.named(type, named, count) : standings.top(type, count);
+  const since = type === WAR_HEROES ? (warHeroesSince({ server, now: server.now }) ?? Infinity) : -Infinity;
+  const counts = ({ score: [first] }: Ranked) => first >= since;
+  const own = [standings.of(type, player.uid)].find((one) => one && counts(one));
+  const rows = (named ? standings.named(type, named, count) : standings.top(type, count)).filter(counts);
   const ranked = (place: Place, uid: number, rank: number) => ({
     ...place,
     rank,

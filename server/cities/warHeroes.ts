@@ -1,0 +1,26 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { runIn } from '../activities/schedule';
+import type { Context } from '../core/Context';
+import type { Player } from '../core/Player';
+import { Deed, onDeed } from '../tasks/deeds';
+
+interface Feats {
+  /** Of the event, in server seconds. */
+  start: number;
+  kills: number;
+}
+
+/** What a lord has felled in the wars for cities since the last event for it began. */
+export const warHero = (player: Player): Feats => player.slice('warHero', () => ({ start: 0, kills: 0 }));
+
+/** Of the event that goes on; nothing while there is none. */
+export const warHeroesSince = (place: Pick<Context, 'server' | 'now'>): number | undefined =>
+  runIn(place, PanelManageIdx.ACTIVITY_CITY_WAR_RANK)?.start;
+
+onDeed(Deed.KILLED_IN_WARS, (context, kills) => {
+  const start = warHeroesSince(context);
+  if (!start) return;
+  const own = warHero(context.player);
+  if (own.start !== start) Object.assign(own, { start, kills: 0 });
+  own.kills += kills;
+});
