@@ -8,7 +8,7 @@ import { openStages } from '../campaign/campaign';
 import { changeOwner, cityById } from './cities';
 import './seatRequests';
 import { heroes, newHero } from '../heroes/heroes';
-import { membership } from '../legion/legions';
+import { found, leave, type Legion } from '../legion/legions';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { owned, times } from '../player/rewards';
@@ -189,16 +189,18 @@ it('pays for a term the same whether the server is awake or rests for days', () 
   expect(earned(MORNING + 10 * DAY)).toBe(awake);
 });
 
-it('puts aside at once what was earned before a city changes hands', () => {
+it.each<[string, (server: never, legion: Legion, holder: Player) => void]>([
+  ['the city changes hands', (server) => changeOwner(server, cityById(server, 1)!, 0)],
+  ['its holder leaves the legion of the city', leave],
+])('puts aside at once what was earned before %s', (_what, happens) => {
   const { clock, server, anna, ask } = world();
   makeStrong(anna);
-  const legion = (membership(anna).legion = 5);
-  const city = cityById(server, 1)!;
-  city.owner = legion;
+  const legion = found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
+  cityById(server, 1)!.owner = legion.uid;
   ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
   const { pay } = seatAt(server, `1:${WATCHMAN}`);
   clock.now += 600;
-  changeOwner(server, city, 0);
+  happens(server, legion, anna);
   expect(officer(anna).aside).toBe(times(pay, 10));
   expect(seatAt(server, `1:${WATCHMAN}`)).toMatchObject({ paidFrom: clock.now, pay: expect.not.stringMatching(pay) });
 });

@@ -13,7 +13,7 @@ import { cityById, onCity } from './cities';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { legionByUid, membership } from '../legion/legions';
+import { legionByUid, membership, onMembers } from '../legion/legions';
 import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
@@ -273,6 +273,13 @@ export function renewPay(server: GameServer, key: string, now = server.now): voi
 onCity({
   changedHands(server, { id }) {
     postsOf(row('CITY', id)).forEach((_, index) => renewPay(server, keyOf(id, index)));
+  },
+});
+
+onMembers({
+  changed(server, player) {
+    const { seat } = officer(player);
+    if (seat) renewPay(server, seat);
   },
 });
 

@@ -204,6 +204,8 @@ export function found(server: GameServer, leader: Player, { name, tag, flag }: F
 interface Watcher {
   entered?(server: GameServer, legion: Legion, player: Player): void;
   left?(server: GameServer, legion: Legion, player: Player): void;
+  /** He belongs to another legion than before, or to none. */
+  changed?(server: GameServer, player: Player): void;
   /** Nobody is left in it. */
   ended?(server: GameServer, legion: Legion): void;
 }
@@ -220,6 +222,7 @@ export function enter(server: GameServer, legion: Legion, player: Player, job = 
   membership(player).legion = legion.uid;
   powers.delete(server);
   for (const { entered } of watchers) entered?.(server, legion, player);
+  for (const { changed } of watchers) changed?.(server, player);
 }
 
 export function leave(server: GameServer, legion: Legion, player: Player): void {
@@ -228,6 +231,7 @@ export function leave(server: GameServer, legion: Legion, player: Player): void 
   membership(player).legion = 0;
   powers.delete(server);
   endIfEmpty(server, legion);
+  for (const { changed } of watchers) changed?.(server, player);
 }
 
 function endIfEmpty(server: GameServer, legion: Legion): void {
