@@ -19,7 +19,7 @@ import { homeOf, OWN_REALM, REALMS } from './realms';
 import { hoursToRefill, Kind, kindOf, sitesOf, strengthOfSite } from './sites';
 import { walk } from './marchSteps';
 import { newMarch } from './marchTeams';
-import { canTake, someCellOf } from './plots';
+import { canTake, landTaken, someCellOf } from './plots';
 
 // Lords of this server and of the neighbouring ones who are on the treasure map as players are.
 
@@ -36,6 +36,8 @@ const SHARE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };
 const CHOICE = 60;
 /** For each team that players have out, so much stays theirs for every hour until the land is furnished anew. */
 const WANTED = { [Kind.RESOURCE]: 10, [Kind.MONSTER]: 4 };
+/** The part of the land that lords take. The rest is for players. */
+const MOST_LAND = 0.2;
 /** The part of a load that lords gather when players want the rest. */
 const LITTLE = 0.05;
 
@@ -86,7 +88,7 @@ function isPlenty(server: GameServer, kind: keyof typeof WANTED): boolean {
 
 function setOut(server: GameServer, march: March, random: Random, now: number): void {
   const chance = random();
-  const takesPlot = chance < SHARE.plot;
+  const takesPlot = chance < SHARE.plot && landTaken(server, [march.leader.server]) < MOST_LAND;
   const hunts = !takesPlot && chance < SHARE.plot + SHARE.hunt && isPlenty(server, Kind.MONSTER);
   if (!takesPlot && !hunts && !isPlenty(server, Kind.RESOURCE)) march.load *= LITTLE;
   const [errand, target] = takesPlot

@@ -1,29 +1,69 @@
 import { dayNumber, HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { plotsIn } from '../../src/fieldmap/plotRows';
+import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
+import { isLord } from '../core/uids';
+import { sendLater } from '../social/letters';
+import { MailKind } from '../social/mails';
 import { payPlace, PLACE_OF_SERVER } from '../social/rankPrizes';
 import { numberSetting } from '../core/tables';
 import { OWN_REALM, REALMS } from './realms';
 import { worthOfPlot } from './sites';
-import { plotRowsOf, takersIn } from './plots';
+import { clearPlots, landTaken, plotRowsOf, takersIn } from './plots';
 import { say } from '../core/translation';
 
 const AWARDS = 139;
 /** The number of a Sunday. */
 const SUNDAY = 3;
+/** When more of the land is taken in the morning, all of it falls free. */
+const MOST_TAKEN = 0.6;
+
+interface Prizes {
+  round: number;
+  /** When somebody last looked how much land is left. */
+  day?: number;
+  /** Players whose plots have fallen free since the last prizes. */
+  before?: number[];
+}
 
 const worthOf = (server: GameServer, realm: number): number =>
   [...plotsIn(plotRowsOf(server, realm))].reduce((sum, { x, y }) => sum + worthOfPlot(x, y), 0);
 
+/** Players who have taken plots that this realm still holds. */
+const holders = (server: GameServer): number[] =>
+  [...new Set(takersIn(server, OWN_REALM))].filter((uid) => !isLord(uid));
+
 /** Once a week realms are ranked by what their plots are worth, and whoever took some for this one is paid for its place. */
 export function payForPlots(server: GameServer): void {
   const round = Math.floor((dayNumber(server.now - numberSetting(Setting.PLOT_RANKING_HOUR) * HOUR) - SUNDAY) / 7);
-  const paid = server.world.slice('plotPrizes', () => ({ round }));
-  if (paid.round === round) return;
-  paid.round = round;
-  const own = worthOf(server, OWN_REALM);
-  const place = 1 + REALMS.filter((realm) => worthOf(server, realm) > own).length;
-  for (const uid of new Set(takersIn(server, OWN_REALM)))
-    payPlace(server, uid, AWARDS, say('Plot Ranking'), place, PLACE_OF_SERVER);
+  const prizes = server.world.slice('plotPrizes', (): Prizes => ({ round }));
+  if (prizes.round !== round) {
+    prizes.round = round;
+    const own = worthOf(server, OWN_REALM);
+    const place = 1 + REALMS.filter((realm) => worthOf(server, realm) > own).length;
+    for (const uid of new Set([...holders(server), ...(prizes.before ?? [])]))
+      payPlace(server, uid, AWARDS, say('Plot Ranking'), place, PLACE_OF_SERVER);
+    delete prizes.before;
+  }
+  const today = gameDay(server.now);
+  if (prizes.day === today) return;
+  prizes.day = today;
+  if (landTaken(server) > MOST_TAKEN) makeRoom(server, prizes);
+}
+
+/** Nobody loses his prize of the week by it. */
+function makeRoom(server: GameServer, prizes: Prizes): void {
+  const losers = holders(server);
+  prizes.before = [...new Set([...losers, ...(prizes.before ?? [])])];
+  clearPlots(server);
+  const letter = {
+    kind: MailKind.SYSTEM,
+    title: say('The land is free again'),
+    text: say(
+      'Hardly any plot was left for others, my lord, so all of them are free again. Your prize of this week is safe.',
+    ),
+    sender: say('The Chancellor'),
+  };
+  for (const uid of losers) sendLater(server, { uid, letter });
 }

@@ -7,9 +7,9 @@ import { Setting } from '../../src/core/settings';
 import type { GameServer } from '../core/GameServer';
 import { times } from '../player/rewards';
 import { numberSetting } from '../core/tables';
-import { placeOfArea, TREASURE } from './land';
+import { canStand, placeOfArea, TREASURE } from './land';
 import { tellWatchers } from './marches';
-import { homeOf, REALMS } from './realms';
+import { homeOf, OWN_REALM, REALMS } from './realms';
 import { FLAG } from './sites';
 
 interface Territory {
@@ -54,6 +54,17 @@ const holderOfPlot = (server: GameServer, cell: Point): number =>
 export function someCellOf(server: GameServer, realm: number, random: () => number): Point {
   const cells = [...areaCells(placeOfArea(homeOf(realm))), ...plotsIn(rowsOf(territoryOf(server, realm)))];
   return cells[Math.floor(random() * cells.length)];
+}
+
+let land: Rows | undefined;
+/** All that the lords of this realm could ever take. */
+const ownLand = (): Rows => (land ??= spread(placeOfArea(homeOf(OWN_REALM)), new Map(), (x, y) => canStand({ x, y })));
+
+/** The part of it that these realms hold. */
+export function landTaken(server: GameServer, realms: readonly number[] = REALMS): number {
+  const taken = realms.flatMap((realm) => [...plotsIn(plotRowsOf(server, realm))]);
+  if (!taken.length) return 0;
+  return taken.filter(({ x, y }) => hasPlot(ownLand(), x, y)).length / [...plotsIn(ownLand())].length;
 }
 
 /** Land grows from its edge. */
@@ -147,6 +158,14 @@ export function passPlots(server: GameServer): void {
   for (const [realm, { until = {} }] of Object.entries(server.world.look('plots', none))) {
     const over = Object.keys(until).filter((key) => until[key] <= server.now);
     if (over.length) cut(server, Number(realm), new Set(over.map(Number)));
+  }
+}
+
+/** All plots of all realms fall free. */
+export function clearPlots(server: GameServer): void {
+  for (const realm of REALMS) {
+    const plots = [...plotsIn(plotRowsOf(server, realm))];
+    cut(server, realm, new Set(plots.map(({ x, y }) => cellKey(x, y))));
   }
 }
 

@@ -655,6 +655,28 @@ it('land grows from its edge, and what is cut off is lost', () => {
   expect([plots(), ranked()]).toEqual([{}, []]);
 });
 
+it('when hardly any land is left, all plots fall free in the morning, and their takers get the prize of the week', () => {
+  const [top] = areaCells(home).sort((a, b) => a.y - b.y);
+  const rows: Rows = new Map();
+  const fill = (last: number) => {
+    for (let x = 0; x < 128; x++) for (let y = 0; y < last; y++) if (canStand({ x, y })) setPlot(rows, x, y, true);
+    const taken = { rows: Object.fromEntries(rows), takers: { [cellKey(top.x, top.y - 1)]: player.uid }, changed: 0 };
+    Object.assign(
+      server.world.slice('plots', () => ({})),
+      { [OWN_REALM]: taken },
+    );
+    clock(DAY);
+    const { takers } = server.world.slice('plots', () => ({}) as Record<number, typeof taken>)[OWN_REALM];
+    return Object.values(takers);
+  };
+  const letters = (title: string) => mailbox(player, server.now).mails.filter((mail) => mail.title === title);
+  expect(fill(100)).toEqual([player.uid]);
+  expect(fill(190)).toEqual([]);
+  expect(letters('The land is free again').length).toBe(1);
+  for (let day = 0; day < 14; day++) clock(DAY);
+  expect(letters('Plot Ranking').length).toBe(1);
+});
+
 it('what was taken from another realm is held for half a day', () => {
   const [{ x, y }] = areaCells(home).sort((a, b) => a.y - b.y);
   const rows: Rows = new Map();
