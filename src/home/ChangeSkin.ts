@@ -1,10 +1,8 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
-import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -41,10 +39,6 @@ export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
-    GameEventManager.on(E.HOME_BUILD_SKIN_UPDATE, this, () => {
-      this.closeInterface();
-      ManageBasis.SceneManage.changeScene(SceneType.HOME, true);
-    });
     GameEventManager.on(E.HOME_BUILD_SKIN_ACTIVE, this, this.update);
     view.getChild('lst_bg').numItems = this.skins.length;
     this.chosen = BuildData.instance.m_nSkinID - 1;

@@ -4,6 +4,7 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
@@ -36,6 +37,7 @@ export class HomeScene extends SceneBasis {
     openPanel(P.MAIN_INTERFACE);
     ManageBasis.PanelManage.ReductionUILevel(P.COMMON_WARNEFFECT);
     GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.waitForQuiet);
+    GameEventManager.on(E.HOME_BUILD_SKIN_UPDATE, this, this.wearLook);
   }
 
   override SceneDisable(): void {
@@ -61,6 +63,12 @@ export class HomeScene extends SceneBasis {
         GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [land.landID, '', false, value.endsWith('_harvest')]);
       else GameEventManager.event(E.BUILD_SEE_HARVEST);
     });
+  }
+
+  /** Another look has its own places and pictures. Its window may be closed before the server has answered. */
+  private wearLook(): void {
+    ManageBasis.PanelManage.hidePanel(P.CHANGE_SKIN_DLG);
+    ManageBasis.SceneManage.changeScene(SceneType.HOME, true);
   }
 
   // Each season the plots that it opens are shown once

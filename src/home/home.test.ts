@@ -4,6 +4,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import { startPanels } from '../ui/framework/testing/panels';
@@ -80,6 +81,19 @@ describe('the city', () => {
       [23, '', false, true],
       [1, 'btn_fun2'],
     ]);
+  });
+
+  it('is entered anew with another look, also when the window for it has been closed', () => {
+    const changeScene = vi.fn();
+    Object.assign(ManageBasis.SceneManage, { changeScene });
+    vi.spyOn(ManageBasis.PanelManage, 'showPanel').mockReturnValue(true);
+    const scene = new HomeScene();
+    scene.SceneEnable();
+    GameEventManager.event(E.HOME_BUILD_SKIN_UPDATE);
+    expect(changeScene).toHaveBeenCalledExactlyOnceWith(SceneType.HOME, true);
+    scene.SceneDisable();
+    GameEventManager.event(E.HOME_BUILD_SKIN_UPDATE);
+    expect(changeScene).toHaveBeenCalledOnce();
   });
 
   it('leads to an empty plot while all buildings wait for a higher level', () => {

@@ -86,6 +86,7 @@ it.each([
     '{c_1a_2a_0a_3}, not {c_7}.',
     "<a href='1203'>[color=#F8DA48][1203 Anyi][/color]</a>, not <a href='7'>[color=#F8DA48][7 An][/color]</a>.",
   ],
+  ['To 7 An, not to 17 An', 'To {c_7}, not to 17 {c_7}', expect.any(String)],
   [
     'An answer at 9城',
     'An answer at {c_9}'.replace('An ', '{c_7} '),

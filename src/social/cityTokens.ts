@@ -1,10 +1,12 @@
 import { TemplateReader } from '../core/TemplateReader';
 
 const COLOR = '#F8DA48';
+const TOKEN = '\\{c_(\\d(?:a_\\d)*)\\}';
 /** Cities without a number. */
 const NAMELESS = [11, 21];
 
 const token = (id: number | string) => `{c_${[...String(id)].join('a_')}}`;
+const idOf = (digits: string) => digits.replaceAll('a_', '');
 const quoted = (name: string) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 /** In alphabets a name counts as a whole word only; other scripts have no gaps. */
 const isAlphabetic = (name: string) =>
@@ -12,24 +14,28 @@ const isAlphabetic = (name: string) =>
 
 const numbered = ({ id, name }: { id: number; name: string }) => `${id}${isAlphabetic(name) ? ' ' : ''}${name}`;
 
-/** Cities that a line names, by name or as "12城", become tokens. */
+/** Cities that a line names, by name, as "12 Oakford" or as "12城", become tokens. */
 export function citiesToTokens(text: string): string {
   const cities = [...TemplateReader.getTemplateArray('City')].sort((a, b) => b.name.length - a.name.length);
   const ids = new Map(cities.map((city) => [city.name, city.id]));
   const names = cities
     .filter(({ name }) => name)
     .map(({ name }) => (isAlphabetic(name) ? `${quoted(name)}(?![\\p{L}\\p{N}])` : quoted(name)));
-  return text.replace(new RegExp([...names, '\\d+城'].join('|'), 'gu'), (found, at: number) => {
+  const tokens = text.replace(new RegExp([...names, '\\d+城'].join('|'), 'gu'), (found, at: number) => {
     if (isAlphabetic(found) && /[\p{L}\p{N}]$/u.test(text.slice(0, at))) return found;
     const id = ids.get(found) ?? Number.parseInt(found, 10);
     return TemplateReader.getTemplateById('City', id) ? token(id) : found;
   });
+  // A link brings the city's number with it.
+  return tokens.replace(new RegExp(`(\\d+) ?(${TOKEN})`, 'g'), (found, number: string, city: string, digits: string) =>
+    number === idOf(digits) ? city : found,
+  );
 }
 
 /** Tokens become links whose target is the city. */
 export function tokensToLinks(text: string): string {
-  return text.replace(/\{c_(\d(?:a_\d)*)\}/g, (found, digits: string) => {
-    const city = TemplateReader.getTemplateById('City', digits.replaceAll('a_', ''));
+  return text.replace(new RegExp(TOKEN, 'g'), (found, digits: string) => {
+    const city = TemplateReader.getTemplateById('City', idOf(digits));
     if (!city) return found;
     return `<a href='${city.id}'>[color=${COLOR}][${NAMELESS.includes(city.cityType) ? city.name : numbered(city)}][/color]</a>`;
   });

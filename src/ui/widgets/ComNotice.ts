@@ -31,7 +31,8 @@ interface Shown {
 }
 
 const SOUND = 119;
-const MOST_AT_ONCE = 3;
+/** More would lie over what can be tapped in windows below. */
+const MOST_AT_ONCE = 2;
 /** Upward movement in pixels of the page from which a notice is swiped away. */
 const SWIPE = 5;
 const LEGION_CALLS = 1002;
