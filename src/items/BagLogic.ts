@@ -75,8 +75,8 @@ export class BagLogic {
   }
 
   static recvBagInfo(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
-    // The answer is the whole bag: what is not in it was lost while the line was cut.
-    if (Requests.answered) BagData.clearData();
+    // An answer with equipment is the whole bag: what is not in it was lost while the line was cut.
+    if (Requests.answered && reply.itemInfoResp.some(({ equipUid }) => equipUid)) BagData.clearData();
     BagData.inst.init(reply);
     GameEventManager.event(GameEventType.BAG_UPDATE);
   }

@@ -155,11 +155,14 @@ const suits = (...quickEquip: object[]) =>
 
 it('keeps no equipment that the whole bag no longer has, and all of it when only items come', () => {
   own(430011, 1, 50);
-  BagLogic.recvBagInfo({ itemInfoResp: [] } as never);
-  expect(BagData.inst.getEquipCount()).toBe(1);
-  BagLogic.sendBagInfo();
-  answer('ProtoItem_ItemGetItemInfoReq', BagLogic.recvBagInfo, {});
-  expect(BagData.inst.getEquipCount()).toBe(0);
+  own(430012, 1, 51);
+  const received = (...itemInfoResp: object[]) => {
+    BagLogic.sendBagInfo();
+    answer('ProtoItem_ItemGetItemInfoReq', BagLogic.recvBagInfo, { itemInfoResp });
+    return BagData.inst.getEquipCount();
+  };
+  const item = { itemId: 1001, num: 1n };
+  expect([received(item), received(item, { itemId: 430011, num: 1n, equipUid: 50 })]).toEqual([2, 1]);
 });
 
 it('tells of a burst of changes once, and of the quiet behind it', () => {
