@@ -27,6 +27,8 @@ const RULE = 1106154;
 const WIDE_RULE = 1106148;
 const MOST_ROLLS = 101;
 const LATIN_UNTIL = 0xff;
+/** She leads through the lessons: a lord with her face would talk to himself. */
+const TEACHER = 1003;
 
 /** The player chooses his name: once in the tutorial, later for an item. */
 export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
@@ -62,7 +64,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     const { view } = this;
     view.getChild('com_window').getChild('btn_close').visible = !inTutorial;
     view.setPage('c_cost', inTutorial ? 0 : 1);
-    this.heads = Object.values(HeroData.getHero()).map(({ id }) => id);
+    this.heads = Object.values(HeroData.getHero()).flatMap(({ id }) => (id === TEACHER ? [] : id));
     view.getChild('lst_head').numItems = this.heads.length;
     view.getChild('lst_head').selectedIndex = this.heads.indexOf(CharData.getHeadId);
     this.belongingsChanged();
