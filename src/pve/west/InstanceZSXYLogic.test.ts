@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import '../../player/testing/player';
+import { TemplateReader } from '../../core/TemplateReader';
 import { InstanceZSXYData } from './InstanceZSXYLogic';
 
 it.each([
@@ -12,4 +13,11 @@ it.each([
   data.fought(star, params);
   // Whoever could still go on is asked before he begins anew.
   expect([[data.maxStar, data.curStar, data.curPass], data.battleFlag]).toEqual([run, isSettled]);
+});
+
+it('offers to strengthen the run wait only while battles come', () => {
+  const data = [101, 102].map((id) => [id, '1,2,3']);
+  TemplateReader.useTables({ [TemplateReader.FB_WEST]: { key: ['id', 'buff'], data } });
+  const waiting = (curPass: number) => Object.assign(new InstanceZSXYData(), { curPass }).checkBuffCanBuyTimes();
+  expect([waiting(101), waiting(102)]).toEqual([true, false]);
 });
