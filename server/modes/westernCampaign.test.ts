@@ -1,9 +1,14 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import './westernCampaign';
 import { west } from './westernCampaign';
+import { table } from '../core/tables';
 import { heroes } from '../heroes/heroes';
+import { live, lordsOf } from '../lords/lords';
+import { startServer } from '../main';
+import { isOpen } from '../player/functions';
 import { fighter } from '../testing/fighter';
 
 const TYPE = BattleType.COMBAT_TYPE_ZSXY;
@@ -87,4 +92,17 @@ it('stars of all days bring each reward once', () => {
   west(player).best = { 101: 3, 102: 2 };
   expect(claim().reply.stars).toBe('5');
   expect(claim().refused).toBe(true);
+});
+
+it('lords who have won all stages make room for players within a day', async () => {
+  const server = await startServer({ lords: 300 });
+  onTestFinished(() => server.close());
+  live(server);
+  const lords = lordsOf(server).filter((lord) => isOpen(lord, FunctionManageIdx.INSTANCE_ZSXY));
+  for (const lord of lords) west(lord).best = Object.fromEntries([...table('FB_WEST').keys()].map((id) => [id, 3]));
+  server.clockOffset += DAY;
+  live(server);
+  const stages = lords.map((lord) => Object.keys(west(lord).best).length).sort((a, b) => b - a);
+  expect(stages[0]).toBeLessThan(100);
+  expect(stages[Math.floor(lords.length / 2)], 'most turn back early').toBeLessThan(30);
 });

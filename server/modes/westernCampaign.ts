@@ -4,6 +4,7 @@ import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
+import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
@@ -278,11 +279,17 @@ on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player }) => 
   };
 });
 
+/** How many stages a lord of the world ever wins: few of them go far, so that players find places before them. */
+const goalOf = ({ uid }: Player): number => Math.floor(table('FB_WEST').size * (1 - Math.cbrt(seeded(uid)())));
+
 /** A lord wins the next stages as long as he is stronger than those who stand there. */
 lordsDo(DAY, (lord, { random }) => {
   if (!isOpen(lord, FunctionManageIdx.INSTANCE_ZSXY)) return;
   const { best } = west(lord);
-  for (let i = 0; i < 3; i++) {
+  const goal = goalOf(lord);
+  // In older worlds hundreds have won all stages.
+  for (const id of Object.keys(best).slice(goal)) delete best[id];
+  for (let i = 0; i < 3 && Object.keys(best).length < goal; i++) {
     const id = nextStage(last(best), exists, true);
     const stage = row('FB_WEST', id);
     if (!stage || attributes(lord)[LEVEL] < row('FB_WEST_LIST', chapterOf(id))!.fblv) return;
