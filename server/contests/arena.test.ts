@@ -2,7 +2,7 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import { climbReward, UNRANKED } from '../../src/pvp/arenaRules';
+import { climbReward, LAST_PLACE, UNRANKED } from '../../src/pvp/arenaRules';
 import { climber } from './climber';
 import { highestFrom, ladders, placeOf, rise, takePlace } from './ladder';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
@@ -11,6 +11,7 @@ import { countPower, heroes } from '../heroes/heroes';
 import { live } from '../lords/lords';
 import { mailbox } from '../social/mails';
 import { startServer } from '../main';
+import { FIRST_LORD } from '../core/uids';
 import { owned } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
@@ -155,4 +156,44 @@ it('moves up a stage with the place and the level for it, and begins there witho
   passSecond(server);
   expect(placeOf(server, 1, player.uid)).toBe(0);
   expect(mailbox(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(1);
+});
+
+it('lords make room on a full ladder for players who are beaten there, and for those whom it had lost', async () => {
+  const { server, player, ask } = await arenaWith(0);
+  const [other, lost] = ['bert', 'cleo'].map((passport) =>
+    server.login({ address: '' } as never, { passport, password: 'x' } as never)!,
+  );
+  ladders(server);
+  const { stages } = server.world.slice('arena', () => ({ stages: [{ places: [] as number[] }] }));
+  stages[0].places = [other.uid, ...Array.from({ length: LAST_PLACE - 1 }, (_, i) => FIRST_LORD + i)];
+  takePlace(server, 1, player.uid, other.uid);
+  expect([player, other].map(({ uid }) => placeOf(server, 1, uid))).toEqual([1, LAST_PLACE]);
+
+  takePlace(server, 1, lost.uid, player.uid);
+  climber(player).best = 1;
+  stages[0].places = stages[0].places.filter((uid) => uid !== player.uid);
+  stages[0].places.push(FIRST_LORD + LAST_PLACE);
+  expect(ask('ProtoCampaign_CampaignRankingInfoReq').reply).toMatchObject({ arenaRankUser: { ranking: LAST_PLACE } });
+});
+
+it('where no lords live, the first ones fight each other for the places of an empty ladder', async () => {
+  const { server, player, ask } = await arenaWith(0);
+  const offers = () =>
+    (
+      ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
+        refreshUserList: { playerUid: number; ranking: number }[];
+      }
+    ).refreshUserList;
+  expect(offers()).toEqual([]);
+  const friend = server.login({ address: '' } as never, { passport: 'bert', password: 'x' } as never)!;
+  attributes(friend)[LEVEL] = 20;
+  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 60, star: 8 });
+  for (const one of [player, friend]) countPower(one);
+  expect(offers()).toMatchObject([{ playerUid: friend.uid, ranking: UNRANKED }]);
+  const attack = { type: ATTACK, instId: UNRANKED, params: String(friend.uid) };
+  for (const before of [UNRANKED, 1])
+    expect(ask('ProtoCampaign_CampaignBatValidReq', attack).context.after.at(-1)!.body).toMatchObject({
+      star: 3,
+      params: `0:0:${before}:1`,
+    });
 });

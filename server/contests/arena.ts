@@ -15,13 +15,16 @@ import {
   clearOldPlaces,
   highestFrom,
   ladders,
+  OFFERED,
   placeOf,
   placesAround,
   rise,
   STAGES,
+  takeBack,
   takePlace,
   seatLords,
 } from './ladder';
+import { otherOpponents } from './opponents';
 import { heroInfo, legionMark, teamHeroes } from '../battle/contestants';
 import { powerOf } from '../heroes/heroes';
 import { useAttempts } from '../modes/attempts';
@@ -66,8 +69,11 @@ const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_ARENA
 const defencePower = (player: Player) =>
   isLord(player.uid) ? attributes(player)[POWER] : powerOf(player, teamHeroes(player, DEFENCE));
 
-function userRecord(server: GameServer, player: Player): Init<Messages['ProtoCampaign.RefreshUser']> {
-  const { stage } = climber(player);
+function userRecord(
+  server: GameServer,
+  player: Player,
+  { stage } = climber(player),
+): Init<Messages['ProtoCampaign.RefreshUser']> {
   const ranking = placeOf(server, stage, player.uid) || UNRANKED;
   return {
     playerUid: player.uid,
@@ -102,7 +108,8 @@ function rankRecord(
 
 // The offer
 
-function offer({ server, player }: Context): Init<Messages['ProtoCampaign.RefreshUser']>[] {
+function offer(context: Context): Init<Messages['ProtoCampaign.RefreshUser']>[] {
+  const { server, player } = context;
   const own = climber(player);
   const { places } = ladders(server)[own.stage - 1];
   const place = places.indexOf(player.uid) + 1;
@@ -111,12 +118,18 @@ function offer({ server, player }: Context): Init<Messages['ProtoCampaign.Refres
   // He may take his revenge as long as the other stands above him, and no further up than others whom he is offered.
   const isInReach = avenged >= highestFrom(place, places.length) && (!place || avenged < place);
   if (isInReach && !own.offered.includes(own.beatenBy)) own.offered[0] = own.beatenBy;
+  // Where few have come so far he also meets others, who have no place there.
+  if (own.offered.length < OFFERED) {
+    const others = otherOpponents(context, attributes(player)[POWER], mayEnter).map(({ uid }) => uid);
+    const without = others.filter((uid) => !places.includes(uid));
+    own.offered.push(...without.slice(0, OFFERED - own.offered.length));
+  }
   return offered(server, player);
 }
 
 const offered = (server: GameServer, player: Player) =>
   climber(player)
-    .offered.map((uid) => userRecord(server, server.playerByUid(uid)!))
+    .offered.map((uid) => userRecord(server, server.playerByUid(uid)!, climber(player)))
     .sort((a, b) => Number(a.ranking) - Number(b.ranking));
 
 on('ProtoCampaign_CampaignArenaInfoReq', ({ defeat }, context) => {
@@ -141,10 +154,11 @@ on('ProtoCampaign_CampaignRefreshHeroReq', (_request, context) => {
   return { refreshUserList: offer(context) };
 });
 
-on('ProtoCampaign_CampaignRefreshPlayerReq', ({ playerUid }, { server }) => {
+on('ProtoCampaign_CampaignRefreshPlayerReq', ({ playerUid }, { server, player }) => {
   const other = server.playerByUid(Number(playerUid));
   need(other);
-  return { refreshUser: userRecord(server, other) };
+  const isOffered = climber(player).offered.includes(other.uid);
+  return { refreshUser: userRecord(server, other, climber(isOffered ? player : other)) };
 });
 
 on('ProtoCampaign_CampaignRankingInfoReq', (_request, context) => {
@@ -188,7 +202,10 @@ const inGold = (gold: number) => `3:${GameDataConfig.RESOURCE_ID_GOLD}:${gold}`;
 /** Who moves up because others leave has a new best place as well. */
 function ownPlace(context: Context): number {
   const { server, player } = context;
-  const place = placeOf(server, climber(player).stage, player.uid);
+  const { stage, best } = climber(player);
+  // Others had driven him off the end of a full ladder.
+  if (best) takeBack(server, stage, player.uid);
+  const place = placeOf(server, stage, player.uid);
   const gold = climb(player, place, false);
   if (gold) give(context, inGold(gold));
   return place;
@@ -240,7 +257,7 @@ function settle(server: GameServer, { attacker, defender, isWon, reportId }: Fig
 }
 
 onBattle(ATTACK, {
-  open(context, _place, params) {
+  open(context, shownPlace, params) {
     const { server, player } = context;
     need(mayEnter(player), Text.NOT_OPEN);
     const own = climber(player);
@@ -251,7 +268,8 @@ onBattle(ATTACK, {
     const { length } = ladders(server)[own.stage - 1].places;
     // Both may have moved since he was offered, but not so far that one victory brings the whole climb, or nothing.
     const isInReach = !rivalPlace || rivalPlace >= highestFrom(highestFrom(oldPlace, length), length);
-    need(isInReach && bringsPlace(oldPlace, rivalPlace), Text.HAS_CHANGED);
+    const isWithoutPlace = !rivalPlace && shownPlace > LAST_PLACE;
+    need(isInReach && (isWithoutPlace || bringsPlace(oldPlace, rivalPlace)), Text.HAS_CHANGED);
     const setup = duel(player, rival, ATTACK, rivalPlace, DEFENCE);
     useAttempts(context, ATTACK);
     const { star } = fightOut(setup, player);
@@ -357,7 +375,6 @@ everySecond(seatLords);
 lordsDo(8 * HOUR, (lord, { server, random }) => {
   if (!mayEnter(lord)) return;
   const own = climber(lord);
-  const all = ladders(server);
   const level = attributes(lord)[LEVEL];
   const place = placeOf(server, own.stage, lord.uid);
   const climbs = { stage: own.stage, best: place || UNRANKED, level };
@@ -368,7 +385,7 @@ lordsDo(8 * HOUR, (lord, { server, random }) => {
     rise(server, own.stage, lord.uid);
     own.stage++;
   }
-  const { places } = all[own.stage - 1];
+  const { places } = ladders(server)[own.stage - 1];
   const above = placesAround(placeOf(server, own.stage, lord.uid), places.length, random).map((at) => places[at - 1]);
   const rival = server.playerByUid(above[Math.floor(random() * above.length)] ?? 0);
   if (rival) attack(server, lord, rival, random);

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
-import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { Text } from '../../src/core/texts';
 import { Context } from '../core/Context';
 import { frames, READY } from '../player/frames';
@@ -22,9 +22,9 @@ const { COMBAT_TYPE_PANTHEON } = BattleType;
 
 afterEach(() => void vi.useRealTimers());
 
-async function world() {
+async function world(lords = 250) {
   vi.useFakeTimers({ toFake: ['Date'], now: MONDAY });
-  const server = await startServer({ lords: 250, begins: MONDAY / 1000 });
+  const server = await startServer({ lords, begins: MONDAY / 1000 });
   onTestFinished(() => server.close());
   live(server);
   passSecond(server);
@@ -61,9 +61,12 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   goOn(MONDAY + hours(8));
   expect(ask('ProtoTemple_TempleGetTempleSeasonInfoReq')).toMatchObject({ templeId: 1 });
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');
-  ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) });
+  ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: `${uids[0]},-1,-1,-1,-1,-1` });
   const found = ask<{ playerUid: number; info: { heroId: number }[] }>('ProtoTemple_TempleMatchBattleTeamReq');
   const rival = server.playerByUid(found.playerUid)!;
+  const weaker = lordsOf(server).filter((lord) => attributes(lord)[POWER] < attributes(rival)[POWER]);
+  expect(weaker.length, 'whoever holds back his heroes meets the strong all the same').toBeGreaterThan(200);
+  ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) });
   teams(rival)[COMBAT_TYPE_PANTHEON] = Object.keys(heroes(rival)).slice(0, 1).join();
   // Whoever turns away cannot choose an easier one.
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toMatchObject({ playerUid: found.playerUid });
@@ -133,6 +136,8 @@ it('three teams meet three others, for points, missions and the rewards of the s
   goOn(MONDAY + hours(12));
   const heroStr = [0, 5, 10].map((from) => team(uids.slice(from))).join(':');
   expect(ask('ProtoClash_ClashEmbattleReq', { heroStr: heroStr.replace(uids[0], uids[6]) })).toBeTypeOf('number');
+  const longer = heroStr.replace(team(uids), `-1,${team(uids)}`);
+  expect(ask('ProtoClash_ClashEmbattleReq', { heroStr: longer }), 'a place that does not exist').toBeTypeOf('number');
   ask('ProtoClash_ClashEmbattleReq', { heroStr });
   weaken();
   const match = ask<{ playerUid: number; infos: { info: { heroId: number }[] }[] }>('ProtoClash_ClashMatchPlayerReq');
@@ -179,4 +184,22 @@ it('three teams meet three others, for points, missions and the rewards of the s
   expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({ season: season + 1, score: 1000, challengeTimes: 0 });
   expect(ask('ProtoClash_ClashMatchPlayerReq'), 'before anybody else has fought').toMatchObject({ score: 1000 });
   expect(mailbox(player, server.now).mails.map(({ title }) => title)).toContain('God of War');
+});
+
+it('friends without any lords beside them meet each other', async () => {
+  const { server, player, ask, uids } = await world(0);
+  ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) });
+  const heroStr = [0, 5, 10].map((from) => team(uids.slice(from))).join(':');
+  ask('ProtoClash_ClashEmbattleReq', { heroStr });
+  const found = () =>
+    (['ProtoTemple_TempleMatchBattleTeamReq', 'ProtoClash_ClashMatchPlayerReq'] as const).map(
+      (name) => ask<{ playerUid?: number }>(name).playerUid,
+    );
+  expect(found(), 'he is alone').toEqual([undefined, undefined]);
+  const friend = server.login({ address: '' } as never, { passport: 'bert', password: 'x' } as never)!;
+  attributes(friend)[LEVEL] = 30;
+  Object.assign(heroes(friend), structuredClone(heroes(player)));
+  expect(found()).toEqual([friend.uid, friend.uid]);
+  attributes(player)[LEVEL] = 4;
+  expect(ask('ProtoClash_ClashGetRewardReq', { id: 1 })).toBe(Text.NOT_OPEN);
 });

@@ -4,7 +4,7 @@ import { payPlace } from '../social/rankPrizes';
 import { HOUR } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -34,6 +34,7 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { say } from '../core/translation';
+import { apart, otherOpponents } from './opponents';
 
 const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
 const SHOWN = 100;
@@ -132,9 +133,12 @@ function strongestTeams(player: Player): number[][] | null {
   );
 }
 
+const hasPlaces = (team: number[]): boolean => team.length <= PLACES;
+
 const teamsOf = (player: Player, server: GameServer): string[] | null => {
-  const saved = fighter(player, server).teams;
-  const teams = saved ? readTeams(saved) : strongestTeams(player);
+  const saved = readTeams(fighter(player, server).teams);
+  // Some were saved with more places than there are.
+  const teams = saved.length && saved.every(hasPlaces) ? saved : strongestTeams(player);
   return teams && teams.map((team) => team.join());
 };
 
@@ -142,7 +146,8 @@ const teamsOf = (player: Player, server: GameServer): string[] | null => {
 function needTeams(player: Player, text: string): string[] {
   const teams = readTeams(text);
   const placed = teams.map((team) => team.filter((uid) => uid > 0));
-  need(placed.length === TEAMS && placed.every((team) => team.length === MOST_HEROES), Text.NO_TEAM);
+  const isFull = (team: number[], i: number) => hasPlaces(team) && placed[i].length === MOST_HEROES;
+  need(teams.length === TEAMS && teams.every(isFull), Text.NO_TEAM);
   const all = placed.flat();
   need(new Set(all).size === all.length && all.every((uid) => heroes(player)[uid]), Text.NO_TEAM);
   return teams.map((team) => team.join());
@@ -217,18 +222,21 @@ on('ProtoClash_ClashEmbattleReq', ({ heroStr }, { server, player }) => {
 // Matches
 
 /** Somebody with about as many points, if possible as strong. */
-function opponentOf({ server, player }: Context): Player {
+function opponentOf(context: Context): Player {
+  const { server, player } = context;
   const own = scoreOf(server, player.uid);
   const power = attributes(player)[POWER] || 1;
-  const distance = (uid: number) => Math.abs(Math.log(attributes(server.playerByUid(uid)!)[POWER] / power));
-  const lead = (uid: number) => Math.abs(scoreOf(server, uid) - own);
-  const [found] = fightersOf(seasonOf(server))
-    .filter((uid) => uid !== player.uid && teamsOf(server.playerByUid(uid)!, server))
+  const hasTeams = (lord: Player) => !!teamsOf(lord, server);
+  const lead = ({ uid }: Player) => Math.abs(scoreOf(server, uid) - own);
+  const [near] = fightersOf(seasonOf(server))
+    .map((uid) => server.playerByUid(uid)!)
+    .filter((lord) => lord.uid !== player.uid && hasTeams(lord))
     .sort((a, b) => lead(a) - lead(b))
     .slice(0, NEAREST)
-    .sort((a, b) => distance(a) - distance(b));
+    .sort((a, b) => apart(a, power) - apart(b, power));
+  const found = near ?? otherOpponents(context, power, mayEnter).find(hasTeams);
   need(found, Text.NO_OPPONENT);
-  return server.playerByUid(found)!;
+  return found;
 }
 
 on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
@@ -345,6 +353,7 @@ on('ProtoClash_ClashGetClashReportInfoReq', (_request, { player }) => ({ reportL
 
 on('ProtoClash_ClashGetRewardReq', ({ id }, context) => {
   const { server, player } = context;
+  need(mayEnter(player), Text.NOT_OPEN);
   const own = fighter(player, server);
   const mission = row('GOD_RANK_MISSION', id);
   need(mission && !own.taken[mission.type]?.includes(id));

@@ -12,7 +12,7 @@ import { setting } from '../core/tables';
 import { climber } from './climber';
 
 export const STAGES = 4;
-const OFFERED = 5;
+export const OFFERED = 5;
 
 interface Stage {
   /** Uids, the first place first. */
@@ -70,7 +70,24 @@ function seat(stages: Stage[], lord: Player, server: GameServer): void {
     else to = middle;
   }
   places.splice(from, 0, lord.uid);
-  places.length = Math.min(places.length, LAST_PLACE);
+  if (places.length > LAST_PLACE) makeRoom(places);
+}
+
+/** The last of the world's lords leaves the ladder. */
+function makeRoom(places: number[]): void {
+  const last = places.findLastIndex(isLord);
+  if (last >= 0) places.splice(last, 1);
+}
+
+/** To the end of a ladder; on a full one lords make room for players. */
+function append(places: number[], uid: number): void {
+  if (places.length >= LAST_PLACE && !isLord(uid)) makeRoom(places);
+  if (places.length < LAST_PLACE) places.push(uid);
+}
+
+/** Gives a player who once had a place and has none the last one. */
+export function takeBack(server: GameServer, stage: number, uid: number): void {
+  if (!placeOf(server, stage, uid)) append(change(server).stages[stage - 1].places, uid);
 }
 
 /** From 1 on, 0 for none. */
@@ -82,27 +99,18 @@ export const bringsPlace = (own: number, other: number): boolean => !own || (oth
 
 /** The winner takes the place of whom he has beaten, if it is better than his own; who had none leaves the other the end of the ladder. */
 export function takePlace(server: GameServer, stage: number, winner: number, loser: number): void {
-  const { places } = ladders(server)[stage - 1];
-  const own = places.indexOf(winner);
-  const other = places.indexOf(loser);
-  if (!bringsPlace(own + 1, other + 1)) return;
-  change(server);
-  if (other < 0) {
-    if (places.length < LAST_PLACE) places.push(winner);
-  } else {
-    places[other] = winner;
-    if (own >= 0) places[own] = loser;
-    else if (places.length < LAST_PLACE) places.push(loser);
-  }
+  const [own, other] = [winner, loser].map((uid) => placeOf(server, stage, uid));
+  if (!bringsPlace(own, other)) return;
+  const { places } = change(server).stages[stage - 1];
+  if (other) places[other - 1] = winner;
+  if (own) places[own - 1] = loser;
+  else append(places, other ? loser : winner);
 }
 
 /** Leaves the stage for the next one, where he begins without a place. */
 export function rise(server: GameServer, stage: number, uid: number): void {
-  const { places } = ladders(server)[stage - 1];
-  const own = places.indexOf(uid);
-  if (own < 0) return;
-  change(server);
-  places.splice(own, 1);
+  const own = placeOf(server, stage, uid);
+  if (own) change(server).stages[stage - 1].places.splice(own - 1, 1);
 }
 
 /** Old worlds may still hold places that players have left for the next stage. */

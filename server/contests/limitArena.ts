@@ -22,7 +22,7 @@ import { keepApart, KEPT_APART } from '../battle/battleReports';
 import { duelOf, fightOut } from '../battle/battles';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { heroes, powerOf, quality } from '../heroes/heroes';
+import { heroes, powerOf, quality, teamPower } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { lordWho } from '../lords/lords';
 import { isLord } from '../core/uids';
@@ -36,6 +36,7 @@ import { numberSetting, row, setting, table } from '../core/tables';
 import { CONQUEST, teams } from '../heroes/teams';
 import { healthLeft, weaken } from '../battle/wounds';
 import { say } from '../core/translation';
+import { type Victories, worthOf } from './victories';
 
 const { COMBAT_TYPE_LIMIT_ARENA: BATTLE } = BattleType;
 const ACTIVITY = 141;
@@ -86,6 +87,7 @@ interface Contest {
   points: Record<string, number>;
   /** When each had so many. */
   since?: Record<string, number>;
+  victories?: Victories;
   berths: Record<string, Berth | undefined>;
   /** Of each berth's fights, the newest last. */
   logs: Record<string, string[]>;
@@ -368,6 +370,13 @@ function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boole
   return { isWon: star > 0, setup };
 }
 
+/** The share of its points that it brings. */
+function victory(server: GameServer, winner: Pick<Berth, 'uid'>, beaten: Pick<Berth, 'uid' | 'heroes'>): number {
+  const loser = server.playerByUid(beaten.uid)!;
+  const strength = powerOf(loser, heroesOf(loser, beaten.heroes)) / teamPower(server.playerByUid(winner.uid)!);
+  return worthOf((contestOf(server).victories ??= {}), winner.uid, beaten.uid, strength);
+}
+
 function arrive(server: GameServer, walker: Walker): void {
   const { berths, logs } = contestOf(server);
   const { target } = walker;
@@ -378,8 +387,9 @@ function arrive(server: GameServer, walker: Walker): void {
     return;
   }
   const result = berth ? fight(server, walker, berth) : { isWon: true, setup: null };
-  const attackPoints = result.isWon ? FOR_ATTACK : 0;
-  const defencePoints = berth && !result.isWon ? FOR_DEFENCE : 0;
+  const worth = !berth ? 1 : result.isWon ? victory(server, walker, berth) : victory(server, berth, walker);
+  const attackPoints = result.isWon ? Math.round(FOR_ATTACK * worth) : 0;
+  const defencePoints = result.isWon ? 0 : Math.round(FOR_DEFENCE * worth);
   const left = BERTHS.find((one) => result.isWon && berths[one]?.uid === walker.uid);
   if (berth && result.setup && !result.isWon) {
     berth.wins++;
@@ -427,6 +437,7 @@ everySecond((server) => {
       contest.plan = run.plan.id;
       contest.points = {};
       contest.since = {};
+      contest.victories = {};
       contest.berths = {};
       contest.logs = {};
       contest.walkers = [];

@@ -11,6 +11,8 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
 import { addReport } from './climber';
+import { apart, otherOpponents } from './opponents';
+import { type Victories, worthOf } from './victories';
 import { heroesOf } from '../battle/contestants';
 import { nextWeek, seasonNumber, weekStart } from '../core/weekly';
 import { payBack, sellOnlyIf, useAttempts } from '../modes/attempts';
@@ -26,7 +28,7 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { byPower, type Hero, powerOf, quality } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { anyLord, lordsDo, lordWho } from '../lords/lords';
+import { anyLord, lordsDo } from '../lords/lords';
 import { isLord } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
@@ -47,6 +49,8 @@ const SHOWN = 20;
 /** One in so many lords comes to a temple, another one to each. */
 const VISITORS = 8;
 const NEAREST = 12;
+/** Nobody need fight those who are more than twice as strong, or half as strong, while there are others. */
+const FAR_APART = Math.log(2);
 const WORSHIP = '3:10029:20,3:10002:5000';
 const FRAME_DAYS = 7;
 const AGAINST_RULES = 700;
@@ -55,6 +59,7 @@ interface Temple {
   scores: Record<string, number>;
   /** When each had so many points. */
   since?: Record<string, number>;
+  victories?: Victories;
   worships: number;
   isSettled: boolean;
 }
@@ -129,13 +134,17 @@ function rows(server: GameServer, wanted?: number): Init<Messages['ProtoTemple.T
 
 const ruleOf = (temple: number) => row('PANTHEON', temple)?.limite ?? '';
 
+const strongestAdmitted = (player: Player, temple: number): Hero[] =>
+  byPower(player)
+    .map(({ hero }) => hero)
+    .filter((hero) => admits(ruleOf(temple), [judgeHero(hero)]))
+    .slice(0, MOST_HEROES);
+
 /** The saved team; for those whom the temple would not admit with it, the strongest whom it admits. */
 function teamFor(player: Player, temple: number, saved = teams(player)[BATTLE]): string {
   if (saved && admits(ruleOf(temple), judgeTeam(player, saved))) return saved;
-  return byPower(player)
-    .filter(({ hero }) => admits(ruleOf(temple), [judgeHero(hero)]))
-    .slice(0, MOST_HEROES)
-    .map(({ hero }) => hero.uid)
+  return strongestAdmitted(player, temple)
+    .map(({ uid }) => uid)
     .join();
 }
 
@@ -197,21 +206,23 @@ on('ProtoTemple_TempleEmbattleReq', ({ heroUidStr }, context) => {
 });
 
 /** Somebody with about as many points, if possible as strong. */
-function opponentOf({ server, player }: Context, temple: number): Player {
-  const board = ranking(server, temple).filter(([uid]) => uid !== player.uid);
-  // The first of the morning meets some lord of the land.
-  if (!board.length)
-    for (let i = 0; i < NEAREST; i++) {
-      const lord = lordWho(server, Math.random, mayEnter);
-      if (lord) board.push([lord.uid, FIRST_SCORE]);
-    }
+function opponentOf(context: Context, temple: number): Player {
+  const { server, player } = context;
   const own = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
-  const strength = powerOf(player, fighters(player, temple));
-  const distance = (uid: number) => Math.abs(Math.log(attributes(server.playerByUid(uid)!)[POWER] / strength));
-  const near = board.sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own)).slice(0, NEAREST);
-  const [found] = near.sort(([a], [b]) => distance(a) - distance(b));
+  // The team may still be changed before the fight.
+  const strength = powerOf(player, strongestAdmitted(player, temple));
+  const distance = (lord: Player) => apart(lord, strength);
+  const near = ranking(server, temple)
+    .filter(([uid]) => uid !== player.uid)
+    .sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own))
+    .slice(0, NEAREST)
+    .map(([uid]) => server.playerByUid(uid)!);
+  const isMatched = near.some((lord) => distance(lord) < FAR_APART);
+  const [found] = [...near, ...(isMatched ? [] : otherOpponents(context, strength, mayEnter))].sort(
+    (a, b) => distance(a) - distance(b),
+  );
   need(found, Text.NO_OPPONENT);
-  return server.playerByUid(found[0])!;
+  return found;
 }
 
 on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
@@ -264,8 +275,10 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   const before = scores[player.uid] ?? FIRST_SCORE;
   const placeBefore = place();
   const [ours, theirs] = sides.map(({ lord, team }) => powerOf(lord, heroesOf(lord, team)));
-  const gain = Math.round(GAIN * Math.min(2, Math.max(0.5, theirs / ours)));
-  setScore(server, visited, player.uid, before + (isWon ? gain : -LOSS));
+  const strength = theirs / ours;
+  const victory = () =>
+    Math.min(2, Math.max(0.5, strength)) * worthOf((visited.victories ??= {}), player.uid, rival.uid, strength);
+  setScore(server, visited, player.uid, before + (isWon ? Math.round(GAIN * victory()) : -LOSS));
   const reportId = keepBattle(server, setup);
   const report = (one: Player, other: Player, attacked: boolean, change: number) =>
     addReport(

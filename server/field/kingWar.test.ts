@@ -13,7 +13,7 @@ import './treasureMap';
 import { canStand, KING_WAR, SECOND_WAR } from './land';
 import { isMoving, type March, Next, Status } from './March';
 import { marchByKey, recordOf } from './marches';
-import { chase } from './marchSteps';
+import { chase, fight } from './marchSteps';
 import { isOn, nextStart, nextThrone, scoreOf, totalOf } from './war';
 import { lastOfLegions, phases, warOf } from './warState';
 import type { GameServer } from '../core/GameServer';
@@ -390,6 +390,32 @@ it('a team that rests after its defeat is left alone, and everybody hears of the
   to(march(2).until + 50);
   expect([march(5).status, march(2).kills]).toEqual([Status.STATIONED, 1]);
   expect(points).toEqual([50]);
+});
+
+it('a victory over an equal brings all its points, those over somebody weak who loses again and again bring none', () => {
+  const { server, jump, to, send, march } = begin();
+  jump(4 * DAY + 2);
+  jump(5 * DAY + OPENS_AT);
+  for (const [legion, area] of [
+    [2, 0],
+    [5, 1],
+    [6, 2],
+  ])
+    send(legion, AREAS[area]);
+  to(phases(warOf(server))[0]);
+  const pointsFor = (loser: number) => {
+    const before = scoreOf(server, march(2)).battleScore;
+    for (let i = 0; i < 4; i++) {
+      for (const { team } of [march(2), march(loser)]) for (const member of team) member.health = 10_000;
+      Object.assign(march(loser), { status: Status.STATIONED, until: 0 });
+      fight(server, march(2), march(loser), server.now);
+    }
+    return scoreOf(server, march(2)).battleScore - before;
+  };
+  for (const legion of [2, 5]) march(legion).power = 100_000;
+  march(2).power = 200_000;
+  march(6).power = 5000;
+  expect([pointsFor(5), pointsFor(6)]).toEqual([200, 15]);
 });
 
 it('each group talks among itself, and so do those who look on', () => {

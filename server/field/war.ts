@@ -7,6 +7,7 @@ import { monsterPower, PER_10000, scoreAwardKind } from '../../src/fieldmap/rule
 import { DAY, midnight } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
+import { worthOf } from '../contests/victories';
 import type { GameServer } from '../core/GameServer';
 import { court } from '../court/court';
 import { nextFounders } from '../lords/founders';
@@ -342,7 +343,7 @@ function close(server: GameServer): void {
       if (player) reach(server, player, (context) => owe(context, { [say('Points of the King War')]: left }));
     }
     for (const march of Object.values(marchesOn(server, map))) removeMarch(server, march);
-    Object.assign(changeWar(server, map), { sides: [], scores: {}, teams: {}, things: {}, fog: {} });
+    Object.assign(changeWar(server, map), { sides: [], scores: {}, victories: {}, teams: {}, things: {}, fog: {} });
   }
 }
 
@@ -367,7 +368,7 @@ export function scoreOf(server: GameServer, { leader, map }: Pick<March, 'leader
 
 /** What comes after the end counts no more. */
 function score(server: GameServer, march: March, kind: Kind, points: number): void {
-  if (server.now >= phases(warOf(server))[1]) return;
+  if (!points || server.now >= phases(warOf(server))[1]) return;
   const own = scoreOf(server, march);
   own[kind] += points;
   own.time = Math.floor(server.now);
@@ -457,6 +458,12 @@ function take(server: GameServer, march: March, type: number, now: number): void
   saveMarch(server, march, { ...stay(march, now, until, Status.COLLECTS), rate });
 }
 
+/** Of a team in the middle of all on that map. */
+function usualPower(server: GameServer, map: number): number {
+  const powers = Object.values(marchesOn(server, map)).map(({ power }) => power);
+  return powers.sort((a, b) => a - b)[(powers.length - 1) >> 1];
+}
+
 const RULES: Parameters<typeof playBy>[1] = {
   arrive(server, march, now) {
     if (meetOthers(server, march, now)) return;
@@ -505,7 +512,9 @@ const RULES: Parameters<typeof playBy>[1] = {
   },
 
   beaten(server, loser, winner) {
-    score(server, winner, 'battleScore', WORTH.kill);
+    const victories = (changeWar(server, winner.map).victories ??= {});
+    const worth = worthOf(victories, winner.leader.uid, loser.leader.uid, loser.power / usualPower(server, winner.map));
+    score(server, winner, 'battleScore', Math.round(WORTH.kill * worth));
     announce(server, loser.map, loser.grail ? News.GRAIL_LOST : News.BEATEN, winner.leader.name, loser.leader.name);
     if (winner.kills % numberSetting(Setting.KILLS_MARKED) === 0)
       tellWatchers(server, [winner.map], 'ProtoChat_ChatPushNoticeReq', {

@@ -1,5 +1,6 @@
 import { Setting } from '../../src/core/settings';
 import type { Point } from '../../src/fieldmap/grid';
+import type { Victories } from '../contests/victories';
 import type { GameServer } from '../core/GameServer';
 import { Contest, FINAL } from '../core/season';
 import { setting } from '../core/tables';
@@ -46,6 +47,7 @@ export interface War {
   start: number;
   sides: { area: number; legion: number }[];
   scores: Record<string, Score>;
+  victories?: Victories;
   teams: Record<string, { name: string; key: string; created: number; figures: string }[]>;
   things: Record<string, Thing>;
   /** So many have appeared. */
@@ -63,6 +65,7 @@ export const none = (): War => ({
   start: 0,
   sides: [],
   scores: {},
+  victories: {},
   teams: {},
   things: {},
   chests: 0,

@@ -1,0 +1,16 @@
+/** How often each has beaten whom in a contest, by "winner>loser". */
+export type Victories = Record<string, number>;
+
+/** So many victories over the same lord count in full if he is as strong as is usual there; of one half as strong, half as many. */
+const COUNTED = 6;
+
+/**
+ * The share of its points that a victory brings, so that nobody is helped by friends who lose on purpose.
+ * `strength` is that of the beaten, as a share of what is usual there.
+ */
+export function worthOf(victories: Victories, winner: number, loser: number, strength: number): number {
+  const pair = `${winner}>${loser}`;
+  const before = victories[pair] ?? 0;
+  victories[pair] = before + 1;
+  return Math.max(0, Math.min(1, COUNTED * strength - before));
+}
