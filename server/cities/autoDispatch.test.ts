@@ -128,6 +128,22 @@ it("fights for its legion's city when war comes, and goes back to its post after
   expect([group().state, group().auto]).toEqual([HeroState.NORMAL, null]);
 });
 
+it('fights on where it fights already, and takes its post afterwards', () => {
+  ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  const city = cityById(server as never, CITY)!;
+  const luck = vi.spyOn(Math, 'random').mockReturnValue(0);
+  ask('ProtoCityWar_CityWarEnterReq', { cityId: CITY });
+  ask('ProtoCityWar_CityWarDispatchGroupReq', { patchType: Side.ATTACK, groupUid: 1 });
+  pass(2);
+  run(AutoState.CITY, { num: 480, citySet: cities });
+  pass(2);
+  expect([group().state, city.troops.length]).toEqual([HeroState.CITY_WAR, 1]);
+  luck.mockRestore();
+  endWar(server as never, city, true);
+  pass(TURN);
+  expect(group().state).toBe(HeroState.CITY_AUTO);
+});
+
 it('defends a city without guards before it is lost', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const city = cityById(server as never, CITY)!;
