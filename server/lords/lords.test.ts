@@ -201,25 +201,26 @@ it('raises the legions that lords lead as soon as they have earned it', async ()
 it('always has places for newcomers in the legions of its lords, and founds another when players fill them', async () => {
   const server = await worldWith(60);
   passSecond(server);
-  const [legion, ...others] = everyLegion(server);
-  legion.level = 1;
+  const legion = () => everyLegion(server)[0];
+  const members = () => Object.values(legion().members);
+  legion().level = 1;
   const [away, here] = ['away', 'here'].map((passport) =>
     server.login({ address: '' } as never, { passport, password: 'x' } as never)!,
   );
-  for (const player of [away, here]) enter(server, legion, player);
-  legion.members[away.uid].seen -= 15 * DAY;
-  const count = () => Object.keys(legion.members).length;
+  for (const player of [away, here]) enter(server, legion(), player);
+  legion().members[away.uid].seen -= 15 * DAY;
   for (let second = 0; second < 4; second++) passSecond(server);
-  expect([count(), legionOf({ server, player: away }), legionOf({ server, player: here })]).toEqual([17, null, legion]);
-  expect(mailbox(away, server.now).mails.map(({ title }) => title)).toContain(`Your place in ${legion.name}`);
+  const legions = [away, here].map((player) => legionOf({ server, player })?.name);
+  expect([members().length, legions]).toEqual([17, [undefined, legion().name]]);
+  expect(mailbox(away, server.now).mails.map(({ title }) => title)).toContain(`Your place in ${legion().name}`);
 
-  for (const other of others)
+  for (const other of everyLegion(server).slice(1))
     for (const uid of Object.keys(other.members)) leave(server, other, server.playerByUid(Number(uid))!);
   const free = lordsOf(server).filter((player) => !legionOf({ server, player }));
-  for (const lord of free.slice(0, 3)) enter(server, legion, lord);
-  for (const member of Object.values(legion.members)) if (member.job === Job.MEMBER) member.job = Job.CAPTAIN;
+  for (const lord of free.slice(0, 3)) enter(server, legion(), lord);
+  for (const member of members()) if (member.job === Job.MEMBER) member.job = Job.CAPTAIN;
   passSecond(server);
-  expect([count(), everyLegion(server).map(({ name }) => name)]).toEqual([20, [legion.name, 'Wolfoath']]);
+  expect([members().length, everyLegion(server).map(({ name }) => name)]).toEqual([20, [legion().name, 'Wolfoath']]);
 });
 
 it('lets no lord stand in the lists of two legions, and mends lists of older worlds', async () => {
