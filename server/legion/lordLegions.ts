@@ -150,12 +150,14 @@ function placesForNewcomers(server: GameServer): number {
     .reduce((sum, legion) => sum + Math.max(0, placesLeft(legion)), 0);
 }
 
+/** In all of them together. */
+const LEAST_PLACES = 6;
 /** As many as there are posts. */
 const LATER_FOUNDERS = 7;
 
-/** When all legions of the land's lords are full of players, others of them found one more. */
+/** As soon as the legions of the land's lords are full of players, others of them found one more. */
 everySecond((server) => {
-  if (!founding(server).founded || nextFounders(server).length || placesForNewcomers(server) >= FREE_PLACES) return;
+  if (!founding(server).founded || nextFounders(server).length || placesForNewcomers(server) >= LEAST_PLACES) return;
   const free = lordsOf(server).filter((player) => !legionOf({ server, player }));
   const name = LATER_NAMES.find((one) => tagFor(server, one));
   if (!name || free.length < LATER_FOUNDERS) return;
@@ -172,7 +174,7 @@ function tagFor(server: GameServer, name: string): string | undefined {
     .find((tag) => isFree(server, { name, tag }));
 }
 
-/** A lord who leads answers at once. */
+/** A lord who leads answers at once, and makes room for the next. */
 everySecond((server) => {
   for (const legion of everyLegion(server)) {
     if (!isLord(leaderOf(legion))) continue;
