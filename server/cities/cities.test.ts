@@ -251,18 +251,24 @@ it.each([SMALL, LARGE])('attackers who leave without a fight keep nobody but the
   expect(may(ANNA)).toEqual(id === SMALL ? true : expect.objectContaining({ cityId: id }));
 });
 
-it('one feint after the other keeps nobody away for more than half an hour', () => {
-  ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
-  const wars = Array.from({ length: 5 }, (_, feint) => {
-    // Whoever has left the field does not return to it.
-    arm(ANNA, feint, 1);
-    sendGroup(ANNA, Side.ATTACK);
-    pass(2);
-    ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
-    pass(538);
+it('one hopeless attack after the other keeps nobody away for more than half an hour', () => {
+  const wars = Array.from({ length: 5 }, () => {
+    if (sideOf(server as never, own(ANNA), city(SMALL)) === Side.ATTACK)
+      arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+    pass(540);
     return city(SMALL).state === CityState.FOUGHT_FOR;
   });
   expect(wars).toEqual([true, true, true, false, false]);
+});
+
+it.each([0, 2])('a feint of %i seconds keeps nobody away for more than a minute', (seconds) => {
+  arm(ANNA);
+  ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+  sendGroup(ANNA, Side.ATTACK);
+  pass(seconds);
+  ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
+  pass(62);
+  expect([ANNA, BORIS].map((uid) => sideOf(server as never, own(uid), city(SMALL)))).toEqual([Side.NONE, Side.ATTACK]);
 });
 
 it('whoever is beaten before a city is shut out alone; everybody is when it has changed hands', () => {
@@ -434,12 +440,10 @@ const sendGroup = (uid: number, patchType: Side) =>
   ask(uid, 'ProtoCityWar_CityWarDispatchGroupReq', { patchType, groupUid: 1 });
 
 /** A team that can be sent to wars. */
-function arm(uid: number, first = 0, size = 3): Group {
+function arm(uid: number): Group {
   const player = players[uid - 1];
   attributes(player)[FOOD] = 1e6;
-  const team = Object.keys(heroes(player))
-    .slice(first, first + size)
-    .join();
+  const team = Object.keys(heroes(player)).slice(0, 3).join();
   return (groupsOf(player).all[1] = Object.assign(newGroup(player, now), { name: 'Van', heroes: team }));
 }
 
