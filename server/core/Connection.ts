@@ -20,10 +20,11 @@ const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const SESSION_OVER = 96;
 export const PLAYS_ELSEWHERE = 1106147;
 const UNREADABLE = 3;
-/** Requests of a line that may wait for their answer. */
-const MOST_WAITING = 400;
-/** Bytes that a client may leave unread. */
-const MOST_UNREAD = 16 * 1024 * 1024;
+/** Bytes that a line may make the server hold. A page that asks for everything at once is told a quarter of that. */
+const MOST_HELD = 1024 * 1024;
+/** Of these, bytes of requests; each takes some more than its own. */
+const MOST_WAITING = 128 * 1024;
+const A_REQUEST = 200;
 /** A longer request counts as several. */
 const USUAL_LENGTH = 4096;
 
@@ -39,8 +40,12 @@ export class Connection {
   player: Player | null = null;
   token = '';
   private readonly id = nextId++;
-  private queue = Promise.resolve();
-  private waiting = 0;
+  /** Requests that wait for their answer. */
+  private readonly asked: Buffer[] = [];
+  private askedBytes = 0;
+  /** Bytes of its line until the end of the last request. */
+  private heard = 0;
+  private answering = Promise.resolve();
   /** Its login has told earlier answers again, and they are not yet known to have come. */
   private hasToldAgain = false;
   /** Whoever comes asks a hundred things at once: what has changed otherwise is told when all are answered. */
@@ -56,24 +61,46 @@ export class Connection {
     private readonly line: Socket,
     readonly address: string,
   ) {
-    socket.on('message', (data, binary) => {
-      const { length } = data as Buffer;
-      const isFlood = server.limits.enforced && this.waiting >= MOST_WAITING;
-      if (isFlood || !server.limits.allow('request', this.id, 1 + length / USUAL_LENGTH)) {
-        socket.terminate();
-      } else if (binary) {
-        this.waiting++;
-        this.queue = this.queue
-          .then(() => this.receive(data as Buffer))
-          .catch((error) => this.server.report(error))
-          .finally(() => this.waiting--);
-      }
+    socket.on('message', (data: Buffer, isBinary) => {
+      if (this.mayAsk(data.length) && isBinary) this.hear(data);
     });
-    // Whoever hears it has heard everything before it.
-    socket.on('ping', (data) => this.tell(() => socket.pong(data)));
+    // Whoever hears the answer has heard everything before it.
+    socket.on('ping', (data) => {
+      if (this.mayAsk()) this.tell(() => socket.pong(data));
+    });
+    socket.on('pong', () => this.mayAsk());
     socket.on('error', () => socket.terminate());
     // What he asked for before he went is still done.
-    socket.on('close', () => void this.queue.then(() => this.server.left(this)));
+    socket.on('close', () => void this.answering.then(() => this.server.left(this)));
+  }
+
+  /** Whoever sends more than any page is cut. */
+  private mayAsk(length = 0): boolean {
+    this.heard = this.line.bytesRead;
+    if (!this.isOpen) return false;
+    const isAllowed = this.server.limits.allow('request', this.id, 1 + length / USUAL_LENGTH);
+    if (!isAllowed) this.cut();
+    return isAllowed;
+  }
+
+  private hear(data: Buffer): void {
+    this.askedBytes += data.length + A_REQUEST;
+    if (this.server.limits.enforced && this.askedBytes > MOST_WAITING) this.cut();
+    // A copy: it would hold all that came together with it.
+    this.asked.push(Buffer.from(data));
+    if (this.asked.length === 1) this.answering = this.answerAll();
+  }
+
+  private async answerAll(): Promise<void> {
+    while (this.asked.length) {
+      await this.receive(this.asked[0]).catch((error) => this.server.report(error));
+      this.askedBytes -= this.asked.shift()!.length + A_REQUEST;
+    }
+  }
+
+  /** Bytes that the server holds for it, with those of a request that is still coming. */
+  get held(): number {
+    return this.line.bytesRead - this.heard + this.askedBytes + this.untold + this.socket.bufferedAmount;
   }
 
   get isOpen(): boolean {
@@ -112,7 +139,7 @@ export class Connection {
       answer?.();
       return this.payer;
     });
-    if (!this.owesNews || this.areNewsInLine || this.waiting > 1) return;
+    if (!this.owesNews || this.areNewsInLine || this.asked.length > 1) return;
     this.areNewsInLine = true;
     const tell = () => {
       this.areNewsInLine = false;
@@ -265,6 +292,7 @@ export class Connection {
     // Whoever logs in anew on the same line has not gone, and may have asked for more meanwhile.
     if (this.player !== player) {
       this.leave();
+      this.server.guests.delete(this.line);
       this.token = session || newToken();
       keepSession(player, this.token);
     }
@@ -299,7 +327,7 @@ export class Connection {
   /** Sends what is written already. */
   deliver(frame: Uint8Array): void {
     whenSure(() => {
-      if (this.socket.bufferedAmount + this.untold > MOST_UNREAD) this.cut();
+      if (this.held > MOST_HELD) this.cut();
       else if (this.isOpen) {
         this.untold += frame.length;
         this.tell(() => this.socket.send(frame));

@@ -9,8 +9,9 @@ import { encodeReply, type Reply, type Request, type RequestName } from '../../s
 import { addressOf, proxiesOf } from './addresses';
 import { Connection, PLAYS_ELSEWHERE } from './Connection';
 import { Faults } from './Faults';
+import { Guests } from './Guests';
 import { Limits } from './Limits';
-import { answerPage } from './pages';
+import { answerPage, hearOne } from './pages';
 import type { Player } from './Player';
 import { lastMomentBefore, passTurns } from './periods';
 import { need, refuse } from './Refusal';
@@ -49,7 +50,14 @@ type Login = Request<'ProtoPlayer_PlayerLoginReq'>;
 /** A quiet morning, in server seconds. */
 export const WEDNESDAY = Date.UTC(2030, 4, 15, 10) / 1000;
 
-const MAX_FRAME = 256 * 1024;
+/** The longest request is a login of ten thousand letters. */
+const MAX_FRAME = 64 * 1024;
+/** Lines that may come within a moment: those for whom there is no room try again only after a second. */
+const BACKLOG = 4096;
+/** Pieces in which one may come. */
+const MOST_PIECES = 200;
+/** Bytes that all lines together may make the server hold. */
+const MOST_HELD = 256 * 1024 * 1024;
 const MAX_ACCOUNT = 64;
 const isAccount = (name: string) => name.length > 0 && name.length <= MAX_ACCOUNT;
 const WRONG_PASSWORD = 4;
@@ -65,6 +73,7 @@ const JUST_BEHIND = 5;
 export class GameServer {
   readonly faults = new Faults();
   readonly turns: Turns;
+  readonly guests: Guests;
   /** The first day of this world. */
   readonly openedAt: number;
   /** Since when it runs, in server seconds. */
@@ -108,6 +117,13 @@ export class GameServer {
     this.store = store;
     // Developers may ask for days at once.
     this.turns = new Turns(limits.enforced && !forDevelopers);
+    this.guests = new Guests(limits.enforced);
+    pages.on('connection', (line) => {
+      this.turns.lineOpened();
+      this.guests.add(line, addressOf({ socket: line, headers: {} }, proxies));
+      line.on('close', () => this.guests.delete(line));
+      if (!forDevelopers) line.prependListener('data', hearOne);
+    });
     store.standings.now = () => this.now;
     this.clock = store.world.slice('clock', () => ({
       offset: begins - Date.now() / 1000,
@@ -117,11 +133,14 @@ export class GameServer {
     this.startedAt = this.time;
     this.waitForSecond();
     sockets.on('connection', (socket, request) => {
+      request.socket.off('data', hearOne);
       if (this.faults.closed) {
         socket.terminate();
         return;
       }
-      this.connections.add(new Connection(this, socket, request.socket, addressOf(request, proxies)));
+      const address = addressOf(request, proxies);
+      this.guests.add(request.socket, address);
+      this.connections.add(new Connection(this, socket, request.socket, address));
       if (this.online === 1) this.waitForSecond();
     });
   }
@@ -143,10 +162,12 @@ export class GameServer {
     const sockets = new WebSocketServer({
       server: pages,
       maxPayload: MAX_FRAME,
+      maxFragments: MOST_PIECES,
+      maxBufferedChunks: MOST_PIECES,
       perMessageDeflate: false,
       autoPong: false,
     });
-    pages.listen(port, host);
+    pages.listen(port, host, BACKLOG);
     await new Promise<void>((resolve, reject) => {
       sockets.once('listening', resolve);
       sockets.once('error', reject);
@@ -168,10 +189,23 @@ export class GameServer {
     this.nextSecond = setTimeout(
       () => {
         this.waitForSecond();
+        if (this.limits.enforced) this.lighten();
         void letSecondPass(this);
       },
       1000 * (pause - (this.time % pause)) + JUST_BEHIND,
     );
+  }
+
+  /** Whoever reads nothing of what he asks for makes the server hold it. He comes back by himself if he is there. */
+  private lighten(): void {
+    const lines = [...this.connections].map((line) => ({ line, held: line.held }));
+    let all = lines.reduce((sum, { held }) => sum + held, 0);
+    if (all <= MOST_HELD) return;
+    for (const { line, held } of lines.sort((a, b) => b.held - a.held)) {
+      if (all <= MOST_HELD) break;
+      line.cut();
+      all -= held;
+    }
   }
 
   get isOpen(): boolean {
@@ -230,8 +264,9 @@ export class GameServer {
     const { address } = connection;
     const { limits, store } = this;
     need(isAccount(account), WRONG_PASSWORD);
-    need(limits.allow('login', address), TOO_MANY_TRIES);
-    need(this.mayGuess(address, account), TOO_MANY_TRIES);
+    // Nobody keeps his neighbours from mending their lines.
+    const isBack = store.isInSession(account, session);
+    need(isBack || (limits.allow('login', address) && this.mayGuess(address, account)), TOO_MANY_TRIES);
     const isNew = !store.accountOf(account);
     // Forms that stood open over an update may say it in the other field.
     const isMistaken = isNew && (request.isKnown || request.otherParam === 'known');
@@ -261,14 +296,13 @@ export class GameServer {
     const account = passport.trim();
     const { address } = line;
     const { limits, store } = this;
-    const mayTry = () =>
-      line.isOpen &&
-      isAccount(account) &&
+    const isAllowed = () =>
       limits.hasRoom('login', address) &&
       this.mayGuess(address, account) &&
       (!!store.accountOf(account) || limits.hasRoom('newAccount', address));
+    const mayTry = () => line.isOpen && isAccount(account) && (isAllowed() || store.isInSession(account, session));
     // Whoever sends thousands at once is refused after some of them, and others need not wait for the rest.
-    return limits.enforced && mayTry() ? store.hashFor(account, password, session, mayTry) : undefined;
+    return limits.enforced && mayTry() ? store.hashFor(account, password, session, address, mayTry) : undefined;
   }
 
   /**

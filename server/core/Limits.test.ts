@@ -3,6 +3,8 @@ import { HOUR } from '../../src/core/day';
 import { GameServer } from './GameServer';
 import { hashNow, type Secret } from './passwords';
 import { Refusal } from './Refusal';
+import { keepSession } from './sessions';
+import { FIRST_UID } from './uids';
 
 const WRONG_PASSWORD = 4;
 const NO_SUCH_ACCOUNT = 1106138;
@@ -20,9 +22,16 @@ afterEach(async () => {
 });
 
 /** His account, or why he stays out. */
-function enter(address: string, passport: string, password: string, isKnown = false, hashed?: Secret): string | number {
+function enter(
+  address: string,
+  passport: string,
+  password: string,
+  isKnown = false,
+  hashed?: Secret,
+  session = '',
+): string | number {
   try {
-    return server.login({ address } as never, { passport, password, isKnown } as never, '', hashed).record.account;
+    return server.login({ address } as never, { passport, password, isKnown } as never, session, hashed).record.account;
   } catch (error) {
     return (error as Refusal).errno;
   }
@@ -56,6 +65,15 @@ it('lets everybody in after the clock has been set back', () => {
   expect(enter('home', 'livia', 'guess')).toBe(WRONG_PASSWORD);
   vi.setSystemTime(Date.now() - HOUR * 1000);
   expect([enter('home', 'livia', 'secret'), enter('home', 'marcus', 'secret')]).toEqual(['livia', 'marcus']);
+});
+
+it('lets nobody keep his neighbours from mending their lines', () => {
+  enter('school', 'livia', 'secret');
+  const token = 'her token';
+  keepSession(server.playerByUid(FIRST_UID)!, token);
+  for (let i = 0; i < 150; i++) enter('school', `livia${i % 50}`, 'guess', true);
+  expect(enter('school', 'livia', 'secret')).toBe(TOO_MANY_TRIES);
+  expect(enter('school', 'livia', 'secret', false, undefined, token)).toBe('livia');
 });
 
 it('takes a mistyped account for none, and a new one where somebody wants one', () => {

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { bag } from '../player/rewards';
 import { atOnce } from './atOnce';
+import { hashNow } from './passwords';
 import { keepSession } from './sessions';
 import { POWER, rankBy } from './Standings';
 import { Store } from './Store';
@@ -59,7 +60,7 @@ it('lets accounts of earlier versions in, and makes their passwords as hard to g
 
 it('lets whoever comes back in his session in without hashing his password, also after a restart', async () => {
   const first = new Store(folder);
-  const livia = first.login('livia', 'secret', 5)!;
+  const livia = first.login('livia', 'secret', 5, hashNow('secret'))!;
   keepSession(livia, 'her token');
   first.close();
   const second = new Store(folder);

@@ -1,10 +1,11 @@
 import type Database from 'libsql';
 import { closeSync, fdatasync, mkdirSync, openSync } from 'node:fs';
+import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { noteChanges } from './atOnce';
 import { complain } from './complain';
 import { lockFolder } from './folderLock';
-import { hash, hashNow, isCheap, isSame, type Secret } from './passwords';
+import { firstSalt, hash, hashNow, isCheap, isSame, markOf, type Secret } from './passwords';
 import { Player, type PlayerRecord } from './Player';
 import { isHisSession } from './sessions';
 import { Slices } from './Slices';
@@ -16,6 +17,7 @@ import { changesOf, closeWorld, inUse, openWorld, worldFile } from './worldFile'
 const SAVE_AFTER_MS = 300;
 /** After it has failed. */
 export const TRY_AGAIN_MS = 1000;
+const BETWEEN_RENEWALS_MS = 200;
 const WORLD = 0;
 
 interface Account extends Secret {
@@ -46,6 +48,9 @@ export class Store {
   private readonly unsure: (() => void)[] = [];
   private readonly underWay: { one: Slices; names: string[] }[] = [];
   private readonly held = new WeakMap<object, Map<string, string>>();
+  /** By uid, the marks of passwords that were right. */
+  private readonly proven = new Map<number, string>();
+  private renewals = Promise.resolve();
   private timer: NodeJS.Timeout | null = null;
   private leave: () => void = () => {};
   private hasFailed = false;
@@ -80,26 +85,53 @@ export class Store {
   /** The player of an account, which the first login makes. Nothing for a wrong password. `hashed` is what `hashFor` has answered. */
   login(name: string, password: string, now: number, hashed?: Secret): Player | null {
     const known = this.accountOf(name);
-    // Somebody else may have made the account since.
-    const isOfAccount = hashed && (!known || hashed.salt === known.salt);
-    const secret = isOfAccount ? hashed : hashNow(password, known?.salt);
-    if (known && !isSame(secret, known)) return null;
-    // What fails is done at his next login.
-    if (known && isCheap(known)) this.renewSecret(known.uid, password).catch(() => {});
-    return this.playerOf(known ?? this.create(name, secret, now));
+    if (known && !this.isRight(known, password, hashed)) return null;
+    const account = known ?? this.create(name, hashed ?? hashNow(password, firstSalt()), now);
+    if (isCheap(account)) {
+      this.proven.set(account.uid, markOf(password));
+      this.renewals = this.renewals.then(() => this.renewSecret(name, password)).catch(() => {});
+    }
+    return this.playerOf(account);
   }
 
-  /** Beforehand, while others are answered: it takes long, so that nobody can try many passwords. Whoever comes back in his session need not wait. */
-  async hashFor(name: string, password: string, session: string, isWanted?: () => boolean): Promise<Secret> {
+  private isRight(known: Account, password: string, hashed?: Secret): boolean {
+    if (this.proven.get(known.uid) === markOf(password)) return true;
+    return isSame(hashed?.salt === known.salt ? hashed : hashNow(password, known.salt), known);
+  }
+
+  /**
+   * Beforehand, while others are answered: it takes long, so that nobody can try many passwords. Whoever comes back in his session, or has
+   * shown his password since the server began, need not wait.
+   */
+  async hashFor(
+    name: string,
+    password: string,
+    session: string,
+    address?: string,
+    isWanted?: () => boolean,
+  ): Promise<Secret> {
     const known = this.accountOf(name);
+    const isProven = known && this.proven.get(known.uid) === markOf(password);
     // Cheap ones are hashed anew from the password that he gives now: it must be his.
-    if (known && !isCheap(known) && session && isHisSession(this.playerOf(known), session)) return known;
-    return hash(password, known?.salt, isWanted);
+    if (isProven || (known && !isCheap(known) && this.isInSession(name, session))) return known;
+    const secret = await hash(password, address, known?.salt ?? firstSalt(), isWanted);
+    if (known && isSame(secret, known)) this.proven.set(known.uid, markOf(password));
+    return secret;
   }
 
-  private async renewSecret(uid: number, password: string): Promise<void> {
+  isInSession(name: string, session: string): boolean {
+    const known = session ? this.accountOf(name) : undefined;
+    return !!known && isHisSession(this.playerOf(known), session);
+  }
+
+  /** One after the other and with pauses, beside those who come. What fails is done at the next login. */
+  private async renewSecret(name: string, password: string): Promise<void> {
+    const isDue = () => this.db.open && isCheap(this.accountOf(name)!);
+    if (!isDue()) return;
+    await pause(BETWEEN_RENEWALS_MS, undefined, { ref: false });
     const { salt, hash: secret } = await hash(password);
-    this.save(() => this.sql('UPDATE account SET salt = ?, hash = ? WHERE uid = ?').run(salt, secret, uid));
+    if (isDue())
+      this.save(() => this.sql('UPDATE account SET salt = ?, hash = ? WHERE name = ?').run(salt, secret, name));
   }
 
   accountOf(name: string): Account | undefined {

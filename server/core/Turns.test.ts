@@ -34,6 +34,15 @@ it('lets in one after the other when many come at once, so that each soon has al
   expect(answered).toEqual([1, 1, 1, 2, 2, 2, 3, 3, 3]);
 });
 
+it('lets in one of each address in turn, so that a crowd from one place keeps nobody else waiting', async () => {
+  const turns = new Turns(true);
+  const order: string[] = [];
+  const come = (who: string, address: string) => turns.take(address, () => (order.push(who), address));
+  const crowd = Array.from({ length: 20 }, () => come('one of many', 'school'));
+  await Promise.all([...crowd, come('neighbour', 'home')]);
+  expect(order.indexOf('neighbour')).toBeLessThan(3);
+});
+
 it('lets somebody in although those who are in never rest', async () => {
   const turns = new Turns(true);
   const order: (string | number)[] = [];

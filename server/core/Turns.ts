@@ -1,10 +1,13 @@
+import { setImmediate as nextRound } from 'node:timers/promises';
+import { ByAddress } from './ByAddress';
+
 /** Milliseconds of the server's time that somebody may take at once, and then each second. */
 const MOST = 1000;
 const PER_SECOND = 100;
 /** Whoever has cost less than this goes before those who come. */
 const LITTLE = 200;
 /** Milliseconds after which one of them is let in all the same, or a few players who never rest would keep everybody else out. */
-const LONGEST_CLOSED = 1000;
+const LONGEST_CLOSED = 400;
 /** Milliseconds after which one of those goes first for whom nobody waits, or players who never rest would keep all news back. */
 const LONGEST_BEHIND = 100;
 /** Milliseconds after which those are heard who have come meanwhile, and those who have cost too much. */
@@ -31,10 +34,11 @@ const nextTick = () => new Promise<void>((resolve) => process.nextTick(resolve))
  */
 export class Turns {
   private readonly waiting = new Set<Waiting>();
-  private readonly coming = new Set<Waiting>();
+  private readonly coming = new ByAddress<Waiting>();
   private readonly later = new Set<Waiting>();
   private readonly spent = new Map<Payer, { cost: number; at: number }>();
   private isCalled = false;
+  private hasLineOpened = false;
   private letInAt = -Infinity;
   private wentFirstAt = -Infinity;
 
@@ -49,7 +53,7 @@ export class Turns {
     return this.wait(this.later, payer, answer);
   }
 
-  private wait(among: Set<Waiting>, payer: Payer, answer: () => Payer): Promise<void> {
+  private wait(among: { add(one: Waiting): void }, payer: Payer, answer: () => Payer): Promise<void> {
     return new Promise((done, failed) => {
       const one = { payer, answer, done, failed };
       if (!this.enforced) {
@@ -67,7 +71,15 @@ export class Turns {
     setImmediate(() => void this.round());
   }
 
+  /** Somebody's line has opened; others may wait for theirs. */
+  lineOpened(): void {
+    this.hasLineOpened = true;
+  }
+
   private async round(): Promise<void> {
+    // Node opens one line between two rounds: whoever comes behind a crowd would have to wait for all of its logins.
+    for (const end = performance.now() + ROUND; this.hasLineOpened && performance.now() < end; await nextRound())
+      this.hasLineOpened = false;
     const end = performance.now() + ROUND;
     let next = this.next();
     while (next && performance.now() < end) {

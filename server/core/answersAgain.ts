@@ -5,27 +5,34 @@ import type { Push } from './Context';
 const WITHIN = 15 * 60;
 const MOST = 8;
 const LONGEST = 32 * 1024;
+/** Bytes of all that is kept. */
+const MOST_HELD = 64 * 1024 * 1024;
 
 interface Answer {
   time: number;
+  length: number;
   frames: Uint8Array[];
 }
 
 /** By the token of the session; who was answered last stands at the end. */
 const answers = new Map<string, Answer[]>();
+let held = 0;
+const sum = (parts: readonly { length: number }[]) => parts.reduce((all, { length }) => all + length, 0);
 
 /** Keeps the answer to a request that has changed something, and what came with it: both may get lost with the line. */
 export function keepAnswer(token: string, answered: number, time: number, told: readonly Push[]): void {
   // Without a time of their own they do not turn the client's clock back.
   const head = { answered, timestamp: 0 };
   const frames = told.map(({ name, body }) => encodeReply<RequestName>(name, body as never, head));
-  if (frames.reduce((sum, { length }) => sum + length, 0) > LONGEST) return;
-  const kept = answers.get(token) ?? [];
-  answers.delete(token);
-  answers.set(token, [...kept.slice(1 - MOST), { time, frames }]);
+  const length = sum(frames);
+  if (length > LONGEST) return;
+  const kept = [...(answers.get(token) ?? []), { time, length, frames }].slice(-MOST);
+  forgetAnswers(token);
+  answers.set(token, kept);
+  held += sum(kept);
   for (const [session, old] of answers) {
-    if (time < old.at(-1)!.time + WITHIN) break;
-    answers.delete(session);
+    if (held <= MOST_HELD && time < old.at(-1)!.time + WITHIN) break;
+    forgetAnswers(session);
   }
 }
 
@@ -39,5 +46,6 @@ export function answersAgain(token: string, now: number): Uint8Array[] {
 
 /** Whoever asks for more on his new line has heard what came with its login. Until then that line may die as well. */
 export function forgetAnswers(token: string): void {
+  held -= sum(answers.get(token) ?? []);
   answers.delete(token);
 }

@@ -1,0 +1,81 @@
+import { once } from 'node:events';
+import { connect } from 'node:net';
+import { setTimeout as pause } from 'node:timers/promises';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { WebSocket } from 'ws';
+import { decode } from '../../src/proto/codec';
+import { encodeRequest, type RequestName } from '../../src/proto/Proto';
+import { GameServer } from './GameServer';
+import { Guests } from './Guests';
+import { byDefault } from './handlers';
+
+const ASKED: RequestName = 'ProtoShop_TimeShopGetReq';
+const KB = 1024;
+
+let server: GameServer;
+let answerLength = 0;
+
+beforeAll(async () => {
+  server = await GameServer.start({ limits: true });
+  byDefault(ASKED, () => new Uint8Array(answerLength));
+});
+afterAll(() => server.close());
+
+/** A player whose device does not read. */
+async function sleeper(name: string) {
+  const socket = new WebSocket(`ws://127.0.0.1:${server.port}`);
+  socket.on('error', () => {});
+  await once(socket, 'open');
+  socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: name, password: 'x' } as never, {} as never));
+  const [data] = (await once(socket, 'message')) as [Buffer];
+  const { token } = decode('ProtoPlayer.PlayerLoginResp', decode('Proto.Message', data).response!.body!.value);
+  socket.pause();
+  const ask = (times: number) => {
+    for (let i = 0; i < times; i++)
+      socket.send(encodeRequest(ASKED, {} as never, { sequence: 2 + i, token }), () => {});
+  };
+  return { socket, ask };
+}
+
+it.each<[string, length: number, (line: Awaited<ReturnType<typeof sleeper>>) => void]>([
+  ['answers', 64 * KB, ({ ask }) => ask(200)],
+  ['pings', 0, ({ socket }) => Array.from({ length: 1000 }, () => socket.ping('', true, () => {}))],
+  ['a request that is longer than any', 0, ({ socket }) => socket.send(Buffer.alloc(100 * KB), () => {})],
+])('cuts whoever makes it hold what no page does: %s', async (what, length, act) => {
+  answerLength = length;
+  act(await sleeper(what));
+  await expect.poll(() => server.online).toBe(0);
+});
+
+it('answers a page that asks for everything at once, however late it reads', async () => {
+  answerLength = 4 * KB;
+  const { socket, ask } = await sleeper('slow phone');
+  let heard = 0;
+  socket.on('message', () => heard++);
+  ask(200);
+  await pause(300);
+  socket.resume();
+  await expect.poll(() => heard).toBe(200);
+  socket.terminate();
+});
+
+it("answers one request of a line that is no player's, since thousands fit into a moment", async () => {
+  const line = connect(server.port, '127.0.0.1');
+  let heard = '';
+  line.on('data', (data) => (heard += data));
+  line.write('GET / HTTP/1.1\r\nHost: here\r\n\r\n'.repeat(3));
+  await once(line, 'close');
+  expect(heard.split('404').length - 1).toBe(1);
+});
+
+it('lets go who has stood at the door longest when one address sends too many, and nobody else', () => {
+  const guests = new Guests(true);
+  const gone: string[] = [];
+  const line = (name: string) => ({ destroy: () => gone.push(name) }) as never;
+  const player = line('player');
+  for (const one of [player, line('first'), line('second')]) guests.add(one, 'school');
+  guests.add(line('neighbour'), 'home');
+  guests.delete(player);
+  for (let i = 0; i < 1999; i++) guests.add(line('another'), 'school');
+  expect(gone).toEqual(['first']);
+});
