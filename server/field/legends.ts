@@ -22,6 +22,8 @@ const COMMON = '3:10002:3000';
 
 /** So long they stand at most. Where there are no lords to beat them at night, players do it in the evening. */
 const LAST = { together: 22 * HOUR, alone: 17 * HOUR };
+/** So much of it one strike takes at most: whoever is stronger than those by whom they were measured comes later. */
+const MOST_AT_ONCE = 0.05;
 /** More hunters than these leave something to those who come later in the day. */
 const FEW = 10;
 
@@ -82,7 +84,7 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const key = cellKey(march.target.x, march.target.y);
   const hunt = huntsOf(server)[type];
   const least = Math.min(site.health, leastHealth(server, hunt, now));
-  const health = Math.max(least, site.health - (strength / life) * WHOLE);
+  const health = Math.max(least, site.health - WHOLE * Math.min(strength / life, MOST_AT_ONCE));
   hunt.heroes.find((one) => one.key === key)!.health = health;
   const own = (hunt.scores[march.leader.uid] ??= { score: 0, ts: 0 });
   own.score = own.score + Math.round(strength);
