@@ -1,4 +1,4 @@
-import { createServer, type Server } from 'node:http';
+import { createServer, type IncomingMessage, type Server } from 'node:http';
 import type { AddressInfo, BlockList } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import { WebSocketServer } from 'ws';
@@ -6,7 +6,7 @@ import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import '../../src/generated/proto/writers';
 import { encodeReply, type Reply, type Request, type RequestName } from '../../src/proto/Proto';
-import { addressOf, proxiesOf } from './addresses';
+import { addressOf, isFromHere, proxiesOf } from './addresses';
 import { Connection, PLAYS_ELSEWHERE } from './Connection';
 import { Faults } from './Faults';
 import { Guests } from './Guests';
@@ -111,7 +111,6 @@ export class GameServer {
     begins: number,
     proxies: BlockList,
   ) {
-    pages.on('request', (request, response) => answerPage(this, request, response));
     // Such as too many open lines: those who are there play on.
     sockets.on('error', (error) => this.report(error));
     this.store = store;
@@ -159,6 +158,8 @@ export class GameServer {
     const known = proxiesOf(proxies);
     const store = new Store(data);
     const pages = createServer();
+    // Only commands of developers are not for everybody.
+    const isWelcome = forDevelopers && host === 'localhost' ? isFromHere : () => true;
     const sockets = new WebSocketServer({
       server: pages,
       maxPayload: MAX_FRAME,
@@ -166,6 +167,7 @@ export class GameServer {
       maxBufferedChunks: MOST_PIECES,
       perMessageDeflate: false,
       autoPong: false,
+      verifyClient: ({ req }: { req: IncomingMessage }) => isWelcome(req),
     });
     pages.listen(port, host, BACKLOG);
     await new Promise<void>((resolve, reject) => {
@@ -177,6 +179,10 @@ export class GameServer {
     });
     const limited = new Limits(limits);
     const server = new GameServer(pages, sockets, forDevelopers, store, limited, lords, tutorial, begins, known);
+    pages.on('request', (request, response) => {
+      if (isWelcome(request)) answerPage(server, request, response);
+      else response.writeHead(403).end();
+    });
     passTurns(server);
     return server;
   }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { addressOf, proxiesOf } from './addresses';
+import { addressOf, isFromHere, proxiesOf } from './addresses';
 
 it.each([
   ['somebody without a proxy', '203.0.113.7', undefined, '203.0.113.7'],
@@ -18,4 +18,15 @@ it.each([
 
 it.each(['localhost', '10.0.0.0/99'])('says what is wrong with the proxy %s', (proxy) => {
   expect(() => proxiesOf(proxy)).toThrow(`"${proxy}" is neither`);
+});
+
+it.each([
+  ['the own page', 'localhost:8081', 'http://127.0.0.1:8080', true],
+  ['no page', '127.0.0.1:8081', undefined, true],
+  ['an app', 'localhost:8081', 'file://', true],
+  ['a page of somebody else', 'localhost:8081', 'https://example.com', false],
+  ['one that hides where it comes from', 'localhost:8081', 'null', false],
+  ['one whose name leads here', 'example.com:8081', undefined, false],
+])('knows whether a page of this machine asks: %s', (_who, host, origin, expected) => {
+  expect(isFromHere({ headers: { host, origin } })).toBe(expected);
 });

@@ -33,6 +33,13 @@ export function addressOf(
   return address.includes(':') ? networkOf(address) : address;
 }
 
+const HERE = /^(|(.+\.)?localhost|127\..+|\[::1\])$/;
+
+/** Whether a page of this machine asks, or no page at all. Any other that a developer looks at could ask as well. */
+export function isFromHere({ headers: { host, origin = 'file://' } }: Pick<IncomingMessage, 'headers'>): boolean {
+  return [`http://${host}`, origin].every((url) => URL.canParse(url) && HERE.test(new URL(url).hostname));
+}
+
 const familyOf = (address: string) => (address.includes(':') ? 'ipv6' : 'ipv4');
 const plain = (address: string) => address.replace(/^::ffff:(?=\d+\.)/i, '');
 
