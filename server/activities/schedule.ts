@@ -8,6 +8,7 @@ import { need } from '../core/Refusal';
 import { Contest, contestAt, nextSeason, OPENS_AT, throneWar } from '../core/season';
 import { row, type Row, table } from '../core/tables';
 import { byHand } from '../core/byHand';
+import { meets } from '../player/functions';
 
 export const NO_END = -1;
 const ANNOUNCED_AHEAD = DAY;
@@ -147,13 +148,14 @@ export const runIn = (place: Pick<Context, 'server' | 'now'>, panel: number): Ru
 export const stillRunning = (place: Pick<Context, 'server' | 'now'>, activityId: number): Run | undefined =>
   runs(place).find((one) => one.activityId === activityId && isRunning(one, place.now));
 
-/** Refuses unless this activity runs, and is shown by that window where one is named. */
+/** Refuses unless this activity runs and is for the player's level, and is shown by that window where one is named. */
 export function running(context: Context, activityId: number, panel?: number): Run {
   const run = runs(context, ({ panelid }) => panel === undefined || panelid === panel).find(
     (one) => one.activityId === activityId,
   );
   need(run, Text.IS_OVER);
   need(isRunning(run, context.now), Text.EVENT_CLOSED);
+  need(meets(context.player, run.plan.level1), Text.NOT_OPEN);
   return run;
 }
 
@@ -161,6 +163,7 @@ export function running(context: Context, activityId: number, panel?: number): R
 export function runningOf(context: Context, panel: number): Run {
   const run = runIn(context, panel);
   need(run, Text.EVENT_CLOSED);
+  need(meets(context.player, run.plan.level1), Text.NOT_OPEN);
   return run;
 }
 

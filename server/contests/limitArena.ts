@@ -247,11 +247,14 @@ on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
 
 // Orders
 
+const isFor = (player: Player, { plan }: Contest) => meets(player, row('ACTIVITY_PLAN', plan)?.level1 ?? '');
+
 on('ProtoActivity_ActArenaTeamUpReq', ({ teamId, teamStr }, { server, player, now }) => {
   const own = contender(player, server);
   const uids = teamStr.split(',').map(Number);
   const placed = uids.filter((uid) => uid > 0);
   const others = own.teams.flatMap((team, i) => (i === teamId - 1 ? [] : team.split(',').map(Number)));
+  need(isFor(player, contestOf(server)), Text.NOT_OPEN);
   need(contestOf(server).status !== CLOSED && teamId >= 1 && teamId <= TEAMS, Text.NOT_OPEN);
   need(uids.length === PLACES && placed.length <= MOST_HEROES && new Set(placed).size === placed.length, Text.NO_TEAM);
   need(
@@ -270,6 +273,7 @@ on('ProtoActivity_ActArenaOnAtkUpReq', ({ teamId, target }, context) => {
   const { server, player, now } = context;
   const own = contender(player, server);
   const contest = contestOf(server);
+  need(isFor(player, contest), Text.NOT_OPEN);
   need(contest.status === RUNNING && (BERTHS as readonly string[]).includes(target), Text.NOT_OPEN);
   need(teamId >= 1 && teamId <= TEAMS);
   const state = stateOf(own, teamId, now);

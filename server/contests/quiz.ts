@@ -16,6 +16,7 @@ import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
 import { membership } from '../legion/legions';
 import type { Player } from '../core/Player';
+import { meets } from '../player/functions';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
 import { everySecond } from '../core/seconds';
@@ -245,6 +246,7 @@ function roundNow(server: GameServer): Round {
 on('ProtoQuest_QuestEnterReq', (_request, context) => {
   const { server, player } = context;
   const round = roundNow(server);
+  need(meets(player, quizOf(server)!.plan.level1), Text.NOT_OPEN);
   let own = round.contestants.get(player.uid);
   if (!own) round.contestants.set(player.uid, (own = contestant(player, false, round.contestants.size)));
   if (!own.isHere) tell(server, round, 'ProtoQuest_QuestAddCharReq', { type: ENTERED, player: playerRecord(own) });

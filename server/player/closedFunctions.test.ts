@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest';
+import { Text } from '../../src/core/texts';
+import { running, runOf } from '../activities/schedule';
+import { byHand } from '../core/byHand';
+import { row } from '../core/tables';
+import '../heroes/pictures';
+import { lord } from '../testing/lord';
+import { attributes, LEVEL } from './attributes';
+import './closedFunctions';
+
+/** From level 10 on. */
+const SURVEY = 57;
+
+it('functions and events answer from the level on that opens them', () => {
+  const { player, server, context, ask } = lord();
+  const survey = row('ACTIVITY_PLAN', SURVEY)!;
+  byHand(server as never)[survey.id] = server.now;
+  const join = () => running(context(), runOf(context(), survey)!.activityId);
+  const upgrade = () => ask('ProtoHero_HeroUpgradePictureReq', { type: 1, uid: 0n });
+  attributes(player)[LEVEL] = 6;
+  for (const closed of [join, upgrade]) expect(closed).toThrow(`refused with ${Text.NOT_OPEN}`);
+  attributes(player)[LEVEL] = 10;
+  expect(join).not.toThrow();
+  expect(upgrade, 'there is no such hero').toThrow('refused with 3');
+});

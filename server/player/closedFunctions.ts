@@ -1,0 +1,25 @@
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Text } from '../../src/core/texts';
+import type { RequestName } from '../../src/proto/Proto';
+import { onAsked } from '../core/handlers';
+import { need } from '../core/Refusal';
+import { isOpen } from './functions';
+
+const F = FunctionManageIdx;
+
+/** Pages ask for these only in windows that open with a function. Other requests look for it themselves. */
+const ASKED_WITH: [FunctionManageIdx, ...RequestName[]][] = [
+  [F.MILITARY, 'ProtoPlayer_PlayerUpgradeMilitaryReq', 'ProtoPlayer_PlayerMilitaryDayRewardReq'],
+  [F.ILLUSTRATED, 'ProtoHero_HeroUpgradePictureReq'],
+  [F.REBIRTH, 'ProtoBarracks_ArmyRebirthReq'],
+  [F.HERO_ENTANGLEMENT, 'ProtoHero_HeroUpgradeHeroYuanLvReq'],
+  [F.HERO_CHANGE_SK, 'ProtoHero_HeroResonanceReq', 'ProtoHero_HeroOpen3sResonanceLocationReq'],
+  [F.HERO_QUALITYID, 'ProtoHero_HeroUpgradeQualityReq'],
+  [F.HERO_UNION, 'ProtoHero_UpgradeHeroAttackReq', 'ProtoHero_HeroAttackResetReq'],
+  [F.HERO_PHANTOM, 'ProtoHero_OpenHeroPhantomBodyInfoTrenchReq', 'ProtoHero_CanHeroPhantomBodyReq'],
+  [F.HERO_PHANTOM_MAKE, 'ProtoPlayer_PlayerActivatePhantomBodyReq'],
+  [F.ARMY_PHANTOM, 'ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq', 'ProtoBarracks_CanArmyPhantomBodyReq'],
+];
+
+for (const [id, ...names] of ASKED_WITH)
+  for (const name of names) onAsked(name, ({ player }) => need(isOpen(player, id), Text.NOT_OPEN));
