@@ -28,7 +28,7 @@ import { Player } from '../core/Player';
 import { bag } from '../player/rewards';
 import { OPENS_AT } from '../core/season';
 import { passSecond } from '../core/seconds';
-import { Slices } from '../core/Slices';
+import { WorldSlices } from '../core/Slices';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
@@ -179,8 +179,8 @@ it('goes on with a war over a restart, and gives the city to the winner', () => 
   arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   const all = city(SMALL).garrison;
   while (city(SMALL).garrison > all - 2) pass(1);
-  const world = (server as unknown as { world: Slices }).world.slices;
-  Object.assign(server, { world: new Slices(JSON.parse(JSON.stringify(world))) });
+  const world = (server as unknown as { world: WorldSlices }).world.slices;
+  Object.assign(server, { world: new WorldSlices(JSON.parse(JSON.stringify(world))) });
   pass(1);
   expect(city(SMALL)).toMatchObject({ state: CityState.FOUGHT_FOR, attacker: own(ANNA).uid });
   expect(city(SMALL).garrison).toBeLessThan(all);
@@ -197,8 +197,8 @@ it('fights on after a rest that outlasts the clock, with the wounds and victorie
   while (city(SMALL).garrison > all - 2) pass(1);
   const { left, kills } = city(SMALL).troops[0].worn!;
   expect([left < 1e6, kills]).toEqual([true, 2]);
-  const world = (server as unknown as { world: Slices }).world.slices;
-  Object.assign(server, { world: new Slices(JSON.parse(JSON.stringify(world))) });
+  const world = (server as unknown as { world: WorldSlices }).world.slices;
+  Object.assign(server, { world: new WorldSlices(JSON.parse(JSON.stringify(world))) });
   now = city(SMALL).until + 3600;
   pass(1);
   expect(city(SMALL).state).toBe(CityState.FOUGHT_FOR);
@@ -571,8 +571,8 @@ function restAhead(): [from: number, to: number] {
 }
 
 const restart = () => {
-  const { slices } = (server as unknown as { world: Slices }).world;
-  Object.assign(server, { world: new Slices(JSON.parse(JSON.stringify(slices))) });
+  const { slices } = (server as unknown as { world: WorldSlices }).world;
+  Object.assign(server, { world: new WorldSlices(JSON.parse(JSON.stringify(slices))) });
 };
 
 it.each([

@@ -113,7 +113,8 @@ export const isNormal = (id: number): boolean => cityRow(id).cityType <= HIGHEST
 export function cityById(server: GameServer, id: number): City | null {
   const template = row('CITY', id);
   if (!template) return null;
-  return (register(server)[id] ??= {
+  const all = register(server);
+  all[id] ??= {
     id,
     owner: template.cityType === CAPITAL ? NPC_LEGION : 0,
     state: CityState.PEACE,
@@ -126,7 +127,8 @@ export function cityById(server: GameServer, id: number): City | null {
     givenUp: 0,
     crusades: {},
     freed: null,
-  });
+  };
+  return all[id];
 }
 
 export const everyCity = (server: GameServer): City[] =>

@@ -151,7 +151,7 @@ it('moves up a stage with the place and the level for it, and begins there witho
   expect(owned(player, GOLD) - gold, 'what the window shows').toBe(climbReward(bands, 1, 10, 1));
   expect([climber(player).best, placeOf(server, 2, player.uid)]).toEqual([0, 0]);
   // He has his reward of the day all the same, and but one if an old world still holds his place.
-  (ladders(server)[0].places as number[]).unshift(player.uid);
+  takePlace(server, 1, player.uid, ladders(server)[0].places[0]);
   vi.setSystemTime(START + DAY * 1000);
   passSecond(server);
   expect(placeOf(server, 1, player.uid)).toBe(0);

@@ -17,7 +17,7 @@ import { lastMomentBefore, passTurns } from './periods';
 import { need, refuse } from './Refusal';
 import { letSecondPass } from './seconds';
 import { type Season, seasonAt } from './season';
-import type { Slices } from './Slices';
+import type { WorldSlices } from './Slices';
 import type { Standings } from './Standings';
 import { noPlace } from './startSettings';
 import { steadyClock } from './steadyClock';
@@ -124,6 +124,7 @@ export class GameServer {
       if (!forDevelopers) line.prependListener('data', hearOne);
     });
     store.standings.now = () => this.now;
+    store.world.isGuarded ||= forDevelopers;
     this.clock = store.world.slice('clock', () => ({
       offset: begins - Date.now() / 1000,
       opened: Math.floor(begins) - 20 * DAY,
@@ -234,7 +235,7 @@ export class GameServer {
   }
 
   /** What belongs to nobody alone. */
-  get world(): Slices {
+  get world(): WorldSlices {
     return this.store.world;
   }
 

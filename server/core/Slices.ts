@@ -1,4 +1,5 @@
 import { ifUndone, keepAsItIs } from './atOnce';
+import { closed, type HandOut, watched } from './watched';
 
 const UNNAMED = new Set<string>();
 
@@ -10,7 +11,7 @@ export class Slices {
   /** Changed since the last save, or asked for where nobody watches over changes. */
   readonly touched = new Set<string>();
   /** Never saved yet. */
-  private readonly made = new Set<string>();
+  protected readonly made = new Set<string>();
   private asked: Set<string> | null = null;
 
   constructor(
@@ -20,34 +21,14 @@ export class Slices {
   ) {}
 
   slice<T extends object>(name: string, make: (owner: this) => T): T {
-    const own = this.look(name, make) as T;
-    if (this.asked) return own;
+    if (this.asked) return this.look(name, make) as T;
+    const own = this.own(name, make);
     const isWatched = keepAsItIs(own, () => this.touch(name));
     if (this.made.delete(name) || !isWatched) this.touch(name);
     return own;
   }
 
-  /** For a large one of which a single entry changes: only that one is kept, and put back when the change fails. */
-  entries<T extends object, E extends object>(
-    name: string,
-    make: (owner: this) => T,
-    within: (whole: T) => Record<string, E>,
-    key: string | number,
-  ): Record<string, E> {
-    const touch = () => this.touch(name);
-    const all = within(this.look(name, make) as T);
-    const before = all[key];
-    touch();
-    if (before) keepAsItIs(before, touch);
-    ifUndone(() => {
-      if (before) all[key] = before;
-      else delete all[key];
-      touch();
-    });
-    return all;
-  }
-
-  private touch(name: string): void {
+  protected touch(name: string): void {
     if (this.touched.has(name)) return;
     this.touched.add(name);
     this.changed(this as never);
@@ -55,8 +36,12 @@ export class Slices {
 
   /** For those who only look at it: it is not saved for that. */
   look<T extends object>(name: string, make: (owner: this) => T): Seen<T> {
+    return this.own(name, make) as Seen<T>;
+  }
+
+  protected own<T extends object>(name: string, make: (owner: this) => T): T {
     this.asked?.add(name);
-    return (this.slices[name] ??= this.load(name) ?? this.make(name, make)) as Seen<T>;
+    return (this.slices[name] ??= this.load(name) ?? this.make(name, make)) as T;
   }
 
   private make(name: string, make: (owner: this) => object): object {
@@ -85,5 +70,54 @@ export class Slices {
   save(): void {
     for (const name of Object.keys(this.slices)) this.touched.add(name);
     this.changed(this as never);
+  }
+}
+
+/** Those of the world grow with all who have ever played: of each slice only what changes is kept, however much of it is read. */
+export class WorldSlices extends Slices {
+  /** Whoever changes what he has only looked at fails: for tests and developers. */
+  isGuarded = !!process.env.VITEST;
+  private readonly watches = new Map<string, HandOut>();
+  private readonly guards = new Map<string, HandOut>();
+
+  override slice<T extends object>(name: string, make: (owner: this) => T): T {
+    const own = this.own(name, make);
+    if (this.made.delete(name)) this.touch(name);
+    let watch = this.watches.get(name);
+    if (!watch) this.watches.set(name, (watch = watched(() => this.touch(name))));
+    return watch(own);
+  }
+
+  override look<T extends object>(name: string, make: (owner: this) => T): Seen<T> {
+    const own = this.own(name, make);
+    if (!this.isGuarded) return own as Seen<T>;
+    let guard = this.guards.get(name);
+    if (!guard) this.guards.set(name, (guard = closed(name)));
+    return guard(own) as Seen<T>;
+  }
+
+  /** For what is read so often that nobody watches over it: whoever changes an entry asks for it with `entries`, or keeps it with `keepAsItIs`. */
+  bare<T extends object>(name: string, make: (owner: this) => T): T {
+    return this.own(name, make);
+  }
+
+  /** To change a single entry of such a one: it is put back when the change fails. */
+  entries<T extends object, E extends object>(
+    name: string,
+    make: (owner: this) => T,
+    within: (whole: T) => Record<string, E>,
+    key: string | number,
+  ): Record<string, E> {
+    const touch = () => this.touch(name);
+    const all = within(this.own(name, make));
+    const before = all[key];
+    touch();
+    if (before) keepAsItIs(before, touch);
+    ifUndone(() => {
+      if (before) all[key] = before;
+      else delete all[key];
+      touch();
+    });
+    return all;
   }
 }

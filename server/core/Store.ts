@@ -8,7 +8,7 @@ import { lockFolder } from './folderLock';
 import { firstSalt, hash, hashNow, isCheap, isSame, markOf, type Secret } from './passwords';
 import { Player, type PlayerRecord } from './Player';
 import { isHisSession } from './sessions';
-import { Slices } from './Slices';
+import { type Slices, WorldSlices } from './Slices';
 import { Standings } from './Standings';
 import { statements, writeRows } from './statements';
 import { FIRST_UID } from './uids';
@@ -36,7 +36,7 @@ const toDisk = promisify(fdatasync);
 export class Store {
   readonly standings: Standings;
   /** What belongs to nobody alone: legions, cities, auctions, times. */
-  readonly world: Slices;
+  readonly world: WorldSlices;
   private readonly db: Database.Database;
   private readonly sql: (text: string) => Database.Statement;
   private readonly players = new Map<number, WeakRef<Player>>();
@@ -75,7 +75,7 @@ export class Store {
     }
     this.sql = statements(this.db);
     this.standings = new Standings(this.db, () => this.saveSoFar());
-    this.world = new Slices(
+    this.world = new WorldSlices(
       {},
       () => this.saveSoon(),
       (name) => this.load(WORLD, this.world.slices, name),
@@ -203,10 +203,22 @@ export class Store {
       for (const name of names) one.touched.add(name);
       if (one instanceof Player) this.changed.add(one);
     }
+    if (this.world.isGuarded) this.findMissed();
     this.write(false, also);
     // When it fails, the timer tries again.
     if (this.timer) clearTimeout(this.timer);
     this.timer = null;
+  }
+
+  /** What has changed unseen would be lost with the next start. */
+  private findMissed(): void {
+    const { slices, touched } = this.world;
+    const missed = [...this.textsOf(WORLD, slices)].flatMap(([name, text]) =>
+      name in slices && !touched.has(name) && textOf(slices[name]) !== text ? name : [],
+    );
+    for (const name of missed) touched.add(name);
+    if (missed.length)
+      throw new Error(`"${missed.join()}" was changed by somebody who had not asked for it with slice`);
   }
 
   private write(isMidway: boolean, also?: () => void): void {

@@ -14,14 +14,16 @@ import { Context } from './Context';
 import { grant } from './handlers';
 import type { Player } from './Player';
 import { refuse } from './Refusal';
-import { Slices } from './Slices';
+import { Slices, WorldSlices } from './Slices';
 import { table } from './tables';
 
 const ROUNDS = 2;
 
-it('puts slices back in place, also when a change within another one was given up', () => {
-  const saved: string[] = [];
-  const player = new Slices({}, () => saved.push('soon'));
+it.each([
+  ['a player', Slices],
+  ['the world', WorldSlices],
+])('puts slices of %s back in place, also when a change within another one was given up', (_whose, Kind) => {
+  const player = new Kind();
   const own = player.slice('camp', () => ({ food: 5, tents: [{ men: 4 }], guests: {} as Record<string, number> }));
   const [tent] = own.tents;
   const heard: string[] = [];
@@ -50,6 +52,51 @@ it('puts slices back in place, also when a change within another one was given u
     expect(() => atOnce(attempt(true))).toThrow();
   });
   expect([own.food, own.guests, heard]).toEqual([4, { anna: 1 }, ['feast']]);
+});
+
+it('watches over all that a slice of the world hands out, and fails where it has only been looked at', () => {
+  const world = new WorldSlices();
+  const none = () => ({ all: [1, 2, 3].map((uid) => ({ uid, men: 10 })) });
+  const camp = () => world.slice('camp', none);
+  const [first, second, third] = camp().all;
+  const guests = () => world.slice('guests', () => ({ named: {} as Record<string, typeof first> }));
+  guests();
+  const isTouched = () => [...world.touched.keys()].sort().join();
+  const state = () => JSON.stringify(world.slices);
+  const before = state();
+  const change = (isRefused: boolean) => () => {
+    const { all } = camp();
+    all.sort((a, b) => b.uid - a.uid);
+    const others = all.filter((one) => one !== second);
+    camp().all = others;
+    others[0].men--;
+    guests().named.anna = second;
+    second.men = 0;
+    expect([camp().all.indexOf(third), camp().all.includes(second), guests().named.anna.men]).toEqual([0, false, 0]);
+    if (isRefused) refuse();
+  };
+  world.touched.clear();
+  expect(() => atOnce(change(true))).toThrow();
+  expect(state()).toBe(before);
+  world.touched.clear();
+  atOnce(() => void camp().all.map(({ men }) => men));
+  expect(isTouched()).toBe('');
+  atOnce(change(false));
+  expect(isTouched()).toBe('camp,guests');
+  expect(world.slices).toEqual({
+    camp: {
+      all: [
+        { uid: 3, men: 9 },
+        { uid: 1, men: 10 },
+      ],
+    },
+    guests: { named: { anna: { uid: 2, men: 0 } } },
+  });
+  world.touched.clear();
+  first.men = 4;
+  expect([isTouched(), camp().all[1].men]).toEqual(['camp', 4]);
+  const seen = world.look('camp', none).all[0] as typeof first;
+  expect(() => seen.men++).toThrow('"camp"');
 });
 
 it('notices what fills a hole of a list', () => {

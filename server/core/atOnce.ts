@@ -12,7 +12,9 @@ interface Kept {
 /** What has happened since a change began, and how to take it back. */
 interface Change {
   outer: Change | null;
-  kept: Map<object, Kept>;
+  /** Things kept whole, and single objects of large ones. */
+  wholes: Map<object, Kept>;
+  singles: Map<object, Kept>;
   undo: Act[];
   then: Act[];
 }
@@ -25,7 +27,7 @@ let current: Change | null = null;
  */
 export function atOnce<T>(change: () => T, tell?: (result: T, hasChanged: boolean) => void): T {
   const outer = current;
-  const own: Change = (current = { outer, kept: new Map(), undo: [], then: [] });
+  const own: Change = (current = { outer, wholes: new Map(), singles: new Map(), undo: [], then: [] });
   try {
     const result = change();
     const hasChanged = !outer && noteChanges();
@@ -37,10 +39,6 @@ export function atOnce<T>(change: () => T, tell?: (result: T, hasChanged: boolea
   } catch (error) {
     current = null;
     for (const act of own.undo.reverse()) act();
-    for (const { parts, note } of own.kept.values()) {
-      for (const part of parts) putBack(part);
-      note();
-    }
     throw error;
   } finally {
     current = outer;
@@ -58,10 +56,11 @@ export function byItself(server: GameServer, step: () => void): boolean {
   }
 }
 
-function join(outer: Change, { kept, undo, then }: Change): void {
-  for (const [owner, own] of kept) if (!outer.kept.has(owner)) outer.kept.set(owner, own);
-  outer.undo.push(...undo);
-  outer.then.push(...then);
+function join(outer: Change, { wholes, singles, undo, then }: Change): void {
+  for (const [owner, own] of wholes) if (!outer.wholes.has(owner)) outer.wholes.set(owner, own);
+  for (const [owner, own] of singles) if (!outer.singles.has(owner)) outer.singles.set(owner, own);
+  for (const act of undo) outer.undo.push(act);
+  for (const act of then) outer.then.push(act);
 }
 
 /** For what others are told or remember: happens when the change is sure. */
@@ -81,22 +80,38 @@ export function ifUndone(act: Act): void {
  */
 export function keepAsItIs(whole: object, note: Act = () => {}): boolean {
   if (!current) return false;
-  if (current.kept.has(whole)) return true;
+  if (current.wholes.has(whole)) return true;
   const parts: Part[] = [];
-  keep(whole, parts);
-  current.kept.set(whole, { parts, note });
+  keepParts(whole, parts);
+  keep(current.wholes, whole, { parts, note });
   return true;
+}
+
+/** Only this object or list, not what it holds: for those who know beforehand what is about to change. */
+export function keepSingle(of: object, note: Act): void {
+  if (!current) note();
+  else if (!current.singles.has(of)) keep(current.singles, of, { parts: [partOf(of)], note });
+}
+
+function keep(among: Map<object, Kept>, of: object, kept: Kept): void {
+  among.set(of, kept);
+  // What is kept last is put back first.
+  ifUndone(() => {
+    for (const part of kept.parts) putBack(part);
+    kept.note();
+  });
 }
 
 /** For whoever must know before a change is over what is otherwise so far. True if anything is: much is only asked for. */
 export function noteChanges(): boolean {
   let isAny = false;
   for (let change = current; change; change = change.outer)
-    for (const { parts, note } of change.kept.values())
-      if (parts.some(isOtherwise)) {
-        isAny = true;
-        note();
-      }
+    for (const kept of [change.wholes, change.singles])
+      for (const { parts, note } of kept.values())
+        if (parts.some(isOtherwise)) {
+          isAny = true;
+          note();
+        }
   return isAny;
 }
 
@@ -108,17 +123,18 @@ interface Part {
 }
 
 // Copying a bag with hundreds of numbers as a whole would take eight times as long.
-function keep(of: object, parts: Part[]): void {
-  let part: Part;
-  // Not slice(): it keeps holes, and some() passes over them.
-  if (Array.isArray(of)) part = { of, values: [...of] };
-  else if (of instanceof Map) part = { of, keys: [...of.keys()], values: [...of.values()] };
-  else {
-    const keys = Object.keys(of);
-    part = { of, keys, values: keys.map((key) => of[key as never]) };
-  }
+function keepParts(of: object, parts: Part[]): void {
+  const part = partOf(of);
   parts.push(part);
-  for (const value of part.values) if (typeof value === 'object' && value) keep(value, parts);
+  for (const value of part.values) if (typeof value === 'object' && value) keepParts(value, parts);
+}
+
+function partOf(of: object): Part {
+  // Not slice(): it keeps holes, and some() passes over them.
+  if (Array.isArray(of)) return { of, values: [...of] };
+  if (of instanceof Map) return { of, keys: [...of.keys()], values: [...of.values()] };
+  const keys = Object.keys(of);
+  return { of, keys, values: keys.map((key) => of[key as never]) };
 }
 
 /** Lists are often made anew with the same in them. */

@@ -25,7 +25,7 @@ export function later<T>(
   return ({ world }, task) => {
     const number = world.look(WAITING, none).next;
     world.entries(WAITING, none, (whole) => whole.all, number)[number] = { name, task };
-    (world.look(WAITING, none) as { next: number }).next = number + 1;
+    world.slice(WAITING, none).next = number + 1;
   };
 }
 

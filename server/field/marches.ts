@@ -20,7 +20,7 @@ const GONE = -1;
 const sliceOf = (map: number) => SLICES[map as keyof typeof SLICES];
 
 export const marchesOn = (server: GameServer, map = TREASURE): Readonly<Marches> =>
-  server.world.look<Marches>(sliceOf(map), () => ({})) as Marches;
+  server.world.bare<Marches>(sliceOf(map), () => ({}));
 
 const toChange = (server: GameServer, { map, key }: March): Marches =>
   server.world.entries(

@@ -73,8 +73,7 @@ interface Sites {
 const SLICE = 'fieldSites';
 const empty = (): Sites => ({ filled: -1, all: {} });
 
-export const sitesOf = (server: GameServer): Readonly<Record<string, Site>> =>
-  server.world.look(SLICE, empty).all as Sites['all'];
+export const sitesOf = (server: GameServer): Readonly<Record<string, Site>> => server.world.bare(SLICE, empty).all;
 /** To change the one with this key. */
 const changeAt = (server: GameServer, key: number): Record<string, Site> =>
   server.world.entries(SLICE, empty, ({ all }) => all, key);

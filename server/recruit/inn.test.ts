@@ -6,7 +6,7 @@ import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './inn';
 import { Player } from '../core/Player';
-import { Slices } from '../core/Slices';
+import { WorldSlices } from '../core/Slices';
 import { recruits } from './recruits';
 import { bag } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
@@ -37,7 +37,7 @@ const ask = (name: string, request: object = {}) =>
   answerOf(
     `ProtoHero_${name}` as RequestName,
     request,
-    new Context({ now, openedAt: now - 27 * DAY, world: new Slices() } as never, player),
+    new Context({ now, openedAt: now - 27 * DAY, world: new WorldSlices() } as never, player),
   ) as Answer & number;
 
 const lock = (lockHeroIndex: number, lockStatus = 1) => ask('HeroSetInnHeroStatusReq', { lockHeroIndex, lockStatus });

@@ -1,6 +1,6 @@
 import Database from 'libsql';
 import type { Player } from '../core/Player';
-import { Slices } from '../core/Slices';
+import { WorldSlices } from '../core/Slices';
 import { Standings } from '../core/Standings';
 
 /** What handlers ask of a server's world, for players that stand in no store. */
@@ -14,7 +14,7 @@ export function worldOf(players: () => Player[], now: () => number = () => 0) {
     lords: 0,
     editions: [] as number[],
     standings,
-    world: new Slices(),
+    world: new WorldSlices(),
     tell: () => {},
     tellAll: () => {},
     report(error: unknown): void {
