@@ -1,5 +1,5 @@
-import { cpSync, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { giveUp } from '../../server/core/StartError';
 import { readWords } from '../../server/core/translation';
@@ -145,8 +145,7 @@ export async function buildContent({
   if (!existsSync(CACHE)) console.log('content: everything is built once, which takes a few minutes');
   const problems: SourceError[] = [];
   copyFonts(join(OUT, 'font'));
-  // Without the filter some versions of Node crash on Windows where a folder above is called like "é".
-  cpSync('content/gua', join(OUT, 'gua'), { recursive: true, filter: () => true });
+  for (const file of filesIn('content/gua')) writeChanged(join(OUT, 'gua', basename(file)), readFileSync(file, 'utf8'));
   const messages = buildMessages();
   const tables = buildTables(OUT);
   const [packages, drawings, pictures] = await Promise.all([
