@@ -11,7 +11,7 @@ const codeAsFiles: Plugin = {
   enforce: 'pre',
   load: {
     filter: { id: /vite\/preload-helper/ },
-    handler: () => `export { bringCode as __vitePreload } from '${CODE}'`,
+    handler: () => `export { bringCode as __vitePreload } from ${JSON.stringify(CODE)}`,
   },
 };
 

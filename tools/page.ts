@@ -1,4 +1,5 @@
 import { createServer, type Plugin } from 'vite';
+import { StartError } from '../server/core/StartError';
 import { hostServices, picturesOnDemand } from './hostServices';
 
 export interface Page {
@@ -12,6 +13,13 @@ export interface SourcePage extends Page {
   reload(): void;
   /** Finds the content again when its folder was away. */
   restart(): Promise<void>;
+}
+
+/** The bundler takes the rest of the path for a note of its own. */
+export function needPlainPath(): void {
+  const path = process.cwd();
+  if (path.includes('#'))
+    throw new StartError(`Pages cannot be built in ${path}: rename the folder that has a "#" in its name.`);
 }
 
 /**

@@ -21,6 +21,7 @@ import { fontLicences } from './content/fonts';
 import { rowsOf } from './content/tables';
 import { exchange, filesIn } from './exchange';
 import { serverList } from './hostServices';
+import { needPlainPath } from './page';
 import { buildSite } from './site';
 
 /** Compressed scripts: what the login needs, and what comes while the player types. */
@@ -127,6 +128,7 @@ function zoneOf(served: string): string | undefined {
 async function publish(served: string): Promise<void> {
   const { GAME_PORT, ZONE } = process.env;
   const settings = startSettings({ GAME_PORT, ZONE: ZONE || zoneOf(served) });
+  needPlainPath();
   await buildContent({ strict: true });
   // On the same disk, so that its files need only be moved.
   const next = join(served, '.next');

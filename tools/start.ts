@@ -8,12 +8,13 @@ import { needFolder, noPlace, startSettings } from '../server/core/startSettings
 import { Changes } from './Changes';
 import { buildContent, needsNewProcess } from './content/build';
 import { GameProcess } from './GameProcess';
-import { servePage, type SourcePage } from './page';
+import { needPlainPath, servePage, type SourcePage } from './page';
 
 const PORT = process.env.PORT || '8080';
 const port = Number(PORT);
 const host = process.env.HOST || 'localhost';
 const data = process.env.DATA || 'data';
+const LAST_PORT = 65_535;
 /** Editors write a file in several steps, and git many files. */
 const SETTLED = 200;
 /** What the content is made of. */
@@ -28,6 +29,11 @@ let page: SourcePage;
 async function start(): Promise<void> {
   // What cannot hold is said before anything is built.
   startSettings({ ...process.env, PORT });
+  if (port < 1 || port >= LAST_PORT)
+    throw new StartError(
+      `PORT is from 1 to ${LAST_PORT - 1} here, as the game server takes the next one; "${PORT}" is not.`,
+    );
+  needPlainPath();
   await mustBeFree(port);
   await mustBeFree(port + 1);
   folderMustBeFree();
@@ -83,7 +89,8 @@ async function build(): Promise<boolean> {
 }
 
 function mustBeFree(wanted: number): Promise<void> {
-  const advice = `End the other program, or start a second game beside it: PORT=${port + 10} DATA=.cache/second npm start`;
+  const other = port + 10 < LAST_PORT ? port + 10 : port - 10;
+  const advice = `End the other program, or start a second game beside it: PORT=${other} DATA=.cache/second npm start`;
   return new Promise((resolve, reject) => {
     const probe = createServer().once('error', (error: NodeJS.ErrnoException) =>
       reject(

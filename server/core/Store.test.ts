@@ -77,7 +77,8 @@ it('lets whoever comes back in his session in without hashing his password, also
 it('lets one server use a folder, and never touches what it does not know', () => {
   const first = new Store(folder);
   expect(() => new Store(folder)).toThrow('Another game server uses');
-  rmSync(join(folder, 'lock.db'));
+  // Windows lets nobody do that while a server has it open.
+  if (process.platform !== 'win32') rmSync(join(folder, 'lock.db'));
   expect(() => new Store(folder)).toThrow('Another game server uses');
   first.close();
   const file = join(folder, 'world.db');
