@@ -28,6 +28,9 @@ it('keeps what open pages ask for, for some days, and what belongs to the operat
   expect(publish(98, 'assets/three.js').sort()).toEqual(['assets/three.js', 'assets/two.js']);
   expect(filesIn(served)).toContain('robots.txt');
   expect(readFileSync(join(served, 'host/servers'), 'utf8')).toBe('two servers');
+  // As a full disk leaves it.
+  writeFileSync(join(served, '.old.json'), '');
+  expect(publish(99, 'assets/four.js')).toHaveLength(3);
 });
 
 it('open pages find the screens that they know, apps the new ones', () => {

@@ -1,7 +1,7 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
 import { WEEK } from '../src/core/day';
-import { replaceFile } from './content/files';
+import { replaceFile, writeWhole } from './content/files';
 
 /** So long may a page stay open and ask for files of its own version. */
 const KEPT_MS = WEEK * 1000;
@@ -32,8 +32,7 @@ export function exchange(next: string, served: string, now = Date.now()): void {
 }
 
 function removeOld(served: string, current: Set<string>, now: number): void {
-  const note = join(served, OLD);
-  const before: Record<string, number> = existsSync(note) ? JSON.parse(readFileSync(note, 'utf8')) : {};
+  const before = readOld(served);
   const old: Record<string, number> = {};
   for (const file of filesIn(served)) {
     // Others may be the operator's.
@@ -42,5 +41,14 @@ function removeOld(served: string, current: Set<string>, now: number): void {
     if (now - since > KEPT_MS) rmSync(join(served, file));
     else old[file] = since;
   }
-  writeFileSync(note, JSON.stringify(old));
+  writeWhole(join(served, OLD), JSON.stringify(old));
+}
+
+/** A note that a full disk has spoilt says nothing: its files stay for another week. */
+function readOld(served: string): Record<string, number> {
+  try {
+    return JSON.parse(readFileSync(join(served, OLD), 'utf8')) ?? {};
+  } catch {
+    return {};
+  }
 }

@@ -1,6 +1,17 @@
 import Database from 'libsql';
-import { chownSync, closeSync, existsSync, openSync, readSync, renameSync, rmSync, statSync } from 'node:fs';
+import {
+  chownSync,
+  closeSync,
+  existsSync,
+  openSync,
+  readdirSync,
+  readSync,
+  renameSync,
+  rmSync,
+  statSync,
+} from 'node:fs';
 import { join } from 'node:path';
+import { HOUR } from '../../src/core/day';
 import { StartError } from './StartError';
 
 /** Raised when an older server could no longer work with the tables. */
@@ -9,6 +20,8 @@ const FORM = 1;
 /** The byte that says whether changes may stand in a file beside it. */
 const MODE_AT = 18;
 const WITH_CHANGES = 2;
+
+const UNFINISHED = '-unfinished';
 
 export const worldFile = (folder: string): string => join(folder, 'world.db');
 /** What was saved last stands there until SQLite brings it into the file itself. */
@@ -92,20 +105,39 @@ function removeStrangeChanges(file: string): void {
 export function copyWorld(folder: string): string {
   const file = worldFile(folder);
   if (!existsSync(file)) throw new StartError(`There is no world in ${folder}. Choose its folder: DATA=…`);
+  try {
+    return copy(file, folder);
+  } catch (error) {
+    throw new StartError(
+      `The world could not be copied (${(error as Error).message}). Is the disk full, or may this user not write into ${folder}? The world itself is as it was.`,
+    );
+  }
+}
+
+function copy(file: string, folder: string): string {
   removeStrangeChanges(file);
+  removeUnfinished(folder);
   const [day, time] = new Date().toLocaleString('sv').split(' ');
-  const copy = join(folder, `world-${day}-${time.replaceAll(':', '')}.db`);
-  const unfinished = `${copy}-unfinished`;
+  const place = join(folder, `world-${day}-${time.replaceAll(':', '')}.db`);
+  const unfinished = place + UNFINISHED;
   const db = new Database(file);
   try {
     db.exec(`VACUUM INTO '${unfinished.replaceAll("'", "''")}'`);
     // The server must be able to write into it when root has made it.
     const { uid, gid } = statSync(file);
     if (process.getuid?.() === 0) chownSync(unfinished, uid, gid);
-    renameSync(unfinished, copy);
+    renameSync(unfinished, place);
   } finally {
     rmSync(unfinished, { force: true });
     closeWorld(db);
   }
-  return copy;
+  return place;
+}
+
+/** What is left of copies that were ended; another one may be on its way. */
+function removeUnfinished(folder: string): void {
+  for (const name of readdirSync(folder).filter((one) => one.includes(UNFINISHED))) {
+    const file = join(folder, name);
+    if (Date.now() - statSync(file).mtimeMs > HOUR * 1000) rmSync(file, { force: true });
+  }
 }
