@@ -14,10 +14,13 @@ it('on their first day newcomers who show a tenth more than a stage win nine tim
   for (const lord of lords) {
     lord.overlooks = 0.6;
     const { battle } = lord;
+    const tried = new Set<number>();
     lord.battle = (type, id) => {
       const times = lord.power / (row('FBCITY', id) ?? row('FBCITYHERO', id))!.power_show;
       const isWon = battle.call(lord, type, id);
-      battles.push({ stage: `${cityOfStage(id)}/${id % 100}`, times, isWon });
+      // Whoever has lost tries the same again at once.
+      if (!tried.has(id)) battles.push({ stage: `${cityOfStage(id)}/${id % 100}`, times, isWon });
+      tried.add(id);
       return isWon;
     };
     for (const hour of [8, 12, 18, 22]) {
