@@ -186,21 +186,31 @@ export const hoursToRefill = (now: number): number => (refillAt(now, 'next') - n
 const isInTheWay = (key: number, { from, isCoffer, quarry, called, legend }: Site): boolean =>
   isBridge(cellOfKey(key)) && !(from || isCoffer || quarry || called || legend);
 
+/** Monsters do not wait for that hour: hunts are paid with stamina, and whoever has some should find them. */
+const MONSTERS_RETURN = 600;
+
 /** Puts up what is missing, and clears the bridges, except where somebody is or goes; tells where. */
 export function refill(server: GameServer, goals: () => ReadonlySet<number>): number[] {
-  const due = refillAt(server.now, 'last');
-  if (server.world.look(SLICE, empty).filled >= due) return [];
+  const { now } = server;
+  const due = refillAt(now, 'last');
+  const { filled } = server.world.look(SLICE, empty);
+  const isDue = filled < due;
+  if (!isDue && now < filled + MONSTERS_RETURN) return [];
   const sites = server.world.slice(SLICE, empty);
   const goes = goals();
   const fresh: Record<string, Site> = {};
-  for (const [key, { cell, kind }] of places())
-    if (!sites.all[key] && !goes.has(key)) fresh[key] = newSite(kind, cell, seeded(key + due));
+  for (const [key, { cell, kind }] of places()) {
+    const isMonster = kind === Kind.MONSTER;
+    // As strong as before: else the weakest, which beginners hunt, would become fewer and fewer.
+    const random = seeded(isMonster ? key : key + due);
+    if ((isDue || isMonster) && !sites.all[key] && !goes.has(key)) fresh[key] = newSite(kind, cell, random);
+  }
   const cleared = Object.keys(sites.all)
     .map(Number)
     .filter((key) => isInTheWay(key, sites.all[key]) && !goes.has(key));
   for (const key of cleared) delete sites.all[key];
   Object.assign(sites.all, fresh);
-  sites.filled = due;
+  sites.filled = now;
   return [...Object.keys(fresh).map(Number), ...cleared];
 }
 

@@ -66,7 +66,7 @@ const send = (to: Point, more = {}) =>
     ...more,
   });
 const march = () => Object.values(marchesOn(server))[0] as March | undefined;
-const far = ({ x, y }: Point) => Math.abs(x - home.x) * 4 + Math.abs(y - home.y);
+const far = ({ x, y }: Point) => apart(cellCentre(x, y), cellCentre(home.x, home.y));
 
 function nearest(kind: Kind, fits: (site: Site) => boolean = () => true): Point {
   const found = Object.entries(sitesOf(server)).filter(([, site]) => kindOf(site) === kind && fits(site));
@@ -260,13 +260,24 @@ it.each([
   lifeOf(server).count = 1;
   if (isWanted) send(nearest(Kind.RESOURCE));
   const farms = Object.keys(sitesOf(server)).filter((key) => kindOf(sitesOf(server)[key]) === Kind.RESOURCE);
-  for (const key of farms.slice(5)) removeSite(server, Number(key));
+  for (const key of farms.slice(50)) removeSite(server, Number(key));
   // Whoever sets out goes to gather.
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
   clock(1);
   const [theirs] = Object.values(marchesOn(server)).filter(({ leader }) => leader.uid === lord.uid);
   const whole = newMarch(lord, groupsOf(lord).all[1], home, server.now).load;
   expect(theirs.load / whole).toBeCloseTo(isWanted ? 0.05 : 1);
+});
+
+it('monsters come back after ten minutes, as strong as before', () => {
+  const monster = nearest(Kind.MONSTER);
+  const farm = nearest(Kind.RESOURCE);
+  const { id } = siteAt(server, monster)!;
+  for (const { x, y } of [monster, farm]) removeSite(server, cellKey(x, y));
+  clock(598);
+  expect(siteAt(server, monster)).toBeUndefined();
+  clock(2);
+  expect([siteAt(server, monster)?.id, siteAt(server, farm)]).toEqual([id, undefined]);
 });
 
 it('the land is furnished anew at midnight too', () => {
