@@ -15,7 +15,7 @@ import { HOUR } from '../../src/core/day';
 import { StartError } from './StartError';
 
 /** Raised when an older server could no longer work with the tables. */
-const FORM = 1;
+const FORM = 2;
 
 /** The byte that says whether changes may stand in a file beside it. */
 const MODE_AT = 18;

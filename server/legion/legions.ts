@@ -64,8 +64,25 @@ type Place = Pick<Context, 'server' | 'player'>;
 
 const FIRST_UID = 2;
 
-const register = ({ world }: GameServer) =>
-  world.slice('legions', () => ({ next: FIRST_UID, all: {} as Record<string, Legion> }));
+interface Register {
+  next: number;
+  /** Those that there are. Each is saved by itself: somebody comes or goes all the time. */
+  uids: Record<string, true>;
+  /** Where older worlds keep them. */
+  all?: Record<string, Legion>;
+}
+
+const itself = (server: GameServer, uid: number): Legion => ofLegion(server, uid, 'itself', () => ({}) as Legion);
+
+function register(server: GameServer): Register {
+  const own = server.world.slice('legions', (): Register => ({ next: FIRST_UID, uids: {} }));
+  if (own.all) {
+    for (const legion of Object.values(own.all)) Object.assign(itself(server, legion.uid), legion);
+    own.uids = Object.fromEntries(Object.keys(own.all).map((uid) => [uid, true]));
+    delete own.all;
+  }
+  return own;
+}
 
 interface Membership {
   /** 0 for none. */
@@ -82,11 +99,11 @@ const stranger = (): Membership => ({ legion: 0, welcomed: 0, left: 0, freeAt: 0
 export const membership = (player: Player): Membership => player.slice('legion', stranger);
 
 export function legionByUid(server: GameServer, uid: number): Legion | null {
-  return register(server).all[uid] ?? null;
+  return register(server).uids[uid] ? itself(server, uid) : null;
 }
 
 export function everyLegion(server: GameServer): Legion[] {
-  return Object.values(register(server).all);
+  return Object.keys(register(server).uids).map((uid) => itself(server, Number(uid)));
 }
 
 /** What a feature keeps for each legion. */
@@ -180,7 +197,7 @@ export function isFree(server: GameServer, { name, tag }: Pick<Legion, 'name' | 
 export function found(server: GameServer, leader: Player, { name, tag, flag }: Founding): Legion {
   const own = register(server);
   const uid = own.next++;
-  const legion: Legion = {
+  const legion = Object.assign(itself(server, uid), {
     uid,
     name: cleanName(name),
     tag,
@@ -193,8 +210,8 @@ export function found(server: GameServer, leader: Player, { name, tag, flag }: F
     entry: { level: 0, power: 0, approval: false },
     applicants: {},
     fame: 0,
-  };
-  own.all[uid] = legion;
+  });
+  own.uids[uid] = true;
   enter(server, legion, leader, Job.LEADER);
   // Nobody has written yet what a new member is asked to read.
   membership(leader).welcomed = uid;
@@ -237,7 +254,7 @@ export function leave(server: GameServer, legion: Legion, player: Player): void 
 function endIfEmpty(server: GameServer, legion: Legion): void {
   if (Object.keys(legion.members).length) return;
   for (const { ended } of watchers) ended?.(server, legion);
-  delete register(server).all[legion.uid];
+  delete register(server).uids[legion.uid];
 }
 
 /** In older worlds a lord could stand in the lists of two legions. He belongs to the one that he knows of. */
