@@ -5,6 +5,14 @@ const work = (ms: number) => {
   for (const end = performance.now() + ms; performance.now() < end;);
 };
 
+/** Nothing but answers takes time then, however busy the machine is. */
+function stopClock(): { pass(ms: number): void } {
+  let now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
+  onTestFinished(() => clock.mockRestore());
+  return { pass: (ms) => void (now += ms) };
+}
+
 it('lets whoever costs most wait for all others, and for a while', async () => {
   const turns = new Turns(true);
   const answered: string[] = [];
@@ -24,11 +32,12 @@ it('lets whoever costs most wait for all others, and for a while', async () => {
 });
 
 it('lets in one after the other when many come at once, so that each soon has all that he asks for', async () => {
+  const clock = stopClock();
   const turns = new Turns(true);
   const answered: number[] = [];
   const come = async (uid: number) => {
-    await turns.take('an address', () => (work(20), uid));
-    for (let i = 0; i < 3; i++) await turns.take(uid, () => (work(5), answered.push(uid), uid));
+    await turns.take('an address', () => (clock.pass(20), uid));
+    for (let i = 0; i < 3; i++) await turns.take(uid, () => (clock.pass(5), answered.push(uid), uid));
   };
   await Promise.all([1, 2, 3].map(come));
   expect(answered).toEqual([1, 1, 1, 2, 2, 2, 3, 3, 3]);
@@ -55,13 +64,10 @@ it('lets somebody in although those who are in never rest', async () => {
 });
 
 it('tells news now and then although those who play never rest, and the others behind them', async () => {
-  // Nothing but answers takes time, however busy the machine is.
-  let now = performance.now();
-  const clock = vi.spyOn(performance, 'now').mockImplementation(() => now);
-  onTestFinished(() => clock.mockRestore());
+  const clock = stopClock();
   const turns = new Turns(true);
   const order: string[] = [];
-  const act = (what: string) => () => (now++, order.push(what), what.length);
+  const act = (what: string) => () => (clock.pass(1), order.push(what), what.length);
   const play = async (uid: number) => {
     for (let i = 0; i < 20; i++) await turns.take(uid, act('answer'));
   };

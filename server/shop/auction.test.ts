@@ -85,7 +85,7 @@ it('sends by letter, once, what was won by those who are too young for it now', 
   expect(owedTo({ player: anna })).toEqual({ 'The auction': ['3:20078:2', `3:${GOLD}:5`] });
 });
 
-it('loses and makes no gold over ten thousand bids and many restarts', { timeout: 60_000 }, async () => {
+it('loses and makes no gold over ten thousand bids and many restarts', async () => {
   const data = dataFolder();
   let players = await open(data);
   const random = seeded(7);
