@@ -86,6 +86,8 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
   if (stale.length > MANY) console.log(`content: ${stale.length} packages of screens are built anew`);
   if (stale.length) {
     const sources = new PackageSources();
+    /** Of packages that can be read: they may only miss what stands in the others. */
+    const complaints: SourceError[] = [];
     for (const name of stale) {
       try {
         const { file, pages, shapes, uses } = await sources.build(name);
@@ -102,9 +104,10 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
         built.push(name);
       } catch (error) {
         if (!(error instanceof SourceError)) throw error;
-        problems.push(error);
+        (sources.isReadable(name) ? complaints : problems).push(error);
       }
     }
+    if (!problems.length) problems.push(...complaints);
   }
   for (const name of Object.keys(cache)) if (!names.includes(name)) delete cache[name];
   const shapes = new Map(

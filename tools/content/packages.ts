@@ -102,6 +102,10 @@ export class PackageSources {
     return this.headers.get(name)?.type;
   }
 
+  isReadable(name: string): boolean {
+    return !this.broken.has(name);
+  }
+
   async build(name: string): Promise<BuiltPackage> {
     if (this.broken.has(name)) throw this.broken.get(name);
     const source = this.sources.get(name)!;
