@@ -9,7 +9,7 @@ import { UiPackage } from '../src/engine/ui/UiPackage';
 import { UiText } from '../src/engine/ui/UiText';
 import { startPanels } from '../src/ui/framework/testing/panels';
 import { translatedTables } from './content/tables';
-import { allTexts, listFor } from './words';
+import { allTexts, listFor, numberedRows } from './words';
 
 /** A made-up language: no English vowel is left. */
 const madeUp = (text: string) =>
@@ -71,4 +71,13 @@ it('a new list keeps what is translated, and says what a changed text was', () =
     ['Sell everything', 'Vender todo'],
     [105433, 'Libre'],
   ]);
+});
+
+it('texts that are translated by their numbers say it, too', () => {
+  const [[id, , english, meaning], ...others] = numberedRows([]);
+  const note = 'before: Nobody = Niemand';
+  const changed = numberedRows([[id, 'Niemand', 'Nobody', meaning]]);
+  expect(changed).toEqual([[id, '', english, meaning, note], ...others]);
+  // Whoever makes the list again before he translates still reads it.
+  expect(numberedRows(changed)).toEqual(changed);
 });

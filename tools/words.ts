@@ -66,13 +66,14 @@ const OTHER_MEANINGS: Record<number, string> = {
   9900303: 'heroes have come home',
 };
 
-function numberedRows(before: Row[]): Row[] {
+export function numberedRows(before: Row[]): Row[] {
   const texts = new Map(readTable('Language').data.map(([id, text]) => [id, String(text)]));
   return Object.entries(OTHER_MEANINGS).map(([key, meaning]) => {
     const id = Number(key);
     const english = texts.get(id)!;
-    const [, translation = '', translated = english] = before.find(([one]) => one === id) ?? [];
-    return [id, translated === english ? translation : '', english, meaning];
+    const [, translation = '', translated = english, , ...notes] = before.find(([one]) => one === id) ?? [];
+    if (translated === english) return [id, translation, english, meaning, ...notes];
+    return [id, '', english, meaning, ...(translation ? [`before: ${translated} = ${translation}`] : notes)];
   });
 }
 
