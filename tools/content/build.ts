@@ -19,6 +19,7 @@ import { placeWorks } from './places/works';
 import { buildPictures } from './pictures/pictures';
 import { soundWorks } from './sound/works';
 import { SourceError } from '../../server/core/SourceError';
+import { wordings } from './screenTexts';
 import { buildTables, languageFiles } from './tables';
 import { writeVersions } from './versions';
 
@@ -70,9 +71,9 @@ function readCache(): Record<string, CacheEntry> {
 /** Builds what has changed. A package with a mistake keeps its last good form; the others do not wait for it. */
 async function buildPackages(force: boolean, only: string[], problems: SourceError[]): Promise<string[]> {
   const cache = readCache();
-  const tools = hashFiles(languageFiles(), PACKAGE_TOOLS);
   const names = packageNames();
-  const hashes = new Map(names.map((name) => [name, hashFiles(packageFiles(name), tools)]));
+  const wording = wordings();
+  const hashes = new Map(names.map((name) => [name, hashFiles(packageFiles(name), PACKAGE_TOOLS + wording(name))]));
   const hashOf = (name: string, uses: string[]) => [name, ...uses].map((one) => hashes.get(one)).join();
   const wanted = names.filter((name) => !only.length || only.includes(name));
   const stale = wanted.filter(

@@ -315,7 +315,7 @@ function wordPicture(name: string, english: string, attrs: Record<string, string
   };
 }
 
-function readLanguage(): Map<number, string> {
+export function readLanguage(): Map<number, string> {
   const path = 'content/tables/Language.json';
   if (!existsSync(path)) return new Map();
   const table = readJson<{ data: [number, string][] }>(path);
