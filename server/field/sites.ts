@@ -186,8 +186,8 @@ export const hoursToRefill = (now: number): number => (refillAt(now, 'next') - n
 const isInTheWay = (key: number, { from, isCoffer, quarry, called, legend }: Site): boolean =>
   isBridge(cellOfKey(key)) && !(from || isCoffer || quarry || called || legend);
 
-/** Monsters do not wait for that hour: hunts are paid with stamina, and whoever has some should find them. */
-const MONSTERS_RETURN = 600;
+/** Monsters and farms come back sooner, so that all find some. Only ruins, which hold gold, wait for their hour. */
+const COMES_BACK = 600;
 
 /** Puts up what is missing, and clears the bridges, except where somebody is or goes; tells where. */
 export function refill(server: GameServer, goals: () => ReadonlySet<number>): number[] {
@@ -195,15 +195,14 @@ export function refill(server: GameServer, goals: () => ReadonlySet<number>): nu
   const due = refillAt(now, 'last');
   const { filled } = server.world.look(SLICE, empty);
   const isDue = filled < due;
-  if (!isDue && now < filled + MONSTERS_RETURN) return [];
+  if (!isDue && now < filled + COMES_BACK) return [];
   const sites = server.world.slice(SLICE, empty);
   const goes = goals();
   const fresh: Record<string, Site> = {};
   for (const [key, { cell, kind }] of places()) {
-    const isMonster = kind === Kind.MONSTER;
-    // As strong as before: else the weakest, which beginners hunt, would become fewer and fewer.
-    const random = seeded(isMonster ? key : key + due);
-    if ((isDue || isMonster) && !sites.all[key] && !goes.has(key)) fresh[key] = newSite(kind, cell, random);
+    if ((kind === Kind.RUIN && !isDue) || sites.all[key] || goes.has(key)) continue;
+    // Monsters are as strong as before: else the weakest, which beginners hunt, would become fewer and fewer.
+    fresh[key] = newSite(kind, cell, seeded(kind === Kind.MONSTER ? key : key + due));
   }
   const cleared = Object.keys(sites.all)
     .map(Number)

@@ -269,19 +269,19 @@ it.each([
   expect(theirs.load / whole).toBeCloseTo(isWanted ? 0.05 : 1);
 });
 
-it('monsters come back after ten minutes, as strong as before', () => {
-  const monster = nearest(Kind.MONSTER);
-  const farm = nearest(Kind.RESOURCE);
-  const { id } = siteAt(server, monster)!;
-  for (const { x, y } of [monster, farm]) removeSite(server, cellKey(x, y));
+it('monsters and farms come back after ten minutes, but not ruins', () => {
+  const all = [Kind.MONSTER, Kind.RESOURCE, Kind.RUIN].map((kind) => nearest(kind));
+  const ids = () => all.map((place) => siteAt(server, place)?.id);
+  const [monster, farm] = ids();
+  for (const { x, y } of all) removeSite(server, cellKey(x, y));
   clock(598);
-  expect(siteAt(server, monster)).toBeUndefined();
+  expect(ids()).toEqual([undefined, undefined, undefined]);
   clock(2);
-  expect([siteAt(server, monster)?.id, siteAt(server, farm)]).toEqual([id, undefined]);
+  expect(ids()).toEqual([monster, farm, undefined]);
 });
 
 it('the land is furnished anew at midnight too', () => {
-  const gone = nearest(Kind.RESOURCE);
+  const gone = nearest(Kind.RUIN);
   clock(11 * 3600);
   removeSite(server, cellKey(gone.x, gone.y));
   clock(3598);
