@@ -145,7 +145,10 @@ it('counts respects and messages once a day, and lets the king raise who serves 
   expect(gift(ANNA, RESPECT), 'himself').toEqual(refused);
   expect(gift(BORIS, RESPECT).respectTimes).toBe(1);
   expect(gift(BORIS, RESPECT)).toEqual(refused);
+  const known = (uid: number) => Object.keys(JSON.parse(gift(uid, ASK).infos));
+  expect([known(BORIS), known(CLARA)], 'whoever serves nobody is known to himself').toEqual([[String(BORIS)], []]);
   appoint(ANNA, MARSHAL, BORIS);
+  expect(known(CLARA)).toEqual([String(BORIS)]);
   gift(BORIS, MESSAGE, 'Long live the king');
   expect(gift(BORIS, MESSAGE, 'Again')).toEqual(refused);
 

@@ -114,7 +114,7 @@ export function crown(server: GameServer, winner = 0): boolean {
   own.legion = legion.uid;
   for (const post of Object.values(own.posts)) if (post.uid === king.uid) post.uid = 0;
   own.posts[KING] = { uid: king.uid, at: server.now };
-  own.kings.push({ uid: king.uid, legion: legion.uid, time: server.now });
+  own.kings = [...own.kings, { uid: king.uid, legion: legion.uid, time: server.now }].slice(-KEPT);
   note(server, CROWNED, legion.name, profile(king).name, titleOf(KING));
   return true;
 }

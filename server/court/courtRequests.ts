@@ -39,7 +39,7 @@ import { reach } from '../core/reach';
 import { renews } from '../core/renewals';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
-import { LOWEST_RANK, nextRank, officer } from '../cities/seats';
+import { LOWEST_RANK, nextRank, officer, seats } from '../cities/seats';
 import { everySecond } from '../core/seconds';
 import { POWER as STRENGTH } from '../core/Standings';
 import { numberSetting, row, table } from '../core/tables';
@@ -203,6 +203,15 @@ function entry(server: GameServer, uid: number, grace: Grace) {
 const entries = (server: GameServer, uids: readonly number[]) =>
   JSON.stringify(Object.fromEntries(uids.map((uid) => [uid, entry(server, uid, graceOf(server, uid))])));
 
+/** Himself, and those who serve or have served: most have only paid their respect. */
+function knownTo({ uid: own }: Player, server: GameServer): number[] {
+  const { posts: held, graces } = lookAtCourt(server);
+  const servants = new Set([...Object.values(held), ...Object.values(seats(server).all)].map(({ uid }) => uid));
+  return Object.keys(graces)
+    .map(Number)
+    .filter((uid) => uid === own || graces[uid].begTime || graces[uid].favours || servants.has(uid));
+}
+
 /** At the court, or in a city. */
 const serves = (server: GameServer, player: Player) => postOf(server, player.uid) > 0 || !!officer(player).seat;
 
@@ -233,12 +242,12 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
       ...counts(),
       infos: entries(server, [uid]),
     });
-  const everything = () => ({
+  const everythingFor = (reader: Player) => ({
     type: Gift.ASK,
     ...counts(),
-    infos: entries(server, Object.keys(own.graces).map(Number)),
+    infos: entries(server, knownTo(reader, server)),
   });
-  if (type === Gift.ASK) return everything();
+  if (type === Gift.ASK) return everythingFor(player);
   need(king && isOpen(player, FunctionManageIdx.PALACE_VISIT));
   if (type === Gift.RESPECT) {
     const today = daily(player, now);
@@ -247,7 +256,9 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
     own.respects++;
     graceOf(server, player.uid).respects++;
     context.pushAfter('ProtoMinister_MinisterGetWorshipReq', worship(context));
-    reach(server, server.playerByUid(king)!, (his) => his.push('ProtoCityPos_CityPosKingGiftReq', everything()));
+    reach(server, server.playerByUid(king)!, (his) =>
+      his.push('ProtoCityPos_CityPosKingGiftReq', everythingFor(his.player)),
+    );
     return { type, ...counts(), infos: entries(server, [player.uid]) };
   }
   if (type === Gift.MESSAGE) {
