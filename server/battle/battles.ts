@@ -17,6 +17,7 @@ import type { Reply, RequestName } from '../../src/proto/Proto';
 import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY } from '../player/attributes';
 import { lordUnits, teamSkills } from '../player/bonuses';
 import { atOnce } from '../core/atOnce';
+import { complain } from '../core/complain';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { type Handler, on, onAsked, onCome } from '../core/handlers';
@@ -412,7 +413,10 @@ onBattle(BattleType.COMBAT_TYPE_QIECUO, {
 function judge(player: Player, setup: BattleSetup, star: number, validStr: string): BattleOutcome {
   const { accepted, outcome } = checkReport(setup, tables, star, validStr);
   if (!accepted)
-    console.warn(`battle ${setup.mask}: the client reports ${star} stars, the server finds ${outcome.star}`);
+    complain(
+      'Battles end otherwise than clients report, such as',
+      `${setup.mask}: ${star} stars reported, ${outcome.star} found`,
+    );
   keepRecord(player, outcome);
   return outcome;
 }
