@@ -333,8 +333,8 @@ export class GameServer {
     }
   }
 
-  restLords(from: number): void {
-    this.store.restLords(from);
+  restLords(from: number): boolean {
+    return this.store.restLords(from);
   }
 
   playerByUid(uid: number): Player | null {

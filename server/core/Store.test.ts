@@ -91,7 +91,9 @@ it('lets one server use a folder, and never touches what it does not know', () =
   expect(readFileSync(file, 'utf8')).toContain('somebody may still need it');
 });
 
-it('keeps what could not be written for the next time', () => {
+it('keeps what could not be written for the next time, and lets newcomers in meanwhile', () => {
+  const error = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => error.mockRestore());
   const store = new Store(folder);
   const livia = store.login('livia', 'secret', 5)!;
   store.save();
@@ -99,14 +101,16 @@ it('keeps what could not be written for the next time', () => {
   other.exec('BEGIN IMMEDIATE');
   bag(livia)[20001] = 7;
   expect(() => store.save()).toThrow('locked');
-  expect(() => store.login('marcus', 'secret', 5)).toThrow('locked');
+  expect(store.restLords(1)).toBe(false);
+  const marcus = store.login('marcus', 'secret', 5)!;
+  const others = [store.login('marcus', 'other', 5), store.login('marcus', 'secret', 5), store.login('cato', '', 5)];
+  expect(others.map((one) => one && one.uid - livia.uid)).toEqual([null, 1, 2]);
   other.exec('ROLLBACK');
   other.close();
-  store.save();
-  expect(store.login('marcus', 'secret', 5)).toBeTruthy();
   store.close();
   const again = new Store(folder);
   expect(bag(again.byUid(livia.uid)!)[20001]).toBe(7);
+  expect(again.login('marcus', 'secret', 5)!.uid).toBe(marcus.uid);
   again.close();
 });
 
@@ -196,6 +200,10 @@ it('saves everybody else when something of one lord cannot be saved or ranked, a
   Object.assign(bag(livia), { itself: bag(livia) });
   Object.defineProperty(prizes(), 'fails', { enumerable: true, get: () => JSON.parse('{') });
   bag(marcus)[1] = 8;
+  const onFullDisk = () => {
+    throw new Error('the disk is full');
+  };
+  expect(() => first.save(onFullDisk)).toThrow('full');
   first.save();
   bag(livia)[2] = 9;
   prizes().paid++;

@@ -43,7 +43,7 @@ export class Store {
   /** Asked for since the last save; this also keeps them alive until then. */
   private readonly changed = new Set<Player>();
   /** Saved with what they have: thousands come at once. */
-  private readonly newLords = new Map<Player, Account>();
+  private readonly newcomers = new Map<Player, Account>();
   /** Takes back what we know of the database when a transaction fails. */
   private readonly unsure: (() => void)[] = [];
   private readonly underWay: { one: Slices; names: string[] }[] = [];
@@ -135,18 +135,23 @@ export class Store {
   }
 
   accountOf(name: string): Account | undefined {
-    return this.sql('SELECT * FROM account WHERE name = ?').get(name) as Account | undefined;
+    const known = this.sql('SELECT * FROM account WHERE name = ?').get(name) as Account | undefined;
+    return known ?? [...this.newcomers.values()].find((one) => one.name === name);
   }
 
   /** A lord for whom nobody plays. */
   addLord(uid: number, created: number): Player {
     const known = this.byUid(uid);
     if (known) return known;
-    const account = { uid, name: null, created, salt: '', hash: '' };
-    const lord = this.playerOf(account);
-    this.newLords.set(lord, account);
+    return this.add({ uid, name: null, created, salt: '', hash: '' });
+  }
+
+  /** Also while nothing can be saved: nobody hears of it before it is. */
+  private add(account: Account): Player {
+    const player = this.playerOf(account);
+    this.newcomers.set(player, account);
     this.saveSoon();
-    return lord;
+    return player;
   }
 
   /** A second account with the same password, which has what the player has now; his legion keeps only him. */
@@ -164,10 +169,9 @@ export class Store {
     return this.playerOf(copy);
   }
 
-  /** They leave the rankings, but stay where they are: legions, posts and battles know them. */
-  restLords(from: number): void {
-    this.save();
-    this.save(() => this.sql('DELETE FROM standing WHERE uid >= ? AND uid < ?').run(from, FIRST_UID));
+  /** They leave the rankings, but stay where they are: legions, posts and battles know them. False when that cannot be saved. */
+  restLords(from: number): boolean {
+    return this.trySave(() => this.sql('DELETE FROM standing WHERE uid >= ? AND uid < ?').run(from, FIRST_UID));
   }
 
   byUid(uid: number): Player | null {
@@ -224,7 +228,7 @@ export class Store {
   private write(isMidway: boolean, also?: () => void): void {
     // A full disk ends it by itself, also while somebody only reads.
     if (this.unsure.length && !this.db.inTransaction) this.takeBack();
-    const isAny = this.changed.size || this.world.touched.size || this.newLords.size || also;
+    const isAny = this.changed.size || this.world.touched.size || this.newcomers.size || also;
     if (!isAny && !this.db.inTransaction) return;
     const players = [...this.changed].map((player) => ({
       player,
@@ -234,7 +238,7 @@ export class Store {
     try {
       // A statement that finds the database locked would stay at work, and nothing could be saved after it.
       if (!this.db.inTransaction) this.db.exec('BEGIN IMMEDIATE');
-      for (const lord of this.newLords.values()) this.insert(lord);
+      for (const account of this.newcomers.values()) this.insert(account);
       for (const { player, texts } of players) {
         this.writeSlices(player.uid, texts);
         this.standings.keep(player, [...texts.keys()]);
@@ -251,9 +255,9 @@ export class Store {
     for (const { player, texts } of players) this.settle(player.uid, player, texts);
     this.settle(WORLD, this.world, ofWorld);
     this.changed.clear();
-    const lords = [...this.newLords];
-    this.newLords.clear();
-    this.unsure.push(() => lords.forEach((one) => this.newLords.set(...one)));
+    const written = [...this.newcomers];
+    this.newcomers.clear();
+    this.unsure.push(() => written.forEach((one) => this.newcomers.set(...one)));
     if (!isMidway) this.unsure.length = 0;
   }
 
@@ -263,13 +267,13 @@ export class Store {
   }
 
   /** False when it fails, such as on a full disk: it is tried again every second. */
-  trySave(): boolean {
+  trySave(also?: () => void): boolean {
     if (performance.now() < this.notBefore) {
       this.saveSoon();
       return false;
     }
     try {
-      this.save();
+      this.save(also);
     } catch (error) {
       this.fail(error);
       return false;
@@ -321,6 +325,8 @@ export class Store {
     const held = this.textsOf(uid, slices);
     const changes = new Map<string, string>();
     for (const name of touched) {
+      // It could not be saved, nor anything else that time: what was saved before it holds.
+      if (slices[name] === undefined) continue;
       try {
         const text = textOf(slices[name]);
         if (text !== held.get(name)) changes.set(name, text);
@@ -385,12 +391,12 @@ export class Store {
 
   private nextUid(): number {
     const { last } = this.sql('SELECT max(uid) AS last FROM account').get() as { last: number | null };
-    return Math.max(FIRST_UID, (last ?? 0) + 1);
+    return 1 + Math.max(FIRST_UID - 1, last ?? 0, ...[...this.newcomers.values()].map(({ uid }) => uid));
   }
 
   private create(name: string, secret: Secret, now: number): Account {
     const account = { uid: this.nextUid(), name, created: now, ...secret };
-    this.save(() => this.insert(account));
+    this.add(account);
     return account;
   }
 

@@ -89,7 +89,8 @@ function* living(server: GameServer): Steps {
     yield;
   }
   const life = lifeOf(server);
-  if (life.count > server.lords) server.restLords(FIRST_LORD + server.lords);
+  // Else it is tried again in a minute.
+  if (life.count > server.lords && !server.restLords(FIRST_LORD + server.lords)) return;
   life.count = server.lords;
   const last = Math.floor(server.now / MINUTE);
   life.minute = Math.max(life.minute, last - DAY / MINUTE);
