@@ -56,7 +56,8 @@ export function steps<T extends keyof TableRows>({
       // What is done on a day before or after it does not count.
       const reached =
         isDaily && !isRunning(run, context.now) ? (counters[reachedKey(row)] ?? 0) : count(context, run, deeds, row);
-      if (isDaily) counters[reachedKey(row)] = reached;
+      // What lapses is never paid later: while only time passes there is nothing to save.
+      if (isDaily && !lapses) counters[reachedKey(row)] = reached;
       const status = deeds.taken[row.id] ? TAKEN : reached >= wanted ? CLAIMABLE : OPEN;
       return [
         row.id,

@@ -139,6 +139,13 @@ export class Standings {
     ).map(ranked);
   }
 
+  /** How many have at least this first score. */
+  count(type: number, least: number): number {
+    this.refresh();
+    const text = 'SELECT count(*) AS found FROM standing WHERE type = ? AND a >= ?';
+    return (this.sql(text).get(type, least) as { found: number }).found;
+  }
+
   /** What is told of these lords, by uid. */
   among(type: number, uids: number[]): Map<number, Ranked> {
     this.refresh();

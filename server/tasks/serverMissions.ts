@@ -36,7 +36,6 @@ const CITY = 3;
 const SERVER = 4;
 /** The ranking of lords by the cities that they have cleared. */
 const CLEARED = 401;
-const EVERYBODY = 1_000_000;
 /** The lords of the world have done their share when so much of a chapter has passed. */
 const DONE_AFTER = 0.6;
 const LORDS_ACT = 6 * HOUR;
@@ -213,10 +212,7 @@ on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter }, context
 /** How many lords are past each of these cities. */
 on('ProtoInstance_InstanceGetCrossNumReq', ({ cityIds }, { server }) => {
   const cities = [...new Set(cityIds)].filter((id) => row('CITY', id));
-  const lords = server.standings.within(CLEARED, Math.min(...cities), EVERYBODY, EVERYBODY);
-  return {
-    nums: Object.fromEntries(cities.map((id) => [id, lords.filter(({ score: [cities] }) => cities >= id).length])),
-  };
+  return { nums: Object.fromEntries(cities.map((id) => [id, server.standings.count(CLEARED, id)])) };
 });
 
 const UNCLAIMED = 1106;
