@@ -1,5 +1,5 @@
 import { headOf } from '../player/frames';
-import { awardFor } from '../social/rankPrizes';
+import { awardFor, takesPrizes } from '../social/rankPrizes';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY, HOUR, midnight } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -398,12 +398,12 @@ function isSpectacle(server: GameServer, stage: number, place: number): boolean 
   return Number(peaks(server)[stage]?.at(-1)?.battTime ?? 0) < (server.now - PEAK_PAUSE) * 1000;
 }
 
-/** Between lords power and luck decide, unless others will want to see it. */
+/** Power and luck decide, unless a player is there to read of it, or others will want to see it. */
 function attack(server: GameServer, lord: Player, rival: Player, random: () => number): void {
   const { stage } = climber(lord);
   const [own, other] = [lord, rival].map((player) => placeOf(server, stage, player.uid) || UNRANKED);
   if (own < other) return;
-  if (isLord(rival.uid) && !isSpectacle(server, stage, other)) {
+  if (!takesPrizes(server, rival.uid) && !isSpectacle(server, stage, other)) {
     const [ours, theirs] = [lord, rival].map((player) => attributes(player)[POWER] * (0.7 + 0.6 * random()));
     if (ours > theirs) takePlace(server, stage, lord.uid, rival.uid);
     return;
@@ -430,7 +430,7 @@ onTurn('arena', nextPay, (server) => {
 });
 
 function payDay(server: GameServer, uid: number, stage: number, place: number): void {
-  if (isLord(uid)) return;
+  if (!takesPrizes(server, uid)) return;
   const award = awardFor(DAILY_REWARDS + stage, place);
   const text =
     place > LAST_PLACE ? say('Your reward for today.') : say('You held place {s1} today. Here is your reward.', place);

@@ -30,11 +30,8 @@ interface Gift {
 const giftsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'gifts', () => ({ next: 1, all: [] as Gift[] }));
 
-function waitingFor({ server, player, now }: Context, legion: Legion): Gift[] {
-  const own = giftsOf(server, legion);
-  own.all = own.all.filter(({ time, waiting }) => time > now - KEPT && waiting.length);
-  return own.all.filter(({ waiting }) => waiting.includes(player.uid));
-}
+const waitingFor = ({ server, player, now }: Context, legion: Legion): Gift[] =>
+  giftsOf(server, legion).all.filter(({ time, waiting }) => time > now - KEPT && waiting.includes(player.uid));
 
 const shown = (context: Context, legion: Legion) => ({
   hasActs: waitingFor(context, legion).map(({ uid, item, count, from, name, time }) => ({
@@ -60,6 +57,7 @@ export function bringGift(server: GameServer, legion: Legion, from: number, item
   const own = giftsOf(server, legion);
   const { name } = profile(server.playerByUid(from)!);
   const waiting = Object.keys(legion.members).map(Number);
+  own.all = own.all.filter((one) => one.time > server.now - KEPT && one.waiting.length);
   own.all.push({ uid: own.next++, item, count, from, name, time: Math.floor(server.now), waiting });
   writeGift(server, legion, BROUGHT, name, row('ITEM', item)!.name);
   tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionGiftNewReq', shown(context, legion)));
