@@ -223,9 +223,9 @@ function openCampaign(type: number, context: Context, instId: number) {
 }
 
 /** Whether a victory brings a new star, or is one of the first of the day that do not: no machine that fights all day gets further. */
-function isWorthIt({ player, now }: Context, stage: number, stars: number): boolean {
-  if (stars > (cities(player)[cityOfStage(stage)]?.stars[placeOfStage(stage)] ?? 0)) return true;
-  const today = daily(player, now);
+function isWorthIt(context: Context, stage: number, stars: number): boolean {
+  if (stars > (cities(context.player)[cityOfStage(stage)]?.stars[placeOfStage(stage)] ?? 0)) return true;
+  const today = daily(context.player, context.now);
   if ((today.wonAgain ?? 0) >= PAID_AGAIN.times) return false;
   today.wonAgain = (today.wonAgain ?? 0) + 1;
   return true;
