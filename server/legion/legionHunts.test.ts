@@ -4,11 +4,11 @@ import { DAY, WEEK } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import { attemptsLeft } from '../modes/attempts';
+import { attemptsLeft, useAttempts } from '../modes/attempts';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { cityById, handOver } from '../cities/cities';
 import { Context } from '../core/Context';
-import { countDeed, Deed } from '../tasks/deeds';
+import { countDeed, Deed, deeds } from '../tasks/deeds';
 import '../modes/interior';
 import './legion';
 import './legionBoss';
@@ -118,12 +118,15 @@ it('leaves something of the bosses to the last member who comes, also after a da
   expect(boss().instId).toBeGreaterThan(2);
 });
 
-it('gives back what a member has paid for attempts at the boss when he leaves', () => {
+it('gives back what a member has paid for attempts at the boss when he leaves, and counts as spent what he has used', () => {
   now += DAY;
   ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: BOSS, num: 2 }, BORIS);
+  const spent = () => deeds(player(BORIS))[Deed.SPENT];
+  expect(spent()).toBeUndefined();
+  useAttempts(context(BORIS), BOSS, row('PURCHASE', BOSS)!.freetime + 1);
   ask('ProtoFaction_FactionExitReq', {}, BORIS);
-  expect(attributes(player(BORIS))[GOLD]).toBe(960);
-  expect(Object.values(owedTo(context(BORIS)))).toContainEqual(['3:10001:40']);
+  expect([attributes(player(BORIS))[GOLD], spent()]).toEqual([960, 20]);
+  expect(Object.values(owedTo(context(BORIS)))).toContainEqual(['3:10001:20']);
 });
 
 it.each<[string, () => void]>([

@@ -7,7 +7,7 @@ import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { reach } from '../core/reach';
 import { need } from '../core/Refusal';
-import { ITEM, pay, repay } from '../player/rewards';
+import { hold, ITEM, pay, repay } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
 import { countDeed, Deed } from '../tasks/deeds';
 import { say } from '../core/translation';
@@ -42,9 +42,20 @@ export function useAttempts(context: Context, id: number, count = 1): void {
 
 /** For what has been fought: where none is left any more, the next one that is bought makes up for it. */
 export function takeAttempts(context: Context, id: number, count = 1): void {
-  const { bought, used } = purchases(context);
-  used[id] = (used[id] ?? 0) + count;
-  tellAttempts(context, id, used[id], bought[id]);
+  const own = purchases(context);
+  const before = goldUsed(own, id);
+  own.used[id] = (own.used[id] ?? 0) + count;
+  const gold = goldUsed(own, id) - before;
+  if (gold) countDeed(context, Deed.SPENT, gold);
+  tellAttempts(context, id, own.used[id], own.bought[id]);
+}
+
+/** What may be paid back counts as spent when it is used: the price of such attempts, as far as they are. */
+function goldUsed({ bought, used }: Purchases, id: number): number {
+  const price = usable.has(id) && row('PURCHASE', id);
+  if (!price) return 0;
+  const begun = Math.ceil(((used[id] ?? 0) - price.freetime) / price.time);
+  return purchaseCost(splitList(price.cost).map(Number), 0, Math.min(bought[id] ?? 0, begun));
 }
 
 /** What a client takes as the uses of today; some modes keep a count of their own there. */
@@ -96,7 +107,6 @@ function payBackTo(context: Context, id: number): void {
   bought[id] -= unused;
   const gold = purchaseCost(splitList(cost).map(Number), bought[id], unused);
   repay(context, gold, say('attempts at the {s1} that came too late', row('FORMATION', id)!.title));
-  countDeed(context, Deed.SPENT, -gold);
   tellAttempts(context, id, used[id], bought[id]);
 }
 
@@ -116,12 +126,13 @@ export function buyAttempts(context: Context, id: number, count: number): void {
   const { bought, used } = purchases(context);
   need(purchase && count > 0 && count <= purchasesLeft(context, id));
   usable.get(id)?.(context);
-  pay(context, `${ITEM}:${GOLD}:${purchaseCost(splitList(purchase.cost).map(Number), bought[id] ?? 0, count)}`);
-  bought[id] = (bought[id] ?? 0) + count;
+  const gold = purchaseCost(splitList(purchase.cost).map(Number), bought[id] ?? 0, count);
   if (usable.has(id)) {
+    hold(context, gold);
     const buyers = buyersOf(context.server, id);
     if (!buyers.includes(context.player.uid)) buyers.push(context.player.uid);
-  }
+  } else pay(context, `${ITEM}:${GOLD}:${gold}`);
+  bought[id] = (bought[id] ?? 0) + count;
   bringers.get(id)?.(context, count);
   tellAttempts(context, id, used[id], bought[id]);
 }
