@@ -77,6 +77,8 @@ export class Slices {
 export class WorldSlices extends Slices {
   /** Whoever changes what he has only looked at fails: for tests and developers. */
   isGuarded = !!process.env.VITEST;
+  /** While it is guarded, since the last save: nothing else can have changed unseen. */
+  readonly handedOut = new Set<string>();
   private readonly watches = new Map<string, HandOut>();
   private readonly guards = new Map<string, HandOut>();
 
@@ -86,6 +88,11 @@ export class WorldSlices extends Slices {
     let watch = this.watches.get(name);
     if (!watch) this.watches.set(name, (watch = watched(() => this.touch(name))));
     return watch(own);
+  }
+
+  protected override own<T extends object>(name: string, make: (owner: this) => T): T {
+    if (this.isGuarded) this.handedOut.add(name);
+    return super.own(name, make);
   }
 
   override look<T extends object>(name: string, make: (owner: this) => T): Seen<T> {

@@ -216,10 +216,12 @@ export class Store {
 
   /** What has changed unseen would be lost with the next start. */
   private findMissed(): void {
-    const { slices, touched } = this.world;
-    const missed = [...this.textsOf(WORLD, slices)].flatMap(([name, text]) =>
-      name in slices && !touched.has(name) && textOf(slices[name]) !== text ? name : [],
+    const { slices, touched, handedOut } = this.world;
+    const held = this.textsOf(WORLD, slices);
+    const missed = [...handedOut].filter(
+      (name) => name in slices && held.has(name) && !touched.has(name) && textOf(slices[name]) !== held.get(name),
     );
+    handedOut.clear();
     for (const name of missed) touched.add(name);
     if (missed.length)
       throw new Error(`"${missed.join()}" was changed by somebody who had not asked for it with slice`);

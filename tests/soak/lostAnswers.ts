@@ -72,6 +72,7 @@ Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hea
 process.on('unhandledRejection', (error) => hear(error));
 
 const server = await startServer({ lords: 40 });
+server.world.isGuarded = true;
 const player = richPlayer(server, 'loser', level);
 if (seed % 2) reach(server, player, () => found(server, player, { name: 'Wolves', tag: 'WLV', flag: '' } as never));
 const client = await startClient(server, 'loser');

@@ -72,6 +72,7 @@ Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hea
 process.on('unhandledRejection', hear);
 
 const server = await startServer({ tutorial: true });
+server.world.isGuarded = true;
 const client = await startClient(server, '');
 let account = '';
 let isReloading = false;

@@ -38,6 +38,7 @@ Object.assign(console, { log() {}, info() {}, debug() {}, warn: tell, error: tel
 
 const random = seeded(1);
 const server = await startServer({ lords: 40 });
+server.world.isGuarded = true;
 const player = richPlayer(server, 'player', level);
 const client = await startClient(server, 'player');
 await client.enter();

@@ -94,6 +94,7 @@ Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hea
 process.on('unhandledRejection', (error) => hear(error));
 
 const server = await startServer({ lords: 40 });
+server.world.isGuarded = true;
 passSecond(server);
 const began = Date.now();
 let begin = server.now;

@@ -50,6 +50,7 @@ Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hea
 process.on('unhandledRejection', (error) => tell(inWords([error])));
 
 const server = await startServer({ lords: 40 });
+server.world.isGuarded = true;
 const player = richPlayer(server, 'tapper', level);
 const client = await startClient(server, 'tapper');
 await client.wait(LOGIN_TAKES);

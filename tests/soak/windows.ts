@@ -37,6 +37,7 @@ Object.assign(console, { log() {}, info() {}, debug() {}, warn() {}, error() {} 
 process.on('unhandledRejection', () => {});
 
 const server = await startServer({ lords: 40 });
+server.world.isGuarded = true;
 const player = richPlayer(server, 'opener', level);
 const client = await startClient(server, 'opener', screen);
 
