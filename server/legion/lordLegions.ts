@@ -159,7 +159,8 @@ const LATER_FOUNDERS = 7;
 everySecond((server) => {
   if (!founding(server).founded || nextFounders(server).length || placesForNewcomers(server) >= LEAST_PLACES) return;
   const free = lordsOf(server).filter((player) => !legionOf({ server, player }));
-  const name = LATER_NAMES.find((one) => tagFor(server, one));
+  const known = new Set(everyLegion(server).map(({ name }) => name));
+  const name = LATER_NAMES.find((one) => !known.has(one) && tagFor(server, one));
   if (!name || free.length < LATER_FOUNDERS) return;
   const notice = FIRST_LEGIONS[everyLegion(server).length % FIRST_LEGIONS.length][2];
   foundBy(server, free.slice(0, LATER_FOUNDERS), [name, tagFor(server, name)!, notice]);

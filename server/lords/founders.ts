@@ -32,6 +32,11 @@ const BEGINNINGS = [
   'Golden',
   'Frost',
   'Lion',
+  'Hawk',
+  'Stone',
+  'Dawn',
+  'Winter',
+  'Amber',
 ];
 const ENDS = [
   'guard',
@@ -46,9 +51,14 @@ const ENDS = [
   'road',
   'born',
   'heart',
+  'keep',
+  'wind',
+  'song',
+  'lance',
+  'crown',
 ];
 
-/** The names of the first legions in new pairs. */
+/** In new pairs; as many as 2000 lords can found. */
 export const LATER_NAMES = ENDS.flatMap((_end, shift) =>
   shift ? BEGINNINGS.map((name, i) => name + ENDS[(i + shift) % ENDS.length]) : [],
 );
