@@ -261,14 +261,18 @@ it('one hopeless attack after the other keeps nobody away for more than half an 
   expect(wars).toEqual([true, true, true, false, false]);
 });
 
-it.each([0, 2])('a feint of %i seconds keeps nobody away for more than a minute', (seconds) => {
+it.each([0, 2])('a feint of %i seconds keeps others away for a minute, and then only its player', (seconds) => {
   arm(ANNA);
   ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   sendGroup(ANNA, Side.ATTACK);
   pass(seconds);
   ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
   pass(62);
-  expect([ANNA, BORIS].map((uid) => sideOf(server as never, own(uid), city(SMALL)))).toEqual([Side.NONE, Side.ATTACK]);
+  const mayAttack = () => [ANNA, BORIS].map((uid) => sideOf(server as never, own(uid), city(SMALL)) === Side.ATTACK);
+  expect([mayAttack(), sendGroup(ANNA, Side.ATTACK)]).toEqual([[true, true], Text.CITY_PROTECTED]);
+  expect(cityRecord(server as never, players[0], city(SMALL)).cityStatus).toBe(CityState.PROTECTED);
+  pass(600);
+  expect(sendGroup(ANNA, Side.ATTACK)).toMatchObject({ cityId: SMALL });
 });
 
 it('whoever is beaten before a city is shut out alone; everybody is when it has changed hands', () => {

@@ -3,7 +3,16 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { CAPITAL, CityState, fameOf, HIGHEST_GRADE, NPC_LEGION, Side, WarType } from '../../src/worldmap/cityRules';
+import {
+  CAPITAL,
+  CityState,
+  DECLARED_FROM,
+  fameOf,
+  HIGHEST_GRADE,
+  NPC_LEGION,
+  Side,
+  WarType,
+} from '../../src/worldmap/cityRules';
 import type { Connection } from '../core/Connection';
 import type { GameServer } from '../core/GameServer';
 import { type Legion, legionByUid, membership } from '../legion/legions';
@@ -89,6 +98,8 @@ export interface City {
   freed: { legion: number; player: number; rewarded: number[]; name?: string; head?: string } | null;
   /** Legions that have attacked it in vain, and until when they may not do so again. */
   turnedAway?: Record<string, number>;
+  /** The same of players who have left without a fight. */
+  feints?: Record<string, number>;
   /** Who has lost it, 0 for nobody, and until when taking it back brings no protection. */
   losers?: Record<string, number>;
   /** Who held it before it last fell to the land, 0 for nobody. */
@@ -157,20 +168,22 @@ export const isAtWar = ({ state }: City): boolean => state === CityState.FOUGHT_
 
 // Everybody sees the cities; some of it depends on who looks.
 
-/** Until when a legion may not attack it; 0 when it may. */
-function protectedUntil({ state, until, turnedAway = {} }: City, legion: number, now: number): number {
+/** Until when a legion, or one player of it, may not attack it; 0 when they may. */
+function protectedUntil(city: City, now: number, legion: number, player = 0): number {
+  const { state, until, turnedAway = {}, feints = {} } = city;
   if (state === CityState.PROTECTED) return until;
-  return state === CityState.PEACE && turnedAway[legion] > now ? turnedAway[legion] : 0;
+  const end = Math.max(turnedAway[legion] ?? 0, feints[player] ?? 0);
+  return state === CityState.PEACE && end > now ? end : 0;
 }
 
-export const isProtectedFrom = (server: GameServer, city: City, legion: number): boolean =>
-  protectedUntil(city, legion, server.now) > 0;
+export const isProtectedFrom = (server: GameServer, city: City, legion: number, player?: number): boolean =>
+  protectedUntil(city, server.now, legion, player) > 0;
 
 export function cityRecord(server: GameServer, player: Player, city: City): Init<Messages['ProtoFaction.CityInfo']> {
   const { legion } = membership(player);
   const { freed, army, pause } = city;
   // Against an army of the land everybody may help, and sees that it comes.
-  const protection = army ? 0 : protectedUntil(city, legion, server.now);
+  const protection = army ? 0 : protectedUntil(city, server.now, legion, player.uid);
   const npc = army && row('CITYATKNPC', army.id);
   const isWar = city.state >= CityState.DECLARED && city.attacker > 0;
   return {
@@ -225,7 +238,8 @@ export function tellCity(server: GameServer, city: City): void {
   const alike = new Map<string, Connection[]>();
   for (const line of server.everyone) {
     if (!line.player) continue;
-    const key = `${membership(line.player).legion} ${sideOfPlayer(city, line.player)}`;
+    const { player } = line;
+    const key = `${membership(player).legion} ${sideOfPlayer(city, player)} ${city.feints?.[player.uid] ?? 0}`;
     const lines = alike.get(key);
     if (lines) lines.push(line);
     else alike.set(key, [line]);
@@ -290,10 +304,10 @@ function forgetWar(city: City): void {
   delete city.open;
 }
 
-/** Adds a legion to those for whom something holds for a while, and drops those for whom it is over. */
-const noted = ({ now }: GameServer, all: Record<string, number> = {}, legion: number, until: number) => ({
+/** Adds somebody to those for whom something holds for a while, and drops those for whom it is over. */
+const noted = ({ now }: GameServer, all: Record<string, number> = {}, uid: number, until: number) => ({
   ...Object.fromEntries(Object.entries(all).filter(([, end]) => end > now)),
-  [legion]: until,
+  [uid]: until,
 });
 
 function noteLoser(server: GameServer, city: City, before: number): void {
@@ -363,10 +377,16 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   const taken = won && !!legionByUid(server, attacker);
   if (taken) changeOwner(server, city, attacker);
   const isUnfought = !won && attacker > 0 && !city.fought;
+  // Each member can begin a war for a small city: whoever leaves it without a fight shuts out himself, and not his legion.
+  const isFeint = isUnfought && !!city.veterans && cityRow(city.id).cityType < DECLARED_FROM;
+  if (isFeint)
+    for (const uid of Object.keys(city.veterans!).map(Number))
+      city.feints = noted(server, city.feints, uid, Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER)));
   for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
   forgetWar(city);
   noteLoser(server, city, before);
   if (hasNewHolder(server, city, before) || !attacker) protect(server, city);
+  else if (isFeint) turnAway(server, city, 0);
   else turnAway(server, city, city.owner === before ? attacker : before);
 }
 

@@ -6,7 +6,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { CityState, Side } from '../../src/worldmap/cityRules';
-import { type City, cityById, cityRecord, cityRow, isAtWar } from './cities';
+import { type City, cityById, cityRecord, cityRow, isAtWar, isProtectedFrom } from './cities';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { groupOf, groupsOf, ON_DUTY } from '../troops/groups';
@@ -92,6 +92,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   need(mayJoin(server, legion, city, patchType), isOthers ? Text.OTHERS_WAR : Text.NO_WAR_HERE);
   // To a war of his legion he may be called wherever it is.
   need(patchType !== Side.ATTACK || isAtWar(city) || hasReached(player, city), Text.NO_WAR_HERE);
+  need(patchType !== Side.ATTACK || !isProtectedFrom(server, city, legion.uid, player.uid), Text.CITY_PROTECTED);
   const group = groupOf(player, groupUid);
   need(!hasFallen(city, player, group), Text.FALLEN_IN_THIS_WAR);
   const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
@@ -168,7 +169,8 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context
     if (!army || !isHis || !mayJoin(server, legion, city, patchType)) continue;
     const owner = server.playerByUid(army.player)!;
     const group = groupsOf(owner).all[army.group];
-    if (hasFallen(city, owner, group)) continue;
+    const isTurnedAway = patchType === Side.ATTACK && isProtectedFrom(server, city, legion.uid, owner.uid);
+    if (isTurnedAway || hasFallen(city, owner, group)) continue;
     sendTo(server, city, legion, owner, group, patchType);
     moved.push(uid);
   }
