@@ -10,8 +10,7 @@ import type * as InPage from './inPage';
 
 type Hooks = typeof InPage & { checkAll: typeof checkAll; checkPanels: typeof checkPanels };
 
-/** A busy machine is slow; who waits for what happens loses nothing by waiting long. */
-const PATIENCE = 90_000;
+const PATIENCE = inject('patience');
 
 export interface GameOptions {
   /** Page of the site; the game itself when it is missing. */

@@ -22,6 +22,7 @@ const CITY_WATCH = 14;
 /** Its lesson is a war to watch. */
 const CITY_WARS = 12;
 const TURN = 600;
+const BATTLE = 120_000;
 
 function captainOf(server: GameServer, level: number, cities = [CITY]) {
   const captain = server.login({} as never, { passport: 'captain', password: 'secret' } as never)!;
@@ -78,7 +79,7 @@ test('a group is sent against a city, beats its guards while its player looks aw
   await game.gone('CITY_WAR_DLG');
   await enterWar(game);
   server.cutAll();
-  expect((await game.at('CITY_WAR_RESULT/txt_outcome')).text).toBe('Victory');
+  expect((await game.at('CITY_WAR_RESULT/txt_outcome', BATTLE)).text).toBe('Victory');
   expect(city).toMatchObject({ owner: legion.uid, troops: [], garrison: 0 });
   expect(group().state).toBe(HeroState.NORMAL);
   await game.click('CITY_WAR_RESULT/txt_def_rest');

@@ -1,4 +1,4 @@
-import { availableParallelism } from 'node:os';
+import { availableParallelism, loadavg } from 'node:os';
 import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
@@ -13,6 +13,12 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
+/** Whoever names files waits for them: where nothing else runs, what does not come soon does not come at all. */
+const hasNames = !/^-|vitest\.config\.ts$/.test(process.argv.at(-1)!);
+const isCalm = hasNames && loadavg()[0] < availableParallelism() / 2;
+/** A busy machine is slow; who waits for what happens loses nothing by waiting long. */
+const patience = isCalm ? 20_000 : 90_000;
+
 export default defineConfig({
   test: {
     root: '.',
@@ -21,9 +27,10 @@ export default defineConfig({
     globalSetup: ['tests/browser/world.ts'],
     testTimeout: 300_000,
     // A page that had to wait for the processor gets a second chance.
-    retry: 1,
+    retry: isCalm ? 0 : 1,
     hookTimeout: 120_000,
-    expect: { poll: { timeout: 90_000 } },
+    expect: { poll: { timeout: patience } },
+    provide: { patience },
     // They share what they import, the game server above all.
     isolate: false,
     // Tests wait half of their time, and most of what they do runs in the browser.

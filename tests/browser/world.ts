@@ -15,6 +15,8 @@ declare module 'vitest' {
     site: string;
     gamePort: number;
     browser: string;
+    /** Milliseconds for what is to happen in the page. */
+    patience: number;
   }
 }
 
