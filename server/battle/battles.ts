@@ -416,6 +416,7 @@ function judge(player: Player, setup: BattleSetup, star: number, validStr: strin
     complain(
       'Battles end otherwise than clients report, such as',
       `${setup.mask}: ${star} stars reported, ${outcome.star} found`,
+      console.warn,
     );
   keepRecord(player, outcome);
   return outcome;

@@ -1,4 +1,5 @@
 import { ifUndone, keepAsItIs } from './atOnce';
+import { entriesOf, rowOf } from './entryRows';
 import { closed, type HandOut, watched } from './watched';
 
 const UNNAMED = new Set<string>();
@@ -103,21 +104,20 @@ export class WorldSlices extends Slices {
     return guard(own) as Seen<T>;
   }
 
-  /** For what is read so often that nobody watches over it: whoever changes an entry asks for it with `entries`, or keeps it with `keepAsItIs`. */
+  /**
+   * For what is read so often that nobody watches over it, and saved entry by entry: whoever changes one asks for it with `entries`, or
+   * keeps it with `keepAsItIs` until he does.
+   */
   bare<T extends object>(name: string, make: (owner: this) => T): T {
     return this.own(name, make);
   }
 
   /** To change a single entry of such a one: it is put back when the change fails. */
-  entries<T extends object, E extends object>(
-    name: string,
-    make: (owner: this) => T,
-    within: (whole: T) => Record<string, E>,
-    key: string | number,
-  ): Record<string, E> {
-    const touch = () => this.touch(name);
-    const all = within(this.own(name, make));
+  entries<E extends object>(name: string, make: (owner: this) => object, key: string | number): Record<string, E> {
+    const touch = () => this.touch(rowOf(name, key));
+    const all = entriesOf(name, this.own(name, make)) as Record<string, E>;
     const before = all[key];
+    if (this.made.delete(name)) this.touch(name);
     touch();
     if (before) keepAsItIs(before, touch);
     ifUndone(() => {

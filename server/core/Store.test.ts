@@ -5,7 +5,9 @@ import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { bag } from '../player/rewards';
 import { atOnce } from './atOnce';
+import { saveByEntry } from './entryRows';
 import { hashNow } from './passwords';
+import { refuse } from './Refusal';
 import { keepSession } from './sessions';
 import { POWER, rankBy } from './Standings';
 import { Store } from './Store';
@@ -125,6 +127,35 @@ it('writes again what a full disk has taken back while somebody only read', () =
   const second = new Store(folder);
   expect(bag(second.byUid(livia.uid)!)[20001]).toBe(7);
   second.close();
+});
+
+it('saves by itself each entry of a large slice, which older worlds hold whole, and forgets it when it is gone', () => {
+  saveByEntry('huts', 'all');
+  const none = () => ({ built: 0, all: {} as Record<string, { men: number }> });
+  const hut = (store: Store, key: string) => store.world.entries<{ men: number }>('huts', none, key);
+  const seen = (store: Store) => JSON.parse(JSON.stringify(store.world.look('huts', none)));
+  const first = new Store(folder);
+  const old = JSON.stringify({ built: 3, all: { a: { men: 1 }, b: { men: 2 }, c: { men: 3 } } });
+  first['db'].exec(`INSERT INTO slice VALUES (0, 'huts', '${old}')`);
+  delete hut(first, 'a').a;
+  first.save();
+  const rows = () => first['db'].prepare("SELECT name || value FROM slice WHERE name LIKE 'huts%'").pluck().all();
+  expect(rows()).toEqual(['huts{"built":3,"all":{}}', 'huts/b{"men":2}', 'huts/c{"men":3}']);
+  expect(() => atOnce(() => (delete hut(first, 'b').b, refuse()))).toThrow();
+  hut(first, 'd').d = { men: 4 };
+  delete hut(first, 'c').c;
+  const onFullDisk = () => {
+    throw new Error('the disk is full');
+  };
+  expect(() => first.save(onFullDisk)).toThrow('full');
+  first.close();
+  const second = new Store(folder);
+  expect(seen(second)).toEqual({ built: 3, all: { b: { men: 2 }, d: { men: 4 } } });
+  second.world.slice('huts', none).all = { e: { men: 5 } };
+  second.close();
+  const third = new Store(folder);
+  expect(seen(third)).toEqual({ built: 3, all: { e: { men: 5 } } });
+  third.close();
 });
 
 it('keeps what somebody changes after he has asked for a ranking', () => {

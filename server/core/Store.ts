@@ -4,6 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { noteChanges } from './atOnce';
 import { complain } from './complain';
+import { addEntries, rowsOf, sliceOf } from './entryRows';
 import { lockFolder } from './folderLock';
 import { firstSalt, hash, hashNow, isCheap, isSame, markOf, type Secret } from './passwords';
 import { Player, type PlayerRecord } from './Player';
@@ -19,6 +20,8 @@ const SAVE_AFTER_MS = 300;
 export const TRY_AGAIN_MS = 1000;
 const BETWEEN_RENEWALS_MS = 200;
 const WORLD = 0;
+/** Written with one statement. */
+const MOST_ROWS = 500;
 
 interface Account extends Secret {
   uid: number;
@@ -218,9 +221,10 @@ export class Store {
   private findMissed(): void {
     const { slices, touched, handedOut } = this.world;
     const held = this.textsOf(WORLD, slices);
-    const missed = [...handedOut].filter(
-      (name) => name in slices && held.has(name) && !touched.has(name) && textOf(slices[name]) !== held.get(name),
-    );
+    const missed = [...handedOut]
+      .filter((name) => held.has(name) && !touched.has(name))
+      .flatMap((name) => [...rowsOf(name, slices, held.keys())])
+      .flatMap(([row, value]) => (!touched.has(row) && textOf(value) !== held.get(row) ? row : []));
     handedOut.clear();
     for (const name of missed) touched.add(name);
     if (missed.length)
@@ -323,18 +327,18 @@ export class Store {
   }
 
   /** Slices that were asked for and no longer are as the database holds them. */
-  private changesIn(uid: number, { slices, touched }: Slices, isMidway: boolean): Map<string, string> {
+  private changesIn(uid: number, { slices, touched }: Slices, isMidway: boolean): Map<string, string | undefined> {
     const held = this.textsOf(uid, slices);
-    const changes = new Map<string, string>();
+    const changes = new Map<string, string | undefined>();
     for (const name of touched) {
-      // It could not be saved, nor anything else that time: what was saved before it holds.
-      if (slices[name] === undefined) continue;
       try {
-        const text = textOf(slices[name]);
-        if (text !== held.get(name)) changes.set(name, text);
+        for (const [row, value] of rowsOf(name, slices, held.keys())) {
+          const text = textOf(value);
+          if (text !== held.get(row)) changes.set(row, text);
+        }
       } catch (error) {
         // It would be gone with the next start anyway, and all that comes after it.
-        if (!isMidway) delete slices[name];
+        if (!isMidway) delete slices[sliceOf(name)];
         const whose = uid ? `of lord ${uid}` : 'of the world';
         complain(`"${name}" ${whose} cannot be saved, and goes back to what was saved last:`, error);
       }
@@ -342,27 +346,32 @@ export class Store {
     return changes;
   }
 
-  private writeSlices(uid: number, texts: Map<string, string>): void {
-    writeRows(
-      this.sql,
-      'slice',
-      [...texts].map(([name, text]) => [uid, name, text]),
-    );
+  private writeSlices(uid: number, texts: Map<string, string | undefined>): void {
+    const rows = [...texts].flatMap(([name, text]) => (text === undefined ? [] : [[uid, name, text]]));
+    for (let from = 0; from < rows.length; from += MOST_ROWS)
+      writeRows(this.sql, 'slice', rows.slice(from, from + MOST_ROWS));
+    for (const [name, text] of texts)
+      if (text === undefined) this.sql('DELETE FROM slice WHERE uid = ? AND name = ?').run(uid, name);
   }
 
-  private settle(uid: number, { slices, touched }: Slices, written: Map<string, string>): void {
+  private settle(uid: number, { slices, touched }: Slices, written: Map<string, string | undefined>): void {
     const held = this.textsOf(uid, slices);
+    const hold = (name: string, text?: string) => (text === undefined ? held.delete(name) : held.set(name, text));
     for (const [name, text] of written) {
       const before = held.get(name);
-      held.set(name, text);
-      this.unsure.push(() => (before === undefined ? held.delete(name) : held.set(name, before)));
+      hold(name, text);
+      this.unsure.push(() => hold(name, before));
     }
     touched.clear();
   }
 
   private load(uid: number, slices: Record<string, unknown>, name: string): unknown {
-    const text = this.textsOf(uid, slices).get(name);
-    return text === undefined ? undefined : JSON.parse(text);
+    const texts = this.textsOf(uid, slices);
+    const text = texts.get(name);
+    if (text === undefined) return undefined;
+    const slice = JSON.parse(text);
+    if (uid === WORLD && !addEntries(name, slice, texts)) this.world.touched.add(name);
+    return slice;
   }
 
   /** The slices as the database holds them. */
@@ -415,7 +424,7 @@ export class Store {
   }
 }
 
-function textOf(slice: unknown): string {
+function textOf(slice: unknown): string | undefined {
   try {
     return JSON.stringify(slice);
   } catch {

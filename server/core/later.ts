@@ -1,5 +1,6 @@
 import { MINUTE } from '../../src/core/day';
 import { byItself } from './atOnce';
+import { saveByEntry } from './entryRows';
 import type { GameServer } from './GameServer';
 
 interface Waiting {
@@ -11,6 +12,7 @@ interface Waiting {
 
 const kinds = new Map<string, (server: GameServer, task: never) => void>();
 const WAITING = 'later';
+saveByEntry(WAITING, 'all');
 const none = () => ({ next: 1, all: {} as Record<string, Waiting> });
 
 /**
@@ -24,7 +26,7 @@ export function later<T>(
   kinds.set(name, act);
   return ({ world }, task) => {
     const number = world.look(WAITING, none).next;
-    world.entries(WAITING, none, (whole) => whole.all, number)[number] = { name, task };
+    world.entries(WAITING, none, number)[number] = { name, task };
     world.slice(WAITING, none).next = number + 1;
   };
 }
@@ -35,7 +37,7 @@ export function* catchUp(server: GameServer): Iterable<void> {
     const { name, task, notBefore = 0 } = world.look(WAITING, none).all[number];
     const act = kinds.get(name);
     if (server.now < notBefore || !act) continue;
-    const all = () => world.entries(WAITING, none, (whole) => whole.all, number);
+    const all = () => world.entries(WAITING, none, number);
     const isDone = byItself(server, () => {
       delete all()[number];
       act(server, task as never);

@@ -4,6 +4,7 @@ import { encode, type Init } from '../../src/proto/codec';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { keepAsItIs, whenSure } from '../core/atOnce';
 import type { Connection } from '../core/Connection';
+import { saveByEntry } from '../core/entryRows';
 import type { GameServer } from '../core/GameServer';
 import { onGone } from '../core/handlers';
 import type { Player } from '../core/Player';
@@ -15,6 +16,7 @@ import { mapIndex, phases, warOf } from './warState';
 type Marches = Record<string, March>;
 const SLICES = { [TREASURE]: 'marches', [KING_WAR]: 'kingWarMarches', [SECOND_WAR]: 'secondWarMarches' };
 const MAPS = [TREASURE, ...WAR_MAPS];
+for (const name of Object.values(SLICES)) saveByEntry(name);
 const GONE = -1;
 
 const sliceOf = (map: number) => SLICES[map as keyof typeof SLICES];
@@ -23,12 +25,7 @@ export const marchesOn = (server: GameServer, map = TREASURE): Readonly<Marches>
   server.world.bare<Marches>(sliceOf(map), () => ({}));
 
 const toChange = (server: GameServer, { map, key }: March): Marches =>
-  server.world.entries(
-    sliceOf(map),
-    (): Marches => ({}),
-    (all) => all,
-    key,
-  );
+  server.world.entries(sliceOf(map), () => ({}), key);
 
 export const marchesOf = (server: GameServer, { uid }: Pick<Player, 'uid'>, map = TREASURE): March[] =>
   Object.values(marchesOn(server, map)).filter(({ leader }) => leader.uid === uid);

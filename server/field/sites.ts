@@ -14,6 +14,7 @@ import { monsterPower, MONSTERS } from '../../src/fieldmap/rules';
 import { zoneValue } from '../../src/fieldmap/plotRows';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
+import { saveByEntry } from '../core/entryRows';
 import type { GameServer } from '../core/GameServer';
 import { row, type Row, setting, table } from '../core/tables';
 import { canStand, isBridge } from './land';
@@ -71,12 +72,12 @@ interface Sites {
 }
 
 const SLICE = 'fieldSites';
+saveByEntry(SLICE, 'all');
 const empty = (): Sites => ({ filled: -1, all: {} });
 
 export const sitesOf = (server: GameServer): Readonly<Record<string, Site>> => server.world.bare(SLICE, empty).all;
 /** To change the one with this key. */
-const changeAt = (server: GameServer, key: number): Record<string, Site> =>
-  server.world.entries(SLICE, empty, ({ all }) => all, key);
+const changeAt = (server: GameServer, key: number): Record<string, Site> => server.world.entries(SLICE, empty, key);
 
 export const siteAt = (server: GameServer, { x, y }: Point): Site | undefined => sitesOf(server)[cellKey(x, y)];
 

@@ -3,6 +3,7 @@ import { copyFileSync, existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { rowsOf } from '../../server/core/entryRows';
 import { GameServer } from '../../server/core/GameServer';
 import { passSecond } from '../../server/core/seconds';
 import { Slices } from '../../server/core/Slices';
@@ -85,9 +86,16 @@ export function* unsavedFaults(server: GameServer): Generator<string> {
   for (const { uid, slices } of [{ uid: 0, slices: server.world.slices }, ...players]) {
     const rows = saved.all(uid) as { name: string; value: string }[];
     const texts = new Map(rows.map(({ name, value }) => [name, value]));
-    for (const [name, slice] of Object.entries(slices)) {
-      const before = texts.get(name) ?? fresh.get(slice as object);
-      const now = inWords(slice);
+    const all = Object.keys(slices).flatMap((name) =>
+      [...rowsOf(name, slices, texts.keys())].map(([row, value]) => ({
+        name: row,
+        value,
+        slice: slices[name] as object,
+      })),
+    );
+    for (const { name, value, slice } of all) {
+      const before = texts.get(name) ?? fresh.get(slice);
+      const now = inWords(value);
       if (now === before || RENEWED.some((text) => text.test(now))) continue;
       const from = [...now].findIndex((letter, i) => letter !== before?.[i]);
       const part = (text = '') => text.slice(Math.max(0, from - 60), from + 60);
