@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { WEDNESDAY } from '../../server/core/GameServer';
+import { hashNow } from '../../server/core/passwords';
 import { Store } from '../../server/core/Store';
 import { marchesOn } from '../../server/field/marches';
 import { refill } from '../../server/field/sites';
@@ -22,9 +23,11 @@ const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, 
 export async function run(): Promise<string[]> {
   const data = mkdtempSync(join(tmpdir(), 'land-'));
   const store = new Store(data);
+  // One for all: a secret takes long on purpose.
+  const secret = hashNow('x');
   const players = Array.from({ length: PLAYERS }, (_, i) => {
     const name = `marcher${i}`;
-    const player = store.login(name, 'x', WEDNESDAY)!;
+    const player = store.login(name, 'x', WEDNESDAY, secret)!;
     attributes(player)[LEVEL] = LEVEL_OF_THE_LAND;
     const team = [...Object.keys(heroes(player)).slice(0, 3), -1, -1, -1].join(',');
     const group = Object.assign(newGroup(player, WEDNESDAY), { name: 'Team', heroes: team });
