@@ -327,7 +327,7 @@ export class Connection {
   /** Sends what is written already. */
   deliver(frame: Uint8Array): void {
     whenSure(() => {
-      if (this.held > MOST_HELD) this.cut();
+      if (this.server.limits.enforced && this.held > MOST_HELD) this.cut();
       else if (this.isOpen) {
         this.untold += frame.length;
         this.tell(() => this.socket.send(frame));
