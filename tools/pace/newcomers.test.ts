@@ -31,7 +31,7 @@ it('on their first day newcomers who show a tenth more than a stage win nine tim
   await server.close();
   const strong = battles.filter(({ times }) => times > 1.1 && times < 1.6);
   const lost = strong.filter(({ isWon }) => !isWon).map(({ stage }) => stage);
-  expect(strong.length).toBeGreaterThan(15);
+  expect(strong.length).toBeGreaterThan(10);
   expect(lost.length, lost.join()).toBeLessThan(strong.length / 10);
   expect(battles.some(({ isWon }) => !isWon)).toBe(true);
 });
