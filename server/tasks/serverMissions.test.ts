@@ -89,8 +89,9 @@ it('sends what nobody has taken when the chapters close, once, and nothing to th
   passTurns(server as never);
   for (const city of held) city.owner = 0;
   players[BORIS].record.created = server.now;
+  expect(claim(ANNA, 1, CITY), 'until the letter comes').toEqual({ type: CITY, mId: 1 });
   for (const who of [ANNA, ANNA, BORIS]) tellAtLogin(context(who));
-  expect(letters(ANNA)).toMatchObject([{ rewards: '3:10001:100,3:20079:3,3:20077:10' }]);
+  expect(letters(ANNA)).toMatchObject([{ rewards: '3:10001:100,3:20079:3' }]);
   expect(letters(BORIS)).toEqual([]);
   expect(mission(BORIS, 101)).toMatchObject({ status: 1 });
   expect([claim(ANNA, 101), claim(ANNA, 1, CITY), claim(BORIS, 101)]).toEqual([refused, refused, refused]);

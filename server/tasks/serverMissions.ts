@@ -178,12 +178,12 @@ export function serverTasks(context: Context): [number, Task[]][] {
 export const chapterStates = ({ player }: Context): number[] =>
   [...table('ServerChapter').keys()].map((id) => (taken(player).chapters.includes(Number(id)) ? TAKEN : OPEN));
 
-/** Afterwards a letter has brought what was reached. */
-const needRunning = (server: GameServer) => need(server.now < lastEnd(server), Text.NOT_OPEN);
+/** Soon after the end a letter brings what was reached. */
+const needUnsettled = (player: Player) => need(!taken(player).isSettled, Text.IS_OVER);
 
 on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type, mId }, context) => {
   const { server, player } = context;
-  needRunning(server);
+  needUnsettled(player);
   const tasks = new Map(serverTasks(context)).get(type);
   need(
     tasks?.some(({ mId: id, status }) => id === mId && status === CLAIMABLE),
@@ -196,7 +196,7 @@ on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type, mId }, context) => 
 });
 
 on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter }, context) => {
-  needRunning(context.server);
+  needUnsettled(context.player);
   const own = taken(context.player).chapters;
   const wanted = begun(context.server).find(({ id }) => id === chapter);
   need(wanted && !own.includes(chapter), Text.NOT_OPEN);
