@@ -271,7 +271,7 @@ it.each([0, 2])('a feint of %i seconds keeps others away for a minute, and then 
   const mayAttack = () => [ANNA, BORIS].map((uid) => sideOf(server as never, own(uid), city(SMALL)) === Side.ATTACK);
   expect([mayAttack(), sendGroup(ANNA, Side.ATTACK)]).toEqual([[true, true], Text.CITY_PROTECTED]);
   expect(cityRecord(server as never, players[0], city(SMALL)).cityStatus).toBe(CityState.PROTECTED);
-  pass(600);
+  pass(1800);
   expect(sendGroup(ANNA, Side.ATTACK)).toMatchObject({ cityId: SMALL });
 });
 

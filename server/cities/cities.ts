@@ -381,7 +381,7 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   const isFeint = isUnfought && !!city.veterans && cityRow(city.id).cityType < DECLARED_FROM;
   if (isFeint)
     for (const uid of Object.keys(city.veterans!).map(Number))
-      city.feints = noted(server, city.feints, uid, Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER)));
+      city.feints = noted(server, city.feints, uid, Math.floor(server.now + numberSetting(Setting.WAR_OPEN)));
   for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
   forgetWar(city);
   noteLoser(server, city, before);
