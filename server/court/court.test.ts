@@ -137,7 +137,11 @@ it('the first king is told to all who were there before he was found', () => {
   court(server).posts = {};
   tellAtLogin(context(BORIS));
   tellAtLogin(context(CLARA));
-  expect(told).toEqual(['ProtoMinister_MinisterGetInfoReq', 'ProtoMinister_MinisterGetWorshipReq']);
+  expect(told).toEqual([
+    'ProtoFaction_FactionGetFactionSimpleInfoReq',
+    'ProtoMinister_MinisterGetInfoReq',
+    'ProtoMinister_MinisterGetWorshipReq',
+  ]);
 });
 
 it('counts respects and messages once a day, and lets the king raise who serves him', () => {

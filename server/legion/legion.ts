@@ -142,10 +142,8 @@ const allLegions = (server: GameServer) => ({
 on('ProtoFaction_FactionGetFactionSimpleInfoReq', (_request, { server }) => allLegions(server));
 
 /** A legion has been founded, renamed, or flies another flag: its name stands on everybody's maps and lists. */
-export function tellEverybody(server: GameServer): void {
-  const body = allLegions(server);
-  for (const line of server.everyone) if (line.player) line.push('ProtoFaction_FactionGetFactionSimpleInfoReq', body);
-}
+export const tellEverybody = (server: GameServer): void =>
+  server.tellAll('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
 
 export const nameOf = (server: GameServer, uid: number): string => {
   const lord = server.playerByUid(uid);
