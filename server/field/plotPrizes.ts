@@ -61,7 +61,7 @@ function makeRoom(server: GameServer, prizes: Prizes): void {
     kind: MailKind.SYSTEM,
     title: say('The land is free again'),
     text: say(
-      'Hardly any plot was left for others, my lord, so all of them are free again. Your prize of this week is safe.',
+      'Most of the wide land was taken, my lord, so all of its plots are free again. Your prize of this week is safe.',
     ),
     sender: say('The Chancellor'),
   };

@@ -111,17 +111,17 @@ const LONG_AWAY = 14 * DAY;
 
 const placesLeft = (legion: Legion) => levelRow(legion).max - Object.keys(legion.members).length;
 
-/** Whoever has long been away, or else a lord without a post. */
+/** A lord without a post, or where there is none left, whoever has long been away. */
 function dispensable({ everyone, now }: GameServer, { members }: Legion): number | undefined {
   const online = new Set([...everyone].map(({ player }) => player?.uid));
   const uids = Object.keys(members).map(Number);
-  const [away] = uids
-    .filter((uid) => !isLord(uid) && !online.has(uid) && now - members[uid].seen > LONG_AWAY)
-    .sort((a, b) => members[a].seen - members[b].seen);
   const [lord] = uids
     .filter((uid) => isLord(uid) && members[uid].job === Job.MEMBER)
     .sort((a, b) => members[a].contribution - members[b].contribution);
-  return away ?? lord;
+  const [away] = uids
+    .filter((uid) => !isLord(uid) && !online.has(uid) && now - members[uid].seen > LONG_AWAY)
+    .sort((a, b) => members[a].seen - members[b].seen);
+  return lord ?? away;
 }
 
 function makeRoom(server: GameServer, legion: Legion): void {
@@ -135,7 +135,7 @@ function makeRoom(server: GameServer, legion: Legion): void {
     kind: MailKind.SYSTEM,
     title: say('Your place in {s1}', legion.name),
     text: say(
-      'You were away for long, my lord, and others were waiting: {s1} has given them your place. You can join a legion again at once.',
+      'You were away for long, my lord, and {s1} needed your place for others. You can join a legion again at once.',
       legion.name,
     ),
     sender: say('The Legion'),

@@ -210,9 +210,8 @@ it('always has places for newcomers in the legions of its lords, and founds anot
   for (const player of [away, here]) enter(server, legion(), player);
   legion().members[away.uid].seen -= 15 * DAY;
   for (let second = 0; second < 4; second++) passSecond(server);
-  const legions = [away, here].map((player) => legionOf({ server, player })?.name);
-  expect([members().length, legions]).toEqual([17, [undefined, legion().name]]);
-  expect(mailbox(away, server.now).mails.map(({ title }) => title)).toContain(`Your place in ${legion().name}`);
+  const legions = () => [away, here].map((player) => legionOf({ server, player })?.name);
+  expect([members().length, legions()], 'lords go first').toEqual([17, [legion().name, legion().name]]);
 
   for (const other of everyLegion(server).slice(1))
     for (const uid of Object.keys(other.members)) leave(server, other, server.playerByUid(Number(uid))!);
@@ -220,7 +219,9 @@ it('always has places for newcomers in the legions of its lords, and founds anot
   for (const lord of free.slice(0, 3)) enter(server, legion(), lord);
   for (const member of members()) if (member.job === Job.MEMBER) member.job = Job.CAPTAIN;
   passSecond(server);
-  expect([members().length, everyLegion(server).map(({ name }) => name)]).toEqual([20, [legion().name, 'Wolfoath']]);
+  expect(legions()).toEqual([undefined, legion().name]);
+  expect(mailbox(away, server.now).mails.map(({ title }) => title)).toContain(`Your place in ${legion().name}`);
+  expect([members().length, everyLegion(server).map(({ name }) => name)]).toEqual([19, [legion().name, 'Wolfoath']]);
 });
 
 it('lets no lord stand in the lists of two legions, and mends lists of older worlds', async () => {
