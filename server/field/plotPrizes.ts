@@ -47,7 +47,7 @@ export function payForPlots(server: GameServer): void {
     delete prizes.before;
   }
   const today = gameDay(server.now);
-  if (prizes.day === today) return;
+  if ((prizes.day ??= today) === today) return;
   prizes.day = today;
   if (landTaken(server) > MOST_TAKEN) makeRoom(server, prizes);
 }
