@@ -436,7 +436,7 @@ function sendAway(server: GameServer): void {
       const last = seenAt.get(one);
       if (!last || isLord(one.uid) || there.has(one.uid)) seenAt.set(one, server.now);
       else if (server.now - last > AWAY && !(one.won && room.members.some(({ uid, won }) => !isLord(uid) && !won)))
-        leave(server, roomsOf(server)[room.uid], one.uid);
+        leave(server, room, one.uid);
     }
 }
 
