@@ -303,7 +303,8 @@ export class WMap_City extends ComponentBasis {
     // The ring of actions takes its place.
     const isCovered =
       state.selected === this.CityID && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG);
-    const [warning, text] = burning ? [ARMY_COMES, ''] : city && !isCovered ? warningOf(city, state.time) : [0, ''];
+    // Flames speak for themselves.
+    const [warning, text] = city && !burning && !isCovered ? warningOf(city, state.time) : [0, ''];
     this.setController(WMap_City.CWarning, warning);
     this.setController(WMap_City.CFaction, city ? ownerPage(city) : 0);
     const names = this.CityUPArr[NAMES];

@@ -230,6 +230,15 @@ it.each([
   CityData.inst.m_mapCity.clear();
 });
 
+it('over a city that burns in a show stands no plate without words', () => {
+  clear(8);
+  WMap_City.Attack_City_ID3 = new Set([5]);
+  WorldMap.MapMoveToCity(5);
+  const { ControllerType } = enter().CityShowMap.get(5)!;
+  WMap_City.Attack_City_ID3 = null;
+  expect([ControllerType[WMap_City.CStatus], ControllerType[WMap_City.CWarning]]).toEqual([2, 0]);
+});
+
 it('a war that the player does not want to hear of stays silent until it is over, or the legion is called there', () => {
   clear(8);
   LegionData.inst.m_nID = 7;
