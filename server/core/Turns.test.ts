@@ -63,6 +63,21 @@ it('lets somebody in although those who are in never rest', async () => {
   expect(order.indexOf('newcomer')).toBeLessThan(12);
 });
 
+it('lets nobody wait for many who never let the server rest', async () => {
+  const clock = stopClock();
+  const turns = new Turns(true);
+  const order: (string | number)[] = [];
+  const play = async (uid: number) => {
+    for (let i = 0; i < 15; i++) await turns.take(uid, () => (clock.pass(20), order.push(uid), uid));
+  };
+  const greedy = Array.from({ length: 20 }, (_, uid) => uid);
+  await Promise.all(greedy.map(play));
+  order.length = 0;
+  const come = (i: number) => turns.take(`home ${i}`, () => (order.push('newcomer'), 100 + i));
+  await Promise.all([...greedy.map(play), ...[1, 2, 3, 4, 5].map(come)]);
+  expect(order.lastIndexOf('newcomer')).toBeLessThan(10);
+});
+
 it('tells news now and then although those who play never rest, and the others behind them', async () => {
   const clock = stopClock();
   const turns = new Turns(true);

@@ -1,7 +1,7 @@
 import { setImmediate as nextRound } from 'node:timers/promises';
 import { ByAddress } from './ByAddress';
 
-/** Milliseconds of the server's time that somebody may take at once, and then each second. */
+/** Milliseconds of the server's time that somebody may take at once, and then for each second in which the server rests. */
 const MOST = 1000;
 const PER_SECOND = 100;
 /** Whoever has cost less than this goes before those who come. */
@@ -41,6 +41,8 @@ export class Turns {
   private hasLineOpened = false;
   private letInAt = -Infinity;
   private wentFirstAt = -Infinity;
+  /** Milliseconds in which it has answered. */
+  private busy = 0;
 
   constructor(private readonly enforced: boolean) {}
 
@@ -102,7 +104,8 @@ export class Turns {
 
   private next(): Waiting | undefined {
     const now = performance.now();
-    const costOf = ({ payer }: Waiting) => this.costOf(payer, now);
+    const rested = now - this.busy;
+    const costOf = ({ payer }: Waiting) => this.costOf(payer, rested);
     const first = (all: Iterable<Waiting>) => {
       for (const one of all) if (costOf(one) <= MOST) return one;
       return undefined;
@@ -129,13 +132,16 @@ export class Turns {
     } catch (error) {
       failed(error);
     }
-    const at = performance.now();
-    this.spent.set(owes, { cost: this.costOf(owes, at) + at - start, at });
+    const end = performance.now();
+    this.busy += end - start;
+    const at = end - this.busy;
+    this.spent.set(owes, { cost: this.costOf(owes, at) + end - start, at });
   }
 
-  private costOf(payer: Payer, now: number): number {
+  /** Where many never let the server rest, they still pay for all of it: nobody else has to wait for them. */
+  private costOf(payer: Payer, rested: number): number {
     const known = this.spent.get(payer);
-    const left = known ? known.cost - ((now - known.at) / 1000) * PER_SECOND : 0;
+    const left = known ? known.cost - ((rested - known.at) / 1000) * PER_SECOND : 0;
     if (left > 0) return left;
     if (known) this.spent.delete(payer);
     return 0;
