@@ -7,7 +7,7 @@ import { countDeed, Deed } from '../tasks/deeds';
 import { found } from '../legion/legions';
 import { FIRST_UID } from '../core/uids';
 import { mailbox } from '../social/mails';
-import { takesPrizes } from '../social/rankPrizes';
+import { stillPlays } from '../player/stillPlays';
 import { startServer } from '../main';
 import { runs } from './schedule';
 import { resultFor } from './state';
@@ -70,7 +70,7 @@ it('ranks the heroes of the city wars anew in each event, and pays nobody who ha
     (player) => mailbox(player, server.now).mails.filter(({ title }) => title === 'Heroes of the City Wars').length,
   );
   expect(prizes).toEqual([1, 1]);
-  expect([gone, here].map(({ uid }) => takesPrizes(server, uid))).toEqual([false, false]);
+  expect([gone, here].map(({ uid }) => stillPlays(server, uid))).toEqual([false, false]);
   countDeed(new Context(server, here), Deed.CAME);
-  expect(takesPrizes(server, here.uid)).toBe(true);
+  expect(stillPlays(server, here.uid)).toBe(true);
 });

@@ -8,8 +8,9 @@ import type { GameServer } from '../core/GameServer';
 import { legionsByKills } from '../legion/legionRankings';
 import { payLegions } from '../legion/legionShares';
 import { firstPlaces, type Place } from '../social/rankings';
-import { payPlaces, sendPrize, takesPrizes } from '../social/rankPrizes';
+import { payPlaces, sendPrize } from '../social/rankPrizes';
 import { onTurn } from '../core/periods';
+import { stillPlays } from '../player/stillPlays';
 import { everySecond } from '../core/seconds';
 
 // Rankings of a young server, and those of its city wars
@@ -43,7 +44,7 @@ function payTabs(server: GameServer, run: Run, now = server.now): void {
     const prizes = rowsOf(run, 'OpenRankGift_1', 1);
     server.standings.top(tab.ranktype, prizes.size).forEach(({ uid }, at) => {
       const prize = prizes.get(String(PRIZES + 1000 * tab.ranktype + at + 1));
-      if (prize && takesPrizes(server, uid)) sendPrize(server, uid, tab.name, at + 1, prize.rewards);
+      if (prize && stillPlays(server, uid)) sendPrize(server, uid, tab.name, at + 1, prize.rewards);
     });
   }
 }

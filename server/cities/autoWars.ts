@@ -8,11 +8,11 @@ import { Setting } from '../../src/core/settings';
 import { Text, type TextId } from '../../src/core/texts';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { battleFood } from '../../src/hero/teams/teamRules';
-import { DECLARED_FROM, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
+import { NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { attributes, FOOD, LEVEL } from '../player/attributes';
 import type { AutoRun, CityOrders } from './autoOrders';
 import { begin, endRun, everyRun, note, storeOf } from './autoRuns';
-import { type City, cityById, cityRow, isAtWar, onCity } from './cities';
+import { type City, cityById, cityRow, isAtWar, isSmall, onCity } from './cities';
 import type { GameServer } from '../core/GameServer';
 import { callHome, change, comeHome, type Group, membersOf, onDuty, sendOut } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
@@ -122,7 +122,7 @@ const isOwn = (city: City, legion: Legion | null) => !!legion && city.owner === 
 
 /** Cleared cities of his legion, and small ones that no legion holds. */
 function isPossible(player: Player, legion: Legion | null, city: City): boolean {
-  const isFree = city.owner <= NPC_LEGION && cityRow(city.id).cityType < DECLARED_FROM;
+  const isFree = city.owner <= NPC_LEGION && isSmall(city);
   return city.id <= clearedCities(player) && (isOwn(city, legion) || isFree);
 }
 

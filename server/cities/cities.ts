@@ -120,6 +120,8 @@ const register = ({ world }: GameServer) => world.slice('cities', () => ({ all: 
 
 export const cityRow = (id: number): Row<'CITY'> => row('CITY', id)!;
 export const isNormal = (id: number): boolean => cityRow(id).cityType <= HIGHEST_GRADE;
+/** Whoever attacks it first begins its war; for others a legion declares war. */
+export const isSmall = ({ id }: City): boolean => cityRow(id).cityType < DECLARED_FROM;
 
 export function cityById(server: GameServer, id: number): City | null {
   const template = row('CITY', id);
@@ -378,7 +380,7 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   if (taken) changeOwner(server, city, attacker);
   const isUnfought = !won && attacker > 0 && !city.fought;
   // Each member can begin a war for a small city: whoever leaves it without a fight shuts out himself, and not his legion.
-  const isFeint = isUnfought && !!city.veterans && cityRow(city.id).cityType < DECLARED_FROM;
+  const isFeint = isUnfought && !!city.veterans && isSmall(city);
   if (isFeint)
     for (const uid of Object.keys(city.veterans!).map(Number))
       city.feints = noted(server, city.feints, uid, Math.floor(server.now + numberSetting(Setting.WAR_OPEN)));

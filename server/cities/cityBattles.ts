@@ -3,7 +3,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { Party, weakness } from '../../src/citywar/war/lineRules';
 import { MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
-import { CityState, DECLARED_FROM, NPC_LEGION, recoveryTime, Side } from '../../src/worldmap/cityRules';
+import { CityState, NPC_LEGION, recoveryTime, Side } from '../../src/worldmap/cityRules';
 import {
   beginWar,
   changeOwner,
@@ -16,6 +16,7 @@ import {
   hasNewHolder,
   isAtWar,
   isNormal,
+  isSmall,
   onCity,
   tellCity,
   type Veteran,
@@ -364,7 +365,7 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
   city.troops = city.troops.filter((one) => one !== troop);
   // Without a fight a war is over soon when its last attacker leaves; one that was declared waits for others.
   const isFeint = troop.side === Side.ATTACK && !city.fought && !city.troops.some(({ side }) => side === Side.ATTACK);
-  if (isFeint && city.open && cityRow(city.id).cityType < DECLARED_FROM) city.open = Math.floor(server.now);
+  if (isFeint && city.open && isSmall(city)) city.open = Math.floor(server.now);
   tellCity(server, city);
 }
 

@@ -1,10 +1,10 @@
 import { midnight } from '../../src/core/day';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
-import { CityState, DECLARED_FROM, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
+import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { nextNpcAttack, SEEN_BEFORE } from '../../src/worldmap/npcAttackRules';
 import { runIn } from '../activities/schedule';
-import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, onCity, tellCity } from './cities';
+import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, isSmall, onCity, tellCity } from './cities';
 import { changeAttack, countDefence, cycleOf, isShown, isUnderWay, roundAhead } from './counterattack';
 import { frames } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
@@ -35,9 +35,8 @@ const PAUSE = 120;
 
 /** There is enough to strike back at. */
 const isHeld = (server: GameServer) =>
-  everyCity(server).filter(
-    ({ id, owner }) => isNormal(id) && owner !== NPC_LEGION && cityRow(id).cityType < DECLARED_FROM,
-  ).length >= numberSetting(Setting.COUNTERATTACK_CITIES);
+  everyCity(server).filter((city) => isSmall(city) && city.owner !== NPC_LEGION).length >=
+  numberSetting(Setting.COUNTERATTACK_CITIES);
 
 /** The counterattack sends twice as many. */
 function plan(server: GameServer, at: number, strikesBack: boolean): void {

@@ -3,7 +3,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text, type TextId } from '../../src/core/texts';
-import { CAPITAL, CityState, DECLARED_FROM, Truce } from '../../src/worldmap/cityRules';
+import { CAPITAL, CityState, Truce } from '../../src/worldmap/cityRules';
 import { attributes, LEVEL } from '../player/attributes';
 import { fromOthers, onBasicBonus, onBonus } from '../player/bonuses';
 import { callLegion } from '../social/chat';
@@ -19,6 +19,7 @@ import {
   handOver,
   isNormal,
   isProtectedFrom,
+  isSmall,
   onCity,
   tellCity,
 } from './cities';
@@ -112,7 +113,7 @@ function needCity(server: GameServer, id: number): City {
 /** Lords of the world declare by the same rules. False when that is not possible now. */
 export function mayDeclare(server: GameServer, legion: Legion, city: City): boolean {
   return (
-    cityRow(city.id).cityType >= DECLARED_FROM &&
+    !isSmall(city) &&
     cityRow(city.id).cityType < CAPITAL &&
     city.state === CityState.PEACE &&
     !isProtectedFrom(server, city, legion.uid) &&
@@ -159,7 +160,7 @@ function mayRally(server: GameServer, legion: Legion, city: City): TextId {
   )
     return Text.TOO_MANY_RALLIES;
   if ((legionDaily(server, legion.uid).rallies ?? 0) >= levelRow(legion).fire) return Text.NO_RALLIES_LEFT;
-  return cityRow(city.id).cityType >= DECLARED_FROM && city.state < CityState.DECLARED ? Text.DECLARE_FIRST : 0;
+  return !isSmall(city) && city.state < CityState.DECLARED ? Text.DECLARE_FIRST : 0;
 }
 
 function rally(context: Context, legion: Legion, city: City): void {

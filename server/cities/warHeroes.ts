@@ -1,6 +1,6 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { runIn } from '../activities/schedule';
-import type { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { Deed, onDeed } from '../tasks/deeds';
 
@@ -14,13 +14,13 @@ interface Feats {
 export const warHero = (player: Player): Feats => player.slice('warHero', () => ({ start: 0, kills: 0 }));
 
 /** Of the event that goes on; nothing while there is none. */
-export const warHeroesSince = (place: Pick<Context, 'server' | 'now'>): number | undefined =>
-  runIn(place, PanelManageIdx.ACTIVITY_CITY_WAR_RANK)?.start;
+export const warHeroesSince = (server: GameServer): number | undefined =>
+  runIn({ server, now: server.now }, PanelManageIdx.ACTIVITY_CITY_WAR_RANK)?.start;
 
-onDeed(Deed.KILLED_IN_WARS, (context, kills) => {
-  const start = warHeroesSince(context);
+onDeed(Deed.KILLED_IN_WARS, ({ server, player }, kills) => {
+  const start = warHeroesSince(server);
   if (!start) return;
-  const own = warHero(context.player);
+  const own = warHero(player);
   if (own.start !== start) Object.assign(own, { start, kills: 0 });
   own.kills += kills;
 });

@@ -1,7 +1,7 @@
 import { splitList } from '../../src/core/splitList';
-import { CityState, DECLARED_FROM, isReached, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
+import { CityState, isReached, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
 import { NEAR_CITY } from '../../src/worldmap/npcAttackRules';
-import { citiesOf, type City, cityRow, isNormal, isProtectedFrom } from './cities';
+import { citiesOf, type City, cityRow, isNormal, isProtectedFrom, isSmall } from './cities';
 import { clearedCities } from '../campaign/campaign';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
@@ -19,7 +19,7 @@ export function sideOf(server: GameServer, legion: Legion, city: City): Side {
   // Against an army of the land everybody may help.
   if (city.owner === legion.uid || isArmyNear(server, city)) return Side.DEFENCE;
   if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
-  const isFree = city.state === CityState.PEACE && isNormal(city.id) && cityRow(city.id).cityType < DECLARED_FROM;
+  const isFree = city.state === CityState.PEACE && isSmall(city);
   return isFree && !isProtectedFrom(server, city, legion.uid) && truce(server) !== Truce.RESTS
     ? Side.ATTACK
     : Side.NONE;

@@ -1,5 +1,6 @@
 import { headOf } from '../player/frames';
-import { awardFor, takesPrizes } from '../social/rankPrizes';
+import { stillPlays } from '../player/stillPlays';
+import { awardFor } from '../social/rankPrizes';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY, HOUR, midnight } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -403,7 +404,7 @@ function attack(server: GameServer, lord: Player, rival: Player, random: () => n
   const { stage } = climber(lord);
   const [own, other] = [lord, rival].map((player) => placeOf(server, stage, player.uid) || UNRANKED);
   if (own < other) return;
-  if (!takesPrizes(server, rival.uid) && !isSpectacle(server, stage, other)) {
+  if (!stillPlays(server, rival.uid) && !isSpectacle(server, stage, other)) {
     const [ours, theirs] = [lord, rival].map((player) => attributes(player)[POWER] * (0.7 + 0.6 * random()));
     if (ours > theirs) takePlace(server, stage, lord.uid, rival.uid);
     return;
@@ -430,7 +431,7 @@ onTurn('arena', nextPay, (server) => {
 });
 
 function payDay(server: GameServer, uid: number, stage: number, place: number): void {
-  if (!takesPrizes(server, uid)) return;
+  if (!stillPlays(server, uid)) return;
   const award = awardFor(DAILY_REWARDS + stage, place);
   const text =
     place > LAST_PLACE ? say('Your reward for today.') : say('You held place {s1} today. Here is your reward.', place);

@@ -22,7 +22,7 @@ const MEASURES: Record<number, (server: GameServer) => (legion: Legion) => numbe
     return ({ members }) => takers.filter((uid) => members[uid]).length / takers.length;
   },
   [BY_CITIES]: (server) => (legion) => citiesOf(server, legion.uid).length,
-  [BY_KILLS]: (server) => killsOf(server, warHeroesSince({ server, now: server.now })),
+  [BY_KILLS]: (server) => killsOf(server, warHeroesSince(server)),
 };
 
 const killsOf =

@@ -5,9 +5,10 @@ import { owe, type Owed } from '../core/records';
 import { weekStart } from '../core/weekly';
 import { type Legion, legionByUid, onMembers } from './legions';
 import { isLord } from '../core/uids';
+import { stillPlays } from '../player/stillPlays';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
-import { payPlace, placesWithPrize, takesPrizes } from '../social/rankPrizes';
+import { payPlace, placesWithPrize } from '../social/rankPrizes';
 import { say } from '../core/translation';
 
 // What players get from their legion without asking for it, by mail.
@@ -23,7 +24,7 @@ export const playersOf = ({ members }: Pick<Legion, 'members'>): number[] =>
 
 export function sendShare(server: GameServer, uid: number, template: number, title: string, rewards: string): void {
   const letter = { kind: MailKind.SYSTEM, template, title, text: title, rewards, sender: say('The Legion') };
-  if (rewards && takesPrizes(server, uid)) sendLater(server, { uid, letter });
+  if (rewards && stillPlays(server, uid)) sendLater(server, { uid, letter });
 }
 
 /** What a member may still claim when he goes, in whatever way, comes to him in one letter. `open` gives it, and notes that he has had it. */

@@ -135,7 +135,7 @@ function makeRoom(server: GameServer, legion: Legion): void {
     kind: MailKind.SYSTEM,
     title: say('Your place in {s1}', legion.name),
     text: say(
-      'You were away for long, my lord, and {s1} needed your place for others. You can join a legion again at once.',
+      'You were away for a long time, my lord, and {s1} needed your place for others. You can join a legion again at once.',
       legion.name,
     ),
     sender: say('The Legion'),

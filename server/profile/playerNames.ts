@@ -47,6 +47,7 @@ const none = (): Record<string, number> => ({});
 export function isTaken(server: World, name: string, { uid }: Player): boolean {
   const lords = namesOfLords(server.lords);
   if (lords.has(keyOf(name)) || lords.has(lookOf(name))) return true;
+  // Most names cannot look the same: only the owners of the others are read.
   const shapeOf = (key: string) => key.replaceAll('i', 'l');
   const shape = shapeOf(keyOf(name));
   return Object.entries(server.world.look('names', none)).some(

@@ -56,7 +56,7 @@ vi.mock('./mails', async (original) => ({
 function standInOrder(server: GameServer, people: readonly Player[]): void {
   // These begin anew each day or week, or with each event, and score by that first.
   const periods: Record<number, () => number | undefined> = {
-    8301: () => warHeroesSince({ server, now: server.now }),
+    8301: () => warHeroesSince(server),
     505: () => periodAt(Period.WEEK, server.now),
     901: () => gameDay(server.now),
     902: () => gameDay(server.now),

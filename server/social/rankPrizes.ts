@@ -1,9 +1,9 @@
-import { gameDay, lastDay, nextDay } from '../core/daily';
+import { nextDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { onTurn } from '../core/periods';
 import { table } from '../core/tables';
 import { nextWeek } from '../core/weekly';
-import { isLord } from '../core/uids';
+import { stillPlays } from '../player/stillPlays';
 import { sendLater } from './letters';
 import { MailKind } from './mails';
 import { say } from '../core/translation';
@@ -36,15 +36,7 @@ export const placesWithPrize = (awards: number): number =>
 export const awardFor = (awards: number, place: number) =>
   awardsOf(awards).find(({ rankMin, rankMax }) => rankMin <= place && place <= rankMax);
 
-const LONG_AWAY = 30;
-
-/** Lords of the land need no prizes, and nobody is paid for ever for what he was before he left. */
-export function takesPrizes(server: GameServer, uid: number): boolean {
-  const player = isLord(uid) ? null : server.playerByUid(uid);
-  return !!player && gameDay(server.now) - lastDay(player, server.now) < LONG_AWAY;
-}
-
-/** Sends what the table promises for a place. */
+/** Sends what the table promises for a place. Nobody is paid for ever for what he was before he left. */
 export function payPlace(
   server: GameServer,
   uid: number,
@@ -53,7 +45,7 @@ export function payPlace(
   place: number,
   template = OWN_PLACE,
 ): void {
-  const award = takesPrizes(server, uid) ? awardFor(awards, place) : null;
+  const award = stillPlays(server, uid) ? awardFor(awards, place) : null;
   if (award) sendPrize(server, uid, name, place, award.reward, template);
 }
 

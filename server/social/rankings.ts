@@ -155,9 +155,9 @@ export function ranking(
 ): Init<Messages['ProtoActivity.TemplateRanks']> {
   const { standings } = server;
   const count = Math.min(most, MOST);
-  const since = type === WAR_HEROES ? (warHeroesSince({ server, now: server.now }) ?? Infinity) : -Infinity;
-  const counts = ({ score: [first] }: Ranked) => first >= since;
-  const own = [standings.of(type, player.uid)].find((one) => one && counts(one));
+  const event = type === WAR_HEROES ? warHeroesSince(server) : 0;
+  const counts = ({ score: [start] }: Ranked) => type !== WAR_HEROES || start === event;
+  const own = standings.of(type, player.uid);
   const rows = (named ? standings.named(type, named, count) : standings.top(type, count)).filter(counts);
   const ranked = (place: Place, uid: number, rank: number) => ({
     ...place,
@@ -168,7 +168,7 @@ export function ranking(
   return {
     type,
     templateRank: placesOf(standings, rows).map((place, at) => ranked(place, rows[at].uid, rankOf(at))),
-    own: own ? ranked(placesOf(standings, [own])[0], player.uid, own.rank) : undefined,
+    own: own && counts(own) ? ranked(placesOf(standings, [own])[0], player.uid, own.rank) : undefined,
   };
 }
 

@@ -25,14 +25,15 @@ const SINGLE_GROUPS = 1;
 
 /** Calls the group of a hero back from wherever it is, after a question when it would give something up. */
 export function recall(group: PlayerGroupsItemData, heroId: number): void {
-  const { nState, nStateSecond, nBattleUID, autoInfo } = group;
+  const { nUID, nState, nStateSecond, nBattleUID, autoInfo } = group;
   const byHand = autoInfo.autoState === AutoState.NORMAL;
+  const goOn = () => recallHeroNext(nUID, nState, heroId);
   if (nState === HeroState.CAMP) LegionLogic.sendBarracksDelete(nBattleUID);
   else if (nState === HeroState.DYNASTY) prompt(IN_KINGS_WAR);
-  else if (!byHand) ask(UNDER_WAY, group, heroId);
-  else if (nState === HeroState.RMAP) ask(FROM_FIELD_MAP, group, heroId);
+  else if (!byHand) ask(UNDER_WAY, goOn);
+  else if (nState === HeroState.RMAP) ask(FROM_FIELD_MAP, goOn);
   else if (nStateSecond === HeroCityWarState.COMBAT) prompt(Text.TEAM_FIGHTS);
-  else if (nStateSecond === HeroCityWarState.DEAD) ask(FROM_CITY_WAR, group, heroId);
+  else if (nStateSecond === HeroCityWarState.DEAD) ask(FROM_CITY_WAR, goOn);
   else CityWarLogic.retreatSingleGroup(nBattleUID);
 }
 
@@ -42,23 +43,18 @@ export function withdraw({ nUID, nBattleUID, nStateSecond }: PlayerGroupsItemDat
     CityWarLogic.retreatSingleGroup(nBattleUID);
     return;
   }
-  const goOn = () => {
+  ask(GIVES_UP_WAR, () => {
     if (PlayerGroupsData.inst.getGroupsByUID(nUID)?.nBattleUID === nBattleUID)
       CityWarLogic.retreatSingleGroup(nBattleUID);
     else prompt(MOVED_ON);
-  };
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    state: 1,
-    content: TemplateReader.getLanguageById(GIVES_UP_WAR),
-    okHandler: Callback.of(null, goOn),
   });
 }
 
-function ask(question: TextId, { nUID, nState }: PlayerGroupsItemData, heroId: number): void {
+function ask(question: TextId, goOn: () => void): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
     content: TemplateReader.getLanguageById(question),
-    okHandler: Callback.of(null, recallHeroNext, [nUID, nState, heroId]),
+    okHandler: Callback.of(null, goOn),
   });
 }
 
