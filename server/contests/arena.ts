@@ -73,7 +73,7 @@ const defencePower = (player: Player) =>
 function userRecord(
   server: GameServer,
   player: Player,
-  { stage } = climber(player),
+  stage = climber(player).stage,
 ): Init<Messages['ProtoCampaign.RefreshUser']> {
   const ranking = placeOf(server, stage, player.uid) || UNRANKED;
   return {
@@ -130,7 +130,7 @@ function offer(context: Context): Init<Messages['ProtoCampaign.RefreshUser']>[] 
 
 const offered = (server: GameServer, player: Player) =>
   climber(player)
-    .offered.map((uid) => userRecord(server, server.playerByUid(uid)!, climber(player)))
+    .offered.map((uid) => userRecord(server, server.playerByUid(uid)!, climber(player).stage))
     .sort((a, b) => Number(a.ranking) - Number(b.ranking));
 
 on('ProtoCampaign_CampaignArenaInfoReq', ({ defeat }, context) => {
@@ -159,7 +159,7 @@ on('ProtoCampaign_CampaignRefreshPlayerReq', ({ playerUid }, { server, player })
   const other = server.playerByUid(Number(playerUid));
   need(other);
   const isOffered = climber(player).offered.includes(other.uid);
-  return { refreshUser: userRecord(server, other, climber(isOffered ? player : other)) };
+  return { refreshUser: userRecord(server, other, climber(isOffered ? player : other).stage) };
 });
 
 on('ProtoCampaign_CampaignRankingInfoReq', (_request, context) => {

@@ -5,7 +5,7 @@ export type Victories = Record<string, number>;
 const COUNTED = 6;
 
 /**
- * The share of its points that a victory brings, so that nobody is helped by friends who lose on purpose.
+ * Counts a victory, and says which share of its points it brings: nobody is helped by friends who lose on purpose.
  * `strength` is that of the beaten, as a share of what is usual there.
  */
 export function worthOf(victories: Victories, winner: number, loser: number, strength: number): number {

@@ -25,9 +25,8 @@ export function later<T>(
 ): (server: GameServer, task: T) => void {
   kinds.set(name, act);
   return ({ world }, task) => {
-    const number = world.look(WAITING, none).next;
+    const number = world.slice(WAITING, none).next++;
     world.entries(WAITING, none, number)[number] = { name, task };
-    world.slice(WAITING, none).next = number + 1;
   };
 }
 

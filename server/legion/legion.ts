@@ -13,7 +13,7 @@ import {
   TAG_LENGTH,
 } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
-import { isLord } from '../core/uids';
+import { isLord, onlineUids } from '../core/uids';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
 import { attributes, change, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
@@ -170,7 +170,7 @@ function lordOf(ranked: Ranked | undefined): Lord {
 
 function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFaction_FactionGetMemberReq'>> {
   const lords = server.standings.among(POWER, Object.keys(legion.members).map(Number));
-  const online = new Set([...server.everyone].map(({ player }) => player?.uid));
+  const online = onlineUids(server);
   const prestige = prestigeOf(server, legion).members;
   return {
     members: Object.entries(legion.members).map(([key, member]) => {

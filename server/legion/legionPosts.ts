@@ -23,7 +23,7 @@ import {
   onLegionInfo,
   onMembers,
 } from './legions';
-import { isLord } from '../core/uids';
+import { isLord, onlineUids } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
@@ -284,7 +284,7 @@ on('ProtoFaction_FactionImpeachReq', (_request, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
   const leader = leaderOf(legion);
-  const online = new Set([...server.everyone].map((line) => line.player?.uid));
+  const online = onlineUids(server);
   const members = Object.entries(legion.members).map(([uid, { job, seen }]) => ({
     isLord: isLord(Number(uid)),
     job,

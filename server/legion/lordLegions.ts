@@ -20,7 +20,7 @@ import {
 } from './legions';
 import { FIRST_LEGIONS, founding, LATER_NAMES, nextFounders } from '../lords/founders';
 import { lordsDo, lordsOf } from '../lords/lords';
-import { isLord } from '../core/uids';
+import { isLord, onlineUids } from '../core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { inWords } from '../player/rewards';
@@ -112,14 +112,14 @@ const LONG_AWAY = 14 * DAY;
 const placesLeft = (legion: Legion) => levelRow(legion).max - Object.keys(legion.members).length;
 
 /** A lord without a post, or where there is none left, whoever has long been away. */
-function dispensable({ everyone, now }: GameServer, { members }: Legion): number | undefined {
-  const online = new Set([...everyone].map(({ player }) => player?.uid));
+function dispensable(server: GameServer, { members }: Legion): number | undefined {
+  const online = onlineUids(server);
   const uids = Object.keys(members).map(Number);
   const [lord] = uids
     .filter((uid) => isLord(uid) && members[uid].job === Job.MEMBER)
     .sort((a, b) => members[a].contribution - members[b].contribution);
   const [away] = uids
-    .filter((uid) => !isLord(uid) && !online.has(uid) && now - members[uid].seen > LONG_AWAY)
+    .filter((uid) => !isLord(uid) && !online.has(uid) && server.now - members[uid].seen > LONG_AWAY)
     .sort((a, b) => members[a].seen - members[b].seen);
   return lord ?? away;
 }
@@ -159,6 +159,7 @@ const LATER_FOUNDERS = 7;
 everySecond((server) => {
   if (!founding(server).founded || nextFounders(server).length || placesForNewcomers(server) >= LEAST_PLACES) return;
   const free = lordsOf(server).filter((player) => !legionOf({ server, player }));
+  // There may be hundreds: letters are only looked for where the name is new.
   const known = new Set(everyLegion(server).map(({ name }) => name));
   const name = LATER_NAMES.find((one) => !known.has(one) && tagFor(server, one));
   if (!name || free.length < LATER_FOUNDERS) return;

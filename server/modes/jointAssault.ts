@@ -22,7 +22,7 @@ import { eachDay, renews } from '../core/renewals';
 import { heroRows } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { lordWho, lordsOf } from '../lords/lords';
-import { isLord } from '../core/uids';
+import { isLord, onlineUids } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
@@ -430,7 +430,7 @@ const seenAt = new WeakMap<Member, number>();
 
 /** Whoever has been away for some minutes leaves his room, unless his victory still helps somebody there. */
 function sendAway(server: GameServer): void {
-  const there = new Set([...server.everyone].map(({ player }) => player?.uid));
+  const there = onlineUids(server);
   for (const room of lookAtRooms(server))
     for (const one of room.members) {
       const last = seenAt.get(one);
