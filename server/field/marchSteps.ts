@@ -337,8 +337,8 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
     countFallen(server, march.leader.uid);
   } else {
     hurt(server, march, 1);
-    if (quarry && march.leader.uid !== quarry.finder) quarry.helpers.push(march.leader.uid);
     changeSite(server, key, { health: Math.max(1, Math.floor(site.health * (1 - own / theirs))) });
+    if (quarry && march.leader.uid !== quarry.finder) quarry.helpers.push(march.leader.uid);
   }
   if (quarry) tellHunted(server, quarry, won);
   tellSite(server, key, now + FIGHT);
