@@ -133,6 +133,7 @@ it('those who served the last king read that they no longer do', () => {
 it('the first king is told to all who were there before he was found', () => {
   const told: string[] = [];
   Object.assign(server, { tellAll: (name: string) => told.push(name) });
+  now += 60;
   court(server).legion = 0;
   court(server).posts = {};
   tellAtLogin(context(BORIS));

@@ -54,6 +54,7 @@ import { isMisleading, WRONG_SIGNS } from '../profile/playerNames';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
 import { need, refuse } from '../core/Refusal';
+import { everySecond } from '../core/seconds';
 import { ITEM, onItemType, pay, pieces } from '../player/rewards';
 import { POWER, type Ranked } from '../core/Standings';
 import { clearedCities } from '../campaign/campaign';
@@ -141,9 +142,25 @@ const allLegions = (server: GameServer) => ({
 
 on('ProtoFaction_FactionGetFactionSimpleInfoReq', (_request, { server }) => allLegions(server));
 
+/** Seconds between two lists for everybody: who changes his flag all the time would fill all slow lines with them. */
+const BETWEEN_LISTS = 3;
+const toldAt = new WeakMap<GameServer, number>();
+const toTell = new WeakSet<GameServer>();
+
 /** A legion has been founded, renamed, or flies another flag: its name stands on everybody's maps and lists. */
-export const tellEverybody = (server: GameServer): void =>
+export function tellEverybody(server: GameServer): void {
+  if (Math.abs(server.now - (toldAt.get(server) ?? -Infinity)) < BETWEEN_LISTS) {
+    toTell.add(server);
+    return;
+  }
+  toldAt.set(server, server.now);
+  toTell.delete(server);
   server.tellAll('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
+}
+
+everySecond((server) => {
+  if (toTell.has(server)) tellEverybody(server);
+});
 
 export const nameOf = (server: GameServer, uid: number): string => {
   const lord = server.playerByUid(uid);

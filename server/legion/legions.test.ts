@@ -9,11 +9,13 @@ import { attributes, GOLD, LEVEL, POWER } from '../player/attributes';
 import { cityById, handOver } from '../cities/cities';
 import { Context } from '../core/Context';
 import './legion';
+import './legionLevel';
 import './legionPosts';
 import { heroes } from '../heroes/heroes';
 import { enter, type Legion, legionOf, membership, ofLegion } from './legions';
 import { Player } from '../core/Player';
 import { give, pay } from '../player/rewards';
+import { passSecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
@@ -79,6 +81,23 @@ it('is founded for gold under a name that nobody has, and only by those who may'
   expect(found(BORIS, '🐺'.repeat(13), 'ABC')).toBe(Text.LEGION_NAME_LENGTH);
   expect(attributes(player(BORIS))[GOLD]).toBe(1000);
   expect(found(BORIS, '🐺'.repeat(12), 'ABC')).toMatchObject({ info: { myJobTitle: 1 } });
+});
+
+it('tells everybody at once of a new flag, and only now and then of one that changes all the time', () => {
+  found(ANNA, 'Wolves', 'WLV');
+  now += 60;
+  const told: string[] = [];
+  const hear = (
+    _name: string,
+    { factionSimpleInfoMap }: { factionSimpleInfoMap: Record<number, { factionFlag: string }> },
+  ) => told.push(...Object.values(factionSimpleInfoMap).map(({ factionFlag }) => factionFlag));
+  Object.assign(server, { tellAll: hear });
+  const flags = ['1100:1:#ff0000', '1100:1:#ffffff', '1100:1:#0000ff'];
+  for (const iconStr of flags) ask(ANNA, 'ProtoFaction_FactionSetFlagReq', { iconStr });
+  expect(told).toEqual([flags[0]]);
+  now += 5;
+  passSecond(server as never);
+  expect(told).toEqual([flags[0], flags[2]]);
 });
 
 it('admits at once or by approval, and forgets other applications', () => {
