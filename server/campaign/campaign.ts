@@ -154,7 +154,7 @@ function checkStage(player: Player, type: number, stage: number): void {
     );
     need(city?.stars.length || attributes(player)[LEVEL] >= template.openlv, Text.STAGES_BEFORE_FIRST);
   } else {
-    // Those who are beaten are swept.
+    // A hero who is beaten is swept, not fought again.
     need(
       row('FBCITYHERO', stage) && cleared(player, id) && placeOfStage(stage) === (city?.heroStars.length ?? 0),
       Text.STAGES_BEFORE_FIRST,

@@ -228,7 +228,7 @@ function passTurn(server: GameServer, player: Player, group: Group, run: AutoRun
 function takePost(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;
   if (group.state === HeroState.CITY_WAR && group.second === HeroCityWarState.COMBAT) {
-    // It fights on first.
+    // It fights on first, and takes its post after the war.
     [orders.post] = group.place;
     return;
   }

@@ -179,8 +179,7 @@ it('goes on with a war over a restart, and gives the city to the winner', () => 
   arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   const all = city(SMALL).garrison;
   while (city(SMALL).garrison > all - 2) pass(1);
-  const world = (server as unknown as { world: WorldSlices }).world.slices;
-  Object.assign(server, { world: new WorldSlices(JSON.parse(JSON.stringify(world))) });
+  restart();
   pass(1);
   expect(city(SMALL)).toMatchObject({ state: CityState.FOUGHT_FOR, attacker: own(ANNA).uid });
   expect(city(SMALL).garrison).toBeLessThan(all);
@@ -197,8 +196,7 @@ it('fights on after a rest that outlasts the clock, with the wounds and victorie
   while (city(SMALL).garrison > all - 2) pass(1);
   const { left, kills } = city(SMALL).troops[0].worn!;
   expect([left < 1e6, kills]).toEqual([true, 2]);
-  const world = (server as unknown as { world: WorldSlices }).world.slices;
-  Object.assign(server, { world: new WorldSlices(JSON.parse(JSON.stringify(world))) });
+  restart();
   now = city(SMALL).until + 3600;
   pass(1);
   expect(city(SMALL).state).toBe(CityState.FOUGHT_FOR);

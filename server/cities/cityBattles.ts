@@ -374,7 +374,7 @@ onDuty(HeroState.CITY_WAR, {
   isBusy: (group, player, server) => !!cityById(server, group.place[0])?.troops.some(isOf(player, group)),
 });
 
-/** Whoever has to go has not fled. */
+/** For whoever is sent home: he has not fled from a fight. */
 function release(server: GameServer, player: Player, group: Group): void {
   if (group.second === HeroCityWarState.COMBAT) group.second = HeroCityWarState.NORMAL;
   comeHome(server, player, group);

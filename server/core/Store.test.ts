@@ -18,6 +18,10 @@ const COINS = 1;
 
 let folder: string;
 
+const onFullDisk = () => {
+  throw new Error('the disk is full');
+};
+
 beforeEach(() => {
   folder = dataFolder();
 });
@@ -144,9 +148,6 @@ it('saves by itself each entry of a large slice, which older worlds hold whole, 
   expect(() => atOnce(() => (delete hut(first, 'b').b, refuse()))).toThrow();
   hut(first, 'd').d = { men: 4 };
   delete hut(first, 'c').c;
-  const onFullDisk = () => {
-    throw new Error('the disk is full');
-  };
   expect(() => first.save(onFullDisk)).toThrow('full');
   first.close();
   const second = new Store(folder);
@@ -231,9 +232,6 @@ it('saves everybody else when something of one lord cannot be saved or ranked, a
   Object.assign(bag(livia), { itself: bag(livia) });
   Object.defineProperty(prizes(), 'fails', { enumerable: true, get: () => JSON.parse('{') });
   bag(marcus)[1] = 8;
-  const onFullDisk = () => {
-    throw new Error('the disk is full');
-  };
   expect(() => first.save(onFullDisk)).toThrow('full');
   first.save();
   bag(livia)[2] = 9;

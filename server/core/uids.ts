@@ -1,5 +1,3 @@
-import type { GameServer } from './GameServer';
-
 /** The uids of those who live in the world without anybody playing them. */
 export const FIRST_LORD = 1001;
 /** The first one of a player. */
@@ -7,6 +5,10 @@ export const FIRST_UID = 10_001;
 
 export const isLord = (uid: number): boolean => uid >= FIRST_LORD && uid < FIRST_UID;
 
+interface Lines {
+  everyone: Iterable<{ player: { uid: number } | null }>;
+}
+
 /** Of those who play now. */
-export const onlineUids = ({ everyone }: Pick<GameServer, 'everyone'>): ReadonlySet<number> =>
+export const onlineUids = ({ everyone }: Lines): ReadonlySet<number> =>
   new Set([...everyone].flatMap(({ player }) => player?.uid ?? []));

@@ -332,7 +332,7 @@ everySecond((server) => {
     quarry && server.now >= quarry.since + stays(quarry) ? [{ key: Number(key), ...quarry }] : [],
   );
   const goals = due.length ? goalsOn(server) : new Set();
-  // To some of them somebody comes after all.
+  // To some of them somebody is on his way.
   const leaving = due.filter(({ key, slot }) => slot === MASTER || !goals.has(key));
   for (const { key, slot, finder } of leaving.slice(0, MOST_LEAVE)) {
     removeSite(server, key);

@@ -118,7 +118,7 @@ const isWaiting = ({ attachment }: Mail): boolean => attachment === Attachment.W
 const claimUntil = ({ title, seen, waitsForEver = title === STILL_TO_CLAIM }: Mail): number =>
   seen && !waitsForEver ? seen + CLAIM_WITHIN : Infinity;
 
-/** What they answer is safe from strangers. */
+/** From now on strangers drive out no letters of those to whom he has written. */
 export function noteWritten(player: Player, now: number, to: readonly number[]): void {
   const box = mailbox(player, now);
   box.writtenTo = [...(box.writtenTo ?? []).filter((uid) => !to.includes(uid)), ...to].slice(-KNOWN);
