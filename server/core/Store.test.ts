@@ -3,6 +3,7 @@ import { scryptSync } from 'node:crypto';
 import { copyFileSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { seeded } from '../../src/core/seeded';
 import { bag } from '../player/rewards';
 import { atOnce } from './atOnce';
 import { saveByEntry } from './entryRows';
@@ -157,6 +158,70 @@ it('saves by itself each entry of a large slice, which older worlds hold whole, 
   const third = new Store(folder);
   expect(seen(third)).toEqual({ built: 3, all: { e: { men: 5 } } });
   third.close();
+});
+
+it('saves all other entries of a large slice when one of them cannot be saved', () => {
+  const error = vi.spyOn(console, 'error').mockReturnValue();
+  onTestFinished(() => error.mockRestore());
+  saveByEntry('huts', 'all');
+  const none = () => ({ all: {} as Record<string, { men: number; itself?: object }> });
+  const hut = ({ world }: Store, key: string) => world.entries<{ men: number; itself?: object }>('huts', none, key);
+  const first = new Store(folder);
+  for (const key of ['a', 'b']) hut(first, key)[key] = { men: 1 };
+  first.save();
+  for (const key of ['a', 'b', 'c']) hut(first, key)[key] = { men: 2 };
+  for (const key of ['a', 'c']) hut(first, key)[key].itself = hut(first, key)[key];
+  first.save();
+  const huts = { all: { a: { men: 1 }, b: { men: 2 } } };
+  expect(first.world.look('huts', none)).toEqual(huts);
+  first.close();
+  const second = new Store(folder);
+  expect(second.world.look('huts', none)).toEqual(huts);
+  second.close();
+});
+
+it('holds what plain objects would, whatever is changed, refused, saved and read again', () => {
+  interface Tent {
+    men: number;
+    guests: { men: number }[];
+  }
+  const none = () => ({ all: [] as Tent[], named: {} as Record<string, Tent> });
+  type Camps = Record<'own' | 'other', ReturnType<typeof none>>;
+  const steps: ((camps: Camps, n: number) => unknown)[] = [
+    ({ own }, n) => own.all.unshift({ men: n, guests: [{ men: n }] }),
+    ({ own }, n) => (own.named[n % 4] = { men: n, guests: [] }),
+    ({ own }, n) => own.all.push(...own.all.splice(n % 3, 2)),
+    ({ own }) => own.all.sort((a, b) => a.men - b.men),
+    ({ own }, n) => (own.all = own.all.filter(({ men }) => men !== n)),
+    ({ own, other }, n) => other.all.push(...own.all.splice(n % 3, 2)),
+    ({ own, other }) => ([own.named, other.named] = [other.named, own.named]),
+    ({ other }, n) => other.all.forEach(({ guests }) => guests.push({ men: n })),
+    ({ other }, n) => other.all.flatMap(({ guests }) => guests).forEach((guest) => (guest.men += n)),
+    ({ other }, n) => delete other.named[n % 4],
+  ];
+  const random = seeded(5);
+  const below = (most: number) => Math.floor(random() * most);
+  let store = new Store(folder);
+  let plain: Camps = { own: none(), other: none() };
+  const camps = (): Camps => ({ own: store.world.slice('own', none), other: store.world.slice('other', none) });
+  for (let round = 0; round < 300; round++) {
+    const before = JSON.stringify(plain);
+    const todo = Array.from({ length: 1 + below(4) }, () => [below(steps.length), below(9)]);
+    const change = (all: Camps) => todo.forEach(([step, n]) => atOnce(() => steps[step](all, n)));
+    const isRefused = below(3) === 0;
+    change(plain);
+    if (isRefused) plain = JSON.parse(before);
+    const act = () => atOnce(() => (change(camps()), isRefused && refuse()));
+    if (isRefused) expect(act).toThrow();
+    else act();
+    if (below(30) === 0) {
+      store.close();
+      store = new Store(folder);
+    }
+    expect(store.world.look('own', none)).toEqual(plain.own);
+    expect(store.world.look('other', none)).toEqual(plain.other);
+  }
+  store.close();
 });
 
 it('keeps what somebody changes after he has asked for a ranking', () => {

@@ -4,7 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { noteChanges } from './atOnce';
 import { complain } from './complain';
-import { addEntries, rowsOf, sliceOf } from './entryRows';
+import { addEntries, forget, rowsOf } from './entryRows';
 import { lockFolder } from './folderLock';
 import { firstSalt, hash, hashNow, isCheap, isSame, markOf, type Secret } from './passwords';
 import { Player, type PlayerRecord } from './Player';
@@ -330,19 +330,17 @@ export class Store {
   private changesIn(uid: number, { slices, touched }: Slices, isMidway: boolean): Map<string, string | undefined> {
     const held = this.textsOf(uid, slices);
     const changes = new Map<string, string | undefined>();
-    for (const name of touched) {
-      try {
-        for (const [row, value] of rowsOf(name, slices, held.keys())) {
+    for (const name of touched)
+      for (const [row, value] of rowsOf(name, slices, held.keys()))
+        try {
           const text = textOf(value);
           if (text !== held.get(row)) changes.set(row, text);
+        } catch (error) {
+          // It would be gone with the next start anyway, and all that comes after it.
+          if (!isMidway) forget(row, slices, held);
+          const whose = uid ? `of lord ${uid}` : 'of the world';
+          complain(`"${row}" ${whose} cannot be saved, and goes back to what was saved last:`, error);
         }
-      } catch (error) {
-        // It would be gone with the next start anyway, and all that comes after it.
-        if (!isMidway) delete slices[sliceOf(name)];
-        const whose = uid ? `of lord ${uid}` : 'of the world';
-        complain(`"${name}" ${whose} cannot be saved, and goes back to what was saved last:`, error);
-      }
-    }
     return changes;
   }
 

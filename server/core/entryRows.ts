@@ -46,3 +46,15 @@ export function addEntries(slice: string, whole: object, texts: ReadonlyMap<stri
   for (const key of keysIn(slice, texts.keys())) entries[key] = JSON.parse(texts.get(rowOf(slice, key))!);
   return isBare;
 }
+
+/** Puts what stands in a row back to what was saved last, and leaves the other entries as they are. */
+export function forget(row: string, slices: Entries, texts: ReadonlyMap<string, string>): void {
+  const slice = sliceOf(row);
+  const entries = row !== slice && entriesOf(slice, slices[slice] as object);
+  if (!entries) delete slices[slice];
+  else {
+    const key = row.slice(slice.length + 1);
+    if (texts.has(row)) entries[key] = JSON.parse(texts.get(row)!);
+    else delete entries[key];
+  }
+}
