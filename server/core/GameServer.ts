@@ -313,8 +313,8 @@ export class GameServer {
   }
 
   /**
-   * Happens by itself soon after each change. Whoever changes much at once does it in between, and whoever takes money does it before
-   * he says so. False when it has failed: it is tried again later.
+   * Happens by itself soon after each change. Whoever changes much at once does it in between, but never within a change: what that takes
+   * back could stay on the disk. False when it has failed: it is tried again later.
    */
   save(): boolean {
     return this.store.trySave();

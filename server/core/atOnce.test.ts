@@ -9,7 +9,7 @@ import { live } from '../lords/lords';
 import { startServer } from '../main';
 import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { bag } from '../player/rewards';
-import { atOnce, whenSure } from './atOnce';
+import { atOnce, keepAsItIs, whenSure } from './atOnce';
 import { Context } from './Context';
 import { grant } from './handlers';
 import type { Player } from './Player';
@@ -99,12 +99,35 @@ it('watches over all that a slice of the world hands out, and fails where it has
   expect(() => seen.men++).toThrow('"camp"');
 });
 
-it('notices what fills a hole of a list', () => {
+it('notices what fills a hole of a list, or takes the place of an empty field', () => {
   const player = new Slices();
-  const own = player.slice('chests', () => ({ taken: Object.assign([] as string[], { 2: '1' }) }));
-  player.touched.clear();
-  atOnce(() => void (player.slice('chests', () => own).taken[0] = '1'));
-  expect([...player.touched]).toEqual(['chests']);
+  const none = () => ({
+    taken: Object.assign([] as string[], { 2: '1' }),
+    by: { anna: undefined as number | undefined },
+  });
+  const changes: ((own: ReturnType<typeof none>) => void)[] = [
+    ({ taken }) => (taken[0] = '1'),
+    ({ by }) => (delete (by as Partial<typeof by>).anna, Object.assign(by, { otto: 1 })),
+  ];
+  player.slice('chests', none);
+  for (const change of changes) {
+    player.touched.clear();
+    atOnce(() => change(player.slice('chests', none)));
+    expect([...player.touched]).toEqual(['chests']);
+  }
+});
+
+it('takes back nothing of which others have heard, though telling the next one fails', () => {
+  const own = { food: 5 };
+  const heard: number[] = [];
+  const feast = () => {
+    keepAsItIs(own);
+    own.food--;
+    whenSure(() => heard.push(own.food));
+    whenSure(() => refuse());
+  };
+  expect(() => atOnce(feast)).toThrow();
+  expect([own.food, heard]).toEqual([4, [4]]);
 });
 
 it('leaves player and world as they were when a request is refused, however late', async () => {

@@ -28,14 +28,11 @@ let current: Change | null = null;
 export function atOnce<T>(change: () => T, tell?: (result: T, hasChanged: boolean) => void): T {
   const outer = current;
   const own: Change = (current = { outer, wholes: new Map(), singles: new Map(), undo: [], then: [] });
+  let result: T;
   try {
-    const result = change();
+    result = change();
     const hasChanged = !outer && noteChanges();
     tell?.(result, hasChanged);
-    current = outer;
-    if (outer) join(outer, own);
-    else for (const act of own.then) act();
-    return result;
   } catch (error) {
     current = null;
     for (const act of own.undo.reverse()) act();
@@ -43,6 +40,10 @@ export function atOnce<T>(change: () => T, tell?: (result: T, hasChanged: boolea
   } finally {
     current = outer;
   }
+  if (outer) join(outer, own);
+  // Sure from here on: others have heard of it, whatever fails now.
+  else for (const act of own.then) act();
+  return result;
 }
 
 /** One of many steps: when it fails it is taken back and reported, and holds up none of the others. False then. */
@@ -140,11 +141,14 @@ function partOf(of: object): Part {
 /** Lists are often made anew with the same in them. */
 const isAnother = (now: unknown, before: unknown) => now !== before && !isDeepStrictEqual(now, before);
 
+const areOthers = (now: unknown[], before: unknown[]) =>
+  now.length !== before.length || now.some((key, i) => key !== before[i]);
+
 function isOtherwise({ of, keys, values }: Part): boolean {
   if (Array.isArray(of)) return of.length !== values.length || values.some((value, i) => isAnother(of[i], value));
   if (of instanceof Map)
     return of.size !== values.length || values.some((value, i) => isAnother(of.get(keys![i]), value));
-  return Object.keys(of).length !== values.length || values.some((value, i) => isAnother(of[keys![i] as never], value));
+  return areOthers(Object.keys(of), keys!) || values.some((value, i) => isAnother(of[keys![i] as never], value));
 }
 
 function putBack({ of, keys = [], values }: Part): void {
@@ -156,8 +160,7 @@ function putBack({ of, keys = [], values }: Part): void {
     keys.forEach((key, i) => of.set(key, values[i]));
   } else {
     const now = Object.keys(of);
-    if (now.length !== keys.length || now.some((key, i) => key !== keys[i]))
-      for (const key of now) delete of[key as never];
+    if (areOthers(now, keys)) for (const key of now) delete of[key as never];
     keys.forEach((key, i) => (of[key as never] = values[i] as never));
   }
 }

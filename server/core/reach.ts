@@ -1,4 +1,4 @@
-import { whenSure } from './atOnce';
+import { byItself, whenSure } from './atOnce';
 import { Context } from './Context';
 import type { GameServer } from './GameServer';
 import { tellAfter } from './handlers';
@@ -11,9 +11,10 @@ export function reach<T>(server: GameServer, player: Player, change: (context: C
   try {
     return change(context);
   } finally {
-    whenSure(() => {
+    const tell = () => {
       if (line) tellAfter(context);
       for (const { name, body } of [...context.before, ...context.after]) line?.push(name, body);
-    });
+    };
+    whenSure(() => void byItself(server, tell));
   }
 }
