@@ -23,12 +23,18 @@ interface Prizes {
   round: number;
   /** When somebody last looked how much land is left. */
   day?: number;
-  /** Players whose plots have fallen free since the last prizes. */
+  /** Players whose plots have fallen free since the last prizes, and the place of their realm by then. */
   before?: number[];
+  place?: number;
 }
 
 const worthOf = (server: GameServer, realm: number): number =>
   [...plotsIn(plotRowsOf(server, realm))].reduce((sum, { x, y }) => sum + worthOfPlot(x, y), 0);
+
+function placeOf(server: GameServer): number {
+  const own = worthOf(server, OWN_REALM);
+  return 1 + REALMS.filter((realm) => worthOf(server, realm) > own).length;
+}
 
 /** Players who have taken plots that this realm still holds. */
 const holders = (server: GameServer): number[] =>
@@ -40,11 +46,11 @@ export function payForPlots(server: GameServer): void {
   const prizes = server.world.slice('plotPrizes', (): Prizes => ({ round }));
   if (prizes.round !== round) {
     prizes.round = round;
-    const own = worthOf(server, OWN_REALM);
-    const place = 1 + REALMS.filter((realm) => worthOf(server, realm) > own).length;
+    const place = Math.min(placeOf(server), prizes.place ?? REALMS.length);
     for (const uid of new Set([...holders(server), ...(prizes.before ?? [])]))
       payPlace(server, uid, AWARDS, say('Plot Ranking'), place, PLACE_OF_SERVER);
     delete prizes.before;
+    delete prizes.place;
   }
   const today = gameDay(server.now);
   if ((prizes.day ??= today) === today) return;
@@ -56,6 +62,7 @@ export function payForPlots(server: GameServer): void {
 function makeRoom(server: GameServer, prizes: Prizes): void {
   const losers = holders(server);
   prizes.before = [...new Set([...losers, ...(prizes.before ?? [])])];
+  prizes.place = Math.min(placeOf(server), prizes.place ?? REALMS.length);
   clearPlots(server);
   const letter = {
     kind: MailKind.SYSTEM,

@@ -17,6 +17,7 @@ import { sendCart } from './carts';
 import { Errand, FightKind, healthOf, type March, Next, placeAt, Status } from './March';
 import { marchesOn, recordOf, saveMarch, spreadNews } from './marches';
 import { researchOf } from '../home/city';
+import { occupy } from './plots';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { addSite, Kind, kindOf, removeSite, rowOf, type Site, siteAt, sitesOf } from './sites';
 import { canStand, isBridge, placeOfArea } from './land';
@@ -684,8 +685,11 @@ it('when hardly any land is left, all plots fall free in the morning, and their 
   expect(fill(100)).toEqual([player.uid]);
   expect(fill(190)).toEqual([]);
   expect(letters('The land is free again').length).toBe(1);
+  // Others are quicker to take some again.
+  const [some] = areaCells(placeOfArea(homeOf(REALMS[1]))).sort((a, b) => a.y - b.y);
+  occupy(server, { target: { x: some.x, y: some.y - 1 }, leader: { server: REALMS[1], uid: 0 } });
   for (let day = 0; day < 14; day++) clock(DAY);
-  expect(letters('Plot Ranking').length).toBe(1);
+  expect(letters('Plot Ranking').map(({ text }) => text)).toEqual(['1']);
 });
 
 it('what was taken from another realm is held for half a day', () => {
