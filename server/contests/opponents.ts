@@ -19,7 +19,7 @@ export function otherOpponents(
   strength: number,
   fits: (lord: Player) => boolean,
 ): Player[] {
-  const lords = Array.from({ length: server.lords && LORDS }, () => lordWho(server, Math.random, fits));
+  const lords = Array.from({ length: LORDS }, () => lordWho(server, Math.random, fits));
   const strongest = server.standings.top(BY_POWER, STRONGEST).map(({ uid }) => server.playerByUid(uid));
   return [...new Set([...lords, ...strongest])]
     .filter((one): one is Player => !!one && one.uid !== player.uid && fits(one))

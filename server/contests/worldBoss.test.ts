@@ -89,7 +89,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   players.push(new Player({ uid: FIRST_LORD, account: 'l', created: 0, slices: {} }, () => {}));
   attributes(players[2])[LEVEL] = 30;
   Object.assign(server, { lords: 1 });
-  server.world.slice('lords', () => ({ count: 1, minute: 0 }));
+  server.world.slice('lords', () => ({ count: 0, minute: 0 })).count = 1;
   pass(server.now % 2 ? 1 : 2);
   Object.assign(server, { lords: 0 });
   expect(blows.at(-1)).toMatchObject({ playerUid: FIRST_LORD, time: server.now + BETWEEN_ATTACKS });

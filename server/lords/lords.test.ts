@@ -12,7 +12,7 @@ import { disguise, teamOfLord } from '../field/others';
 import { OWN_REALM } from '../field/realms';
 import { heroes } from '../heroes/heroes';
 import { fightOf } from '../contests/bossFight';
-import { live, lordsOf } from './lords';
+import { anyLord, live, lordsOf } from './lords';
 import { cityById, handOver } from '../cities/cities';
 import { openChannel } from '../social/chat';
 import { mailbox } from '../social/mails';
@@ -255,11 +255,15 @@ it('goes on with fewer lords than before: the others rest where they are, but st
   passSecond(before);
   await before.close();
   const server = await startServer({ data, lords: 12 });
-  onTestFinished(() => server.close());
   live(server);
   expect(server.standings.top(POWER, 60)).toHaveLength(12);
   const members = everyLegion(server).flatMap((legion) => Object.keys(legion.members));
   expect([members.length > 12, members.every((uid) => server.playerByUid(Number(uid)))]).toEqual([true, true]);
+  await server.close();
+  const withoutLords = await startServer({ data, lords: 0 });
+  onTestFinished(() => withoutLords.close());
+  live(withoutLords);
+  expect(anyLord(withoutLords, () => 0)).toBeNull();
 });
 
 it('has a king who puts the powers of the court in force', async () => {

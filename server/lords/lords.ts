@@ -40,12 +40,13 @@ export const lordNumber = (server: GameServer, index: number): Player => server.
 
 /** Those who have come so far: a new world needs some seconds to make them all. */
 export function lordsOf(server: GameServer): Player[] {
-  return Array.from({ length: lifeOf(server).count }, (_, i) => server.playerByUid(FIRST_LORD + i)!);
+  return Array.from({ length: lordCount(server) }, (_, i) => lordNumber(server, i));
 }
 
 /** Nobody where the world has none. */
 export function anyLord(server: GameServer, random: () => number): Player | null {
-  return server.playerByUid(FIRST_LORD + Math.floor(random() * lifeOf(server).count));
+  const count = lordCount(server);
+  return count ? lordNumber(server, Math.floor(random() * count)) : null;
 }
 
 const TRIES = 50;
@@ -54,7 +55,7 @@ const TRIES = 50;
 export function lordWho(server: GameServer, random: () => number, fits: (lord: Player) => boolean): Player | null {
   for (let i = 0; i < TRIES; i++) {
     const lord = anyLord(server, random);
-    if (lord && fits(lord)) return lord;
+    if (!lord || fits(lord)) return lord;
   }
   return null;
 }
@@ -68,7 +69,7 @@ export function meanPower(
   random: () => number,
   fits: (lord: Player) => boolean = () => true,
 ): number {
-  const some = Array.from({ length: server.lords ? ASKED_FOR_POWER : 0 }, () => lordWho(server, random, fits));
+  const some = Array.from({ length: ASKED_FOR_POWER }, () => lordWho(server, random, fits));
   const powers = some.flatMap((lord) => (lord ? attributes(lord)[POWER] : []));
   return powers.length ? powers.reduce((sum, one) => sum + one, 0) / powers.length : 0;
 }
