@@ -52,6 +52,16 @@ it('lets in one of each address in turn, so that a crowd from one place keeps no
   expect(order.indexOf('neighbour')).toBeLessThan(3);
 });
 
+it('lets in first whose address was not served lately, so that crowds from many places keep nobody else waiting', async () => {
+  const turns = new Turns(true);
+  const order: string[] = [];
+  const come = (who: string, address: string) => turns.take(address, () => (order.push(who), address));
+  const crowds = Array.from({ length: 60 }, (_, i) => come('one of many', `place ${i % 20}`));
+  await Promise.all(crowds.slice(0, 20));
+  await Promise.all([...crowds, come('neighbour', 'home')]);
+  expect(order.indexOf('neighbour')).toBeLessThan(25);
+});
+
 it('lets somebody in although those who are in never rest', async () => {
   const turns = new Turns(true);
   const order: (string | number)[] = [];
