@@ -9,7 +9,7 @@ import { signDays } from './signDays';
 import { dayOfRun, morningOf } from '../../src/core/day';
 import { CLAIMABLE, type Deeds, fill, onActivity, OPEN, TAKEN } from './state';
 import type { Context } from '../core/Context';
-import { daily, gameDay } from '../core/daily';
+import { daily, gameDay, oneMore } from '../core/daily';
 import { Deed, onDeed } from '../tasks/deeds';
 import { need } from '../core/Refusal';
 import { give, pay, times, together } from '../player/rewards';
@@ -100,9 +100,8 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, {
     const pack = packs(run).find((one) => one.id === id);
     need(pack && context.now >= run.start + pack.open, Text.NOT_REACHED);
     if (pack.rechargeid) return claimPack(deeds, pack);
-    need((deeds.taken[id] ?? 0) < pack.limit, Text.SOLD_OUT);
+    need(oneMore(deeds.taken, id, pack.limit), Text.SOLD_OUT);
     if (pack.cost) pay(context, pack.cost);
-    deeds.taken[id] = (deeds.taken[id] ?? 0) + 1;
     return { row: id, reward: pack.rewards };
   },
   sell(context, run, deeds, product, [id, choices]) {

@@ -16,7 +16,7 @@ import {
 import { attributes, EXPERIENCE, FOOD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { daily, oneMore } from '../core/daily';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -223,12 +223,9 @@ function openCampaign(type: number, context: Context, instId: number) {
 }
 
 /** Whether a victory brings a new star, or is one of the first of the day that do not: no machine that fights all day gets further. */
-function isWorthIt(context: Context, stage: number, stars: number): boolean {
-  if (stars > (cities(context.player)[cityOfStage(stage)]?.stars[placeOfStage(stage)] ?? 0)) return true;
-  const today = daily(context.player, context.now);
-  if ((today.wonAgain ?? 0) >= PAID_AGAIN.times) return false;
-  today.wonAgain = (today.wonAgain ?? 0) + 1;
-  return true;
+function isWorthIt({ player, now }: Context, stage: number, stars: number): boolean {
+  const before = cities(player)[cityOfStage(stage)]?.stars[placeOfStage(stage)] ?? 0;
+  return stars > before || oneMore(daily(player, now), 'wonAgain', PAID_AGAIN.times);
 }
 
 /** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */

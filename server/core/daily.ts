@@ -20,5 +20,13 @@ export function daily(player: Player, now: number): Record<string, number> {
   return own.counts;
 }
 
+/** Counts one more of them, and answers true, unless there have been so many. */
+export function oneMore(counts: Record<string, number>, what: string | number, most: number): boolean {
+  const before = counts[what] ?? 0;
+  const isLeft = before < most;
+  if (isLeft) counts[what] = before + 1;
+  return isLeft;
+}
+
 /** The last day on which he has done anything of that kind; today for whoever has only just come. */
 export const lastDay = (player: Player, now: number): number => player.look('daily', first(now)).day;

@@ -7,7 +7,7 @@ import { Text } from '../../src/core/texts';
 import { BEST_CART, cargo, SYSTEM_CART, SYSTEM_STAGE } from '../../src/events/escortRules';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
-import { daily } from '../core/daily';
+import { daily, oneMore } from '../core/daily';
 import {
   baseInfo,
   cartRecord,
@@ -75,11 +75,9 @@ on('ProtoEscort_EscortEscortMarchSetOffReq', ({ ownHeroIdsStr }, context) => {
     uids.every((uid) => own[uid] && !onTheRoad.some((member) => member.uid === Number(uid))),
     Text.ON_DUTY,
   );
-  const counts = daily(player, now);
-  need((counts.escorts ?? 0) < limits().escorts, Text.NO_ATTEMPT_LEFT);
+  need(oneMore(daily(player, now), 'escorts', limits().escorts), Text.NO_ATTEMPT_LEFT);
   const trade = tradeOf(player);
   need(sendCart(server, player, uids, trade.quality), Text.NO_TARGET);
-  counts.escorts = (counts.escorts ?? 0) + 1;
   trade.quality = 1;
   tellTrade(context);
 });

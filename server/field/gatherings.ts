@@ -4,6 +4,7 @@ import { Text } from '../../src/core/texts';
 import { choiceText, claimPack, packState, sellPack } from '../activities/packs';
 import { isRunning, rowsOf, runs } from '../activities/schedule';
 import { onActivity, OPEN, TAKEN } from '../activities/state';
+import { oneMore } from '../core/daily';
 import { need, refuse } from '../core/Refusal';
 import { pay, pieces } from '../player/rewards';
 import { onSign } from '../player/signs';
@@ -44,10 +45,7 @@ onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
     const reward = row[`item${offer as 1 | 2 | 3}`];
     const sold = (taken[id] ?? 0) + pieces(reward)[0].count;
     need(sold <= Number(row.limitetime), Text.SOLD_OUT);
-    if (offer === LIMITED && row.time3) {
-      need((counters[id] ?? 0) < row.time3, Text.SOLD_OUT);
-      counters[id] = (counters[id] ?? 0) + 1;
-    }
+    if (offer === LIMITED && row.time3) need(oneMore(counters, id, row.time3), Text.SOLD_OUT);
     pay(context, row[`cost${offer as 1 | 2 | 3}`]);
     taken[id] = sold;
     return { row: id, reward };

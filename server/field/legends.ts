@@ -3,7 +3,7 @@ import { Legends } from '../../src/events/godHeroRules';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { cellKey } from '../../src/fieldmap/grid';
-import { daily } from '../core/daily';
+import { daily, oneMore } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { row, setting } from '../core/tables';
 import { anywhere } from './land';
@@ -97,10 +97,7 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
 
 function prizeOf(server: GameServer, march: March): string {
   const owner = groupOwner(server, march);
-  if (!owner) return '';
-  const today = daily(owner, server.now);
-  today.legends = (today.legends ?? 0) + 1;
-  if (today.legends > REWARDED) return '';
+  if (!owner || !oneMore(daily(owner, server.now), 'legends', REWARDED)) return '';
   const rare = splitList(setting(Setting.LEGEND_REWARDS));
   return Math.random() < RARE ? rare[Math.floor(Math.random() * rare.length)] : COMMON;
 }

@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { Text, type TextId } from '../../src/core/texts';
 import { attributes, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { daily, oneMore } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { membership } from '../legion/legions';
 import type { Player } from '../core/Player';
@@ -70,12 +70,8 @@ export const bountyFor = (player: Player, { finder, drop }: Quarry, now: number)
   player.uid === finder || (daily(player, now)[OF_OTHERS] ?? 0) < MOST_OF_OTHERS ? drop : '';
 
 /** What he gets for having beaten it. */
-export function takeBounty(player: Player, quarry: Quarry, now: number): string {
-  const bounty = bountyFor(player, quarry, now);
-  const today = daily(player, now);
-  if (player.uid !== quarry.finder) today[OF_OTHERS] = (today[OF_OTHERS] ?? 0) + 1;
-  return bounty;
-}
+export const takeBounty = (player: Player, { finder, drop }: Quarry, now: number): string =>
+  player.uid === finder || oneMore(daily(player, now), OF_OTHERS, MOST_OF_OTHERS) ? drop : '';
 
 type Fought = (server: GameServer, quarry: Quarry, won: boolean) => void;
 const hunters: Fought[] = [];

@@ -11,7 +11,7 @@ import {
 } from '../../src/hero/heroes/rules';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { daily, oneMore } from '../core/daily';
 import { stagesWith } from '../campaign/campaign';
 import { renews } from '../core/renewals';
 import { bonusesFromOthers } from '../player/bonuses';
@@ -271,7 +271,6 @@ on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
 on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
   const { player, now } = context;
   const hero = heroOf(player, heroUid);
-  const counts = daily(player, now);
   const [wanted] = pieces(
     column(row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank), `item${site}`),
   );
@@ -279,12 +278,12 @@ on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
   need(missing > 0);
   const [stage] = stagesWith(player, wanted.id);
   need(stage?.id === instId);
-  need((counts.trainingItems ?? 0) < Number(row('VIP', attributes(player)[VIP_LEVEL])?.buyHeroTrain), NO_PURCHASE_LEFT);
+  const most = Number(row('VIP', attributes(player)[VIP_LEVEL])?.buyHeroTrain);
+  need(oneMore(daily(player, now), 'trainingItems', most), NO_PURCHASE_LEFT);
   pay(
     context,
     `${ITEM}:${GOLD}:${Math.ceil(Math.ceil(missing / stage.drops) * numberSetting(Setting.GOLD_PER_SWEEP))}`,
   );
-  counts.trainingItems = (counts.trainingItems ?? 0) + 1;
   give(context, `${ITEM}:${wanted.id}:${missing}`);
 });
 

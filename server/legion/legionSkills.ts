@@ -1,6 +1,6 @@
 import { fromOthers, onBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { daily, oneMore } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import {
@@ -108,12 +108,10 @@ on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
   const legion = needLegion(context);
   const skill = skillsOf(server, legion)[skillId];
   need(skill?.open && levelOf(skillId, skill.level + 1) && (type === 1 || type === 2 || type === 3));
-  const today = daily(player, now);
-  need((today.legionGifts ?? 0) < levelRow(legion).jcount);
+  need(oneMore(daily(player, now), 'legionGifts', levelRow(legion).jcount));
   const step = levelOf(skillId, skill.level)!;
   const cost = step[`cost${type}`];
   pay(context, cost);
-  today.legionGifts = (today.legionGifts ?? 0) + 1;
   raise(server, legion, skillId, step[`exp${type}`], `${profile(player).name}: ${inWords(cost)}`);
   give(context, step[`FactionExp${type}`]);
   return { infos: [record(skillId, skill)], exploit: legion.members[player.uid].contribution };

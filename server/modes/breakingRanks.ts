@@ -10,7 +10,7 @@ import { needTeam } from '../battle/bans';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
-import { daily } from '../core/daily';
+import { daily, oneMore } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
@@ -160,8 +160,7 @@ councilSweeps.set(FBInteriorID.BZLL, { sweep });
 on('ProtoCampaign_CampaignArmyResetReq', (_request, context) => {
   const own = ranks(context.player);
   const today = daily(context.player, context.now);
-  need(own.beaten.length && (today[RESETS_USED] ?? 0) < numberSetting(Setting.RANK_RESETS), Text.NO_ATTEMPT_LEFT);
-  today[RESETS_USED] = (today[RESETS_USED] ?? 0) + 1;
+  need(own.beaten.length && oneMore(today, RESETS_USED, numberSetting(Setting.RANK_RESETS)), Text.NO_ATTEMPT_LEFT);
   own.beaten = [];
   own.used = [];
   tell(context);

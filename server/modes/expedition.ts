@@ -15,7 +15,7 @@ import { attributes, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { enemyTeam, onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
-import { daily } from '../core/daily';
+import { daily, oneMore } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import { type Hero, heroes } from '../heroes/heroes';
@@ -160,9 +160,7 @@ function openBoxes(own: Run): string[] {
 /** Chests that he has left closed come by mail. */
 function beginAnew(context: Context): void {
   const { player, server } = context;
-  const today = daily(player, context.now);
-  need((today[RESETS_USED] ?? 0) < numberSetting(RESETS), Text.NO_ATTEMPT_LEFT);
-  today[RESETS_USED] = (today[RESETS_USED] ?? 0) + 1;
+  need(oneMore(daily(player, context.now), RESETS_USED, numberSetting(RESETS)), Text.NO_ATTEMPT_LEFT);
   const own = run(player);
   const left = openBoxes(own);
   if (left.length)

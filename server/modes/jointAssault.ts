@@ -13,7 +13,7 @@ import { onBattle, openStage } from '../battle/battles';
 import { callAll, callLegion } from '../social/chat';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
-import { daily } from '../core/daily';
+import { daily, oneMore } from '../core/daily';
 import { headOf } from '../player/frames';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
@@ -408,11 +408,9 @@ function callHelpers(server: GameServer): void {
   for (const uid of helpers.uids) {
     const player = server.playerByUid(uid);
     if (!player || Math.random() < 0.75) continue;
-    const today = daily(player, server.now);
     const offers = progress(player).offers.filter((pass) => canHelp(player, pass));
     const pass = row('FB_TEAM_WORD', offers[Math.floor(Math.random() * offers.length)]);
-    if (!pass || (today[ASSISTS] ?? 0) >= ASSISTS_A_DAY) continue;
-    today[ASSISTS] = (today[ASSISTS] ?? 0) + 1;
+    if (!pass || !oneMore(daily(player, server.now), ASSISTS, ASSISTS_A_DAY)) continue;
     reach(server, player, tellMain);
     sendMail(server, player, {
       kind: MailKind.SYSTEM,

@@ -14,7 +14,7 @@ import {
 import { isRunning, runs } from '../activities/schedule';
 import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { daily, oneMore } from '../core/daily';
 import { on } from '../core/handlers';
 import { eachDay, renews } from '../core/renewals';
 import { heroById } from '../heroes/heroes';
@@ -125,13 +125,11 @@ on('ProtoHero_HeroSetInnHeroStatusReq', ({ lockHeroIndex, lockStatus }, context)
 on('ProtoHero_HeroFeteInnReq', (_request, context) => {
   const { player, now } = context;
   const inn = enter(context);
-  const today = daily(player, now);
   if (now >= inn.freeAt) inn.freeAt = Math.ceil(now) + FREE_FEAST_EVERY;
   else if (owned(player, VOUCHER)) pay(context, `${ITEM}:${VOUCHER}:1`);
   else {
-    need((today.innFeasts ?? 0) < (row('VIP', attributes(player)[VIP_LEVEL])?.feteInnTimes ?? 0));
+    need(oneMore(daily(player, now), 'innFeasts', row('VIP', attributes(player)[VIP_LEVEL])?.feteInnTimes ?? 0));
     pay(context, `${ITEM}:${GOLD}:${setting(FEAST_PRICE)}`);
-    today.innFeasts = (today.innFeasts ?? 0) + 1;
   }
   const souls = inn.offers.map(([hero]) => ({
     type: ITEM,

@@ -11,7 +11,7 @@ import { renewDaily, since, steps } from '../activities/steps';
 import { ofPeriod, owe } from '../core/records';
 import { attributes, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { gameDay, nextDay } from '../core/daily';
+import { gameDay, nextDay, oneMore } from '../core/daily';
 import { Deed, deedsToday } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
@@ -373,10 +373,9 @@ onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
   }),
   claim(context, run, deeds, id) {
     const good = rowsOf(run, 'PointsShop').get(String(id));
-    need(good && (deeds.taken[id] ?? 0) < MOST_OF_EACH, Text.SOLD_OUT);
+    need(good && oneMore(deeds.taken, id, MOST_OF_EACH), Text.SOLD_OUT);
     need(points(context, run, deeds) >= good.cost, Text.NOT_ENOUGH);
     deeds.counters.used = (deeds.counters.used ?? 0) + good.cost;
-    deeds.taken[id] = (deeds.taken[id] ?? 0) + 1;
     return { row: id, reward: good.rewards };
   },
 });

@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
-import { daily } from '../core/daily';
+import { daily, oneMore } from '../core/daily';
 import { on, onLogin } from '../core/handlers';
 import { mayWrite } from '../core/lengths';
 import { tellOwnInfo } from '../legion/legion';
@@ -127,9 +127,7 @@ function writeToLegion(context: Context, letter: Letter): void {
     .filter((uid) => uid !== player.uid && !isLord(uid))
     .map((uid) => server.playerByUid(uid)!);
   if (others.some((other) => hasItAlready(context, other, letter))) return;
-  const today = daily(player, now);
-  need((today.legionMails ?? 0) < levelRow(legion).mailnum, Text.LIMIT_OF_TODAY);
-  today.legionMails = (today.legionMails ?? 0) + 1;
+  need(oneMore(daily(player, now), 'legionMails', levelRow(legion).mailnum), Text.LIMIT_OF_TODAY);
   tellOwnInfo(context);
   for (const other of others) sendMail(server, other, letter);
 }
