@@ -13,7 +13,9 @@ interface Waiting {
 const kinds = new Map<string, (server: GameServer, task: never) => void>();
 const WAITING = 'later';
 saveByEntry(WAITING, 'all');
-const none = () => ({ next: 1, all: {} as Record<string, Waiting> });
+const none = () => ({ all: {} as Record<string, Waiting> });
+/** Of those that came last. */
+const numbers = new WeakMap<object, number>();
 
 /**
  * For what a turn brings to many, such as their letters: it is done one after the other while players are answered, and waits in the
@@ -25,7 +27,9 @@ export function later<T>(
 ): (server: GameServer, task: T) => void {
   kinds.set(name, act);
   return ({ world }, task) => {
-    const number = world.slice(WAITING, none).next++;
+    const last = numbers.get(world) ?? Number(Object.keys(world.look(WAITING, none).all).at(-1) ?? 0);
+    const number = last + 1;
+    numbers.set(world, number);
     world.entries(WAITING, none, number)[number] = { name, task };
   };
 }
