@@ -7,10 +7,12 @@ import { countDeed, Deed } from '../tasks/deeds';
 import { found } from '../legion/legions';
 import { FIRST_UID } from '../core/uids';
 import { mailbox } from '../social/mails';
-import { stillPlays } from '../player/stillPlays';
+import { stillPlays, visits } from '../player/visits';
 import { startServer } from '../main';
 import { runs } from './schedule';
 import { resultFor } from './state';
+import { gameDay } from '../core/daily';
+import { tellAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';
 
 const OPENING = 47;
@@ -62,6 +64,7 @@ it('ranks the heroes of the city wars anew in each event, and pays nobody who ha
   ] as const) {
     byHand(server)[CITY_WARS] = server.now;
     pass(0);
+    visits(player).lastDay = gameDay(server.now);
     countDeed(new Context(server, player), Deed.KILLED_IN_WARS, kills);
     pass(4);
     pass(36);
@@ -70,7 +73,8 @@ it('ranks the heroes of the city wars anew in each event, and pays nobody who ha
     (player) => mailbox(player, server.now).mails.filter(({ title }) => title === 'Heroes of the City Wars').length,
   );
   expect(prizes).toEqual([1, 1]);
-  expect([gone, here].map(({ uid }) => stillPlays(server, uid))).toEqual([false, false]);
-  countDeed(new Context(server, here), Deed.CAME);
-  expect(stillPlays(server, here.uid)).toBe(true);
+  // Those whom they have left in a city fight on without them.
+  for (const player of [gone, here]) countDeed(new Context(server, player), Deed.KILLED_IN_WARS, 1);
+  tellAtLogin(new Context(server, here));
+  expect([gone, here].map(({ uid }) => stillPlays(server, uid))).toEqual([false, true]);
 });

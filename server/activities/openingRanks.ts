@@ -10,7 +10,7 @@ import { payLegions } from '../legion/legionShares';
 import { firstPlaces, type Place } from '../social/rankings';
 import { payPlaces, sendPrize } from '../social/rankPrizes';
 import { onTurn } from '../core/periods';
-import { stillPlays } from '../player/stillPlays';
+import { stillPlays } from '../player/visits';
 import { everySecond } from '../core/seconds';
 
 // Rankings of a young server, and those of its city wars

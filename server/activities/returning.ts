@@ -15,6 +15,7 @@ import { need } from '../core/Refusal';
 import { eachDay, renews } from '../core/renewals';
 import { give, ITEM } from '../player/rewards';
 import { setting } from '../core/tables';
+import { visits, wasAway } from '../player/visits';
 
 const DAYS_AWAY = 14;
 const GOLD_PER_MONEY = 2;
@@ -23,27 +24,11 @@ const REBATE = 2;
 const GIFT = 3;
 const FRAME_DAYS = 7;
 
-interface Visits {
-  lastDay: number;
-  /** Since the player has come back; 0 when he was never away. */
-  days: number;
-  /** When that was. Older worlds do not know it. */
-  since?: number;
-  /** What he had paid before he left, without what an earlier rebate has counted. */
-  paid: number;
-  repaid?: number;
-  taken: number[];
-}
-
-const visits = ({ player }: Context): Visits =>
-  player.slice('visits', () => ({ lastDay: 0, days: 0, paid: 0, taken: [] }));
-
 function countDay(context: Context): void {
-  const own = visits(context);
+  const own = visits(context.player);
   const today = gameDay(context.now);
   if (today === own.lastDay) return;
-  const wasAway = own.lastDay && today - own.lastDay >= DAYS_AWAY;
-  if (wasAway) {
+  if (wasAway(own, DAYS_AWAY, context.now)) {
     // In older worlds each rebate counted all that had ever been paid.
     const repaid = own.repaid ?? (own.taken.includes(REBATE) ? own.paid : 0);
     Object.assign(own, {
@@ -64,7 +49,7 @@ renews(countDay, eachDay);
 onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
   /** For whoever has come back since the last time. */
   isFor(context, run) {
-    const { days, since = context.now - days * DAY } = visits(context);
+    const { days, since = context.now - days * DAY } = visits(context.player);
     return days > 0 && since > run.start - roundOf(run);
   },
   show: () => ({}),
@@ -72,7 +57,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
 
 /** 1 asks how it stands, 2 claims the rebate and 3 the gift. */
 on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
-  const own = visits(context);
+  const own = visits(context.player);
   const { days, paid, taken } = own;
   const least = Number(setting(Setting.RETURN_PAYMENT).split(',')[2]);
   const [daysWanted, gift] = setting(Setting.RETURN_DAYS).split(',');

@@ -1,5 +1,5 @@
 import { headOf } from '../player/frames';
-import { stillPlays } from '../player/stillPlays';
+import { stillPlays } from '../player/visits';
 import { awardFor } from '../social/rankPrizes';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY, HOUR, midnight } from '../../src/core/day';

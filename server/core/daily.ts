@@ -6,12 +6,10 @@ export { gameDay };
 /** When the next game day begins, in server seconds. */
 export const nextDay = (now: number): number => morningOf(gameDay(now) + 1);
 
-const first = (now: number) => () => ({ day: gameDay(now), counts: {} as Record<string, number> });
-
 /** Counts of what may be done only so often a day. They begin anew when the day turns. */
 export function daily(player: Player, now: number): Record<string, number> {
   const day = gameDay(now);
-  const own = player.slice('daily', first(now));
+  const own = player.slice('daily', () => ({ day, counts: {} as Record<string, number> }));
   // What happened before may be booked a moment later.
   if (own.day < day) {
     own.day = day;
@@ -27,6 +25,3 @@ export function oneMore(counts: Record<string, number>, what: string | number, m
   if (isLeft) counts[what] = before + 1;
   return isLeft;
 }
-
-/** The last day on which he has done anything of that kind; today for whoever has only just come. */
-export const lastDay = (player: Player, now: number): number => player.look('daily', first(now)).day;

@@ -15,7 +15,7 @@ import '../activities/signIn';
 import { useAttempts } from '../modes/attempts';
 import '../profile/military';
 import { lord } from '../testing/lord';
-import { daily, gameDay, lastDay, nextDay } from './daily';
+import { nextDay } from './daily';
 import { GameServer, WEDNESDAY } from './GameServer';
 import { nextWeek } from './weekly';
 
@@ -83,11 +83,4 @@ it('gives nothing of a day again when the clock is set back and the server start
   });
   const [all, none] = [true, false].map((is) => claims.map(() => is));
   expect(days).toEqual([all, all, none, none, all]);
-});
-
-it('counts the deeds of a day also when somebody has asked before which day was the last', () => {
-  const { player } = lord();
-  expect(lastDay(player, WEDNESDAY)).toBe(gameDay(WEDNESDAY));
-  daily(player, WEDNESDAY).visits = 1;
-  expect(daily(player, WEDNESDAY)).toEqual({ visits: 1 });
 });

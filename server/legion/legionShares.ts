@@ -5,7 +5,7 @@ import { owe, type Owed } from '../core/records';
 import { weekStart } from '../core/weekly';
 import { type Legion, legionByUid, onMembers } from './legions';
 import { isLord } from '../core/uids';
-import { stillPlays } from '../player/stillPlays';
+import { stillPlays } from '../player/visits';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
 import { payPlace, placesWithPrize } from '../social/rankPrizes';

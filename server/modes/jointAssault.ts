@@ -31,6 +31,7 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, type Row, table } from '../core/tables';
+import { stillPlays } from '../player/visits';
 import { countChallenge } from '../tasks/challengeTasks';
 import { onlyFor } from '../shop/shop';
 import { say } from '../core/translation';
@@ -407,7 +408,7 @@ function callHelpers(server: GameServer): void {
   helpers.hour = hour;
   for (const uid of helpers.uids) {
     const player = server.playerByUid(uid);
-    if (!player || Math.random() < 0.75) continue;
+    if (!player || !stillPlays(server, uid) || Math.random() < 0.75) continue;
     const offers = progress(player).offers.filter((pass) => canHelp(player, pass));
     const pass = row('FB_TEAM_WORD', offers[Math.floor(Math.random() * offers.length)]);
     if (!pass || !oneMore(daily(player, server.now), ASSISTS, ASSISTS_A_DAY)) continue;

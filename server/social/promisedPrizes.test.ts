@@ -11,7 +11,7 @@ import { climber } from '../contests/climber';
 import { STAGES } from '../contests/ladder';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
-import { daily, gameDay } from '../core/daily';
+import { gameDay } from '../core/daily';
 import { passSecond } from '../core/seconds';
 import { row, table } from '../core/tables';
 import { OWN_REALM, REALMS } from '../field/realms';
@@ -75,7 +75,6 @@ function standInOrder(server: GameServer, people: readonly Player[]): void {
 /** Everybody has a part in all that goes on and that no standings tell. */
 function takePlaces(server: GameServer, people: readonly Player[], legions: readonly Legion[]): void {
   const { world, now } = server;
-  for (const player of people) daily(player, now);
   const kept = (name: string): any => (world.has(name) ? world.slice(name, () => ({})) : {});
   const each = <T>(value: (points: number) => T, all: readonly { uid: number }[] = people) =>
     Object.fromEntries(all.map(({ uid }, i) => [uid, value(all.length - i)]));

@@ -3,7 +3,7 @@ import type { GameServer } from '../core/GameServer';
 import { onTurn } from '../core/periods';
 import { table } from '../core/tables';
 import { nextWeek } from '../core/weekly';
-import { stillPlays } from '../player/stillPlays';
+import { stillPlays } from '../player/visits';
 import { sendLater } from './letters';
 import { MailKind } from './mails';
 import { say } from '../core/translation';
