@@ -5,7 +5,7 @@ import { GameConfig } from '../src/core/GameConfig';
 import { onMisfit } from '../src/proto/write';
 import { GameServer, type ServerOptions } from './core/GameServer';
 import { startSeason } from './core/season';
-import { passSecond } from './core/seconds';
+import { passFirstSecond } from './core/seconds';
 import { giveUp } from './core/StartError';
 import { needFolder, startSettings } from './core/startSettings';
 
@@ -59,8 +59,7 @@ async function run(): Promise<void> {
   server.colorGold = COLOR_GOLD === '1';
   server.editions = editions;
   if (SEASON === '1') startSeason(server);
-  // The first one reads tables and maps: nobody is there yet who would have to wait.
-  passSecond(server);
+  passFirstSecond(server);
   endCompiler();
   const others = lords
     ? `${lords} lords live there beside the players (LORDS=0: none)`

@@ -13,7 +13,7 @@ export function everySecond(happen: (server: GameServer) => Steps | void): void 
   watchers.push(happen);
 }
 
-function* second(server: GameServer): Steps {
+function* happenings(server: GameServer): Steps {
   for (const happen of watchers) {
     try {
       yield* happen(server) ?? [];
@@ -22,12 +22,22 @@ function* second(server: GameServer): Steps {
     }
     yield;
   }
+}
+
+function* second(server: GameServer): Steps {
+  yield* happenings(server);
   yield* catchUp(server);
 }
 
 export function doAll(steps: Steps): void {
   const all = steps[Symbol.iterator]();
   while (!all.next().done);
+}
+
+/** Reads tables and maps, before anybody is there who would have to wait. Thousands of letters may wait, too: they are left to the next ones. */
+export function passFirstSecond(server: GameServer): void {
+  passTurns(server);
+  doAll(happenings(server));
 }
 
 export function passSecond(server: GameServer): void {
