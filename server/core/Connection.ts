@@ -135,10 +135,11 @@ export class Connection {
     const answer = await this.read(data);
     if (!this.server.isOpen) return;
     const { turns } = this.server;
-    await turns.take(this.payer, () => {
+    const act = () => {
       answer?.();
       return this.payer;
-    });
+    };
+    await turns.take(this.payer, act, this.address);
     if (!this.owesNews || this.areNewsInLine || this.asked.length > 1) return;
     this.areNewsInLine = true;
     const tell = () => {
@@ -146,7 +147,7 @@ export class Connection {
       this.tellNews();
       return this.payer;
     };
-    turns.takeLast(this.payer, tell).catch((error) => this.server.report(error));
+    turns.takeLast(this.payer, tell, this.address).catch((error) => this.server.report(error));
   }
 
   /** How a request is to be answered, if at all. */

@@ -88,6 +88,21 @@ it('lets nobody wait for many who never let the server rest', async () => {
   expect(order.lastIndexOf('newcomer')).toBeLessThan(10);
 });
 
+it('lets nobody wait for hundreds of accounts of one address', async () => {
+  const clock = stopClock();
+  const turns = new Turns(true);
+  const order: (string | number)[] = [];
+  const play = async (uid: number) => {
+    for (let i = 0; i < 4; i++) await turns.take(uid, () => (clock.pass(20), order.push(uid), uid), 'crowd');
+  };
+  const crowd = Array.from({ length: 100 }, (_, uid) => uid);
+  await Promise.all(crowd.map(play));
+  await turns.take('home', () => (clock.pass(150), 1000), 'home');
+  order.length = 0;
+  await Promise.all([...crowd.map(play), turns.take(1000, () => (order.push('player'), 1000), 'home')]);
+  expect(order.indexOf('player')).toBeLessThan(3);
+});
+
 it('tells news now and then although those who play never rest, and the others behind them', async () => {
   const clock = stopClock();
   const turns = new Turns(true);

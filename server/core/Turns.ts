@@ -6,6 +6,8 @@ const MOST = 1000;
 const PER_SECOND = 100;
 /** Whoever has cost less than this goes before those who come. */
 const LITTLE = 200;
+/** What those of one address may have cost together, such as a school that has just come back: beyond that all others go first. */
+const MOST_TOGETHER = 5000;
 /** Milliseconds after which one of them is let in all the same, or a few players who never rest would keep everybody else out. */
 const LONGEST_CLOSED = 400;
 /** Milliseconds after which one of those goes first for whom nobody waits, or players who never rest would keep all news back. */
@@ -18,6 +20,8 @@ const PAUSE = 50;
 type Payer = string | number;
 interface Waiting {
   payer: Payer;
+  /** All who come from his address. */
+  crowd: Payer;
   /** Answers who has to pay for it. */
   answer: () => Payer;
   done: () => void;
@@ -46,18 +50,18 @@ export class Turns {
 
   constructor(private readonly enforced: boolean) {}
 
-  take(payer: Payer, answer: () => Payer): Promise<void> {
-    return this.wait(isComing(payer) ? this.coming : this.waiting, payer, answer);
+  take(payer: Payer, answer: () => Payer, address = ''): Promise<void> {
+    return this.wait(isComing(payer) ? this.coming : this.waiting, payer, answer, address);
   }
 
   /** For what nobody waits for: everybody else goes first, except now and then. */
-  takeLast(payer: Payer, answer: () => Payer): Promise<void> {
-    return this.wait(this.later, payer, answer);
+  takeLast(payer: Payer, answer: () => Payer, address = ''): Promise<void> {
+    return this.wait(this.later, payer, answer, address);
   }
 
-  private wait(among: { add(one: Waiting): void }, payer: Payer, answer: () => Payer): Promise<void> {
+  private wait(among: { add(one: Waiting): void }, payer: Payer, answer: () => Payer, address: string): Promise<void> {
     return new Promise((done, failed) => {
-      const one = { payer, answer, done, failed };
+      const one = { payer, crowd: `all of ${address}`, answer, done, failed };
       if (!this.enforced) {
         this.serve(one);
         return;
@@ -114,16 +118,20 @@ export class Turns {
     if (newcomer) return newcomer;
     const late = now > this.wentFirstAt + LONGEST_BEHIND && first(this.later);
     if (late) return late;
+    const tooMuchOf = ({ crowd }: Waiting) => Math.max(0, this.costOf(crowd, rested) - MOST_TOGETHER);
     let next: Waiting | undefined;
-    let least = MOST;
+    let least = Infinity;
     for (const one of this.waiting) {
-      const cost = costOf(one);
-      if (cost < least) [next, least] = [one, cost];
+      const own = costOf(one);
+      const cost = own + tooMuchOf(one);
+      if (own < MOST && cost < least) [next, least] = [one, cost];
     }
-    return least < LITTLE ? next : (first(this.coming) ?? next ?? first(this.later));
+    const guest = first(this.coming);
+    if (guest && least >= LITTLE + tooMuchOf(guest)) return guest;
+    return next ?? first(this.later);
   }
 
-  private serve({ payer, answer, done, failed }: Waiting): void {
+  private serve({ payer, crowd, answer, done, failed }: Waiting): void {
     const start = performance.now();
     let owes = payer;
     try {
@@ -135,7 +143,8 @@ export class Turns {
     const end = performance.now();
     this.busy += end - start;
     const at = end - this.busy;
-    this.spent.set(owes, { cost: this.costOf(owes, at) + end - start, at });
+    for (const one of [owes, crowd])
+      this.spent.set(one, { cost: Math.min(this.costOf(one, at) + end - start, 2 * MOST_TOGETHER), at });
   }
 
   /** Where many never let the server rest, they still pay for all of it: nobody else has to wait for them. */
