@@ -90,10 +90,9 @@ function roundOf(server: GameServer, run: Run): Round {
   if (known?.start === run.start) return known;
   const questions = ArrayUtil.shuffle([...table('QUESTIONSANSWERS').values()].map(({ id }) => id));
   const contestants = new Map(
-    (server.lords ? lordsOf(server).slice(0, LORDS) : []).map((lord, place) => [
-      lord.uid,
-      contestant(lord, true, place),
-    ]),
+    lordsOf(server)
+      .slice(0, LORDS)
+      .map((lord, place) => [lord.uid, contestant(lord, true, place)]),
   );
   const before = scoresOf(server);
   if (before.start !== run.start) Object.assign(before, noScores(), { start: run.start });
