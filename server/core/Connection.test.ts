@@ -14,10 +14,11 @@ const KB = 1024;
 
 let server: GameServer;
 let answerLength = 0;
+let answered = 0;
 
 beforeAll(async () => {
   server = await GameServer.start({ limits: true });
-  byDefault(ASKED, () => new Uint8Array(answerLength));
+  byDefault(ASKED, () => (answered++, new Uint8Array(answerLength)));
 });
 afterAll(() => server.close());
 
@@ -45,6 +46,14 @@ it.each<[string, length: number, (line: Awaited<ReturnType<typeof sleeper>>) => 
   answerLength = length;
   act(await sleeper(what));
   await expect.poll(() => server.online).toBe(0);
+});
+
+it('does nothing more for whoever is cut because he asks too much', async () => {
+  answerLength = answered = 0;
+  const { ask } = await sleeper('greedy');
+  ask(1000);
+  await expect.poll(() => server.online).toBe(0);
+  expect(answered).toBeLessThan(200);
 });
 
 it('answers a page that asks for everything at once, however late it reads', async () => {

@@ -70,8 +70,11 @@ export class Connection {
     });
     socket.on('pong', () => this.mayAsk());
     socket.on('error', () => socket.terminate());
-    // What he asked for before he went is still done.
-    socket.on('close', () => void this.answering.then(() => this.server.left(this)));
+    // What he asked for before he went is still done, if he was in.
+    socket.on('close', () => {
+      if (!this.player) this.forget();
+      void this.answering.then(() => this.server.left(this));
+    });
   }
 
   /** Whoever sends more than any page is cut. */
@@ -79,13 +82,17 @@ export class Connection {
     this.heard = this.line.bytesRead;
     if (!this.isOpen) return false;
     const isAllowed = this.server.limits.allow('request', this.id, 1 + length / USUAL_LENGTH);
-    if (!isAllowed) this.cut();
+    if (!isAllowed) this.dismiss();
     return isAllowed;
   }
 
   private hear(data: Buffer): void {
-    this.askedBytes += data.length + A_REQUEST;
-    if (this.server.limits.enforced && this.askedBytes > MOST_WAITING) this.cut();
+    const bytes = data.length + A_REQUEST;
+    if (this.server.limits.enforced && this.askedBytes + bytes > MOST_WAITING) {
+      this.dismiss();
+      return;
+    }
+    this.askedBytes += bytes;
     // A copy: it would hold all that came together with it.
     this.asked.push(Buffer.from(data));
     if (this.asked.length === 1) this.answering = this.answerAll();
@@ -129,6 +136,17 @@ export class Connection {
 
   cut(): void {
     this.socket.terminate();
+  }
+
+  /** Cuts whoever asks for more than any page does, and does none of it: the server would hold it for minutes. */
+  dismiss(): void {
+    this.forget();
+    this.cut();
+  }
+
+  /** All but the request that is being answered. */
+  private forget(): void {
+    for (const { length } of this.asked.splice(1)) this.askedBytes -= length + A_REQUEST;
   }
 
   private async receive(data: Buffer): Promise<void> {

@@ -210,7 +210,7 @@ export class GameServer {
     if (all <= MOST_HELD) return;
     for (const { line, held } of lines.sort((a, b) => b.held - a.held)) {
       if (all <= MOST_HELD) break;
-      line.cut();
+      line.dismiss();
       all -= held;
     }
   }
