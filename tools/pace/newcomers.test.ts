@@ -8,9 +8,17 @@ import { openWorld } from './world';
 // The reports of these battles carry no proof; what the server finds counts.
 beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
 
-it('on their first day newcomers who show a tenth more than a stage win nine times in ten, and others may lose', async () => {
-  const { server, lords, goTo } = await openWorld(5);
-  const battles: { stage: string; times: number; isWon: boolean }[] = [];
+interface Try {
+  stage: string;
+  /** The lord's power, as a multiple of what the stage shows. */
+  times: number;
+  isWon: boolean;
+}
+
+/** The first try of each newcomer at each stage: whoever has lost tries the same again at once. */
+async function firstDay(luck: number): Promise<Try[]> {
+  const { server, lords, goTo } = await openWorld(luck);
+  const tries: Try[] = [];
   for (const lord of lords) {
     lord.overlooks = 0.6;
     const { battle } = lord;
@@ -18,8 +26,7 @@ it('on their first day newcomers who show a tenth more than a stage win nine tim
     lord.battle = (type, id) => {
       const times = lord.power / (row('FBCITY', id) ?? row('FBCITYHERO', id))!.power_show;
       const isWon = battle.call(lord, type, id);
-      // Whoever has lost tries the same again at once.
-      if (!tried.has(id)) battles.push({ stage: `${cityOfStage(id)}/${id % 100}`, times, isWon });
+      if (!tried.has(id)) tries.push({ stage: `${cityOfStage(id)}/${id % 100}`, times, isWon });
       tried.add(id);
       return isWon;
     };
@@ -29,11 +36,16 @@ it('on their first day newcomers who show a tenth more than a stage win nine tim
     }
   }
   await server.close();
-  const strong = battles.filter(({ times }) => times > 1.1 && times < 1.6);
+  return tries;
+}
+
+it('on their first day newcomers who show a tenth more than a stage win nine times in ten, and others may lose', async () => {
+  const tries = [...(await firstDay(5)), ...(await firstDay(6))];
+  const strong = tries.filter(({ times }) => times > 1.1 && times < 1.6);
   const lost = strong.filter(({ isWon }) => !isWon).map(({ stage }) => stage);
-  expect(strong.length).toBeGreaterThan(10);
+  expect(strong.length).toBeGreaterThan(15);
   expect(lost.length, lost.join()).toBeLessThan(strong.length / 10);
-  expect(battles.some(({ isWon }) => !isWon)).toBe(true);
+  expect(tries.some(({ isWon }) => !isWon)).toBe(true);
 });
 
 it('whoever trains nobody loses at the keep of the second city, and wins there once his heroes have read his books', async () => {
