@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { AutoState } from '../../src/citywar/AutoState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { DAY } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
 import { CityState, Side } from '../../src/worldmap/cityRules';
 import { attributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
@@ -138,6 +139,10 @@ it('fights on where it fights already, and takes its post afterwards', () => {
   run(AutoState.CITY, { num: 480, citySet: cities });
   pass(2);
   expect([group().state, city.troops.length]).toEqual([HeroState.CITY_WAR, 1]);
+  ask('ProtoGroups_GroupsCancelAutoGroupsReq', { groupUids: [1] });
+  expect([group().auto, run(AutoState.RMAP, { num: 4, qhSet: gathers })]).toEqual([null, Text.TEAM_FIGHTS]);
+  expect([group().state, city.troops.length], 'without orders').toEqual([HeroState.CITY_WAR, 1]);
+  run(AutoState.CITY, { num: 480, citySet: cities });
   luck.mockRestore();
   endWar(server as never, city, true);
   pass(TURN);

@@ -11,7 +11,7 @@ import type { AutoRun } from './autoOrders';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { callHome, callIfIdle, change, type Group, groupOf } from '../troops/groups';
+import { callHome, callIfIdle, change, type Group, groupOf, isInBattle } from '../troops/groups';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { boughtProducts } from '../shop/payments';
@@ -60,7 +60,7 @@ function longestRun(context: Context, state: AutoState): number {
 function stop(server: GameServer, player: Player, group: Group): void {
   if (!group.auto) return;
   endRun(server, player, group);
-  callHome(server, player, group);
+  if (!isInBattle(group)) callHome(server, player, group);
 }
 
 function setUp(

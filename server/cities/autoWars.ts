@@ -14,7 +14,7 @@ import type { AutoRun, CityOrders } from './autoOrders';
 import { begin, endRun, everyRun, note, storeOf } from './autoRuns';
 import { type City, cityById, cityRow, isAtWar, isSmall, onCity } from './cities';
 import type { GameServer } from '../core/GameServer';
-import { callHome, change, comeHome, type Group, membersOf, onDuty, sendOut } from '../troops/groups';
+import { callHome, change, comeHome, type Group, isInBattle, membersOf, onDuty, sendOut } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { type Legion, legionByUid, legionOf } from '../legion/legions';
 import { isLord } from '../core/uids';
@@ -227,7 +227,7 @@ function passTurn(server: GameServer, player: Player, group: Group, run: AutoRun
 /** Without any goal it stays at home until there is one. */
 function takePost(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;
-  if (group.state === HeroState.CITY_WAR && group.second === HeroCityWarState.COMBAT) {
+  if (isInBattle(group)) {
     // It fights on first, and takes its post after the war.
     [orders.post] = group.place;
     return;

@@ -259,7 +259,7 @@ it('one hopeless attack after the other keeps nobody away for more than half an 
   expect(wars).toEqual([true, true, true, false, false]);
 });
 
-it.each([0, 2])('a feint of %i seconds keeps others away for a minute, and then only its player', (seconds) => {
+it.each([0, 4])('a feint of %i seconds keeps others away for a minute, and then only its player', (seconds) => {
   arm(ANNA);
   ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   sendGroup(ANNA, Side.ATTACK);
@@ -513,6 +513,7 @@ it.each([
     ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
     sendGroup(ANNA, Side.ATTACK);
     change(server as never, players[0], group, { second });
+    now += 3;
     ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
     expect([group.state, sendGroup(ANNA, Side.ATTACK)]).toEqual([HeroState.NORMAL, Text.FALLEN_IN_THIS_WAR]);
     endWar(server as never, city(SMALL), false);
@@ -525,6 +526,32 @@ it.each([
     expect(hasFallen(city(SMALL), players[0], group)).toBe(false);
   },
 );
+
+it('lets a defender whose enemies are gone leave the war and come back as tired, unless others have just come', () => {
+  handOver(server as never, city(SMALL), own(BORIS).uid);
+  const group = arm(BORIS);
+  ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+  const attack = () =>
+    arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+  const callHome = () => ask(BORIS, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
+  city(SMALL).garrison = 0;
+  sendGroup(BORIS, Side.DEFENCE);
+  attack();
+  pass(2);
+  expect(group.second).toBe(HeroCityWarState.COMBAT);
+  restart();
+  pass(30);
+  expect([city(SMALL).state, group.second]).toEqual([CityState.FOUGHT_FOR, HeroCityWarState.NORMAL]);
+  callHome();
+  expect([group.state, sendGroup(BORIS, Side.DEFENCE)]).toEqual([
+    HeroState.NORMAL,
+    expect.objectContaining({ cityId: SMALL }),
+  ]);
+  expect(city(SMALL).troops[0].worn?.kills).toBe(1);
+  attack();
+  pass(1);
+  expect([callHome(), group.state]).toEqual([Text.TEAM_FIGHTS, HeroState.CITY_WAR]);
+});
 
 it('leaves the unbeaten groups of its holder in a city that stays his, until they are called home', () => {
   const goal = city(SMALL);

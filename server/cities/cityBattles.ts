@@ -84,7 +84,8 @@ function pastOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Grou
   return {
     revived: Math.max(0, ...past.map(({ revived }) => revived)),
     left: Math.min(1, ...past.map(({ left }) => left ?? 1)),
-    worn: past.find(({ worn }) => worn)?.worn,
+    // A team is as tired as its most tired hero, whoever is with him now.
+    worn: past.flatMap(({ worn }) => worn ?? []).sort((a, b) => b.kills - a.kills)[0],
   };
 }
 
@@ -264,6 +265,14 @@ function showPlaces(server: GameServer, city: City, { field }: Lines): void {
   }
 }
 
+/** Whoever has nobody to fight with may be called home and come back. */
+function standDown(server: GameServer, city: City): void {
+  for (const troop of city.troops) {
+    const { player, group } = ownerOf(server, troop);
+    if (group?.second === HeroCityWarState.COMBAT) change(server, player!, group, { second: HeroCityWarState.NORMAL });
+  }
+}
+
 const isPaused = ({ now }: GameServer, { pause }: City): boolean => !!pause && pause.until > now;
 
 /** While nobody may send troops, nobody loses a city. */
@@ -273,11 +282,7 @@ function rest(server: GameServer, city: City): void {
   const until = endOfTruce(server) + TO_MUSTER;
   city.pause = { since: city.pause?.since ?? Math.floor(server.now), until };
   linesOf(server, city).fallBack();
-  for (const troop of city.troops) {
-    const { player, group } = ownerOf(server, troop);
-    // Who waits may be called home.
-    if (group?.second === HeroCityWarState.COMBAT) change(server, player!, group, { second: HeroCityWarState.NORMAL });
-  }
+  standDown(server, city);
   tellCity(server, city);
 }
 
@@ -296,9 +301,10 @@ function fight(server: GameServer, city: City): void {
   if (city.pause) goOn(server, city, city.pause);
   const lines = linesOf(server, city);
   lines.step(server.now);
-  showPlaces(server, city, lines);
-  tellCounts(server, city, lines);
   const isAttacked = lines.of(Party.ATTACK).length > 0;
+  if (isAttacked) showPlaces(server, city, lines);
+  else standDown(server, city);
+  tellCounts(server, city, lines);
   if (isAttacked) quietSince.delete(city);
   else if (!quietSince.has(city)) {
     quietSince.set(city, server.now);

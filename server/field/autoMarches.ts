@@ -3,6 +3,7 @@ import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
 import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { apart } from '../../src/fieldmap/ways';
 import { FOOD, staminaOf } from '../player/attributes';
@@ -20,11 +21,11 @@ import { HUNTED_LEVEL } from './marchSteps';
 import { keyOf, teamsAllowed } from './marchTeams';
 import { atOnce } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
-import { callHome, change, type Group, groupOf } from '../troops/groups';
+import { callHome, change, type Group, groupOf, isInBattle } from '../troops/groups';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { reach } from '../core/reach';
-import { Refusal } from '../core/Refusal';
+import { need, Refusal } from '../core/Refusal';
 import { owned, pieces, together } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from '../cities/autoDispatch';
@@ -112,6 +113,7 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
 
 onAutoDispatch(AutoState.RMAP, {
   plan({ server, player, now }, groups, { num, qhSet }, others) {
+    need(!groups.some(isInBattle), Text.TEAM_FIGHTS);
     const hasWork =
       qhSet && (qhSet.monsterLvStr !== NONE || (qhSet.resourceLvStr !== NONE && qhSet.resourceStr !== NONE));
     if (!hasWork || others + groups.length > teamsAllowed(player)) return false;

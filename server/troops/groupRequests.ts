@@ -20,11 +20,13 @@ import {
   type Group,
   groupOf,
   groupsOf,
+  isInBattle,
   membersOf,
   newGroup,
   ON_DUTY,
   record,
 } from './groups';
+import { isNews } from '../core/freshChange';
 import { afterEach, on } from '../core/handlers';
 import { heroes, heroUidOf, powerOf, quality, troopUid } from '../heroes/heroes';
 import { kindOf, phantomCards, TROOP_SKIN } from '../heroes/phantoms';
@@ -85,6 +87,7 @@ on('ProtoGroups_GroupsDismissGroupsReq', ({ uids }, { server, player }) => {
   const groups = uids.map((uid) => groupOf(player, uid));
   // What a march carries must be brought home first.
   need(!groups.some(({ state }) => state === HeroState.RMAP), ON_DUTY);
+  need(!groups.some(isInBattle), Text.TEAM_FIGHTS);
   for (const group of groups) callHome(server, player, group);
   for (const uid of uids) delete groupsOf(player).all[uid];
   return { uids };
@@ -111,6 +114,18 @@ function inWar(player: Player): Group[] {
   return Object.values(groupsOf(player).all).filter((group) => group.state === HeroState.CITY_WAR);
 }
 
+/** Says which city it leaves. */
+function withdraw({ server, player, now }: Context, isIt: (group: Group) => boolean): number {
+  const group = inWar(player).find(isIt);
+  need(group);
+  const [cityId] = group.place;
+  // Enemies have come just now: nobody has asked him yet whether he gives this war up.
+  need(!isInBattle(group) || !isNews(group.changed, now), Text.TEAM_FIGHTS);
+  endRun(server, player, group);
+  comeHome(server, player, group);
+  return cityId;
+}
+
 on('ProtoCityWar_CityWarGetPlayerDispatchGroupReq', (_request, { player }) => {
   const groups = inWar(player);
   return {
@@ -126,20 +141,13 @@ on('ProtoCityWar_CityWarGetPlayerDispatchGroupReq', (_request, { player }) => {
   };
 });
 
-on('ProtoGroups_GroupsSetBackReq', ({ groupUid }, { server, player }) => {
-  const group = inWar(player).find(({ uid }) => uid === groupUid);
-  need(group);
-  endRun(server, player, group);
-  comeHome(server, player, group);
+on('ProtoGroups_GroupsSetBackReq', ({ groupUid }, context) => {
+  withdraw(context, ({ uid }) => uid === groupUid);
 });
 
-on('ProtoCityWar_CityWarRetreatSingleGroupReq', ({ groupUid }, { server, player }) => {
-  const group = inWar(player).find(({ army }) => army === groupUid);
-  need(group);
-  const [cityId] = group.place;
-  endRun(server, player, group);
-  comeHome(server, player, group);
-  const [, , patchType = 0] = inWar(player).find(({ place: [city] }) => city === cityId)?.place ?? [];
+on('ProtoCityWar_CityWarRetreatSingleGroupReq', ({ groupUid }, context) => {
+  const cityId = withdraw(context, ({ army }) => army === groupUid);
+  const [, , patchType = 0] = inWar(context.player).find(({ place: [city] }) => city === cityId)?.place ?? [];
   return { cityId, patchType, groupUid };
 });
 

@@ -57,6 +57,10 @@ export function freeGroup(player: Player, uid: number): Group {
   return group;
 }
 
+/** In the war for a city, with enemies there. Only its player himself takes it out, when he has been asked: it may not return. */
+export const isInBattle = ({ state, second }: Group): boolean =>
+  state === HeroState.CITY_WAR && second === HeroCityWarState.COMBAT;
+
 export const membersOf = (team: string): string[] => team.split(',').filter((uid) => Number(uid) > 0);
 
 /** What the status of its heroes says of a war for a city: "state,city,cityState". */

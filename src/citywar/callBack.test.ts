@@ -51,6 +51,7 @@ it.each<[HeroState, HeroCityWarState, AutoState, told: string, sent: number | nu
   [CAMP, 0, 0, '', API.ProtoFaction_FactionBarracksDeleteReq],
   [CITY_WAR, 0, 0, '', API.ProtoCityWar_CityWarRetreatSingleGroupReq],
   [CITY_WAR, HeroCityWarState.COMBAT, 0, '503044', null],
+  [CITY_WAR, HeroCityWarState.COMBAT, AutoState.CITY, '503044', null],
   [CITY_WAR, HeroCityWarState.DEAD, 0, '503050', API.ProtoGroups_GroupsSetBackReq],
   [DYNASTY, 0, 0, '503040', null],
   [RMAP, 0, 0, '503051', API.ProtoQinHuangTreasure_TreasureRecallMarchReq],

@@ -30,9 +30,9 @@ export function recall(group: PlayerGroupsItemData, heroId: number): void {
   const goOn = () => recallHeroNext(nUID, nState, heroId);
   if (nState === HeroState.CAMP) LegionLogic.sendBarracksDelete(nBattleUID);
   else if (nState === HeroState.DYNASTY) prompt(IN_KINGS_WAR);
+  else if (nStateSecond === HeroCityWarState.COMBAT) prompt(Text.TEAM_FIGHTS);
   else if (!byHand) ask(UNDER_WAY, goOn);
   else if (nState === HeroState.RMAP) ask(FROM_FIELD_MAP, goOn);
-  else if (nStateSecond === HeroCityWarState.COMBAT) prompt(Text.TEAM_FIGHTS);
   else if (nStateSecond === HeroCityWarState.DEAD) ask(FROM_CITY_WAR, goOn);
   else CityWarLogic.retreatSingleGroup(nBattleUID);
 }
