@@ -7,7 +7,17 @@ import { CityState, NPC_LEGION, Side, truceAt, Truce, WarType } from '../../src/
 import type { RequestName } from '../../src/proto/Proto';
 import { openStages } from '../campaign/campaign';
 import { attributes, FOOD, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
-import { beginWar, type City, cityById, cityRecord, cityRow, type CityTroop, endWar, handOver } from './cities';
+import {
+  beginWar,
+  type City,
+  cityById,
+  cityRecord,
+  cityRow,
+  type CityTroop,
+  declareWar,
+  endWar,
+  handOver,
+} from './cities';
 import { Context } from '../core/Context';
 import './cityBattleRequests';
 import '../items/itemUse';
@@ -273,6 +283,22 @@ it.each([0, 4])('a feint of %i seconds keeps others away for a minute, and then 
   expect(sendGroup(ANNA, Side.ATTACK)).toMatchObject({ cityId: SMALL });
 });
 
+it('a holder who calls his team home after a feint does not read that his own city is protected', () => {
+  handOver(server as never, city(SMALL), own(BORIS).uid);
+  for (const [uid, side] of [
+    [ANNA, Side.ATTACK],
+    [BORIS, Side.DEFENCE],
+  ]) {
+    arm(uid);
+    ask(uid, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+    sendGroup(uid, side);
+  }
+  for (const uid of [ANNA, BORIS]) ask(uid, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
+  pass(62);
+  const seen = players.map((player) => cityRecord(server as never, player, city(SMALL)).cityStatus);
+  expect(seen).toEqual([CityState.PROTECTED, CityState.PEACE]);
+});
+
 it('whoever is beaten before a city is shut out alone; everybody is when it has changed hands', () => {
   const clara = new Player({ uid: 3, account: '3', created: 0, slices: {} }, () => {});
   players.push(clara);
@@ -455,7 +481,7 @@ it('lets nobody begin a war for a city that his campaign has not reached, but jo
   arm(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: far });
   expect([declare(BORIS), sendGroup(BORIS, Side.ATTACK)]).toEqual([NOT_NOW, Text.NO_WAR_HERE]);
-  beginWar(server as never, city(far), own(BORIS).uid);
+  declareWar(server as never, city(far), own(BORIS));
   expect(sendGroup(BORIS, Side.ATTACK)).toMatchObject({ cityId: far });
 });
 

@@ -90,8 +90,8 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   // Another legion may have been quicker.
   const isOthers = city.attacker > 0 && ![city.attacker, city.owner].includes(legion.uid);
   need(mayJoin(server, legion, city, patchType), isOthers ? Text.OTHERS_WAR : Text.NO_WAR_HERE);
-  // To a war of his legion he may be called wherever it is.
-  need(patchType !== Side.ATTACK || isAtWar(city) || hasReached(player, city), Text.NO_WAR_HERE);
+  // To a war of his legion he may be called wherever it is, also before it begins.
+  need(patchType !== Side.ATTACK || city.attacker === legion.uid || hasReached(player, city), Text.NO_WAR_HERE);
   need(patchType !== Side.ATTACK || !isProtectedFrom(server, city, legion.uid, player.uid), Text.CITY_PROTECTED);
   const group = groupOf(player, groupUid);
   need(!hasFallen(city, player, group), Text.FALLEN_IN_THIS_WAR);
@@ -162,7 +162,7 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context
   const city = cityById(server, cityId);
   need(city);
   need(patchType !== Side.ATTACK || !isResting(server, city), Text.NOT_IN_TRUCE);
-  need(patchType !== Side.ATTACK || isAtWar(city) || isKnownTo(server, legion, city), Text.NO_WAR_HERE);
+  need(patchType !== Side.ATTACK || city.attacker === legion.uid || isKnownTo(server, legion, city), Text.NO_WAR_HERE);
   const moved: number[] = [];
   for (const uid of armyUid) {
     const army = barracks(server, legion).armies.find((one) => one.uid === uid);

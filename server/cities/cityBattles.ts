@@ -366,7 +366,12 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
     const { kills, cz } = fighter ?? troop.worn ?? {};
     const own = ((city.veterans ??= {})[player.uid] ??= {});
     for (const hero of membersOf(group.heroes))
-      own[hero] = { revived: group.place[1], left, ...(kills && cz && { worn: { kills, cz } }) };
+      own[hero] = {
+        revived: group.place[1],
+        left,
+        ...(kills && cz && { worn: { kills, cz } }),
+        ...(troop.side === Side.DEFENCE && { defended: true }),
+      };
   }
   city.troops = city.troops.filter((one) => one !== troop);
   // Without a fight a war is over soon when its last attacker leaves; one that was declared waits for others.
