@@ -3,8 +3,10 @@ import { Text } from '../../src/core/texts';
 import { running, runOf } from '../activities/schedule';
 import { byHand } from '../core/byHand';
 import { row } from '../core/tables';
+import { troops } from '../heroes/heroes';
 import '../heroes/pictures';
 import { lord } from '../testing/lord';
+import '../troops/troopRequests';
 import { attributes, LEVEL } from './attributes';
 import './closedFunctions';
 
@@ -17,8 +19,11 @@ it('functions and events answer from the level on that opens them', () => {
   byHand(server as never)[survey.id] = server.now;
   const join = () => running(context(), runOf(context(), survey)!.activityId);
   const upgrade = () => ask('ProtoHero_HeroUpgradePictureReq', { type: 1, uid: 0n });
+  const raiseStar = () => ask('ProtoBarracks_BarracksUpgradeSoldierStarReq', { soldierId: 101 });
   attributes(player)[LEVEL] = 6;
-  for (const closed of [join, upgrade]) expect(closed).toThrow(`refused with ${Text.NOT_OPEN}`);
+  for (const closed of [join, upgrade, raiseStar]) expect(closed).toThrow(`refused with ${Text.NOT_OPEN}`);
+  troops(player)[101].level = 2;
+  expect(raiseStar, 'open once a troop type has been raised').toThrow(`refused with ${Text.NOT_ENOUGH}`);
   attributes(player)[LEVEL] = 10;
   expect(join).not.toThrow();
   expect(upgrade, 'there is no such hero').toThrow('refused with 3');

@@ -11,6 +11,7 @@ const F = FunctionManageIdx;
 const ASKED_WITH: [FunctionManageIdx, ...RequestName[]][] = [
   [F.MILITARY, 'ProtoPlayer_PlayerUpgradeMilitaryReq', 'ProtoPlayer_PlayerMilitaryDayRewardReq'],
   [F.ILLUSTRATED, 'ProtoHero_HeroUpgradePictureReq'],
+  [F.HOME_CAMP_UPSTAR, 'ProtoBarracks_BarracksUpgradeSoldierStarReq', 'ProtoBarracks_BarracksWakenBeforeStageReq'],
   [F.REBIRTH, 'ProtoBarracks_ArmyRebirthReq'],
   [F.HERO_ENTANGLEMENT, 'ProtoHero_HeroUpgradeHeroYuanLvReq'],
   [F.HERO_CHANGE_SK, 'ProtoHero_HeroResonanceReq', 'ProtoHero_HeroOpen3sResonanceLocationReq'],
