@@ -67,7 +67,7 @@ export class Requests {
   /** Questions of `ask`, with the time when their answer failed. */
   private static readonly unanswered = new Map<Question, number>();
   /** This server says which request it answers. Others answer those of a kind in their order, and tell nothing again on a new line. */
-  static _areNamed = false;
+  static areNamed = false;
   /** When ticks last asked, by code and key. */
   static readonly _askedAt = new Map<string, number>();
 
@@ -210,14 +210,14 @@ export class Requests {
     Requests.whenCaughtUp = [];
     Requests.unanswered.clear();
     Requests._askedAt.clear();
-    Requests._areNamed = false;
+    Requests.areNamed = false;
     timer.clearAll(Requests);
   }
 
   private static take(code: number, sequence: number): Entry | undefined {
-    if (sequence > 0) Requests._areNamed = true;
+    if (sequence > 0) Requests.areNamed = true;
     const index = Requests.open.findIndex(
-      (entry) => entry.code === code && (sequence > 0 ? entry.sequence === sequence : !Requests._areNamed),
+      (entry) => entry.code === code && (sequence > 0 ? entry.sequence === sequence : !Requests.areNamed),
     );
     if (index >= 0) return Requests.open.splice(index, 1)[0];
     const missed = Requests.missed.find((entry) => entry.code === code && entry.sequence === sequence);

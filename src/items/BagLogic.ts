@@ -75,8 +75,9 @@ export class BagLogic {
   }
 
   static recvBagInfo(reply: Reply<'ProtoItem_ItemGetItemInfoReq'>): void {
-    // An answer with equipment is the whole bag: what is not in it was lost while the line was cut.
-    if (Requests.answered && reply.itemInfoResp.some(({ equipUid }) => equipUid)) BagData.clearData();
+    // The answer is the whole bag: what is not in it was lost while the line was cut. Some servers leave the equipment out.
+    if (Requests.answered && (Requests.areNamed || reply.itemInfoResp.some(({ equipUid }) => equipUid)))
+      BagData.clearData();
     BagData.inst.init(reply);
     GameEventManager.event(GameEventType.BAG_UPDATE);
   }

@@ -131,9 +131,10 @@ function answer<N extends RequestName>(
   handler: (reply: Reply<N>) => void,
   body: Init<Reply<N>>,
   errno = 1,
+  answered = sequence,
 ): void {
   const reply = decode(replyType(name), encode(replyType(name), body as never)) as Reply<N>;
-  Requests._received(Proto.API[name], sequence, errno, () => {
+  Requests._received(Proto.API[name], answered, errno, () => {
     if (errno === 1) handler(reply);
   });
 }
@@ -156,13 +157,15 @@ const suits = (...quickEquip: object[]) =>
 it('keeps no equipment that the whole bag no longer has, and all of it when only items come', () => {
   own(430011, 1, 50);
   own(430012, 1, 51);
-  const received = (...itemInfoResp: object[]) => {
+  const received = (answered: number | undefined, ...itemInfoResp: object[]) => {
     BagLogic.sendBagInfo();
-    answer('ProtoItem_ItemGetItemInfoReq', BagLogic.recvBagInfo, { itemInfoResp });
+    answer('ProtoItem_ItemGetItemInfoReq', BagLogic.recvBagInfo, { itemInfoResp }, 1, answered);
     return BagData.inst.getEquipCount();
   };
   const item = { itemId: 1001, num: 1n };
-  expect([received(item), received(item, { itemId: 430011, num: 1n, equipUid: 50 })]).toEqual([2, 1]);
+  const piece = { itemId: 430011, num: 1n, equipUid: 50 };
+  expect([received(0, item), received(0, item, piece), received(0)], 'of any server').toEqual([2, 1, 1]);
+  expect(received(undefined, item), 'of one that says what it answers').toBe(0);
 });
 
 it('tells of a burst of changes once, and of the quiet behind it', () => {

@@ -297,7 +297,7 @@ export class GameSocket {
     const errno = message.response?.errno ?? 0;
     const answered = message.header?.answered ?? 0;
     if (answered > 0 && answered < this.firstOfLine && !Requests._isMissed(answered)) return;
-    const isOfLine = answered >= this.firstOfLine || !Requests._areNamed;
+    const isOfLine = answered >= this.firstOfLine || !Requests.areNamed;
     if (!this.isCaughtUp && this.hasBegun && code !== LOGIN && isOfLine) {
       this.isCaughtUp = true;
       Requests._caughtUp();
