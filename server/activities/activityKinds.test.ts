@@ -546,14 +546,19 @@ it('pays back to those who were away for long what they had paid', () => {
   expect(() => back(2)).toThrow('refused');
   server.now += 20 * DAY;
   visit();
-  expect(started(WELCOME_BACK)).toBeDefined();
-  server.now += 70 * DAY;
-  expect(started(WELCOME_BACK), 'he has long been back').toBeUndefined();
-  server.now -= 70 * DAY;
+  const isGreeted = (daysLater: number) => {
+    server.now += daysLater * DAY;
+    const event = started(WELCOME_BACK);
+    server.now -= daysLater * DAY;
+    return !!event;
+  };
+  expect([isGreeted(0), isGreeted(70)], 'as long as something waits for him').toEqual([true, true]);
   expect(back(1)).toMatchObject({ rebateStatus: '0,0', money: 128, days: 1, addMoney: 256 });
   expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: '3:10001:256' });
   expect(() => back(2)).toThrow('refused');
+  expect(isGreeted(70)).toBe(true);
   expect(back(3).rebateStatus).toBe('1,1');
+  expect([isGreeted(0), isGreeted(70)], 'until that event ends').toEqual([true, false]);
   expect(frames(player, server.now).held[HeadFrame.HOMECOMER]).toMatchObject({ endTime: server.now + 7 * DAY });
 
   const returns = () => {

@@ -3,7 +3,7 @@ import { DAY } from '../../src/core/day';
 import { HeadFrame } from '../../src/core/HeadFrame';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { roundOf } from './schedule';
+import { announcedAt } from './schedule';
 import { onActivity } from './state';
 import { GOLD } from '../player/attributes';
 import { lendFrame } from '../player/frames';
@@ -33,7 +33,6 @@ function countDay(context: Context): void {
     const repaid = own.repaid ?? (own.taken.includes(REBATE) ? own.paid : 0);
     Object.assign(own, {
       days: 1,
-      since: context.now,
       paid: (deeds(context.player)[Deed.PAID] ?? 0) - repaid,
       taken: [],
       repaid,
@@ -46,11 +45,14 @@ onLogin(countDay);
 // Whoever stays over night has not been away.
 renews(countDay, eachDay);
 
+const leastPaid = () => Number(setting(Setting.RETURN_PAYMENT).split(',')[2]);
+
 onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
-  /** For whoever has come back since the last time. */
-  isFor(context, run) {
-    const { days, since = context.now - days * DAY } = visits(context.player);
-    return days > 0 && since > run.start - roundOf(run);
+  /** For whoever has come back and has something left to take. It does not end sooner when he takes the last of it. */
+  isFor({ player }, run) {
+    const { days, paid, taken, takenAt = 0 } = visits(player);
+    const hasMore = !taken.includes(GIFT) || (paid > leastPaid() && !taken.includes(REBATE));
+    return days > 0 && (hasMore || takenAt >= announcedAt(run));
   },
   show: () => ({}),
 });
@@ -59,16 +61,16 @@ onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
 on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
   const own = visits(context.player);
   const { days, paid, taken } = own;
-  const least = Number(setting(Setting.RETURN_PAYMENT).split(',')[2]);
   const [daysWanted, gift] = setting(Setting.RETURN_DAYS).split(',');
   const addMoney = paid * GOLD_PER_MONEY;
   let rewards = '';
   if (type === REBATE || type === GIFT) {
     const [from, to] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
     need(days && from <= context.now && context.now <= to, Text.IS_OVER);
-    need(paid > least || (type === GIFT && days >= Number(daysWanted)), Text.NOT_REACHED);
+    need(paid > leastPaid() || (type === GIFT && days >= Number(daysWanted)), Text.NOT_REACHED);
     need(!taken.includes(type), Text.CLAIMED);
     taken.push(type);
+    own.takenAt = context.now;
     if (type === REBATE) own.repaid = (own.repaid ?? 0) + paid;
     rewards = type === REBATE ? `${ITEM}:${GOLD}:${addMoney}` : gift;
     give(context, rewards);

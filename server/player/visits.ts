@@ -8,12 +8,12 @@ interface Visits {
   lastDay: number;
   /** Since the player has come back; 0 when he was never away. */
   days: number;
-  /** When that was. Older worlds do not know it. */
-  since?: number;
   /** What he had paid before he left, without what an earlier rebate has counted. */
   paid: number;
   repaid?: number;
   taken: number[];
+  /** When he last took something. */
+  takenAt?: number;
 }
 
 const none = (): Visits => ({ lastDay: 0, days: 0, paid: 0, taken: [] });
