@@ -99,6 +99,14 @@ it('announces an activity, tells once that it begins with its rows and that it e
   player.record.created = server.now;
   const next = ofPlan(21);
   expect([next.activityId === week.activityId, next.selfInfo!.detailInfos[1].status]).toEqual([false, 1]);
+
+  // Whoever came on its last day finds the rest.
+  claim(next.activityId, 1);
+  player.record.created = Number(next.endTime) / 1000 - HOUR;
+  server.now += 56 * DAY;
+  all();
+  attributes(player)[LEVEL] = 6;
+  expect(Object.values(ofPlan(21).selfInfo!.detailInfos).map(({ status }) => status)).toEqual([2, 1, 0, 0]);
 });
 
 it('gives nothing of what it only announces', () => {

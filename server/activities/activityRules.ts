@@ -17,18 +17,37 @@ import { reached } from '../tasks/guideMissions';
 // Targets: the kind of activity says what they count, "1:0" a level, "7:1" stars in a city
 
 const countedBy = ({ define }: Run) => define.param.split(':').map(Number);
+const lastEnd = (run: Run) => run.end - roundOf(run);
+
+const targets = steps({
+  table: 'TimeMission_1',
+  goal: ({ target }) => target,
+  count(context, run, deeds) {
+    const [kind, of] = countedBy(run);
+    return kind in Deed ? since(context, run, deeds, kind) : reached(context.player, kind, of);
+  },
+});
+
+/** By plan, the rows that its last run has paid. */
+const PAID_TARGETS = 'paidTargets';
+const none = (): Record<number, Deeds['taken']> => ({});
 
 onActivity(ACTIVITY_TAB.ACTIVITY_LIMITED_TIME_TARGET, {
-  ...steps({
-    table: 'TimeMission_1',
-    goal: ({ target }) => target,
-    count(context, run, deeds) {
-      const [kind, of] = countedBy(run);
-      return kind in Deed ? since(context, run, deeds, kind) : reached(context.player, kind, of);
-    },
-  }),
-  /** What somebody has reached counts for ever, so only whoever has come since the last run has still something to reach. */
-  isFor: ({ player }, run) => countedBy(run)[0] in Deed || player.record.created > run.end - roundOf(run),
+  ...targets,
+  claim(context, run, deeds, id) {
+    const granted = targets.claim(context, run, deeds, id);
+    context.player.slice(PAID_TARGETS, none)[run.plan.id] = { ...deeds.taken };
+    return granted;
+  },
+  /**
+   * What somebody has reached counts for ever, so only whoever has come since the last run has still something to reach. Who came on its
+   * last day finds what he had no time for.
+   */
+  isFor: ({ player }, run) => countedBy(run)[0] in Deed || player.record.created > lastEnd(run) - DAY,
+  takenBefore: (player, run) =>
+    countedBy(run)[0] in Deed || player.record.created > lastEnd(run)
+      ? {}
+      : player.look(PAID_TARGETS, none)[run.plan.id],
 });
 
 // Money that is paid, or gold that is spent, while the activity runs

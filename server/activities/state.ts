@@ -56,6 +56,8 @@ export interface Kind {
   isGame?: boolean;
   /** Whoever it is not for never hears of it. */
   isFor?(context: Context, run: Run): boolean;
+  /** Rows that an earlier run has paid him, and this one does not pay again. */
+  takenBefore?(player: Player, run: Run): Deeds['taken'];
   show(context: Context, run: Run, deeds: Deeds): Shown;
   /** Claims or buys a row: refuses, or answers what the player receives. */
   claim?(context: Context, run: Run, deeds: Deeds, awardId: number): Granted;
@@ -92,7 +94,12 @@ export const allDeeds = (player: Player) => player.slice<RunRecords<Deeds>>('act
 
 /** A new run begins with nothing done. */
 export const deedsOf = (player: Player, run: Run): Deeds =>
-  ofRun(allDeeds(player), run, () => ({ start: run.start, taken: {}, counters: {}, records: [] }));
+  ofRun(allDeeds(player), run, () => ({
+    start: run.start,
+    taken: { ...kindOf(run)?.takenBefore?.(player, run) },
+    counters: {},
+    records: [],
+  }));
 
 // What all players see
 
