@@ -4,6 +4,7 @@ import { expect, it } from 'vitest';
 import { dataFolder } from '../server/testing/dataFolder';
 import { DAY } from '../src/core/day';
 import { exchange, filesIn } from './exchange';
+import { withPort } from './hostServices';
 import { copyContent } from './publish';
 
 it('keeps what open pages ask for, for some days, and what belongs to the operator', () => {
@@ -31,6 +32,15 @@ it('keeps what open pages ask for, for some days, and what belongs to the operat
   // As a full disk leaves it.
   writeFileSync(join(served, '.old.json'), '');
   expect(publish(99, 'assets/four.js')).toHaveLength(3);
+});
+
+it('another port is that of the first server; what else the operator has written stays', () => {
+  const two = `[
+  { "name": "Rivers", "port" : 8081, "status": 3 },
+  { "name": "Hills", "port": 8082 }
+]`;
+  expect(withPort(two, 9000)).toBe(two.replace('8081', '9000'));
+  expect(JSON.parse(withPort('', 9000))).toMatchObject([{ id: 1, port: 9000 }]);
 });
 
 it('open pages find the screens that they know, apps the new ones', () => {

@@ -53,6 +53,12 @@ export const serverList = (port: number, ip = '') => [
   { id: 1, name: say('Riverlands'), status: 1, ip, port, stime: 1_600_000_000, cross: 0, serverId: 1 },
 ];
 
+/** The operator's own list with another port for its first server; a new one where it names no port. */
+export function withPort(list: string, port: number): string {
+  const first = /(?<="port"\s*:\s*)"?\d+"?/;
+  return first.test(list) ? list.replace(first, String(port)) : JSON.stringify(serverList(port));
+}
+
 /** Pictures that no table names are drawn when somebody asks for them, so that no id is without one. */
 export function picturesOnDemand(asked: (path: string) => void = () => {}): Service {
   const drawn = new Map<string, Promise<Buffer | null>>();

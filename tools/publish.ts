@@ -20,7 +20,7 @@ import { writeWhole } from './content/files';
 import { fontLicences } from './content/fonts';
 import { rowsOf } from './content/tables';
 import { exchange, filesIn } from './exchange';
-import { serverList } from './hostServices';
+import { serverList, withPort } from './hostServices';
 import { needPlainPath } from './page';
 import { buildSite } from './site';
 
@@ -143,8 +143,9 @@ async function publish(served: string): Promise<void> {
         `The game takes more than ${MOST_KB.game} KB: something that only panels need is imported by it.`,
       );
     exchange(next, served);
-    // It keeps the list of game servers that is there, unless somebody names another port.
-    if (GAME_PORT) writeWhole(join(served, 'host/servers'), JSON.stringify(serverList(settings.gamePort)));
+    // It keeps the list of game servers that is there, unless somebody names another port for the first.
+    const servers = join(served, 'host/servers');
+    if (GAME_PORT) writeWhole(servers, withPort(readFileSync(servers, 'utf8'), settings.gamePort));
     console.log(`${served}/ is ready; the login takes ${login} KB of compressed script, the game behind it ${game} KB`);
   } finally {
     rmSync(next, { recursive: true, force: true });
