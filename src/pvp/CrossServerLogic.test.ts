@@ -12,6 +12,7 @@ const season = new CrossServerLogic();
 const player = { time: 0, m_nServerID: 12 };
 
 beforeEach(() => {
+  player.m_nServerID = 12;
   GameConfig.serverZone = 0;
   TemplateReader.useTables({
     GameConfig: {
@@ -94,6 +95,19 @@ test('a server is named by what players know it by, the own one by the choice at
     season.getServiceName(13, true),
     season.getServiceName(3),
   ]).toEqual(['[s12]Rivers', 'Rivers', '[s13]Hills', '']);
+});
+
+test('each of two worlds that count alike is named as chosen at the login, its rivals as the season names them', () => {
+  const worlds = [1, 2].map((id) => ({ id, serverId: id, name: ['Rivers', 'Hills'][id - 1] }));
+  ManageBasis.classes.LoginLogic = { selectServer: worlds[1], serverList: worlds } as never;
+  player.m_nServerID = 1;
+  season.mapServerInfo = { 1: '0|Riverlands|1:2', 2: '0|Highmoor|1:3' };
+  expect([1, 2].map((server) => season.getServiceName(server))).toEqual(['Hills', 'Highmoor']);
+  expect(['Riverlands', 'Highmoor', 'Plots'].map((name) => season.asPlayersKnow(name))).toEqual([
+    'Hills',
+    'Highmoor',
+    'Plots',
+  ]);
 });
 
 test('a result is due once it has come, unless the player is looking at one', () => {

@@ -57,12 +57,17 @@ export class CrossServerLogic {
   /** The name of a server, 0 for the own one; tagged it reads "[s12]Riverlands". */
   getServiceName(serverId = 0, tagged = false): string {
     const login = ManageBasis.classes.LoginLogic;
-    const server = serverId
-      ? login?.serverList?.find((entry) => Number(entry.actualId ?? entry.serverId ?? entry.id) === serverId)
-      : login?.selectServer;
-    // Servers that nobody can choose at the login are known by the season alone.
-    const name = server?.name ?? this.infoOf(serverId, NAME);
+    const listed = serverId ? login?.serverList?.find(({ actualId }) => Number(actualId) === serverId) : null;
+    const isOwn = !serverId || serverId === this.getOwnServiceID();
+    // Each world may call itself 1, and rivals whom nobody can choose at the login 2 to 4: other numbers of the list say nothing.
+    const name = (listed ?? (isOwn ? login?.selectServer : null))?.name ?? this.infoOf(serverId, NAME);
     return tagged && name ? `[s${serverId || this.getOwnServiceID()}]${name}` : name;
+  }
+
+  /** In texts that a server writes it names itself: players know their own by the name that they have chosen at the login. */
+  asPlayersKnow(name: string): string {
+    const isOwn = !!name && name === this.infoOf(this.getOwnServiceID(), NAME);
+    return isOwn ? this.getServiceName() : name;
   }
 
   getServiceIDByLegionID(legionId: number | string): number {

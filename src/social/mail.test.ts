@@ -18,6 +18,7 @@ import { CharData } from '../player/CharData';
 import { LegionData } from '../legion/LegionData';
 import type { LegionMemberData } from '../legion/LegionMemberData';
 import { decode, Proto } from '../proto/Proto';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import {
   childAt,
   isShown,
@@ -33,7 +34,7 @@ import { followMapLink } from './followMapLink';
 import { MailLogic } from './MailLogic';
 import './mailRegister';
 import { WriteTo } from './mailRecords';
-import { mailText } from './mailText';
+import { mailText, mailTitle } from './mailText';
 import { line, sent } from '../core/testing/sentRequests';
 
 const { API } = Proto;
@@ -42,6 +43,7 @@ const REPORTS = 0;
 const PERSONAL = 1;
 const SYSTEM = 3;
 const ATTACKED = 1002;
+const PLACE_OF_SERVER = 1120;
 const bubbles: unknown[] = [];
 let world: World;
 
@@ -51,6 +53,7 @@ beforeAll(async () => {
     MailTemplate: table(
       'id title content tab2',
       [ATTACKED, '{s1} attacked', 'At {s2}: {s1}.', 12],
+      [PLACE_OF_SERVER, '{s1}: your prize', '', 0],
       [1003, 'Back', '', 3],
     ),
   });
@@ -179,6 +182,16 @@ it('fills templates, and claims what is in a mail once', () => {
   expect([pageOf(letter, 'c_state'), MailLogic.isShowRedDot()]).toEqual([1, false]);
   expect(childAt(letter, 'com_content/text_content').text).toBe('At Oakford: Marcus.');
   expect(openPanel(Idx.MAIL_DES_WND, { mailID: 99 })).toBe(false);
+});
+
+it("calls the player's server as he does, a lord of that name by his own", () => {
+  CrossServerLogic.inst.mapServerInfo = { [CharData.m_nServerID]: '1|Riverlands|1:2' };
+  ManageBasis.classes.LoginLogic = { selectServer: { name: 'Northwood' } } as never;
+  const titles = [PLACE_OF_SERVER, ATTACKED].map((mailDefId, i) => {
+    push(SYSTEM, mail(i, { mailDefId, mailTitle: 'Riverlands' }));
+    return mailTitle(MailLogic.data.getInfoByID(i)!);
+  });
+  expect(titles).toEqual(['Northwood: your prize', 'Riverlands attacked']);
 });
 
 it('sends a mail to chosen members; it stands there, and only there, until it has arrived', () => {

@@ -68,7 +68,7 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
       title = servers.getServiceName(faction);
       const flag = serverFlag(family, this.BirthID, faction);
       if (family === Family.SEASON) holder = flag ? { name: title, flag } : null;
-      else if (holder) holder.flag = flag;
+      else if (holder) Object.assign(holder, { flag, name: servers.asPlayersKnow(holder.name) });
     }
     this.show(title, holder, family);
   }
