@@ -203,6 +203,17 @@ describe('a message', () => {
     else expect(changeScene).not.toHaveBeenCalled();
   });
 
+  it('names another server to whoever has no account on this one, where there are several', () => {
+    const heard = vi.fn();
+    GameEventManager.on(GameEventType.LOGIN_REFUSED, null, heard);
+    for (const servers of [1, 2]) {
+      LoginLogic.serverList = Array.from({ length: servers }, () => ({}) as never);
+      answer('ProtoPlayer_PlayerLoginReq', 1106138);
+    }
+    GameEventManager.off(GameEventType.LOGIN_REFUSED, null, heard);
+    expect(heard.mock.calls).toEqual([[1106138], [1106155]]);
+  });
+
   it('ends the session only when it had begun', () => {
     session.sendHeartbeat();
     session.setToken('secret');

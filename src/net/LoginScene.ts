@@ -42,8 +42,8 @@ const ATLAS = 'res/fg/NewLogin_atlas0.png';
 const VIEW_CHANNEL = 0;
 const VIEW_FORM = 1;
 const VIEW_SERVER = 2;
-/** Another password, and no such account. */
-const MISTYPED: readonly number[] = [4, 1106138];
+/** Another password, and no such account, anywhere or on this server. */
+const MISTYPED: readonly number[] = [4, 1106138, 1106155];
 /** Seconds that the choice of a server waits for the list of those where the account has played. */
 const WAIT_FOR_RECENT = 500;
 
