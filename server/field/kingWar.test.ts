@@ -144,6 +144,9 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   expect(totalOf(warOf(server).scores[players[3].uid])).toBeGreaterThan(1000);
   expect(ask(5, 'GetScoreAward', { awardId: 1 })).toMatchObject({ awardId: 1 });
   expect(ask(5, 'GetScoreAward', { awardId: 1 })).toBe(3);
+  const round = JSON.stringify(warOf(server).rounds);
+  expect(ask(7, 'GetScoreAward', { awardId: 1 })).toMatchObject({ awardId: 1 });
+  expect(JSON.stringify(warOf(server).rounds), 'what he claims on the second map is kept there').toBe(round);
   expect(groups()).toEqual([
     ['5:2:0', '2:2:0', '7:2:0', '3:2:0'],
     ['6:2:0', '4:2:0'],

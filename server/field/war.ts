@@ -294,7 +294,8 @@ export const scoreRow = (score: Score, groupId = KING_WAR): Init<Messages['Proto
 function decide(server: GameServer): void {
   const { contest = Contest.LEGIONS, stage, start } = warOf(server);
   const fronts = WAR_MAPS.map((map) => warOf(server, map)).filter(({ sides }) => sides.length);
-  const scores = fronts.flatMap((front) => Object.values(front.scores));
+  // A copy: rewards are still claimed on both maps, and the rounds are kept with the first one.
+  const scores: Score[] = JSON.parse(JSON.stringify(fronts.flatMap((front) => Object.values(front.scores))));
   const total = (legion: number) =>
     scores.filter((one) => one.legion === legion).reduce((sum, one) => sum + totalOf(one), 0);
   const places = fronts.map(({ sides }) => sides.map(({ legion }) => legion).sort((a, b) => total(b) - total(a)));
