@@ -141,10 +141,11 @@ it('lords of the land leave heroes of legend standing until the evening, and the
 it('however many hunt them, heroes of legend stand until the evening', () => {
   const { server, pass, list, go } = enter(FOURTH_CHAPTER, Legends.MISSION);
   pass(5);
+  Object.assign(server, { lords: 40 });
   const others = Array.from({ length: 20 }, (_, i) => [100 + i, { score: 1, ts: 1 }]);
   Object.assign(huntsOf(server)[Legends.MISSION].scores, Object.fromEntries(others));
   const health = () => list()[0].godHeroState;
-  for (let before = health(); server.now < FOURTH_CHAPTER + 16 * HOUR; before = health()) {
+  for (let before = health(); server.now < FOURTH_CHAPTER + 21 * HOUR; before = health()) {
     go(list()[0]);
     expect(health()).toBeLessThan(before);
     expect(health()).toBeGreaterThan(0);
@@ -152,6 +153,19 @@ it('however many hunt them, heroes of legend stand until the evening', () => {
   pass(HOUR);
   go(list()[0]);
   expect(health()).toBe(0);
+});
+
+it('where no lords live, one player beats all heroes of legend, and others still find the last until the evening', () => {
+  const { player, server, pass, list, go } = enter(FOURTH_CHAPTER, Legends.MISSION);
+  attributes(player)[POWER] = 1;
+  pass(5);
+  for (const one of list()) go(one);
+  const health = () => list().map(({ godHeroState }) => godHeroState);
+  pass(FOURTH_CHAPTER + 16 * HOUR - server.now);
+  expect(health()).toEqual([0, 0, expect.any(Number)]);
+  expect(health()[2]).toBeGreaterThan(0);
+  pass(HOUR);
+  expect(health()).toEqual([0, 0, 0]);
 });
 
 it('boxes lie on the land from the morning until midnight, and open once for everybody', () => {

@@ -6,7 +6,7 @@ import { attributes, POWER } from '../player/attributes';
 import { mightOfServer } from '../contests/bossFight';
 import { followCoffers, listOfCoffers } from './coffers';
 import { OWN_REALM, REALMS } from './realms';
-import { bringWave, clearWave, type Hunt, huntsOf, mostHealth, onStrike } from './legends';
+import { bringWave, clearWave, fallsAtLast, type Hunt, huntsOf, mostHealth, onStrike } from './legends';
 import { marchByKey, tellWatchers } from './marches';
 import { teamOfLord } from './others';
 import { walk } from './marchSteps';
@@ -55,6 +55,7 @@ function follow(server: GameServer, type: (typeof TYPES)[number]): void {
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
   const runs = !!span && span.start <= now && now < span.end;
+  if (hunt && fallsAtLast(server, hunt)) noteFall(server, type);
   if (hunt && (!runs || hunt.start !== span.start)) finish(server, type, hunt);
   if (!runs) return;
   hunts[type] ??= { start: span.start, wave: 0, came: 0, heroes: [], scores: {} };
@@ -94,11 +95,13 @@ function sendLord(server: GameServer, hunt: Hunt): void {
   walk(server, march, cellCentre(target.x, target.y), server.now, { target });
 }
 
+function noteFall(server: GameServer, type: Legends): void {
+  countTogether(server, WorldDeed.LEGENDS_BEATEN);
+  server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
+}
+
 onStrike((server, type, march, isBeaten) => {
-  if (isBeaten) {
-    countTogether(server, WorldDeed.LEGENDS_BEATEN);
-    server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
-  }
+  if (isBeaten) noteFall(server, type);
   const own = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === march.leader.uid);
   const news = { godHeroType: type, ...scores(server, own) };
   tellWatchers(server, [march.map], 'ProtoGodHero_TreasureUpdateGodHeroRankReq', news);

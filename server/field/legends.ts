@@ -22,7 +22,7 @@ const COMMON = '3:10002:3000';
 
 /** So long they stand at most. Where there are no lords to beat them at night, players do it in the evening. */
 const LAST = { together: 22 * HOUR, alone: 17 * HOUR };
-/** So much of it one strike takes at most: whoever is stronger than those by whom they were measured comes later. */
+/** So much of it one strike takes at most where lords live: whoever is stronger than those who were measured comes later. */
 const MOST_AT_ONCE = 0.05;
 /** More hunters than these leave something to those who come later in the day. */
 const FEW = 10;
@@ -33,7 +33,8 @@ export interface Hunt {
   /** The row of the wave that is there. */
   wave: number;
   came: number;
-  heroes: { element: number; key: number; health: number }[];
+  /** `spared` is what strikes would have taken, too, had nothing been left for those who come later. */
+  heroes: { element: number; key: number; health: number; spared?: number }[];
   scores: Record<string, { score: number; ts: number }>;
 }
 
@@ -73,9 +74,24 @@ export function clearWave(server: GameServer, type: Legends): void {
 export const mostHealth = ({ lords }: GameServer, { came }: Hunt, now: number): number =>
   WHOLE * Math.max(0, 1 - (now - came) / (lords ? LAST.together : LAST.alone));
 
-/** Where many hunt them they bear more, so that everybody finds them whenever he comes. */
-const leastHealth = (server: GameServer, hunt: Hunt, now: number): number =>
-  Object.keys(hunt.scores).length > FEW ? mostHealth(server, hunt, now) / 2 : 0;
+/** Where many hunt them they bear more, so that everybody finds them whenever he comes; without lords the last one does. */
+function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
+  const bearsMore = server.lords
+    ? Object.keys(hunt.scores).length > FEW
+    : hunt.heroes.filter(({ health }) => health).length === 1;
+  return bearsMore ? mostHealth(server, hunt, now) / 2 : 0;
+}
+
+/** Without lords the last one falls in the evening if players have done enough by then, also when none of them is there. */
+export function fallsAtLast(server: GameServer, hunt: Hunt): boolean {
+  if (server.lords || mostHealth(server, hunt, server.now)) return false;
+  const last = hunt.heroes.find(({ health, spared = 0 }) => health && spared >= health);
+  if (!last) return false;
+  last.health = 0;
+  removeSite(server, last.key);
+  tellSite(server, last.key);
+  return true;
+}
 
 /** What the strike brings. */
 export function strikeLegend(server: GameServer, march: March, strength: number, now: number): string {
@@ -84,8 +100,10 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const key = cellKey(march.target.x, march.target.y);
   const hunt = huntsOf(server)[type];
   const least = Math.min(site.health, leastHealth(server, hunt, now));
-  const health = Math.max(least, site.health - WHOLE * Math.min(strength / life, MOST_AT_ONCE));
-  hunt.heroes.find((one) => one.key === key)!.health = health;
+  const left = site.health - WHOLE * Math.min(strength / life, server.lords ? MOST_AT_ONCE : 1);
+  const health = Math.max(least, left);
+  const hero = hunt.heroes.find((one) => one.key === key)!;
+  Object.assign(hero, { health, spared: (hero.spared ?? 0) + health - left });
   const own = (hunt.scores[march.leader.uid] ??= { score: 0, ts: 0 });
   own.score = own.score + Math.round(strength);
   own.ts = Math.floor(now * 1000);
