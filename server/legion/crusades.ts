@@ -27,6 +27,7 @@ import { type Legion, legionByUid, legionOf, membership, needLegion, onGreeting,
 import { type Crusade, crusadesOf } from './crusadeRecords';
 import { owedToLeavers, playersOf, sendShare, UNCLAIMED } from './legionShares';
 import { isLord } from '../core/uids';
+import { stillPlays } from '../player/visits';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
@@ -335,7 +336,8 @@ export function forgetDeliverance(server: GameServer, city: City): void {
   const { legion: uid, player: liberator } = city.freed;
   const members = playersOf(legionByUid(server, uid) ?? { members: {} });
   for (const one of [...members, liberator]) {
-    const player = isLord(one) ? null : server.playerByUid(one);
+    // Whoever has been away for a month gets no letter: his first conquest is still to come.
+    const player = stillPlays(server, one) ? server.playerByUid(one) : null;
     const reward = player && takeReward(new Context(server, player), city);
     if (reward) sendShare(server, one, UNCLAIMED, freeingOf(city), reward);
   }

@@ -7,7 +7,7 @@ import { cityById, handOver } from '../cities/cities';
 import { Context } from '../core/Context';
 import { openStages } from '../campaign/campaign';
 import '../social/chatRequests';
-import './crusades';
+import { firstsOf } from './crusades';
 import './harvest';
 import './legion';
 import './personMissions';
@@ -15,11 +15,12 @@ import { heroes } from '../heroes/heroes';
 import { landsOf } from '../home/city';
 import '../home/manor';
 import { askForHelp, openRequests } from './legionHelp';
-import { legionOf } from './legions';
+import { enter, legionOf } from './legions';
 import { Deed, deeds } from '../tasks/deeds';
 import '../social/mailRequests';
 import { mailbox, MailKind } from '../social/mails';
 import { Player } from '../core/Player';
+import { visits } from '../player/visits';
 import { passSecond } from '../core/seconds';
 import { bag } from '../player/rewards';
 import { specialtyOf } from '../cities/specialties';
@@ -79,11 +80,20 @@ it('plans crusades by right and free hours, fights them, and rewards each member
   const gold = attributes(player(BORIS))[GOLD];
   expect([claim(), claim()]).toEqual([{ cityId: GOAL }, 3]);
   expect(attributes(player(BORIS))[GOLD]).toBe(gold + 100);
+  const away = new Player({ uid: 3, account: '3', created: 0, slices: {} }, () => {});
+  players.push(away);
+  visits(away).lastDay = 1;
+  enter(server as never, legionOf(context(ANNA))!, away);
   now += 2 * HOUR;
   passSecond(server as never);
   expect(cityById(server as never, GOAL)).toMatchObject({ freed: null, crusades: {} });
   const letters = players.map((one) => mailbox(one, now).mails.filter(({ title }) => title.startsWith('The freeing')));
-  expect(letters, 'Anna has not claimed hers').toMatchObject([[{ rewards: expect.stringContaining('3:10001:') }], []]);
+  expect(letters, 'Anna has not claimed hers').toMatchObject([
+    [{ rewards: expect.stringContaining('3:10001:') }],
+    [],
+    [],
+  ]);
+  expect(players.map(firstsOf), 'who has had the reward of a first conquest').toEqual([[GOAL], [GOAL], []]);
 });
 
 it('sends heroes on missions, so many a day, and pays whoever waits or buys the rest of the time', () => {
