@@ -327,6 +327,8 @@ on('ProtoFaction_FactionCreateReq', (request, context) => {
   const legion = found(server, player, { ...named, flag: request.iconStr });
   welcome(context);
   tellEverybody(server);
+  // The others may wait some seconds; his own page shows its name and flag at once.
+  if (toTell.has(server)) context.push('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
   return { info: legionInfo(context, legion) };
 });
 

@@ -98,6 +98,13 @@ it('tells everybody at once of a new flag, and only now and then of one that cha
   now += 5;
   passSecond(server as never);
   expect(told).toEqual([flags[0], flags[2]]);
+
+  const founding = context(BORIS);
+  answerOf('ProtoFaction_FactionCreateReq', { name: 'Bears', iconName: 'BRS', iconStr: flags[0] }, founding);
+  expect([told.length, founding.before.map(({ name }) => name)], 'who founds another just then').toEqual([
+    2,
+    expect.arrayContaining(['ProtoFaction_FactionGetFactionSimpleInfoReq']),
+  ]);
 });
 
 it('admits at once or by approval, and forgets other applications', () => {
