@@ -3,6 +3,8 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
+import { everyCity } from '../cities/cities';
+import { isOn } from '../field/war';
 import { attributes, LEVEL, POWER } from '../player/attributes';
 import type { GameServer } from '../core/GameServer';
 import {
@@ -33,6 +35,7 @@ import { decide, dismiss, join, tellEverybody, tellInfo } from './legion';
 import { bringGift } from './legionGifts';
 import { askForHelp, help, HELPS as HELPS_COUNTED, openRequests } from './legionHelp';
 import { countFor, rise } from './legionLevel';
+import { playersOf } from './legionShares';
 import { levelOfSkill, raise } from './legionSkills';
 
 const ANSWER_AFTER = 5;
@@ -105,27 +108,41 @@ function fillPosts(legion: Legion, lords: Player[]): void {
 
 // Newcomers always find a place
 
-/** So many are kept free wherever a lord leads. */
+/** So many are kept free wherever lords can make room. */
 const FREE_PLACES = 3;
 const LONG_AWAY = 14 * DAY;
 
 const placesLeft = (legion: Legion) => levelRow(legion).max - Object.keys(legion.members).length;
 
-/** A lord without a post, or where there is none left, whoever has long been away. */
-function dispensable(server: GameServer, { members }: Legion): number | undefined {
-  const online = onlineUids(server);
-  const uids = Object.keys(members).map(Number);
-  const [lord] = uids
+/** Lords without a post, who has done least first. */
+const lordsToSpare = ({ members }: Legion) =>
+  Object.keys(members)
+    .map(Number)
     .filter((uid) => isLord(uid) && members[uid].job === Job.MEMBER)
     .sort((a, b) => members[a].contribution - members[b].contribution);
-  const [away] = uids
-    .filter((uid) => !isLord(uid) && !online.has(uid) && server.now - members[uid].seen > LONG_AWAY)
+
+/** Players who have long been away, the longest first. */
+function absent(server: GameServer, legion: Legion): number[] {
+  const online = onlineUids(server);
+  const { members } = legion;
+  return playersOf(legion)
+    .filter((uid) => !online.has(uid) && server.now - members[uid].seen > LONG_AWAY)
     .sort((a, b) => members[a].seen - members[b].seen);
-  return lord ?? away;
 }
 
-function makeRoom(server: GameServer, legion: Legion): void {
-  if (placesLeft(legion) >= FREE_PLACES || isOnCrusade(server, legion)) return;
+const isInBattle = (server: GameServer, uid: number) =>
+  everyCity(server).some(({ troops }) => troops.some(({ player }) => player === uid));
+
+/** A lord; where one leads and has none left to spare, a player who has long been away. Players who lead send others away themselves. */
+function dispensable(server: GameServer, legion: Legion): number | undefined {
+  const lords = lordsToSpare(legion);
+  if (lords.length || !isLord(leaderOf(legion))) return lords.find((uid) => !isInBattle(server, uid));
+  return absent(server, legion)[0];
+}
+
+function letGo(server: GameServer, legion: Legion): void {
+  // His teams would vanish from the King War with him.
+  if (isOn(server) || isOnCrusade(server, legion)) return;
   const uid = dispensable(server, legion);
   const member = uid && server.playerByUid(uid);
   if (!member) return;
@@ -155,6 +172,12 @@ const LEAST_PLACES = 6;
 /** As many as there are posts. */
 const LATER_FOUNDERS = 7;
 
+/** Lords stay there with players who have long been away. */
+const isDeserted = (server: GameServer, legion: Legion) =>
+  !isLord(leaderOf(legion)) &&
+  lordsToSpare(legion).length > 0 &&
+  absent(server, legion).length === playersOf(legion).length;
+
 /** As soon as the legions of the land's lords are full of players, others of them found one more. */
 everySecond((server) => {
   if (!founding(server).founded || nextFounders(server).length || placesForNewcomers(server) >= LEAST_PLACES) return;
@@ -162,7 +185,12 @@ everySecond((server) => {
   // There may be hundreds: letters are only looked for where the name is new.
   const known = new Set(everyLegion(server).map(({ name }) => name));
   const name = LATER_NAMES.find((one) => !known.has(one) && tagFor(server, one));
-  if (!name || free.length < LATER_FOUNDERS) return;
+  if (!name) return;
+  if (free.length < LATER_FOUNDERS) {
+    const deserted = everyLegion(server).find((legion) => isDeserted(server, legion));
+    if (deserted) letGo(server, deserted);
+    return;
+  }
   const notice = FIRST_LEGIONS[everyLegion(server).length % FIRST_LEGIONS.length][2];
   foundBy(server, free.slice(0, LATER_FOUNDERS), [name, tagFor(server, name)!, notice]);
   tellEverybody(server);
@@ -176,17 +204,30 @@ function tagFor(server: GameServer, name: string): string | undefined {
     .find((tag) => isFree(server, { name, tag }));
 }
 
-/** A lord who leads answers at once, and makes room for the next. */
+/** A lord who leads answers at once. */
+function answer(server: GameServer, legion: Legion): void {
+  for (const [uid, time] of Object.entries(legion.applicants)) {
+    const player = server.playerByUid(Number(uid));
+    if (time + ANSWER_AFTER > server.now) continue;
+    if (player) decide(server, legion, player, !isFull(legion) && attributes(player)[LEVEL] >= entryOf(legion).level);
+    else delete legion.applicants[uid];
+  }
+}
+
+/** Where a player leads, lords leave the last places to his friends. */
+const hasRoomForLords = (legion: Legion) => placesLeft(legion) > FREE_PLACES;
+
+/** Lords whom nobody has admitted in time. */
+function withdraw(server: GameServer, legion: Legion): void {
+  for (const uid of Object.keys(legion.applicants).map(Number).filter(isLord))
+    decide(server, legion, server.playerByUid(uid)!, false);
+}
+
 everySecond((server) => {
   for (const legion of everyLegion(server)) {
-    if (!isLord(leaderOf(legion))) continue;
-    for (const [uid, time] of Object.entries(legion.applicants)) {
-      const player = server.playerByUid(Number(uid));
-      if (time + ANSWER_AFTER > server.now) continue;
-      if (player) decide(server, legion, player, !isFull(legion) && attributes(player)[LEVEL] >= entryOf(legion).level);
-      else delete legion.applicants[uid];
-    }
-    makeRoom(server, legion);
+    if (isLord(leaderOf(legion))) answer(server, legion);
+    else if (!hasRoomForLords(legion)) withdraw(server, legion);
+    if (placesLeft(legion) < FREE_PLACES) letGo(server, legion);
   }
 });
 
@@ -238,7 +279,7 @@ lordsDo(DAY, (lord, { server, random }) => {
   if (random() > SEEKS || legionOf({ server, player: lord }) || nextFounders(server).length) return;
   const open = everyLegion(server).filter(
     (legion) =>
-      (isLord(leaderOf(legion)) ? hasRoomToSpare(legion) : !isFull(legion)) &&
+      (isLord(leaderOf(legion)) ? hasRoomToSpare(legion) : hasRoomForLords(legion)) &&
       attributes(lord)[LEVEL] >= entryOf(legion).level &&
       attributes(lord)[POWER] >= entryOf(legion).power,
   );

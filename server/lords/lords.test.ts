@@ -8,6 +8,7 @@ import type { GameServer } from '../core/GameServer';
 import { POWER } from '../core/Standings';
 import { KING_WAR } from '../field/land';
 import { marchesOn, saveMarch } from '../field/marches';
+import { changeWar } from '../field/warState';
 import { disguise, teamOfLord } from '../field/others';
 import { OWN_REALM } from '../field/realms';
 import { heroes } from '../heroes/heroes';
@@ -222,6 +223,52 @@ it('always has places for newcomers in the legions of its lords, and founds anot
   expect(legions()).toEqual([undefined, legion().name]);
   expect(mailbox(away, server.now).mails.map(({ title }) => title)).toContain(`Your place in ${legion().name}`);
   expect([members().length, everyLegion(server).map(({ name }) => name)]).toEqual([19, [legion().name, 'Wolfoath']]);
+});
+
+it("lords make room for friends in a player's legion, but not out of a war, and found others once nobody plays there", async () => {
+  const server = await worldWith(60);
+  const pass = (seconds: number) => Array.from({ length: seconds }).forEach(() => passSecond(server));
+  pass(1);
+  const [ofLords, ...others] = everyLegion(server);
+  ofLords.level = 5;
+  for (const other of others)
+    for (const uid of Object.keys(other.members)) leave(server, other, server.playerByUid(Number(uid))!);
+  const [founder, friend] = ['founder', 'friend'].map((passport) =>
+    server.login({ address: '' } as never, { passport, password: 'x' } as never)!,
+  );
+  const own = found(server, founder, { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
+  const free = () => lordsOf(server).filter((player) => !legionOf({ server, player }));
+  for (const player of [friend, ...free().slice(0, 18)]) enter(server, own, player);
+  const size = () => Object.keys(own.members).length;
+  changeWar(server).start = server.now;
+  pass(2);
+  expect(size(), 'in the King War').toBe(20);
+  changeWar(server).start = 0;
+  const fighters = lordsOf(server).filter(({ uid }) => own.members[uid]);
+  cityById(server, 1)!.troops = fighters.slice(2).map(({ uid: player }) => ({ player, group: 0, side: 1, power: 1 }));
+  pass(4);
+  expect(size(), 'in a war for a city').toBe(18);
+  cityById(server, 1)!.troops = [];
+  pass(4);
+  for (let day = 1; day <= 10; day++) {
+    vi.setSystemTime(START + day * DAY * 1000);
+    live(server);
+  }
+  expect([size(), !!own.members[founder.uid], !!own.members[friend.uid]], 'none comes instead').toEqual([
+    17,
+    true,
+    true,
+  ]);
+
+  // Everywhere else players have taken the places, and no lord is free to found another legion.
+  for (const lord of free()) enter(server, own, lord);
+  for (const member of Object.values(ofLords.members)) member.job = Math.min(member.job, Job.CAPTAIN);
+  [own.level, ofLords.level] = [10, 1];
+  pass(8);
+  expect(everyLegion(server)).toHaveLength(2);
+  vi.setSystemTime(START + 15 * DAY * 1000);
+  pass(8);
+  expect(everyLegion(server), 'nobody has played there for two weeks').toHaveLength(3);
 });
 
 it('lets no lord stand in the lists of two legions, and mends lists of older worlds', async () => {
