@@ -20,18 +20,23 @@ const PREPARING = 1;
 const RUNNING = 2;
 
 it('three rings are held, fought for and paid for until the hour is over', () => {
-  const players = [7, 8].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
-  players.forEach((player, weak) => {
+  const players = [7, 8, 9].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
+  players.forEach((player, i) => {
     attributes(player)[LEVEL] = 30;
-    for (const hero of Object.values(heroes(player))) Object.assign(hero, weak ? { level: 1 } : { level: 90, star: 8 });
+    for (const hero of Object.values(heroes(player)))
+      Object.assign(hero, [{ level: 90, star: 8, rank: 12 }, { level: 1 }, { level: 60, star: 8 }][i]);
   });
+  const repelled: number[] = [];
   const server = {
     ...worldOf(() => players),
     now: EVENING - 60,
     openedAt: 0,
     everyone: [],
     tell: () => {},
-    tellAll: () => {},
+    tellAll: (_name: string, { actArenaTargetC: berth }: { actArenaTargetC?: { info: string } }) => {
+      const [, attacker, , , points] = (berth?.info ?? '').split(',').map(Number);
+      if (attacker === equal.uid && points) repelled.push(points);
+    },
     report: (error: unknown) => {
       throw error;
     },
@@ -42,7 +47,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
       passSecond(server);
     }
   };
-  const [strong, weak] = players.map((player) => ({
+  const [strong, weak, equal] = players.map((player) => ({
     player,
     uid: player.uid,
     ask: (name: string, request: object = {}) =>
@@ -58,7 +63,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
 
   pass(1);
   expect(status()).toBe(PREPARING);
-  for (const who of [strong, weak]) who.ask('TeamUp', { teamId: 1, teamStr: who.team });
+  for (const who of [strong, weak, equal]) who.ask('TeamUp', { teamId: 1, teamStr: who.team });
   expect(() => send(weak, 'A')).toThrow('refused');
   pass(60);
   expect(status()).toBe(RUNNING);
@@ -75,9 +80,9 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
   pass(60);
   send(weak, 'A');
   pass(TRIP + 1);
-  // What he has suffered stays with the holder.
+  // What he has suffered stays with the holder, whom somebody so weak does not tire.
   const { actArenaTargetC, logList } = strong.ask('TargetInfo', { target: 'A' }) as Record<string, never>;
-  expect(actArenaTargetC).toMatchObject({ playerUid: strong.uid, winCount: 1, hps: expect.stringMatching(/,9\d{3};/) });
+  expect(actArenaTargetC).toMatchObject({ playerUid: strong.uid, winCount: 0, hps: expect.stringMatching(/,9\d{3};/) });
   expect(logList).toHaveLength(1);
   // It can be watched again, and takes no place of others.
   const reportId = (logList as { params: string }[])[0].params.split(',').at(-1)!;
@@ -92,6 +97,14 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
   expect(strong.ask('GetSelfAward', { awardId: 401 }).selfAwards).toEqual([401]);
   expect(() => strong.ask('GetSelfAward', { awardId: 401 })).toThrow('refused');
   expect((strong.ask('GetRank').rankList as { playerUid: number }[])[0].playerUid).toBe(strong.uid);
+
+  // The same two may meet all evening.
+  for (const ring of ['B', 'C', 'B', 'C', 'B', 'C', 'B', 'C'])
+    for (const who of [strong, equal]) {
+      send(who, ring);
+      pass(60);
+    }
+  expect(repelled).toEqual(Array(8).fill(10));
 
   Object.assign(server, { now: EVENING + 3600 });
   pass(1);

@@ -36,7 +36,7 @@ import { numberSetting, row, setting, table } from '../core/tables';
 import { CONQUEST, teams } from '../heroes/teams';
 import { healthLeft, weaken } from '../battle/wounds';
 import { say } from '../core/translation';
-import { type Victories, worthOf } from './victories';
+import { alwaysCounts, type Victories, worthOf } from './victories';
 
 const { COMBAT_TYPE_LIMIT_ARENA: BATTLE } = BattleType;
 const ACTIVITY = 141;
@@ -59,6 +59,8 @@ const FOR_DEFENCE = 10;
 const MOST_LINES = KEPT_APART;
 /** What a tired holder loses of his strength for each point of fatigue, per 10000. */
 const TIRED = 100;
+/** Attackers with less than this share of his strength don't tire him. */
+const TIRING = 0.25;
 
 interface Berth {
   uid: number;
@@ -374,11 +376,22 @@ function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boole
   return { isWon: star > 0, setup };
 }
 
-/** The share of its points that it brings. */
-function victory(server: GameServer, winner: Pick<Berth, 'uid'>, beaten: Pick<Berth, 'uid' | 'heroes'>): number {
-  const loser = server.playerByUid(beaten.uid)!;
-  const strength = powerOf(loser, heroesOf(loser, beaten.heroes)) / teamPower(server.playerByUid(winner.uid)!);
-  return worthOf((contestOf(server).victories ??= {}), winner.uid, beaten.uid, strength);
+type Team = Pick<Berth, 'uid' | 'heroes'>;
+
+function strengthOf(server: GameServer, { uid, heroes: placed }: Team): number {
+  const player = server.playerByUid(uid)!;
+  return powerOf(player, heroesOf(player, placed));
+}
+
+const tires = (server: GameServer, attacker: Team, holder: Team): boolean =>
+  strengthOf(server, attacker) >= TIRING * strengthOf(server, holder);
+
+/** The share of its points that it brings; `isEasy` if it costs the winner nothing. */
+function victory(server: GameServer, winner: Team, beaten: Team, isEasy = false): number {
+  // Equals are those whose best teams are: many send their second and third ones.
+  const [own, other] = [winner, beaten].map(({ uid }) => teamPower(server.playerByUid(uid)!));
+  if (alwaysCounts(beaten.uid, isEasy ? 0 : other / own)) return 1;
+  return worthOf((contestOf(server).victories ??= {}), winner.uid, beaten.uid, strengthOf(server, beaten) / own);
 }
 
 function arrive(server: GameServer, walker: Walker): void {
@@ -391,12 +404,13 @@ function arrive(server: GameServer, walker: Walker): void {
     return;
   }
   const result = berth ? fight(server, walker, berth) : { isWon: true, setup: null };
-  const worth = !berth ? 1 : result.isWon ? victory(server, walker, berth) : victory(server, berth, walker);
+  const isTiring = !!berth && tires(server, walker, berth);
+  const worth = !berth ? 1 : result.isWon ? victory(server, walker, berth) : victory(server, berth, walker, !isTiring);
   const attackPoints = result.isWon ? Math.round(FOR_ATTACK * worth) : 0;
   const defencePoints = result.isWon ? 0 : Math.round(FOR_DEFENCE * worth);
   const left = BERTHS.find((one) => result.isWon && berths[one]?.uid === walker.uid);
   if (berth && result.setup && !result.isWon) {
-    berth.wins++;
+    if (isTiring) berth.wins++;
     const names = [berth.uid, walker.uid].map((uid) => profile(server.playerByUid(uid)!).name);
     const health = heroesOf(server.playerByUid(berth.uid)!, berth.heroes).map(({ uid }) => healthOf(berth, uid));
     const log = (logs[target] ??= []);

@@ -1,3 +1,5 @@
+import { isLord } from '../core/uids';
+
 /** How often each has beaten whom in a contest, by "winner>loser". */
 export type Victories = Record<string, number>;
 
@@ -14,3 +16,12 @@ export function worthOf(victories: Victories, winner: number, loser: number, str
   victories[pair] = before + 1;
   return Math.max(0, Math.min(1, COUNTED * strength - before));
 }
+
+/** From this share of the winner's strength on somebody counts as his equal. */
+const EQUAL = 0.6;
+
+/**
+ * Whether a victory brings all its points however often it is won: where the same few meet all evening, those over equals do, and
+ * those over the world's lords, who never lose on purpose.
+ */
+export const alwaysCounts = (loser: number, strength: number): boolean => isLord(loser) || strength >= EQUAL;
