@@ -10,6 +10,7 @@ import { teams } from '../heroes/teams';
 import { live, lordsOf } from '../lords/lords';
 import { mailbox } from '../social/mails';
 import { startServer } from '../main';
+import type { Player } from '../core/Player';
 import { owedTo } from '../core/records';
 import { seasonNumber } from '../core/weekly';
 import { passSecond } from '../core/seconds';
@@ -64,8 +65,9 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: `${uids[0]},-1,-1,-1,-1,-1` });
   const found = ask<{ playerUid: number; info: { heroId: number }[] }>('ProtoTemple_TempleMatchBattleTeamReq');
   const rival = server.playerByUid(found.playerUid)!;
-  const weaker = lordsOf(server).filter((lord) => attributes(lord)[POWER] < attributes(rival)[POWER]);
-  expect(weaker.length, 'whoever holds back his heroes meets the strong all the same').toBeGreaterThan(200);
+  const weakerThan = (other: Player) =>
+    lordsOf(server).filter((lord) => attributes(lord)[POWER] < attributes(other)[POWER]).length;
+  expect(weakerThan(rival), 'whoever holds back his heroes meets the strong all the same').toBeGreaterThan(200);
   ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) });
   teams(rival)[COMBAT_TYPE_PANTHEON] = Object.keys(heroes(rival)).slice(0, 1).join();
   // Whoever turns away cannot choose an easier one.
@@ -74,6 +76,13 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   const { winValid, addScore } = ask<{ winValid: number; addScore: number }>('ProtoTemple_TempleBattleReq');
   expect([winValid, addScore > 0]).toEqual([1, true]);
   expect(ask('ProtoTemple_TempleBattleReq')).toBe(Text.IS_OVER);
+  const equipped = structuredClone(heroes(player));
+  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 1, star: 1, rank: 1 });
+  const next = ask<{ playerUid: number }>('ProtoTemple_TempleMatchBattleTeamReq');
+  expect(weakerThan(server.playerByUid(next.playerUid)!), 'and so does who takes off what they wear').toBeGreaterThan(
+    200,
+  );
+  Object.assign(heroes(player), equipped);
   const { warReportList } = ask<{ warReportList: { winValid: string; reportId: number }[] }>(
     'ProtoCampaign_CampaignWarReportReq',
     { battleType: COMBAT_TYPE_PANTHEON, templeId: 1 },
@@ -200,6 +209,12 @@ it('friends without any lords beside them meet each other', async () => {
   attributes(friend)[LEVEL] = 30;
   Object.assign(heroes(friend), structuredClone(heroes(player)));
   expect(found()).toEqual([friend.uid, friend.uid]);
+  for (const hero of Object.values(heroes(friend))) Object.assign(hero, { level: 1, star: 1, rank: 1 });
+  const gains = [1, 2, 3].map(() => {
+    found();
+    return ask<{ addScore: number }>('ProtoTemple_TempleBattleReq').addScore;
+  });
+  expect(Math.min(...gains), 'no victory over the only opponent is in vain').toBeGreaterThan(0);
   attributes(player)[LEVEL] = 4;
   expect(ask('ProtoClash_ClashGetRewardReq', { id: 1 })).toBe(Text.NOT_OPEN);
 });

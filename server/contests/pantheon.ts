@@ -12,7 +12,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
 import { addReport } from './climber';
 import { apart, otherOpponents } from './opponents';
-import { type Victories, worthOf } from './victories';
+import { alwaysCounts, type Victories, worthOf } from './victories';
 import { heroesOf } from '../battle/contestants';
 import { nextWeek, seasonNumber, weekStart } from '../core/weekly';
 import { payBack, sellOnlyIf, useAttempts } from '../modes/attempts';
@@ -95,6 +95,8 @@ interface Visitor {
   match: number;
   /** The team of his opponent as he has been shown it. */
   theirs?: string;
+  /** What the strongest team that he could send was worth at his last fight, by the temple's rule. */
+  strengths?: Record<string, number>;
 }
 
 /** What a lord has done in the present season. */
@@ -106,6 +108,7 @@ function visitor(player: Player, server: GameServer) {
     own.worshipped = [];
     own.match = 0;
     own.theirs = undefined;
+    own.strengths = {};
   }
   return own;
 }
@@ -205,12 +208,15 @@ on('ProtoTemple_TempleEmbattleReq', ({ heroUidStr }, context) => {
   return {};
 });
 
+/** What the strongest team that he can send is worth: the saved one may still be changed before the fight. */
+const strengthIn = (player: Player, temple: number): number => powerOf(player, strongestAdmitted(player, temple));
+
 /** Somebody with about as many points, if possible as strong. */
 function opponentOf(context: Context, temple: number): Player {
   const { server, player } = context;
   const own = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
-  // The team may still be changed before the fight.
-  const strength = powerOf(player, strongestAdmitted(player, temple));
+  // What he has taken off since his last fight may be back by the next one.
+  const strength = Math.max(strengthIn(player, temple), visitor(player, server).strengths?.[ruleOf(temple)] ?? 0);
   const distance = (lord: Player) => apart(lord, strength);
   const near = ranking(server, temple)
     .filter(([uid]) => uid !== player.uid)
@@ -265,6 +271,7 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   ];
   const setup = duelOf(player, sides[0].team, rival, sides[1].team, BATTLE, temple);
   useAttempts(context, BATTLE);
+  (own.strengths ??= {})[ruleOf(temple)] = strengthIn(player, temple);
   own.match = 0;
   own.theirs = undefined;
   const isWon = fightOut(setup).star > 0;
@@ -276,9 +283,11 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   const placeBefore = place();
   const [ours, theirs] = sides.map(({ lord, team }) => powerOf(lord, heroesOf(lord, team)));
   const strength = theirs / ours;
-  const victory = () =>
-    Math.min(2, Math.max(0.5, strength)) * worthOf((visited.victories ??= {}), player.uid, rival.uid, strength);
-  setScore(server, visited, player.uid, before + (isWon ? Math.round(GAIN * victory()) : -LOSS));
+  const share = () =>
+    alwaysCounts(rival.uid, strength) ? 1 : worthOf((visited.victories ??= {}), player.uid, rival.uid, strength);
+  // In small worlds he may find nobody else: no victory is in vain.
+  const gain = () => Math.max(1, Math.round(GAIN * Math.min(2, Math.max(0.5, strength)) * share()));
+  setScore(server, visited, player.uid, before + (isWon ? gain() : -LOSS));
   const reportId = keepBattle(server, setup);
   const report = (one: Player, other: Player, attacked: boolean, change: number) =>
     addReport(
