@@ -28,6 +28,7 @@ import { WorldMapData } from './WorldMapData';
 const PARTS = 9;
 const ICON = 0;
 const NAMES = 2;
+const AIM = 3;
 const GIFT = 4;
 const HERO = 5;
 const FLAG = 6;
@@ -117,6 +118,7 @@ export class WMap_City extends ComponentBasis {
       this.CityUPArr.push(part);
     }
     this.Lcity?.onClick(this, this.SelectCity);
+    this.CityUPArr[AIM].findChild('mark')?.onClick(this, this.SelectCity);
     this.CityUPArr[GIFT].findChild('btn_gift')?.onClick(this, this.openGift);
     this.CityUPArr[YIELD].findChild('lod')?.onClick(this, this.ShowItemTips);
     this.CityUPArr[STOCK].findChild('title')?.onClick(this, this.ShowSpecialtyIntroduction);

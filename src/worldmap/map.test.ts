@@ -106,6 +106,15 @@ describe('ways to a city', () => {
     opens.mockRestore();
   });
 
+  it('a tap on the badge over the next one opens it', () => {
+    clear(3);
+    const view = enter();
+    world.advance(900);
+    world.tap(view.CityShowMap.get(4)!.CityUPArr[3].findChild('mark')!);
+    world.advance(900);
+    expect(isShown(Idx.MAP_CITYHEROUI)).toBe(true);
+  });
+
   it('a city above the level shows where experience comes from', () => {
     clear(3);
     player.lv = 1;
