@@ -1,5 +1,7 @@
 import { GameConfig } from '../../core/GameConfig';
 import { FunctionManage } from '../../core/FunctionManage';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -33,6 +35,8 @@ interface Shown {
 const SOUND = 119;
 /** More would lie over what can be tapped in windows below. */
 const MOST_AT_ONCE = 2;
+/** Between a card and the button beside it, in pixels of the design. */
+const GAP = 6;
 /** Upward movement in pixels of the page from which a notice is swiped away. */
 const SWIPE = 5;
 const LEGION_CALLS = 1002;
@@ -58,9 +62,11 @@ export class ComNotice extends QF_Window {
       return false;
     }
     if (row.openlv.startsWith('fun:') && !FunctionManage.inst.IsOpenEx(row.openlv)) return false;
-    super.onDisplay(record);
     if (this.notices.length === MOST_AT_ONCE) this.remove(this.notices[0]);
     const card = this.cards.find(({ parent }) => !parent) ?? this.makeCard();
+    super.onDisplay(record);
+    for (const type of [GameEventType.PANEL_SHOW_SUCCESS, GameEventType.PANEL_HIDE_SUCCESS] as const)
+      GameEventManager.on(type, this, this.resize);
     const notice: Shown = { card, record, row, fading: false, pressY: 0 };
     card.visible = true;
     card.alpha = 1;
@@ -76,7 +82,23 @@ export class ComNotice extends QF_Window {
   override resize(): void {
     const scale = Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
     this.setScale(scale, scale);
-    this.setXY(stage.width / 2, 0);
+    this.setXY(stage.width / 2 + this.aside(scale), 0);
+  }
+
+  /** How far the cards step aside for the button that closes the window below them. */
+  private aside(scale: number): number {
+    const { PanelManage } = ManageBasis;
+    const window = PanelManage.getPanelById(PanelManage.frontWindow ?? 0, false) as QF_Window | null;
+    const close = window?.m_comWindow?.findChild('btn_close') ?? window?.m_comBase?.findChild('btn_close');
+    // The base class already asks while it is made.
+    const [card] = this.cards ?? [];
+    if (!card || !close?.effectivelyVisible) return 0;
+    const middle = stage.width / 2;
+    const half = (card.width / 2 + GAP) * scale;
+    const { x: left, y: top } = close.localToStage(0, 0);
+    const { x: right } = close.localToStage(close.width, 0);
+    if (top >= MOST_AT_ONCE * card.height * scale || left >= middle + half || right <= middle - half) return 0;
+    return (left >= 2 * half ? left - half : right + half) - middle;
   }
 
   private makeCard(): Card {
