@@ -10,6 +10,7 @@ import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import { stage } from '../engine/Stage';
 import type { World } from '../engine/testing/headless';
+import { UiComponent } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { HeroData } from '../hero/heroes/HeroData';
 import { LegionBaseInfo } from '../legion/LegionBaseInfo';
@@ -21,7 +22,7 @@ import { decode, encode } from '../proto/codec';
 import { Proto } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
 import { Crowd } from './Crowd';
-import { cellCentre } from './grid';
+import { cellAt, cellCentre, cellKey } from './grid';
 import { HegemonyScene } from './HegemonyScene';
 import { HMapMarchData } from './HMapMarchData';
 import { recvGetMarchInfo } from './kingWarRequests';
@@ -291,4 +292,36 @@ it('of marches whose windows open, the player sees his own and the carts of othe
   field.map = { MapType: 0, ShowSeleteIlluminate() {} } as never;
   onTestFinished(() => void (field.map = null));
   expect(['31,32', '33,34', A_CART].map(isMarked)).toEqual([true, false, true]);
+});
+
+it('chests on the small map hide no name of a city', () => {
+  const map = { MapType: 0, contentSize: { width: 32_768, height: 36_864 }, globalToMapLocal: () => HERE };
+  field.map = map as never;
+  const inst = vi.spyOn(MapBasis, 'inst', 'get').mockReturnValue(map as never);
+  const chests = new Map<number, ManResClass>();
+  ResouMapData.SpecialMapResPos.set(4, chests);
+  onTestFinished(() => {
+    inst.mockRestore();
+    field.map = null;
+    ResouMapData.SpecialMapResPos.clear();
+  });
+  // The second one lies where the name has gone from the first.
+  for (const way of [900, -2700]) {
+    for (const { pixelPoint } of ResouMapData.getBirthStatus().values()) {
+      const { x, y } = cellAt(pixelPoint.x, pixelPoint.y + way);
+      chests.set(cellKey(x, y), new ManResClass());
+    }
+    openPanel(PanelManageIdx.RMAP_SHOW_SMALLMAP);
+    world.advance(50);
+    const marks = viewOf(PanelManageIdx.RMAP_SHOW_SMALLMAP).children.flatMap((layer) =>
+      layer instanceof UiComponent ? (layer.children as UiComponent[]) : [],
+    );
+    const boxes = marks.filter(({ item }) => item?.name === 'OccupicedBox').map((box) => box.localToStage(0, 0));
+    const names = marks.flatMap((mark) => (mark.item?.name === 'SmallMapBirthObj' ? childAt(mark, 'text_name') : []));
+    const hidden = names.filter((name) => {
+      const { x, y } = name.localToStage(name.width / 2, name.height / 2);
+      return boxes.some((box) => Math.abs(box.x - x) < 40 && Math.abs(box.y - y) < 25);
+    });
+    expect([names.length, boxes.length > 0, hidden.map(({ text }) => text)]).toEqual([8, true, []]);
+  }
 });

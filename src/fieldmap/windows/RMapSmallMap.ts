@@ -9,7 +9,7 @@ import { PalaceData } from '../../court/PalaceData';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import { UiComponent } from '../../engine/ui/UiComponent';
+import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
@@ -29,8 +29,12 @@ import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
 const { API } = Proto;
 const PICTURES = ['res/bg/resouMap/QFMap.jpg', 'res/bg/resouMap/KingWarMap.jpg'] as const;
 const COLOURS = 801056;
-/** Half of a chest's mark: it stands whole on the picture. */
+/** Half of a chest's mark: it stands whole on the picture. A castle's is as large. */
 const CHEST = 18;
+/** Heights of a castle's mark and its name around the place of the castle. */
+const CASTLE = -14;
+const BELOW = { x: 0, y: 15 };
+const ABOVE = { x: 0, y: -43 };
 const within = (place: number, size: number): number => Math.min(Math.max(place, CHEST), size - CHEST);
 /** Pixels between two arrows of a way. */
 const ARROW_WIDTH = 17;
@@ -216,6 +220,22 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
         this.closeInterface();
       });
       this.boxes.addChild(box);
+    }
+    this.uncoverNames();
+  }
+
+  /** A name stands below its castle, or where no chest hides it: above, or beside on the picture. */
+  private uncoverNames(): void {
+    for (const area of this.places.children as UiOf<'Resource/SmallMapBirthObj'>[]) {
+      const name = area.getChild('text_name');
+      const room = { x: name.textWidth / 2 + CHEST, y: name.height / 2 + CHEST };
+      const isFree = ({ x, y }: Point) =>
+        this.boxes.children.every(
+          (box) => Math.abs(box.x - area.x - x) >= room.x || Math.abs(box.y - area.y - y) >= room.y,
+        );
+      const beside = { x: area.x > this.picture.width / 2 ? -room.x : room.x, y: CASTLE };
+      const place = [BELOW, ABOVE, beside].find(isFree) ?? BELOW;
+      name.setXY((area.width - name.width) / 2 + place.x, (area.height - name.height) / 2 + place.y);
     }
   }
 
