@@ -87,6 +87,7 @@ it.each([
     "<a href='1203'>[color=#F8DA48][1203 Anyi][/color]</a>, not <a href='7'>[color=#F8DA48][7 An][/color]</a>.",
   ],
   ['To 7 An, not to 17 An', 'To {c_7}, not to 17 {c_7}', expect.any(String)],
+  ['[1203 Anyi], [An] or [17 An]', '{c_1a_2a_0a_3}, {c_7} or [17 {c_7}]', expect.any(String)],
   [
     'An answer at 9城',
     'An answer at {c_9}'.replace('An ', '{c_7} '),
@@ -148,6 +149,14 @@ it('a talk that the player begins moves to its own channel with the first line',
   expect([sent.length, input.text]).toEqual([2, 'Again']);
   ManageBasis.PanelManage.hidePanel(Idx.CHAT_WND);
   expect(ChatLogic.m_nSelectChannel).toBe(TALK);
+});
+
+it('news leave the button free that closes the chat', () => {
+  openPanel(Idx.COMMON_NOTICE, { noticeID: 1, aryTextParam: ['Kenji'] });
+  openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_WORLD });
+  world.advance(1000);
+  world.tap(childAt(viewOf(Idx.CHAT_WND), 'btn_close'));
+  expect([Idx.CHAT_WND, Idx.COMMON_NOTICE].map(isShown)).toEqual([false, true]);
 });
 
 it('talks stay under the finger while others write, and are sorted when the chat opens anew', () => {

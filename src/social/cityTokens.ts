@@ -26,10 +26,12 @@ export function citiesToTokens(text: string): string {
     const id = ids.get(found) ?? Number.parseInt(found, 10);
     return TemplateReader.getTemplateById('City', id) ? token(id) : found;
   });
-  // A link brings the city's number with it.
-  return tokens.replace(new RegExp(`(\\d+) ?(${TOKEN})`, 'g'), (found, number: string, city: string, digits: string) =>
-    number === idOf(digits) ? city : found,
-  );
+  // A link brings the city's number with it, and its brackets.
+  return tokens
+    .replace(new RegExp(`(\\d+) ?(${TOKEN})`, 'g'), (found, number: string, city: string, digits: string) =>
+      number === idOf(digits) ? city : found,
+    )
+    .replace(new RegExp(`\\[(${TOKEN})\\]`, 'g'), '$1');
 }
 
 /** Tokens become links whose target is the city. */
