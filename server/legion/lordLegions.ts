@@ -204,18 +204,23 @@ function tagFor(server: GameServer, name: string): string | undefined {
     .find((tag) => isFree(server, { name, tag }));
 }
 
+/** Lords leave places to newcomers, and where a player leads, the last ones to his friends. */
+const hasRoomForLords = (legion: Legion) =>
+  isLord(leaderOf(legion))
+    ? Object.keys(legion.members).length < LORDS_SHARE * levelRow(legion).max
+    : placesLeft(legion) > FREE_PLACES;
+
 /** A lord who leads answers at once. */
 function answer(server: GameServer, legion: Legion): void {
   for (const [uid, time] of Object.entries(legion.applicants)) {
     const player = server.playerByUid(Number(uid));
     if (time + ANSWER_AFTER > server.now) continue;
-    if (player) decide(server, legion, player, !isFull(legion) && attributes(player)[LEVEL] >= entryOf(legion).level);
+    // After a rest of the server many lords ask at once.
+    const hasRoom = isLord(Number(uid)) ? hasRoomForLords(legion) : !isFull(legion);
+    if (player) decide(server, legion, player, hasRoom && attributes(player)[LEVEL] >= entryOf(legion).level);
     else delete legion.applicants[uid];
   }
 }
-
-/** Where a player leads, lords leave the last places to his friends. */
-const hasRoomForLords = (legion: Legion) => placesLeft(legion) > FREE_PLACES;
 
 /** Lords whom nobody has admitted in time. */
 function withdraw(server: GameServer, legion: Legion): void {
@@ -270,16 +275,13 @@ function giveToSkills(server: GameServer, legion: Legion, lord: Player, random: 
   tellInfo(server, legion);
 }
 
-/** Players always find places in the legions of the land's lords. */
-const hasRoomToSpare = (legion: Legion) => Object.keys(legion.members).length < LORDS_SHARE * levelRow(legion).max;
-
 /** Whoever leads and what he asks for. */
 lordsDo(DAY, (lord, { server, random }) => {
   // Until the first legions stand, he may be one of those who found the next.
   if (random() > SEEKS || legionOf({ server, player: lord }) || nextFounders(server).length) return;
   const open = everyLegion(server).filter(
     (legion) =>
-      (isLord(leaderOf(legion)) ? hasRoomToSpare(legion) : hasRoomForLords(legion)) &&
+      hasRoomForLords(legion) &&
       attributes(lord)[LEVEL] >= entryOf(legion).level &&
       attributes(lord)[POWER] >= entryOf(legion).power,
   );
