@@ -1,6 +1,6 @@
 import Database from 'libsql';
 import { scryptSync } from 'node:crypto';
-import { copyFileSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { seeded } from '../../src/core/seeded';
@@ -327,6 +327,21 @@ it('goes back to a copy that was made while people played, whatever a crash has 
   const second = new Store(crashed);
   expect(bag(second.byUid(livia.uid)!)[20001]).toBe(7);
   second.close();
+});
+
+it('leaves nothing of a copy for which the disk has no room', () => {
+  new Store(folder).close();
+  const files = readdirSync(folder);
+  const { exec } = Database.prototype;
+  const writes = vi.spyOn(Database.prototype, 'exec').mockImplementation(function (this: Database.Database, sql) {
+    const copy = /^VACUUM INTO '(.+)'$/.exec(sql)?.[1];
+    if (!copy) return exec.call(this, sql);
+    for (const end of ['', '-journal']) writeFileSync(copy + end, '');
+    return onFullDisk();
+  });
+  onTestFinished(() => writes.mockRestore());
+  expect(() => copyWorld(folder)).toThrow('full');
+  expect(readdirSync(folder)).toEqual(files);
 });
 
 it('of equals in a ranking whoever got there first stands first, also after a restart and in older worlds', () => {

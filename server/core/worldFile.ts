@@ -128,8 +128,9 @@ function copy(file: string, folder: string): string {
     if (process.getuid?.() === 0) chownSync(unfinished, uid, gid);
     renameSync(unfinished, place);
   } finally {
-    rmSync(unfinished, { force: true });
     closeWorld(db);
+    // A full disk leaves both.
+    for (const end of ['', '-journal']) rmSync(unfinished + end, { force: true });
   }
   return place;
 }
