@@ -62,6 +62,8 @@ export async function installPackages() {
   process.chdir(home);
   if (!isSupported(process.versions.node))
     fail(`Node 24 or newer is needed, or 22 from 22.12 on, or 20 from 20.19 on; this is ${process.versions.node}.`);
+  // Whatever loads a file of TypeScript takes the rest of the path for a note of its own.
+  if (home.includes('?')) fail(`Nothing runs in ${home}: rename the folder that has a "?" in its name.`);
   if (isInstalled()) return;
   console.log('installing packages ...');
   await install();
