@@ -33,11 +33,16 @@ export function addressOf(
   return address.includes(':') ? networkOf(address) : address;
 }
 
-const HERE = /^(|(.+\.)?localhost|127\..+|\[::1\])$/;
+const HERE = /^(|(.+\.)?localhost|127(\.\d+){3}|\[::1\])$/;
+/** So Android's emulator calls this machine. Elsewhere it may be another one, whose pages reach only that one by it. */
+const FROM_EMULATOR = '10.0.2.2';
 
 /** Whether a page of this machine asks, or no page at all. Any other that a developer looks at could ask as well. */
 export function isFromHere({ headers: { host, origin = 'file://' } }: Pick<IncomingMessage, 'headers'>): boolean {
-  return [`http://${host}`, origin].every((url) => URL.canParse(url) && HERE.test(new URL(url).hostname));
+  const urls = [`http://${host}`, origin];
+  if (!urls.every((url) => URL.canParse(url))) return false;
+  const [asked, from] = urls.map((url) => new URL(url).hostname);
+  return (HERE.test(asked) || asked === FROM_EMULATOR) && (HERE.test(from) || from === asked);
 }
 
 const familyOf = (address: string) => (address.includes(':') ? 'ipv6' : 'ipv4');
