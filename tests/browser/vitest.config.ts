@@ -15,7 +15,8 @@ class LongestFirst extends BaseSequencer {
 
 /** Whoever names files waits for them: where nothing else runs, what does not come soon does not come at all. */
 const hasNames = !/^-|vitest\.config\.ts$/.test(process.argv.at(-1)!);
-const isCalm = hasNames && loadavg()[0] < availableParallelism() / 2;
+/** Windows does not tell its load. */
+const isCalm = hasNames && process.platform !== 'win32' && loadavg()[0] < availableParallelism() / 2;
 /** A busy machine is slow; who waits for what happens loses nothing by waiting long. */
 const patience = isCalm ? 20_000 : 90_000;
 
