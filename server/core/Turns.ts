@@ -12,6 +12,8 @@ const MOST_TOGETHER = 5000;
 const LONGEST_CLOSED = 400;
 /** Milliseconds after which one of those goes first for whom nobody waits, or players who never rest would keep all news back. */
 const LONGEST_BEHIND = 100;
+/** Of so many milliseconds one is for whoever has waited longest, or those who play most would wait until the others rest. */
+const ONE_IN = 15;
 /** Milliseconds after which those are heard who have come meanwhile, and those who have cost too much. */
 const ROUND = 15;
 const PAUSE = 50;
@@ -45,6 +47,8 @@ export class Turns {
   private hasLineOpened = false;
   private letInAt = -Infinity;
   private wentFirstAt = -Infinity;
+  /** When whoever has waited longest goes first again. */
+  private longestGoesAt = -Infinity;
   /** Milliseconds in which it has answered. */
   private busy = 0;
 
@@ -89,9 +93,13 @@ export class Turns {
     const end = performance.now() + ROUND;
     let next = this.next();
     while (next && performance.now() < end) {
-      for (const all of [this.waiting, this.coming]) all.delete(next);
-      if (this.later.delete(next)) this.wentFirstAt = performance.now();
+      const start = performance.now();
+      const [longest] = this.waiting;
+      const [late] = this.later;
+      if (next === late) this.wentFirstAt = start;
+      for (const all of [this.waiting, this.coming, this.later]) all.delete(next);
       this.serve(next);
+      if (next === longest) this.longestGoesAt = start + ONE_IN * (performance.now() - start);
       if (isComing(next.payer)) {
         this.letInAt = performance.now();
         // What he asks now is on its way.
@@ -116,8 +124,11 @@ export class Turns {
     };
     const newcomer = now > this.letInAt + LONGEST_CLOSED && first(this.coming);
     if (newcomer) return newcomer;
-    const late = now > this.wentFirstAt + LONGEST_BEHIND && first(this.later);
-    if (late) return late;
+    // Also those who have cost too much: where the server never rests, that does not fade.
+    const [late] = this.later;
+    if (late && now > this.wentFirstAt + LONGEST_BEHIND) return late;
+    const [longest] = this.waiting;
+    if (longest && now >= this.longestGoesAt) return longest;
     const tooMuchOf = ({ crowd }: Waiting) => Math.max(0, this.costOf(crowd, rested) - MOST_TOGETHER);
     let next: Waiting | undefined;
     let least = Infinity;
