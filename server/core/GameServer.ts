@@ -3,6 +3,7 @@ import type { AddressInfo, BlockList } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import { WebSocketServer } from 'ws';
 import { DAY } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import '../../src/generated/proto/writers';
 import { encodeReply, type Reply, type Request, type RequestName } from '../../src/proto/Proto';
@@ -61,7 +62,6 @@ const MOST_HELD = 256 * 1024 * 1024;
 const MAX_ACCOUNT = 64;
 const isAccount = (name: string) => name.length > 0 && name.length <= MAX_ACCOUNT;
 const WRONG_PASSWORD = 4;
-const NO_SUCH_ACCOUNT = 1106138;
 const TOO_MANY_TRIES = 1106139;
 const MOST_NOTICES = 100;
 /** Seconds after which the world goes on while nobody is there to see it. */
@@ -282,7 +282,7 @@ export class GameServer {
     if (!player) {
       limits.allow('guess', `${address} ${account}`);
       limits.allow('wrongPassword', address);
-      refuse(isMistaken ? NO_SUCH_ACCOUNT : WRONG_PASSWORD);
+      refuse(isMistaken ? Text.NO_SUCH_ACCOUNT : WRONG_PASSWORD);
     }
     need(limits.allow('entry', player.uid), TOO_MANY_TRIES);
     const others = [...this.connections].filter((other) => other !== connection && other.player === player);

@@ -57,10 +57,6 @@ const QUIET_REFUSAL = 3;
 /** Messages under this code mean nothing to this client. */
 const IGNORED_CODE = 728;
 
-const NO_SUCH_ACCOUNT = 1106138;
-/** Where players choose between servers, another one may have it. */
-const NOT_ON_THIS_SERVER = 1106155;
-
 const FATAL_ERROR = 1106061;
 
 const WAIT_DELAY = 800;
@@ -414,8 +410,9 @@ export class GameSocket {
     if (code === QUIET_CODE && errno === QUIET_REFUSAL) return;
     if (errno === SERVER_FAILED && response?.exception)
       report(`code:${code}    errno:${errno}\texception:${response.exception}`);
+    // Where players choose between servers, another one may have it.
     const isChoice = Number(LoginLogic.serverList?.length) > 1;
-    const reason = errno === NO_SUCH_ACCOUNT && isChoice ? NOT_ON_THIS_SERVER : errno;
+    const reason = errno === Text.NO_SUCH_ACCOUNT && isChoice ? Text.NOT_ON_THIS_SERVER : errno;
     prompt(TemplateReader.getLanguageById(reason as TextId) || String(errno));
     if (code === OFFICER_SEAT) GameEventManager.event(GameEventType.OFFICER_CITYPOS_ERROR);
     if (code === LOGIN) GameEventManager.event(GameEventType.LOGIN_REFUSED, reason);

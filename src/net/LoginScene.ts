@@ -43,7 +43,7 @@ const VIEW_CHANNEL = 0;
 const VIEW_FORM = 1;
 const VIEW_SERVER = 2;
 /** Another password, and no such account, anywhere or on this server. */
-const MISTYPED: readonly number[] = [4, 1106138, 1106155];
+const MISTYPED: readonly number[] = [4, Text.NO_SUCH_ACCOUNT, Text.NOT_ON_THIS_SERVER];
 /** Seconds that the choice of a server waits for the list of those where the account has played. */
 const WAIT_FOR_RECENT = 500;
 
