@@ -6,7 +6,7 @@ import { attributes, POWER } from '../player/attributes';
 import { mightOfServer } from '../contests/bossFight';
 import { followCoffers, listOfCoffers } from './coffers';
 import { OWN_REALM, REALMS } from './realms';
-import { bringWave, clearWave, fallsAtLast, type Hunt, huntsOf, mostHealth, onStrike } from './legends';
+import { bringWave, clearWave, letLastFall, type Hunt, huntsOf, mostHealth, onStrike } from './legends';
 import { marchByKey, tellWatchers } from './marches';
 import { teamOfLord } from './others';
 import { walk } from './marchSteps';
@@ -55,7 +55,7 @@ function follow(server: GameServer, type: (typeof TYPES)[number]): void {
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
   const runs = !!span && span.start <= now && now < span.end;
-  if (hunt && fallsAtLast(server, hunt)) noteFall(server, type);
+  if (hunt && letLastFall(server, hunt)) noteFall(server, type);
   if (hunt && (!runs || hunt.start !== span.start)) finish(server, type, hunt);
   if (!runs) return;
   hunts[type] ??= { start: span.start, wave: 0, came: 0, heroes: [], scores: {} };

@@ -11,7 +11,7 @@ import type { March } from './March';
 import { groupOwner, holderOf, tellSite } from './marches';
 import { addSite, changeSite, removeSite, siteAt } from './sites';
 
-// Heroes of legend stand on the treasure map in waves. Nobody beats one alone: every strike counts.
+// Heroes of legend stand on the treasure map in waves. Every strike counts: where lords live, nobody beats one alone.
 
 /** Their health when they come. */
 export const WHOLE = 10_000;
@@ -82,8 +82,11 @@ function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
   return bearsMore ? mostHealth(server, hunt, now) / 2 : 0;
 }
 
-/** Without lords the last one falls in the evening if players have done enough by then, also when none of them is there. */
-export function fallsAtLast(server: GameServer, hunt: Hunt): boolean {
+/**
+ * Without lords the last one falls in the evening if players have done enough by then, also when none of them is there. Says whether it
+ * has fallen now.
+ */
+export function letLastFall(server: GameServer, hunt: Hunt): boolean {
   if (server.lords || mostHealth(server, hunt, server.now)) return false;
   const last = hunt.heroes.find(({ health, spared = 0 }) => health && spared >= health);
   if (!last) return false;
