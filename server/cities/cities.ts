@@ -382,11 +382,13 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   if (taken) changeOwner(server, city, attacker);
   const isUnfought = !won && attacker > 0 && !city.fought;
   // Each member can begin a war for a small city: whoever leaves it without a fight shuts out himself, and not his legion.
-  const left = Object.entries(city.veterans ?? {}).filter(([, own]) => Object.values(own).some((one) => !one.defended));
-  const isFeint = isUnfought && left.length > 0 && isSmall(city);
+  const quitters = Object.entries(city.veterans ?? {})
+    .filter(([, own]) => Object.values(own).some(({ defended }) => !defended))
+    .map(([uid]) => Number(uid));
+  const isFeint = isUnfought && quitters.length > 0 && isSmall(city);
   if (isFeint)
-    for (const [uid] of left)
-      city.feints = noted(server, city.feints, Number(uid), Math.floor(server.now + numberSetting(Setting.WAR_OPEN)));
+    for (const uid of quitters)
+      city.feints = noted(server, city.feints, uid, Math.floor(server.now + numberSetting(Setting.WAR_OPEN)));
   for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
   forgetWar(city);
   noteLoser(server, city, before);

@@ -130,13 +130,13 @@ function absent(server: GameServer, legion: Legion): number[] {
     .sort((a, b) => members[a].seen - members[b].seen);
 }
 
-const isInBattle = (server: GameServer, uid: number) =>
+const isInCityWar = (server: GameServer, uid: number) =>
   everyCity(server).some(({ troops }) => troops.some(({ player }) => player === uid));
 
 /** A lord; where one leads and has none left to spare, a player who has long been away. Players who lead send others away themselves. */
 function dispensable(server: GameServer, legion: Legion): number | undefined {
   const lords = lordsToSpare(legion);
-  if (lords.length || !isLord(leaderOf(legion))) return lords.find((uid) => !isInBattle(server, uid));
+  if (lords.length || !isLord(leaderOf(legion))) return lords.find((uid) => !isInCityWar(server, uid));
   return absent(server, legion)[0];
 }
 
@@ -236,8 +236,6 @@ everySecond((server) => {
   }
 });
 
-const hasPlayers = ({ members }: Legion) => Object.keys(members).some((uid) => !isLord(Number(uid)));
-
 lordsDo(HOUR, (lord, { server, now, random }) => {
   const legion = legionOf({ server, player: lord });
   if (!legion) return;
@@ -246,7 +244,7 @@ lordsDo(HOUR, (lord, { server, now, random }) => {
   if (leaderOf(legion) === lord.uid) rise(server, legion);
   // They help each other, whether a player is with them or not.
   if (random() < BUILDS) countFor(server, legion, HELPS_COUNTED);
-  if (!hasPlayers(legion)) return;
+  if (!playersOf(legion).length) return;
   if (random() < HELPS) {
     const request = openRequests(server, legion).find(
       ({ player, helpers }) => !isLord(player) && !helpers.includes(lord.uid),
