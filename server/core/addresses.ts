@@ -34,7 +34,7 @@ export function addressOf(
 }
 
 const HERE = /^(|(.+\.)?localhost|127(\.\d+){3}|\[::1\])$/;
-/** So Android's emulator calls this machine. Elsewhere it may be another one, whose pages reach only that one by it. */
+/** So Android's emulator calls this machine. Elsewhere another one may be called so: its pages must not ask here. */
 const FROM_EMULATOR = '10.0.2.2';
 
 /** Whether a page of this machine asks, or no page at all. Any other that a developer looks at could ask as well. */
