@@ -28,6 +28,8 @@ export class PlayerGroupsItemData {
   aryValidHeroID: number[] = [];
   nState!: HeroState;
   nStateSecond = HeroCityWarState.NORMAL;
+  /** Its second state before the last change. */
+  secondBefore = HeroCityWarState.NORMAL;
   /** In a city war "city,revivals,side". */
   strStateParam = '';
   nCreateTime = 0;
@@ -55,6 +57,7 @@ export class PlayerGroupsItemData {
       aryHeroUIDS: group.heroStr,
       aryHeroUID: group.heroStr.split(','),
       nState: group.state === HOME_AGAIN ? HeroState.NORMAL : group.state,
+      secondBefore: this.nStateSecond,
       nStateSecond: group.secstate,
       strStateParam: group.param,
       nCreateTime: group.createts,

@@ -146,6 +146,17 @@ test('whoever watches a war hears once that his groups fight, and first of those
   expect(prompts).toEqual(['fights again']);
 });
 
+test('a group that waits between two attacks is told of only at the first, until it is sent anew', () => {
+  PlayerGroupsData.inst.put(wire(4));
+  shown.add(PanelManageIdx.CITY_WAR_DLG);
+  const { NORMAL, COMBAT } = HeroCityWarState;
+  const told = [COMBAT, NORMAL, COMBAT, NORMAL, NORMAL, COMBAT].map((secstate) => {
+    PlayerGroupsLogic.recvGroupsUpdateGroupsReq({ playerGroups: { 4: wire(4, { secstate }) } });
+    return prompts.length;
+  });
+  expect(told).toEqual([1, 1, 1, 1, 1, 2]);
+});
+
 test('a refused dispatch leaves its window open; claimed rewards keep their dot away for a while', () => {
   const failed = vi.fn();
   GameEventManager.on(GameEventType.FORCE_AUTO_FAILURE, failed, failed);

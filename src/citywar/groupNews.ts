@@ -25,7 +25,9 @@ export function warNews(known: PlayerGroupsItemData | null, told: WireGroup): Te
   if (!known || told.secstate !== HeroCityWarState.COMBAT) return 0;
   if (known.nStateSecond === HeroCityWarState.DEAD) return FIGHTS_AGAIN;
   const byHand = known.autoInfo.autoState === AutoState.NORMAL;
-  return known.nStateSecond === HeroCityWarState.NORMAL && byHand ? FIGHTS : 0;
+  // Between two attacks a defender only waits: it does not join in anew.
+  const isNew = known.nStateSecond === HeroCityWarState.NORMAL && known.secondBefore !== HeroCityWarState.COMBAT;
+  return isNew && byHand ? FIGHTS : 0;
 }
 
 /** The state that the automatic dispatch of a group has now; a record without settings changes nothing. */
