@@ -161,6 +161,9 @@ it('where no lords live, one player beats all heroes of legend, and others still
   pass(5);
   for (const one of list()) go(one);
   const health = () => list().map(({ godHeroState }) => godHeroState);
+  const [, , last] = health();
+  go(list()[2]);
+  expect(health()[2], 'he is seen to suffer from each strike').toBeLessThan(last - 100);
   pass(FOURTH_CHAPTER + 16 * HOUR - server.now);
   expect(health()).toEqual([0, 0, expect.any(Number)]);
   expect(health()[2]).toBeGreaterThan(0);

@@ -103,10 +103,12 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const key = cellKey(march.target.x, march.target.y);
   const hunt = huntsOf(server)[type];
   const least = Math.min(site.health, leastHealth(server, hunt, now));
-  const left = site.health - WHOLE * Math.min(strength / life, server.lords ? MOST_AT_ONCE : 1);
-  const health = Math.max(least, left);
+  const taken = Math.min(site.health, WHOLE * (strength / life));
+  // Without lords one strike can beat a hero; of the last one each is still seen to take something.
+  const most = server.lords ? WHOLE * MOST_AT_ONCE : least ? (site.health - least) * MOST_AT_ONCE : WHOLE;
+  const health = Math.max(least, site.health - Math.min(taken, most));
   const hero = hunt.heroes.find((one) => one.key === key)!;
-  Object.assign(hero, { health, spared: (hero.spared ?? 0) + health - left });
+  Object.assign(hero, { health, spared: (hero.spared ?? 0) + taken - (site.health - health) });
   const own = (hunt.scores[march.leader.uid] ??= { score: 0, ts: 0 });
   own.score = own.score + Math.round(strength);
   own.ts = Math.floor(now * 1000);
