@@ -82,7 +82,12 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
   pass(TRIP + 1);
   // What he has suffered stays with the holder, whom somebody so weak does not tire.
   const { actArenaTargetC, logList } = strong.ask('TargetInfo', { target: 'A' }) as Record<string, never>;
-  expect(actArenaTargetC).toMatchObject({ playerUid: strong.uid, winCount: 0, hps: expect.stringMatching(/,9\d{3};/) });
+  expect(actArenaTargetC).toMatchObject({
+    playerUid: strong.uid,
+    winCount: 1,
+    easyWins: 1,
+    hps: expect.stringMatching(/,9\d{3};/),
+  });
   expect(logList).toHaveLength(1);
   // It can be watched again, and takes no place of others.
   const reportId = (logList as { params: string }[])[0].params.split(',').at(-1)!;

@@ -69,6 +69,8 @@ interface Berth {
   heroes: string;
   since: number;
   wins: number;
+  /** Those of them that have not tired him. */
+  easyWins?: number;
   /** What earlier fights have left of his heroes, by uid, per ten thousand. */
   health: Record<string, number>;
 }
@@ -157,6 +159,7 @@ function berthRecord(server: GameServer, target: string, info = ''): Init<Messag
     hps: placed.map(({ uid, id }) => `${id},${healthOf(berth, uid)}`).join(';'),
     winTime: Math.floor(berth.since * 1000),
     winCount: berth.wins,
+    easyWins: berth.easyWins ?? 0,
     gs: powerOf(holder, placed),
     lv: attributes(holder)[LEVEL],
     factionPre: legion?.tag ?? '',
@@ -357,8 +360,10 @@ function addPoints(server: GameServer, uid: number, points: number): void {
   if (player) tell(server, player, 'ProtoActivity_ActArenaMyPointUpReq', { point: contest.points[uid] });
 }
 
-const tiredness = (server: GameServer, berth: Berth) =>
-  fatigue(berth.wins, numberSetting(Setting.FATIGUE_PER_WIN), server.now - berth.since, setting(Setting.FATIGUE_SPANS));
+function tiredness(server: GameServer, { wins, easyWins = 0, since }: Berth): number {
+  const perWin = numberSetting(Setting.FATIGUE_PER_WIN);
+  return fatigue(wins - easyWins, perWin, server.now - since, setting(Setting.FATIGUE_SPANS));
+}
 
 /** The holder has a bonus, but also his wounds, and he tires. */
 function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boolean; setup: BattleSetup } {
@@ -410,7 +415,8 @@ function arrive(server: GameServer, walker: Walker): void {
   const defencePoints = result.isWon ? 0 : Math.round(FOR_DEFENCE * worth);
   const left = BERTHS.find((one) => result.isWon && berths[one]?.uid === walker.uid);
   if (berth && result.setup && !result.isWon) {
-    if (isTiring) berth.wins++;
+    berth.wins++;
+    if (!isTiring) berth.easyWins = (berth.easyWins ?? 0) + 1;
     const names = [berth.uid, walker.uid].map((uid) => profile(server.playerByUid(uid)!).name);
     const health = heroesOf(server.playerByUid(berth.uid)!, berth.heroes).map(({ uid }) => healthOf(berth, uid));
     const log = (logs[target] ??= []);

@@ -27,6 +27,8 @@ export interface ActArenaTargetData {
   /** Milliseconds. */
   winTime: number;
   winCount: number;
+  /** Those of them that have not tired him. */
+  easyWins: number;
   gs: number;
   lv: number;
   factionPre: string;
@@ -132,6 +134,7 @@ export class LimitTimeArenaData {
       hps: message.hps,
       winTime: num(message.winTime),
       winCount: message.winCount,
+      easyWins: message.easyWins,
       gs: num(message.gs),
       lv: message.lv,
       factionPre: message.factionPre,
@@ -180,6 +183,7 @@ export class LimitTimeArenaData {
         hps: '',
         winTime: 0,
         winCount: 0,
+        easyWins: 0,
         gs: 0,
         lv: 0,
         factionPre: '',
@@ -210,7 +214,8 @@ export class LimitTimeArenaData {
 
   getPLZByData(target: ActArenaTargetData): number {
     const spans = TemplateReader.getGameConfig(Setting.FATIGUE_SPANS);
-    return fatigue(target.winCount, numberSetting(Setting.FATIGUE_PER_WIN), this.heldSeconds(target), spans);
+    const wins = target.winCount - target.easyWins;
+    return fatigue(wins, numberSetting(Setting.FATIGUE_PER_WIN), this.heldSeconds(target), spans);
   }
 
   readonly getHpPointByHps = healthPercent;

@@ -33,3 +33,13 @@ it('a third victory is told with its points, before the holder is seen with it',
   LimitTimeArenaLogic.recvGetTargetOrGroupUp({ atkGroupList: [], actArenaTargetC: berth } as never);
   expect(hear).toHaveBeenCalledWith(expect.objectContaining({ fPlayerId: 7, wins: 3 }));
 });
+
+it('all victories of a holder are counted, and only those that tire him make him tired', () => {
+  const { inst } = LimitTimeArenaData;
+  const berth = { target: 'A', playerUid: 7n, heroTid: 1001, winTime: 0n, winCount: 3 };
+  const tired = [0, 2].map((easyWins) => {
+    inst.initTargetInfo({ ...berth, easyWins } as never);
+    return inst.getPLZByData(inst.m_targetList.get('A')!);
+  });
+  expect(tired).toEqual([15, 5]);
+});
