@@ -2,6 +2,8 @@ import { expect, it, vi } from 'vitest';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { Setting } from '../core/settings';
+import { TemplateReader } from '../core/TemplateReader';
 import '../player/testing/player';
 import { decode } from '../proto/Proto';
 import { ArenaStatus, LimitTimeArenaData } from './LimitTimeArenaData';
@@ -36,6 +38,7 @@ it('a third victory is told with its points, before the holder is seen with it',
 
 it('all victories of a holder are counted, and only those that tire him make him tired', () => {
   const { inst } = LimitTimeArenaData;
+  vi.spyOn(TemplateReader, 'getGameConfig').mockImplementation((id) => (id === Setting.FATIGUE_SPANS ? '60,1' : '5'));
   const berth = { target: 'A', playerUid: 7n, heroTid: 1001, winTime: 0n, winCount: 3 };
   const tired = [0, 2].map((easyWins) => {
     inst.initTargetInfo({ ...berth, easyWins } as never);
