@@ -103,21 +103,20 @@ it('lets nobody wait for hundreds of accounts of one address', async () => {
   expect(order.indexOf('player')).toBeLessThan(3);
 });
 
-it('answers and tells news to whoever has cost most, although the others never rest', async () => {
+it('answers and tells news to whoever has cost most, although the others never rest, but not often', async () => {
   const clock = stopClock();
   const turns = new Turns(true);
   const order: string[] = [];
-  const ask = (uid: number, cost: number) =>
-    turns.take(uid, () => (clock.pass(cost), order.push(`answer ${uid}`), uid));
-  const play = async (uid: number) => {
-    for (let i = 0; i < 20; i++) await ask(uid, 1);
+  const play = async (uid: number, times: number, cost: number) => {
+    for (let i = 0; i < times; i++) await turns.take(uid, () => (clock.pass(cost), order.push(`answer ${uid}`), uid));
   };
-  for (let i = 0; i < 100; i++) await ask(0, 10.01);
+  await play(0, 100, 10.01);
   order.length = 0;
-  void ask(0, 1);
+  void play(0, 20, 20);
   void turns.takeLast(0, () => (order.push('news'), 0));
-  await Promise.all(Array.from({ length: 20 }, (_, i) => play(i + 1)));
+  await Promise.all(Array.from({ length: 20 }, (_, i) => play(i + 1, 20, 1)));
   expect(order).toEqual(expect.arrayContaining(['answer 0', 'news']));
+  expect(order.filter((what) => what === 'answer 0').length).toBeLessThan(4);
 });
 
 it('tells news now and then although those who play never rest, and the others behind them', async () => {

@@ -99,7 +99,9 @@ export class Turns {
       if (next === late) this.wentFirstAt = start;
       for (const all of [this.waiting, this.coming, this.later]) all.delete(next);
       this.serve(next);
-      if (next === longest) this.longestGoesAt = start + ONE_IN * (performance.now() - start);
+      // Short answers in between don't end the pause that a long one has brought.
+      if (next === longest && start >= this.longestGoesAt)
+        this.longestGoesAt = start + ONE_IN * (performance.now() - start);
       if (isComing(next.payer)) {
         this.letInAt = performance.now();
         // What he asks now is on its way.
