@@ -108,11 +108,12 @@ function fillPosts(legion: Legion, lords: Player[]): void {
 
 // Newcomers always find a place
 
-/** So many are kept free wherever lords can make room. */
-const FREE_PLACES = 3;
 const LONG_AWAY = 14 * DAY;
 
 const placesLeft = (legion: Legion) => levelRow(legion).max - Object.keys(legion.members).length;
+
+/** So many are kept free wherever lords can make room. Players who lead need each lord: the next goes when a friend has come. */
+const keptFree = (legion: Legion) => (isLord(leaderOf(legion)) ? 3 : 1);
 
 /** Lords without a post, who has done least first. */
 const lordsToSpare = ({ members }: Legion) =>
@@ -204,11 +205,11 @@ function tagFor(server: GameServer, name: string): string | undefined {
     .find((tag) => isFree(server, { name, tag }));
 }
 
-/** Lords leave places to newcomers, and where a player leads, the last ones to his friends. */
+/** Lords leave places to newcomers, and where a player leads, the last one to his friends. */
 const hasRoomForLords = (legion: Legion) =>
   isLord(leaderOf(legion))
     ? Object.keys(legion.members).length < LORDS_SHARE * levelRow(legion).max
-    : placesLeft(legion) > FREE_PLACES;
+    : placesLeft(legion) > keptFree(legion);
 
 /** A lord who leads answers at once. */
 function answer(server: GameServer, legion: Legion): void {
@@ -232,7 +233,7 @@ everySecond((server) => {
   for (const legion of everyLegion(server)) {
     if (isLord(leaderOf(legion))) answer(server, legion);
     else if (!hasRoomForLords(legion)) withdraw(server, legion);
-    if (placesLeft(legion) < FREE_PLACES) letGo(server, legion);
+    if (placesLeft(legion) < keptFree(legion)) letGo(server, legion);
   }
 });
 

@@ -245,9 +245,9 @@ it("lords make room for friends in a player's legion, but not out of a war, and 
   expect(size(), 'in the King War').toBe(20);
   changeWar(server).start = 0;
   const fighters = lordsOf(server).filter(({ uid }) => own.members[uid]);
-  cityById(server, 1)!.troops = fighters.slice(2).map(({ uid: player }) => ({ player, group: 0, side: 1, power: 1 }));
+  cityById(server, 1)!.troops = fighters.map(({ uid: player }) => ({ player, group: 0, side: 1, power: 1 }));
   pass(4);
-  expect(size(), 'in a war for a city').toBe(18);
+  expect(size(), 'in a war for a city').toBe(20);
   cityById(server, 1)!.troops = [];
   pass(4);
   for (let day = 1; day <= 10; day++) {
@@ -255,7 +255,7 @@ it("lords make room for friends in a player's legion, but not out of a war, and 
     live(server);
   }
   expect([size(), !!own.members[founder.uid], !!own.members[friend.uid]], 'none comes instead').toEqual([
-    17,
+    19,
     true,
     true,
   ]);
