@@ -7,6 +7,7 @@ import { Context } from '../core/Context';
 import './limitArena';
 import { keepBattle } from '../battle/battleReports';
 import type { GameServer } from '../core/GameServer';
+import { FIRST_LORD } from '../core/uids';
 import { handlerOf } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { Player } from '../core/Player';
@@ -20,11 +21,13 @@ const PREPARING = 1;
 const RUNNING = 2;
 
 it('three rings are held, fought for and paid for until the hour is over', () => {
-  const players = [7, 8, 9].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
+  const players = [7, 8, 9, FIRST_LORD].map(
+    (uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),
+  );
   players.forEach((player, i) => {
     attributes(player)[LEVEL] = 30;
     for (const hero of Object.values(heroes(player)))
-      Object.assign(hero, [{ level: 90, star: 8, rank: 12 }, { level: 1 }, { level: 60, star: 8 }][i]);
+      Object.assign(hero, [{ level: 90, star: 8, rank: 12 }, { level: 1 }, { level: 60, star: 8 }][i % 3]);
   });
   const repelled: number[] = [];
   const server = {
@@ -47,7 +50,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
       passSecond(server);
     }
   };
-  const [strong, weak, equal] = players.map((player) => ({
+  const [strong, weak, equal, lord] = players.map((player) => ({
     player,
     uid: player.uid,
     ask: (name: string, request: object = {}) =>
@@ -63,7 +66,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
 
   pass(1);
   expect(status()).toBe(PREPARING);
-  for (const who of [strong, weak, equal]) who.ask('TeamUp', { teamId: 1, teamStr: who.team });
+  for (const who of [strong, weak, equal, lord]) who.ask('TeamUp', { teamId: 1, teamStr: who.team });
   expect(() => send(weak, 'A')).toThrow('refused');
   pass(60);
   expect(status()).toBe(RUNNING);
@@ -110,6 +113,13 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
       pass(60);
     }
   expect(repelled).toEqual(Array(8).fill(10));
+
+  for (const who of [lord, weak]) {
+    send(who, 'A');
+    pass(TRIP + 1);
+  }
+  const held = strong.ask('TargetInfo', { target: 'A' }).actArenaTargetC;
+  expect(held, 'everybody tires a lord of the world').toMatchObject({ playerUid: lord.uid, winCount: 1, easyWins: 0 });
 
   Object.assign(server, { now: EVENING + 3600 });
   pass(1);

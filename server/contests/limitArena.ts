@@ -59,7 +59,7 @@ const FOR_DEFENCE = 10;
 const MOST_LINES = KEPT_APART;
 /** What a tired holder loses of his strength for each point of fatigue, per 10000. */
 const TIRED = 100;
-/** Attackers with less than this share of his strength don't tire him. */
+/** Attackers with less than this share of his strength don't tire a player. */
 const TIRING = 0.25;
 
 interface Berth {
@@ -388,8 +388,9 @@ function strengthOf(server: GameServer, { uid, heroes: placed }: Team): number {
   return powerOf(player, heroesOf(player, placed));
 }
 
+/** The world's lords are tired by everybody: together the weak drive away a strong one. */
 const tires = (server: GameServer, attacker: Team, holder: Team): boolean =>
-  strengthOf(server, attacker) >= TIRING * strengthOf(server, holder);
+  isLord(holder.uid) || strengthOf(server, attacker) >= TIRING * strengthOf(server, holder);
 
 /** The share of its points that it brings; `isEasy` if it costs the winner nothing. */
 function victory(server: GameServer, winner: Team, beaten: Team, isEasy = false): number {
