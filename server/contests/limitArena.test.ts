@@ -16,20 +16,27 @@ import { worldOf } from '../testing/worldOf';
 
 const EVENING = 20_000 * DAY + 20 * 3600;
 const TRIP = 20;
+/** Of the players below, in their order. */
+const STRENGTHS = [
+  { level: 90, star: 8, rank: 12 },
+  { level: 1 },
+  { level: 60, star: 8 },
+  { level: 90, star: 8, rank: 12 },
+  { level: 40, star: 5 },
+];
 const CLOSED = 0;
 const PREPARING = 1;
 const RUNNING = 2;
 
 it('three rings are held, fought for and paid for until the hour is over', () => {
-  const players = [7, 8, 9, FIRST_LORD].map(
+  const players = [7, 8, 9, FIRST_LORD, 10].map(
     (uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),
   );
   players.forEach((player, i) => {
     attributes(player)[LEVEL] = 30;
-    for (const hero of Object.values(heroes(player)))
-      Object.assign(hero, [{ level: 90, star: 8, rank: 12 }, { level: 1 }, { level: 60, star: 8 }][i % 3]);
+    for (const hero of Object.values(heroes(player))) Object.assign(hero, STRENGTHS[i]);
   });
-  const repelled: number[] = [];
+  const repelled: Record<number, number[]> = {};
   const server = {
     ...worldOf(() => players),
     now: EVENING - 60,
@@ -37,8 +44,8 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
     everyone: [],
     tell: () => {},
     tellAll: (_name: string, { actArenaTargetC: berth }: { actArenaTargetC?: { info: string } }) => {
-      const [, attacker, , , points] = (berth?.info ?? '').split(',').map(Number);
-      if (attacker === equal.uid && points) repelled.push(points);
+      const [, attacker, , holderUid, points] = (berth?.info ?? '').split(',').map(Number);
+      if (holderUid === strong.uid) (repelled[attacker] ??= []).push(points);
     },
     report: (error: unknown) => {
       throw error;
@@ -50,7 +57,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
       passSecond(server);
     }
   };
-  const [strong, weak, equal, lord] = players.map((player) => ({
+  const [strong, weak, equal, lord, weaker] = players.map((player) => ({
     player,
     uid: player.uid,
     ask: (name: string, request: object = {}) =>
@@ -66,7 +73,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
 
   pass(1);
   expect(status()).toBe(PREPARING);
-  for (const who of [strong, weak, equal, lord]) who.ask('TeamUp', { teamId: 1, teamStr: who.team });
+  for (const who of [strong, weak, equal, lord, weaker]) who.ask('TeamUp', { teamId: 1, teamStr: who.team });
   expect(() => send(weak, 'A')).toThrow('refused');
   pass(60);
   expect(status()).toBe(RUNNING);
@@ -112,7 +119,18 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
       send(who, ring);
       pass(60);
     }
-  expect(repelled).toEqual(Array(8).fill(10));
+  expect(repelled[equal.uid]).toEqual(Array(8).fill(10));
+
+  // Of victories over weaker players two count at the same ring, and not too many in an evening.
+  const attack = (who: typeof weak, ring: string) => {
+    send(who, ring);
+    pass(90);
+  };
+  for (let i = 0; i < 3; i++) attack(weaker, 'C');
+  attack(strong, 'B');
+  server.world.slice('limitArena', () => ({ overWeaker: {} })).overWeaker = { [strong.uid]: 29 };
+  for (let i = 0; i < 2; i++) attack(weaker, 'B');
+  expect(repelled[weaker.uid]).toEqual([10, 10, 0, 10, 0]);
 
   for (const who of [lord, weak]) {
     send(who, 'A');

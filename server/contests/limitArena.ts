@@ -61,6 +61,9 @@ const MOST_LINES = KEPT_APART;
 const TIRED = 100;
 /** Attackers with less than this share of his strength don't tire a player. */
 const TIRING = 0.25;
+/** So many victories over weaker players count in an evening, whoever is beaten, and so many while a team stays at a ring. */
+const OVER_WEAKER = 30;
+const OVER_WEAKER_THERE = 2;
 
 interface Berth {
   uid: number;
@@ -71,6 +74,8 @@ interface Berth {
   wins: number;
   /** Those of them that have not tired him. */
   easyWins?: number;
+  /** Victories over weaker players that have tired him. */
+  overWeaker?: number;
   /** What earlier fights have left of his heroes, by uid, per ten thousand. */
   health: Record<string, number>;
 }
@@ -92,6 +97,8 @@ interface Contest {
   /** When each had so many. */
   since?: Record<string, number>;
   victories?: Victories;
+  /** How many victories over weaker players each has had, without those too many at a ring. */
+  overWeaker?: Record<string, number>;
   berths: Record<string, Berth | undefined>;
   /** Of each berth's fights, the newest last. */
   logs: Record<string, string[]>;
@@ -393,11 +400,19 @@ const tires = (server: GameServer, attacker: Team, holder: Team): boolean =>
   isLord(holder.uid) || strengthOf(server, attacker) >= TIRING * strengthOf(server, holder);
 
 /** The share of its points that it brings; `isEasy` if it costs the winner nothing. */
-function victory(server: GameServer, winner: Team, beaten: Team, isEasy = false): number {
+function victory(server: GameServer, winner: Team & Pick<Berth, 'overWeaker'>, beaten: Team, isEasy = false): number {
   // Equals are those whose best teams are: many send their second and third ones.
   const [own, other] = [winner, beaten].map(({ uid }) => teamPower(server.playerByUid(uid)!));
   if (alwaysCounts(beaten.uid, isEasy ? 0 : other / own)) return 1;
-  return worthOf((contestOf(server).victories ??= {}), winner.uid, beaten.uid, strengthOf(server, beaten) / own);
+  const contest = contestOf(server);
+  const strength = strengthOf(server, beaten) / own;
+  if (strength < TIRING) return worthOf((contest.victories ??= {}), winner.uid, beaten.uid, strength);
+  // They share the same few: where friends attack anyway, others who lose on purpose add nothing.
+  winner.overWeaker = (winner.overWeaker ?? 0) + 1;
+  if (winner.overWeaker > OVER_WEAKER_THERE) return 0;
+  const all = (contest.overWeaker ??= {});
+  all[winner.uid] = (all[winner.uid] ?? 0) + 1;
+  return all[winner.uid] <= OVER_WEAKER ? 1 : 0;
 }
 
 function arrive(server: GameServer, walker: Walker): void {
@@ -463,6 +478,7 @@ everySecond((server) => {
       contest.points = {};
       contest.since = {};
       contest.victories = {};
+      contest.overWeaker = {};
       contest.berths = {};
       contest.logs = {};
       contest.walkers = [];
