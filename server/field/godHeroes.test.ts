@@ -169,6 +169,14 @@ it('where no lords live, one player beats all heroes of legend, and others still
   expect(health()[2]).toBeGreaterThan(0);
   pass(HOUR);
   expect(health()).toEqual([0, 0, 0]);
+
+  // One deadly strike is enough for that, also after weaker ones: their sum is never exact.
+  pass(FOURTH_CHAPTER + DAY - server.now);
+  huntsOf(server)[Legends.MISSION].heroes[2].spared = -1e-11;
+  for (const one of list()) go(one);
+  expect(health()).toEqual([0, 0, expect.any(Number)]);
+  pass(17 * HOUR);
+  expect(health()).toEqual([0, 0, 0]);
 });
 
 it('boxes lie on the land from the morning until midnight, and open once for everybody', () => {

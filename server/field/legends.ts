@@ -103,7 +103,7 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const key = cellKey(march.target.x, march.target.y);
   const hunt = huntsOf(server)[type];
   const least = Math.min(site.health, leastHealth(server, hunt, now));
-  const taken = Math.min(site.health, WHOLE * (strength / life));
+  const taken = WHOLE * (strength / life);
   // Without lords one strike can beat a hero; of the last one each is still seen to take something.
   const most = server.lords ? WHOLE * MOST_AT_ONCE : least ? (site.health - least) * MOST_AT_ONCE : WHOLE;
   const health = Math.max(least, site.health - Math.min(taken, most));
