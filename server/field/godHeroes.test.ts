@@ -10,7 +10,7 @@ import { Errand } from './March';
 import { TREASURE } from './land';
 import { huntsOf } from './legends';
 import { marchesOn, watch } from './marches';
-import { sitesOf } from './sites';
+import { changeSite, sitesOf } from './sites';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
@@ -173,8 +173,11 @@ it('where no lords live, one player beats all heroes of legend, and others still
   // One deadly strike is enough for that, also after weaker ones: their sum is never exact.
   pass(FOURTH_CHAPTER + DAY - server.now);
   huntsOf(server)[Legends.MISSION].heroes[2].spared = -1e-11;
+  // Also one who had little left when he became the last is seen to suffer.
+  changeSite(server, huntsOf(server)[Legends.MISSION].heroes[2].key, { health: 1000 });
   for (const one of list()) go(one);
   expect(health()).toEqual([0, 0, expect.any(Number)]);
+  expect(health()[2]).toBeLessThan(1000);
   pass(17 * HOUR);
   expect(health()).toEqual([0, 0, 0]);
 });

@@ -102,9 +102,9 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const { type, life } = site.legend!;
   const key = cellKey(march.target.x, march.target.y);
   const hunt = huntsOf(server)[type];
-  const least = Math.min(site.health, leastHealth(server, hunt, now));
+  // Without lords one strike can beat a hero; of the last one each is still seen to take something, however little he has left.
+  const least = Math.min(server.lords ? site.health : site.health / 2, leastHealth(server, hunt, now));
   const taken = WHOLE * (strength / life);
-  // Without lords one strike can beat a hero; of the last one each is still seen to take something.
   const most = server.lords ? WHOLE * MOST_AT_ONCE : least ? (site.health - least) * MOST_AT_ONCE : WHOLE;
   const health = Math.max(least, site.health - Math.min(taken, most));
   const hero = hunt.heroes.find((one) => one.key === key)!;
