@@ -53,7 +53,7 @@ const { API } = Proto;
 const FREE_PLANS = [7, 14];
 /** Kinds whose rows count as tasks for the analytics. */
 const TASKS = [100, 6, 57, 60, 109];
-const NOTHING_CAUGHT = 105389;
+const NOTHING_CAUGHT_TEXT = 105389;
 const PRIVILEGE = 17;
 const SUBSCRIPTION = 53;
 const DILIGENCE = 48;
@@ -420,7 +420,7 @@ export class ActivityLogic {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
       title: '',
-      content: TemplateReader.getLanguageById(NOTHING_CAUGHT),
+      content: TemplateReader.getLanguageById(NOTHING_CAUGHT_TEXT),
       okHandler: end(),
       cancelHandler: end(),
     });

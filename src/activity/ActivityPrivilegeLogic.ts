@@ -19,10 +19,10 @@ import { ActivityPrivilegeData, GloryState } from './ActivityPrivilegeData';
 import { Shortened, shortenedTime } from './privilegeRules';
 
 const { API } = Proto;
-const RUNNING = 1106005;
-const OVER = 1106006;
-const TRIAL_LEFT = 108544;
-const TIME_LEFT = 108539;
+const RUNNING_TEXT = 1106005;
+const OVER_TEXT = 1106006;
+const TRIAL_LEFT_TEXT = 108544;
+const TIME_LEFT_TEXT = 108539;
 const DAILY_REWARD = 1;
 const EVERYTHING = -1;
 
@@ -111,7 +111,7 @@ export class ActivityPrivilegeLogic {
   /** What has become of the trial. */
   static trialNews(): string {
     const isRunning = ActivityPrivilegeLogic.inst.m_data.stateRYTX === GloryState.TRIAL;
-    return TemplateReader.getLanguageById(isRunning ? RUNNING : OVER);
+    return TemplateReader.getLanguageById(isRunning ? RUNNING_TEXT : OVER_TEXT);
   }
 
   static getBuildRYTXLevelupTime(seconds: number): number {
@@ -126,9 +126,10 @@ export class ActivityPrivilegeLogic {
     const { invalidTimeRYTX, stateRYTX } = ActivityPrivilegeLogic.inst.m_data;
     const left = invalidTimeRYTX - CharData.time;
     if (left <= 0) return '';
-    if (stateRYTX === GloryState.TRIAL) return TemplateReader.getLanguageById(TRIAL_LEFT, ComFunConfig.frameTime(left));
+    if (stateRYTX === GloryState.TRIAL)
+      return TemplateReader.getLanguageById(TRIAL_LEFT_TEXT, ComFunConfig.frameTime(left));
     return left >= DAY
       ? TemplateReader.getLanguageById(Text.DAYS, Math.ceil(left / DAY))
-      : TemplateReader.getLanguageById(TIME_LEFT, ComFunConfig.frameTime(left));
+      : TemplateReader.getLanguageById(TIME_LEFT_TEXT, ComFunConfig.frameTime(left));
   }
 }

@@ -8,7 +8,7 @@ import { type ActivityRow, firstRows, rowById } from './activityRows';
 import { dayOf } from './dayGrids';
 import { PER_DAY } from './rowRules';
 
-const DAY_CLOSED = 108087;
+const DAY_CLOSED_TEXT = 108087;
 /** The first mission of a day carries its titles. */
 const TITLES = 1001;
 
@@ -44,7 +44,7 @@ export class DayTabs {
 
   private onClickDayItem(): void {
     const { selectedIndex: day } = this.days;
-    if (day > this.lastOpen) prompt(DAY_CLOSED);
+    if (day > this.lastOpen) prompt(DAY_CLOSED_TEXT);
     else this.choose(day, this.tab < this.window.tabsOf(day).length ? this.tab : 0);
     this.window.turn();
   }

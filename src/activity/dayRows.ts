@@ -15,7 +15,7 @@ import type { RowState } from './rowStates';
 
 // Missions and offers of several days
 
-const WORTH = 108583;
+const WORTH_TEXT = 108583;
 const FIRST_OF_ALL = 35;
 /** Even when they can be claimed, these stand behind those that are open. */
 const LATE = 9;
@@ -83,7 +83,7 @@ export function drawDayOffer(
       status: sold || status === WAITING ? status : CLAIMED,
       // Some were never dearer.
       ...(worth > 0 && {
-        note: TemplateReader.getLanguageById2(WORTH, sold ? formerPriceOf(product, worth) : worth),
+        note: TemplateReader.getLanguageById2(WORTH_TEXT, sold ? formerPriceOf(product, worth) : worth),
         badge: `-${Math.round(100 - (100 * price) / worth)}%`,
       }),
     },

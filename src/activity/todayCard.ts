@@ -9,7 +9,7 @@ import type { PayingDays } from './payingDays';
 import { isStart } from './runningActivities';
 import type { WayOn } from './stateButton';
 
-const ALL_DONE = 110161;
+const ALL_DONE_TEXT = 110161;
 
 /** The present day on a card. `missing` tells what it still asks for; before the first day begins, no payment counts. */
 export function drawToday(
@@ -24,7 +24,7 @@ export function drawToday(
   const { id, row } = today;
   const status = isOver ? CLAIMED : today.status;
   const isOn = isStart(activityId);
-  const reached = TemplateReader.getLanguageById(isOver ? ALL_DONE : whenReached);
+  const reached = TemplateReader.getLanguageById(isOver ? ALL_DONE_TEXT : whenReached);
   drawGoalCard(
     card,
     {

@@ -63,7 +63,7 @@ const SETTLED_BY_SERVER = new Set([
   BattleType.COMBAT_TYPE_LEGION_BOSS,
 ]);
 
-const CUT_OFF = 1106150;
+const CUT_OFF_TEXT = 1106150;
 /** The state of a battle that has ended. */
 const OVER = -1;
 
@@ -352,5 +352,5 @@ export class CampaginLogic {
 }
 
 function tellCutOff(): void {
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(CUT_OFF) });
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(CUT_OFF_TEXT) });
 }

@@ -45,11 +45,11 @@ import { CityWarLogic } from './CityWarLogic';
 import { costOf, hasFallenIn, revivalLimit, revivalPlan } from './revivals';
 import { sendToWar } from './sendToWar';
 
-const HIGHER_VIP_REVIVES = 503019;
-const FELL_AT = 108590;
-const NO_TEAM_READY = 108591;
-const AWAITS_NPCS = 501119;
-const AWAITS_WAR = 501120;
+const HIGHER_VIP_REVIVES_TEXT = 503019;
+const FELL_AT_TEXT = 108590;
+const NO_TEAM_READY_TEXT = 108591;
+const AWAITS_NPCS_TEXT = 501119;
+const AWAITS_WAR_TEXT = 501120;
 const WAR_DECLARED = 2;
 const BY_NPCS = 2;
 /** The window is gone by then. */
@@ -153,11 +153,11 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     const beaten = PlayerGroupsData.inst.getGroupsArray().find((one) => hasFallenIn(one, one.getCityID()));
     view.getChild('text_none').text = beaten
       ? TemplateReader.getLanguageById2(
-          FELL_AT,
+          FELL_AT_TEXT,
           beaten.aryValidHeroID.map(heroName).join(', '),
           cityName(beaten.getCityID()),
         )
-      : TemplateReader.getLanguageById(NO_TEAM_READY);
+      : TemplateReader.getLanguageById(NO_TEAM_READY_TEXT);
     if (
       this.m_isAutoClose &&
       !canRevive &&
@@ -226,7 +226,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: isDeclared ? MessageBoxID.GROUP_DISPATCH_DECLARE_WAR : MessageBoxID.GROUP_DISPATCH_NPC_ATTACK,
-      content: TemplateReader.getLanguageById(isDeclared ? AWAITS_WAR : AWAITS_NPCS),
+      content: TemplateReader.getLanguageById(isDeclared ? AWAITS_WAR_TEXT : AWAITS_NPCS_TEXT),
       okHandler: Callback.of(this, this.onDispatch, [group]),
     });
   }
@@ -251,7 +251,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     if (!this.m_isUplevelVIP) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById(HIGHER_VIP_REVIVES),
+      content: TemplateReader.getLanguageById(HIGHER_VIP_REVIVES_TEXT),
       rightBtn: TemplateReader.getLanguageById(Text.LOOK_AT_VIP),
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
     });

@@ -21,7 +21,7 @@ import { PlayerGroupsData } from './PlayerGroupsData';
 
 const { API } = Proto;
 const { TROOPS_AUTO_CW, TROOPS_AUTO_QH } = FunctionManageIdx;
-const IN_BRACKETS = 109009;
+const IN_BRACKETS_TEXT = 109009;
 const CITY_JOURNAL = 1;
 const MAP_JOURNAL = 2;
 /** Marks on the main screen that point at what is new here. */
@@ -91,7 +91,7 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     const { text, count, redDot } = this.ListShowTab[index];
     const number = count();
     item.getChild('title').text = TemplateReader.getLanguageById(text);
-    item.getChild('text_num').text = TemplateReader.getLanguageById(IN_BRACKETS, [number]);
+    item.getChild('text_num').text = TemplateReader.getLanguageById(IN_BRACKETS_TEXT, [number]);
     item.setPage('cState', number ? 1 : 0);
     item.showRedPoint(redDot());
   }

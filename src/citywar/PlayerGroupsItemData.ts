@@ -13,7 +13,7 @@ import { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 
 type WireGroup = Messages['ProtoGroups.PlayerGroups'];
 
-const MADE_UP_NAME = 105721;
+const MADE_UP_NAME_TEXT = 105721;
 const HOME_AGAIN = 6;
 const GUARDING = '2';
 const TEAM = 5;
@@ -92,7 +92,7 @@ export class PlayerGroupsItemData {
       .slice(0, TEAM);
     Object.assign(this, {
       nUID: 1,
-      strName: TemplateReader.getLanguageById(MADE_UP_NAME),
+      strName: TemplateReader.getLanguageById(MADE_UP_NAME_TEXT),
       nState: HeroState.NORMAL,
       nStateSecond: 0,
       strHeroHp: '',

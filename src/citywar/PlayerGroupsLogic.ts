@@ -29,10 +29,10 @@ import type { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 import { PlayerGroupsData } from './PlayerGroupsData';
 
 const { API } = Proto;
-const DISMISS = 109015;
-const DISMISSED = 109006;
-const STARTED = 109029;
-const NOT_STARTED = 109095;
+const DISMISS_TEXT = 109015;
+const DISMISSED_TEXT = 109006;
+const STARTED_TEXT = 109029;
+const NOT_STARTED_TEXT = 109095;
 const ACCEPTED = 1;
 /** Seconds between two prompts. */
 const PROMPT_PAUSE = 2;
@@ -117,7 +117,7 @@ export class PlayerGroupsLogic {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
         popupID: MessageBoxID.GROUPS_DISMISS,
-        content: TemplateReader.getLanguageById(DISMISS),
+        content: TemplateReader.getLanguageById(DISMISS_TEXT),
         okHandler: Callback.of(PlayerGroupsLogic, PlayerGroupsLogic.sendGroupsDismissGroupsReq, [uids, cityId, false]),
       });
       return;
@@ -132,7 +132,7 @@ export class PlayerGroupsLogic {
   }
 
   static recvGroupsDismissGroupsReq({ uids }: Reply<'ProtoGroups_GroupsDismissGroupsReq'>): void {
-    prompt(DISMISSED);
+    prompt(DISMISSED_TEXT);
     for (const uid of uids) PlayerGroupsData.inst.mapGroups.delete(uid);
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
@@ -221,7 +221,7 @@ export class PlayerGroupsLogic {
     const started = result === ACCEPTED;
     // Whoever only leaves one of his goals starts nothing.
     const begins = started && !!Requests.answered;
-    if (begins || !started) PlayerGroupsLogic.AutoPromptArr.push([started ? STARTED : NOT_STARTED]);
+    if (begins || !started) PlayerGroupsLogic.AutoPromptArr.push([started ? STARTED_TEXT : NOT_STARTED_TEXT]);
     PlayerGroupsLogic.ShowAutoPrompt();
     if (begins) {
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_RMap);

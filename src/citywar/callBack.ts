@@ -15,12 +15,12 @@ import { PlayerGroupsData } from './PlayerGroupsData';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 
-const IN_KINGS_WAR = 503040;
-const UNDER_WAY = 503048;
-const FROM_CITY_WAR = 503050;
-const FROM_FIELD_MAP = 503051;
-const MOVED_ON = 503052;
-const GIVES_UP_WAR = 503156;
+const IN_KINGS_WAR_TEXT = 503040;
+const UNDER_WAY_TEXT = 503048;
+const FROM_CITY_WAR_TEXT = 503050;
+const FROM_FIELD_MAP_TEXT = 503051;
+const MOVED_ON_TEXT = 503052;
+const GIVES_UP_WAR_TEXT = 503156;
 const SINGLE_GROUPS = 1;
 
 /** Calls the group of a hero back from wherever it is, after a question when it would give something up. */
@@ -29,11 +29,11 @@ export function recall(group: PlayerGroupsItemData, heroId: number): void {
   const byHand = autoInfo.autoState === AutoState.NORMAL;
   const goOn = () => recallHeroNext(nUID, nState, heroId);
   if (nState === HeroState.CAMP) LegionLogic.sendBarracksDelete(nBattleUID);
-  else if (nState === HeroState.DYNASTY) prompt(IN_KINGS_WAR);
+  else if (nState === HeroState.DYNASTY) prompt(IN_KINGS_WAR_TEXT);
   else if (nStateSecond === HeroCityWarState.COMBAT) prompt(Text.TEAM_FIGHTS);
-  else if (!byHand) ask(UNDER_WAY, goOn);
-  else if (nState === HeroState.RMAP) ask(FROM_FIELD_MAP, goOn);
-  else if (nStateSecond === HeroCityWarState.DEAD) ask(FROM_CITY_WAR, goOn);
+  else if (!byHand) ask(UNDER_WAY_TEXT, goOn);
+  else if (nState === HeroState.RMAP) ask(FROM_FIELD_MAP_TEXT, goOn);
+  else if (nStateSecond === HeroCityWarState.DEAD) ask(FROM_CITY_WAR_TEXT, goOn);
   else CityWarLogic.retreatSingleGroup(nBattleUID);
 }
 
@@ -43,10 +43,10 @@ export function withdraw({ nUID, nBattleUID, nStateSecond }: PlayerGroupsItemDat
     CityWarLogic.retreatSingleGroup(nBattleUID);
     return;
   }
-  ask(GIVES_UP_WAR, () => {
+  ask(GIVES_UP_WAR_TEXT, () => {
     if (PlayerGroupsData.inst.getGroupsByUID(nUID)?.nBattleUID === nBattleUID)
       CityWarLogic.retreatSingleGroup(nBattleUID);
-    else prompt(MOVED_ON);
+    else prompt(MOVED_ON_TEXT);
   });
 }
 
@@ -62,7 +62,7 @@ function ask(question: TextId, goOn: () => void): void {
 function recallHeroNext(uid: number, state: HeroState, heroId: number): void {
   const group = PlayerGroupsData.getisHeroInGroup(heroId);
   if (group?.nUID === uid && group.nState === state) callBack(group);
-  else prompt(MOVED_ON);
+  else prompt(MOVED_ON_TEXT);
 }
 
 function callBack({ nUID, nState, autoInfo, RMapHeroUIDS }: PlayerGroupsItemData): void {

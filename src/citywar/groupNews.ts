@@ -13,21 +13,21 @@ type WireGroup = Messages['ProtoGroups.PlayerGroups'];
 /** A text with its values. */
 export type News = [text: TextId, ...values: (string | number)[]];
 
-const FIGHTS = 109011;
-const FIGHTS_AGAIN = 109012;
+const FIGHTS_TEXT = 109011;
+const FIGHTS_AGAIN_TEXT = 109012;
 const ENDED: Partial<Record<AutoState, TextId>> = { [AutoState.CITY]: 109066, [AutoState.RMAP]: 109065 };
-const MARCHES = 109040;
-const OPEN_GROUND = 802098;
+const MARCHES_TEXT = 109040;
+const OPEN_GROUND_TEXT = 802098;
 const ATTACKING_SIDE = 1;
 
 /** What the player hears in a city war when his group joins in; 0 when there is nothing to tell. */
 export function warNews(known: PlayerGroupsItemData | null, told: WireGroup): TextId {
   if (!known || told.secstate !== HeroCityWarState.COMBAT) return 0;
-  if (known.nStateSecond === HeroCityWarState.DEAD) return FIGHTS_AGAIN;
+  if (known.nStateSecond === HeroCityWarState.DEAD) return FIGHTS_AGAIN_TEXT;
   const byHand = known.autoInfo.autoState === AutoState.NORMAL;
   // Between two attacks a defender only waits: it does not join in anew.
   const isNew = known.nStateSecond === HeroCityWarState.NORMAL && known.secondBefore !== HeroCityWarState.COMBAT;
-  return isNew && byHand ? FIGHTS : 0;
+  return isNew && byHand ? FIGHTS_TEXT : 0;
 }
 
 /** The state that the automatic dispatch of a group has now; a record without settings changes nothing. */
@@ -56,6 +56,6 @@ export function dispatchNews(known: PlayerGroupsItemData | null, told: WireGroup
     known?.nStateSecond ?? told.secstate
   ] as TextId | undefined;
   const { point, ResTM } = march.aimsData;
-  const goal = ResTM ? `${ResTM.name}(Lv.${ResTM.lv})` : TemplateReader.getLanguageById(OPEN_GROUND);
-  return [[MARCHES, told.name, work ? TemplateReader.getLanguageById(work) : '', goal, point.x, point.y]];
+  const goal = ResTM ? `${ResTM.name}(Lv.${ResTM.lv})` : TemplateReader.getLanguageById(OPEN_GROUND_TEXT);
+  return [[MARCHES_TEXT, told.name, work ? TemplateReader.getLanguageById(work) : '', goal, point.x, point.y]];
 }

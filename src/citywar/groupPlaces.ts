@@ -13,14 +13,14 @@ import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 
-const SETTING_OUT = 109014;
-const ON_FIELD_MAP = 109002;
-const IN_BARRACKS = 109004;
-const IN_KINGS_WAR = 109013;
+const SETTING_OUT_TEXT = 109014;
+const ON_FIELD_MAP_TEXT = 109002;
+const IN_BARRACKS_TEXT = 109004;
+const IN_KINGS_WAR_TEXT = 109013;
 const ELSEWHERE: Partial<Record<HeroState, TextId>> = {
-  [HeroState.RMAP]: ON_FIELD_MAP,
-  [HeroState.CAMP]: IN_BARRACKS,
-  [HeroState.DYNASTY]: IN_KINGS_WAR,
+  [HeroState.RMAP]: ON_FIELD_MAP_TEXT,
+  [HeroState.CAMP]: IN_BARRACKS_TEXT,
+  [HeroState.DYNASTY]: IN_KINGS_WAR_TEXT,
 };
 const DECLARED_FIRST = 2;
 const WAR_DECLARED = 2;
@@ -37,7 +37,7 @@ export function placeOf(group: PlayerGroupsItemData): string {
   if (group.nState === HeroState.CITY_WAR) return inBrackets(group.getCityID());
   if (group.nState === HeroState.CITY_AUTO) return inBrackets(group.autoInfo.autoCityInfo.curCityId);
   const isSettingOut = group.nState === HeroState.NORMAL && group.nStateSecond === HeroCityWarState.RMAP;
-  return TemplateReader.getLanguageById(isSettingOut ? SETTING_OUT : (ELSEWHERE[group.nState] ?? Text.NOBODY_YET));
+  return TemplateReader.getLanguageById(isSettingOut ? SETTING_OUT_TEXT : (ELSEWHERE[group.nState] ?? Text.NOBODY_YET));
 }
 
 const hideTroops = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_MAIN);

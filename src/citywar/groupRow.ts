@@ -17,7 +17,7 @@ import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 
 export type GroupRow = UiOf<'Common/group_row'>;
 
-const MORE_POSSIBLE = 109010;
+const MORE_POSSIBLE_TEXT = 109010;
 const MARCHING: readonly HeroState[] = [HeroState.RMAP, HeroState.DYNASTY];
 
 const OF_ONE_LINE = 72;
@@ -29,7 +29,7 @@ export function drawNewGroup(row: GroupRow): void {
   row.grayed = false;
   const free = moreGroups();
   row.getChild('text_none').text = free
-    ? TemplateReader.getLanguageById(MORE_POSSIBLE, [free])
+    ? TemplateReader.getLanguageById(MORE_POSSIBLE_TEXT, [free])
     : TemplateReader.getLanguageById(Text.TOO_FEW_HEROES);
   row.getChild('btn_new').visible = free > 0;
 }

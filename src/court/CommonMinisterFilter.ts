@@ -40,12 +40,12 @@ const COLUMNS = { com_job: 'job', com_level: 'lv', com_power: 'pt', com_contribu
 const NAMES = Object.keys(COLUMNS) as (keyof typeof COLUMNS)[];
 const BY_POWER = 101;
 const PLACES = 30;
-const A_NAME = 601455;
-const NOBODY_FOUND = 601497;
-const NO_POST = 601498;
-const HAND_OVER = 601588;
-const POWER = 105756;
-const HIGHEST_POWER = 105757;
+const A_NAME_TEXT = 601455;
+const NOBODY_FOUND_TEXT = 601497;
+const NO_POST_TEXT = 601498;
+const HAND_OVER_TEXT = 601588;
+const POWER_TEXT = 105756;
+const HIGHEST_POWER_TEXT = 105757;
 const E = GameEventType;
 const CHANGE_JOB = Proto.API.ProtoFaction_FactionChangeJobReq;
 
@@ -74,7 +74,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     for (const name of NAMES) view.getChild(name).onClick(this, this.sortBy, [name]);
     const input = view.getChild('text_input').getChild('title');
     input.maxLength = LanguageConfig.PLAYER_NAME_LENGTH_MAX;
-    input.prompt = TemplateReader.getLanguageById(A_NAME);
+    input.prompt = TemplateReader.getLanguageById(A_NAME_TEXT);
     view.getChild('btn_search').onClick(this, this.search);
   }
 
@@ -163,7 +163,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
 
   private showFound(rank: Messages['ProtoActivity.TemplateRanks'] | undefined): void {
     if (!rank?.templateRank.length) {
-      prompt(NOBODY_FOUND);
+      prompt(NOBODY_FOUND_TEXT);
       return;
     }
     this.found = new ActivityRankData().init(rank);
@@ -190,7 +190,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     item.getChild('text_name').text = name;
     item.getChild('text_power').text = power;
     item.getChild('text_level').text = String(lv);
-    item.getChild('text_minister').text = (held && titleOf(held)) || TemplateReader.getLanguageById(NO_POST);
+    item.getChild('text_minister').text = (held && titleOf(held)) || TemplateReader.getLanguageById(NO_POST_TEXT);
     item.getChild('text_minister_power').text = powerText(Number(addData));
     for (const button of ['btn_set', 'btn_noset'] as const)
       item.getChild(button).onClick(this, () => CommonMinister.onClickSet(this.post.ministerID, uid, name, lv));
@@ -268,7 +268,7 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
       if (regimentJob === Job.LEADER)
         openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
           state: 1,
-          content: TemplateReader.getLanguageById2(HAND_OVER, member.m_strName),
+          content: TemplateReader.getLanguageById2(HAND_OVER_TEXT, member.m_strName),
           okHandler: Callback.of(null, send),
         });
       else send();
@@ -289,6 +289,6 @@ function powerText(id: number): string {
   const { name = '', grade = 0, star = 0 } = row(id) ?? {};
   const [post] = name.split('+');
   return row(id + 1)
-    ? TemplateReader.getLanguageById2(POWER, post, grade, star)
-    : TemplateReader.getLanguageById2(HIGHEST_POWER, post, grade);
+    ? TemplateReader.getLanguageById2(POWER_TEXT, post, grade, star)
+    : TemplateReader.getLanguageById2(HIGHEST_POWER_TEXT, post, grade);
 }

@@ -20,7 +20,7 @@ import { DynastyLegionData } from './DynastyLegionData';
 
 const { API } = Proto;
 
-const TRUCE_NEAR = 601562;
+const TRUCE_NEAR_TEXT = 601562;
 
 const numbers = (id: SettingId) =>
   TemplateReader.getGameConfig(id)
@@ -104,7 +104,7 @@ export class DynastyLogic {
     const { activity } = DynastyLogic;
     if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId, true)) return Truce.FREE;
     const { name } = activity.temActivityDefine;
-    return truceOfWar({ name, start: inst.getStarTime(), lock: Setting.THRONE_LOCK, near: TRUCE_NEAR }, mode);
+    return truceOfWar({ name, start: inst.getStarTime(), lock: Setting.THRONE_LOCK, near: TRUCE_NEAR_TEXT }, mode);
   }
 
   static isShowRedDot(): boolean {

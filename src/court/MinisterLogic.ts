@@ -15,8 +15,8 @@ import { PalaceData } from './PalaceData';
 
 const { API } = Proto;
 const E = GameEventType;
-const APPOINTED = 601499;
-const VACANT = 601504;
+const APPOINTED_TEXT = 601499;
+const VACANT_TEXT = 601504;
 /** An answer that comes later tells nothing any more. */
 const ANSWER_WITHIN = 5;
 
@@ -138,7 +138,8 @@ export class MinisterLogic {
     const post = this.m_mapData.get(this.m_nSetMinisterID);
     // Somebody else's change may come first.
     if (!post || post.playerUID !== this.asked) return;
-    if (TimeUtil.curTimeStamp - this.m_nSetMinisterTime < ANSWER_WITHIN) prompt(post.playerUID ? APPOINTED : VACANT);
+    if (TimeUtil.curTimeStamp - this.m_nSetMinisterTime < ANSWER_WITHIN)
+      prompt(post.playerUID ? APPOINTED_TEXT : VACANT_TEXT);
     this.m_nSetMinisterID = 0;
   }
 

@@ -21,8 +21,8 @@ import { kingsLegion, PalaceData } from './PalaceData';
 
 const { API } = Proto;
 const E = GameEventType;
-const RISES_TO = 1106057;
-const MESSAGE_SENT = 1106072;
+const RISES_TO_TEXT = 1106057;
+const MESSAGE_SENT_TEXT = 1106072;
 
 /** Where it is written: the next king has a place of his own. */
 export const placeOfMessage = (): string => `message to king ${MinisterLogic.inst.getKingPlayerUid()}`;
@@ -255,8 +255,8 @@ export class PalaceLogic {
     if ((type === KingGift.ASK || type === KingGift.FAVOUR) && PalaceLogic.isShowGTPop())
       GameEventManager.event(E.PALACE_VISIT_GT_POP);
     for (const { playerUid, posLv } of entries) {
-      if (type === KingGift.FAVOUR) prompt(RISES_TO, rankName(posLv));
-      if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT);
+      if (type === KingGift.FAVOUR) prompt(RISES_TO_TEXT, rankName(posLv));
+      if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT_TEXT);
     }
     GameEventManager.event(E.PALACE_VISIT_UPDATE);
     SentTexts.arrived();

@@ -11,31 +11,31 @@ import { servantOf } from './palace/candidates';
 import { PalaceData } from './PalaceData';
 import { KingGift, PalaceLogic } from './PalaceLogic';
 
-const ASK = 1106093;
-const HAD_ONE = 1106056;
-const HIGHEST = 1106091;
-const HAD_ALL = 1106092;
-const LEFT_POST = 1106097;
-const NO_OFFICER = 1106108;
+const ASK_TEXT = 1106093;
+const HAD_ONE_TEXT = 1106056;
+const HIGHEST_TEXT = 1106091;
+const HAD_ALL_TEXT = 1106092;
+const LEFT_POST_TEXT = 1106097;
+const NO_OFFICER_TEXT = 1106108;
 
 /** The king raises an officer by one rank, once he has said yes; or he hears why he cannot. */
 export function offerFavour(playerUid: number): void {
   const { GraceData } = PalaceData.inst;
   const officer = servantOf(playerUid);
   if (!officer) {
-    prompt(GraceData.mapGraceData[playerUid] ? LEFT_POST : NO_OFFICER);
+    prompt(GraceData.mapGraceData[playerUid] ? LEFT_POST_TEXT : NO_OFFICER_TEXT);
     return;
   }
   const { name, officerLevel: rank, allGt } = officer;
   const next = TemplateReader.getCityOfficerLevelNextTemplateById(rank);
-  if (!GraceData.isGrace(playerUid)) prompt(HAD_ONE);
-  else if (!next) prompt(HIGHEST, rankName(rank));
-  else if (allGt >= numberSetting(Setting.MOST_FAVOURS)) prompt(HAD_ALL, name, allGt);
+  if (!GraceData.isGrace(playerUid)) prompt(HAD_ONE_TEXT);
+  else if (!next) prompt(HIGHEST_TEXT, rankName(rank));
+  else if (allGt >= numberSetting(Setting.MOST_FAVOURS)) prompt(HAD_ALL_TEXT, name, allGt);
   else if (!GraceData.getSurplusGraceValue()) prompt(Text.LIMIT_OF_TODAY);
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById2(ASK, name, rankName(rank), next.name),
+      content: TemplateReader.getLanguageById2(ASK_TEXT, name, rankName(rank), next.name),
       okHandler: Callback.of(null, () => PalaceLogic.sendCityPosKingGift(KingGift.FAVOUR, String(playerUid))),
     });
 }

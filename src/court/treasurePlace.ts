@@ -5,7 +5,7 @@ import { Setting } from '../core/settings';
 import { cellOfText } from '../fieldmap/grid';
 import { getCityAndDistance } from '../fieldmap/measures';
 
-const DISTANCE = 802058;
+const DISTANCE_TEXT = 802058;
 
 /** The area that a place, "x:y", is nearest to, and how far it is from there. */
 export function treasurePlace(place: string): { area?: RowOf<typeof TemplateReader.HLMAPAREA>; distance: string } {
@@ -14,7 +14,7 @@ export function treasurePlace(place: string): { area?: RowOf<typeof TemplateRead
   return {
     area: TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, areaId),
     distance: TemplateReader.getLanguageById2(
-      DISTANCE,
+      DISTANCE_TEXT,
       Math.round((distance * numberSetting(Setting.METRES_PER_PIXEL)) / 1000),
     ),
   };

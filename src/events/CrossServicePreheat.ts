@@ -27,13 +27,13 @@ import { ActivityCrossPreheatLogic } from './ActivityCrossPreheatLogic';
 
 const REWARDS = 1022004;
 const SLOTS = [1, 2, 3, 4] as const;
-const ENDS_IN = 110069;
-const SEASON = 110060;
-const OUR_RANK = 110066;
-const BEST_PLAYER = 110067;
-const BEST_LEGION = 110068;
-const BOUGHT = 110059;
-const SOLD_OUT = 108476;
+const ENDS_IN_TEXT = 110069;
+const SEASON_TEXT = 110060;
+const OUR_RANK_TEXT = 110066;
+const BEST_PLAYER_TEXT = 110067;
+const BEST_LEGION_TEXT = 110068;
+const BOUGHT_TEXT = 110059;
+const SOLD_OUT_TEXT = 108476;
 const WHOLE_TIME = -1;
 const LEGION = -1;
 const LORD = -2;
@@ -115,7 +115,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
 
   private tick(): void {
     const left = Math.max(0, Math.ceil((this.activity?.endTime ?? 0) - CharData.time));
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS_IN, ComFunConfig.frameTime(left));
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS_IN_TEXT, ComFunConfig.frameTime(left));
   }
 
   private choose(tab: Tab): void {
@@ -160,7 +160,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     card.getChild('com_badge').visible = !!row.ratio;
     card.getChild('com_badge').getChild('text_discounticon').text = row.ratio;
     card.getChild('text_paytime').text = TemplateReader.getLanguageById2(
-      row.refresh === WHOLE_TIME ? BOUGHT : Text.TODAY_OF,
+      row.refresh === WHOLE_TIME ? BOUGHT_TEXT : Text.TODAY_OF,
       row.limit - left,
       row.limit,
     );
@@ -171,8 +171,8 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
       card.getChild('btn_buy'),
       status,
       row.rechargeid > 0
-        ? { product: row.rechargeid, ext: `${activity?.activityId}_${row.id}`, taken: SOLD_OUT }
-        : { cost: row.pirce, buy: claim, taken: SOLD_OUT },
+        ? { product: row.rechargeid, ext: `${activity?.activityId}_${row.id}`, taken: SOLD_OUT_TEXT }
+        : { cost: row.pirce, buy: claim, taken: SOLD_OUT_TEXT },
       claim,
     );
   }
@@ -221,10 +221,10 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     if (!record) return;
     const language = TemplateReader.getLanguageById2;
     const nobody = TemplateReader.getLanguageById(Text.NONE_YET);
-    best.getChild('text_title2').text = language(SEASON, record.season);
-    best.getChild('text_rank').text = language(OUR_RANK, record.rank);
-    best.getChild('text_legion_name').text = language(BEST_LEGION, record.hisMap.get(LEGION)?.cn ?? nobody);
-    best.getChild('text_name').text = language(BEST_PLAYER, record.hisMap.get(LORD)?.cn ?? nobody);
+    best.getChild('text_title2').text = language(SEASON_TEXT, record.season);
+    best.getChild('text_rank').text = language(OUR_RANK_TEXT, record.rank);
+    best.getChild('text_legion_name').text = language(BEST_LEGION_TEXT, record.hisMap.get(LEGION)?.cn ?? nobody);
+    best.getChild('text_name').text = language(BEST_PLAYER_TEXT, record.hisMap.get(LORD)?.cn ?? nobody);
     past.getChild('lst_message').numItems = BLOCKS.length;
   }
 

@@ -30,9 +30,9 @@ import { BEST_CART, cargo, rateOf } from './escortRules';
 const { API } = Proto;
 
 const QUALITIES = [1, 2, 3, 4, 5] as const;
-const TAKES = 1128011;
+const TAKES_TEXT = 1128011;
 const ASKS = [1128016, 1128017] as const;
-const NOT_DOUBLED = 1128027;
+const NOT_DOUBLED_TEXT = 1128027;
 /** Kinds of refreshes: look for a better cart, or take the best. */
 const LOOK = 0;
 const BEST = 1;
@@ -129,7 +129,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.ESCORTS_LEFT, overEscortNum, maxEscortNum);
     for (const quality of QUALITIES)
       view.getChild(`com_quality${quality}`).getChild('text_time').text = TemplateReader.getLanguageById2(
-        TAKES,
+        TAKES_TEXT,
         ComFunConfig.frameTime((escortTime[quality] ?? 0) / 1000),
       );
     view.setPage('c_type', refreshEscortNum ? 1 : 0);
@@ -243,7 +243,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
-      content: TemplateReader.getLanguageById(NOT_DOUBLED),
+      content: TemplateReader.getLanguageById(NOT_DOUBLED_TEXT),
       popupID: MessageBoxID.ESCORT_NO_DOUBLE_HOURS,
       okHandler: Callback.of(this, this.chooseTeam),
     });

@@ -11,7 +11,7 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { EscortData } from './EscortData';
 
 const { API } = Proto;
-const SETS_OFF_FOR = 1128010;
+const SETS_OFF_FOR_TEXT = 1128010;
 const FIRST_CITY = 3002;
 const ALL_CARTS = 'all carts';
 
@@ -91,7 +91,7 @@ export class EscortLogic {
   }
 
   static recvEscortMarchSetOff(reply: Reply<'ProtoEscort_EscortEscortMarchSetOffReq'>): void {
-    prompt(SETS_OFF_FOR, Requests.answered ?? '');
+    prompt(SETS_OFF_FOR_TEXT, Requests.answered ?? '');
     EscortLogic.sendGetAllEscortMarchRouteInfo();
     GameEventManager.eventMsg(API.ProtoEscort_EscortEscortMarchSetOffReq, reply);
   }

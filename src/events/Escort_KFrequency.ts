@@ -27,8 +27,8 @@ import { followCart } from './followCart';
 const { API } = Proto;
 type Row = UiOf<'AcEvent/Com_express_main2.list_expressplunder_item'>;
 
-const RAIDS_POSSIBLE = 1128008;
-const POWER = 106056;
+const RAIDS_POSSIBLE_TEXT = 1128008;
+const POWER_TEXT = 106056;
 const FREE = 0;
 const RAIDED = 1;
 const NONE_LEFT = 2;
@@ -78,14 +78,14 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
     item.setPage('c_state', cart ? 0 : 1);
     item.setPage('c_type', this.stateOf(cart));
     const power = cart?.power ?? numberSetting(Setting.SYSTEM_CART_POWER);
-    item.getChild('text_power').text = language(POWER, ComFunConfig.frameValue2(power));
+    item.getChild('text_power').text = language(POWER_TEXT, ComFunConfig.frameValue2(power));
     item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(row?.picture ?? '');
     item.getChild('text_express_name').text = row?.name ?? '';
     item.getChild('com_quality1').setPage('c_star', row?.quility ?? 0);
     fillRewards(item.getChild('lst_item'), row?.rewards3);
     if (cart) {
       item.getChild('text_own_time').text = language(
-        RAIDS_POSSIBLE,
+        RAIDS_POSSIBLE_TEXT,
         Math.max(0, EscortData.inst.kidnapEscort - cart.kidnapEscortNum),
       );
       item.getChild('text_name').text = cart.playerName;

@@ -17,9 +17,9 @@ import { EscortLogic } from './EscortLogic';
 import { followCart } from './followCart';
 
 const { API } = Proto;
-const RAIDED = 1128105;
-const DOUBLE = 1128106;
-const DOUBLE_FROM = 1128107;
+const RAIDED_TEXT = 1128105;
+const DOUBLE_TEXT = 1128106;
+const DOUBLE_FROM_TEXT = 1128107;
 const WAITS = 0;
 const DUE = 1;
 const TAKEN = 2;
@@ -66,8 +66,8 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
     view.getChild('btn_send').enabled = data.overEscortNum > 0;
     const next = data.getRecentDoubleHours(CharData.time);
     view.getChild('text_double').text = data.IsDoubleHours()
-      ? TemplateReader.getLanguageById(DOUBLE)
-      : TemplateReader.getLanguageById2(DOUBLE_FROM, next.startStr, next.endStr);
+      ? TemplateReader.getLanguageById(DOUBLE_TEXT)
+      : TemplateReader.getLanguageById2(DOUBLE_FROM_TEXT, next.startStr, next.endStr);
   }
 
   private drawCart(index: number, item: UiOf<'AcEvent/Com_express_main1.list_express_item'>): void {
@@ -80,7 +80,7 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
     item.getChild('text_name').text = row?.name ?? '';
     item.getChild('com_star').setPage('c_star', cart.escortQuality);
     item.getChild('text_raids').text = cart.kidnapEscortNum
-      ? TemplateReader.getLanguageById2(RAIDED, cart.kidnapEscortNum)
+      ? TemplateReader.getLanguageById2(RAIDED_TEXT, cart.kidnapEscortNum)
       : '';
     fillRewards(item.getChild('lst_item'), cart.rewardStr);
     item.getChild('text_time').text = TemplateReader.getLanguageById2(

@@ -30,18 +30,18 @@ import { countDown } from './warTimes';
 
 const EVENT = 3;
 const SIDES = [1, 2, 3, 4] as const;
-const HELP_ON_PRIZES = 9900153;
-const NEXT_WAR = 601399;
-const NEXT_WAR_TOO = 601459;
-const CLOSES_IN = 601665;
-const FIGHT_A = 601412;
-const FIGHT_B = 601413;
+const HELP_ON_PRIZES_TEXT = 9900153;
+const NEXT_WAR_TEXT = 601399;
+const NEXT_WAR_TOO_TEXT = 601459;
+const CLOSES_IN_TEXT = 601665;
+const FIGHT_A_TEXT = 601412;
+const FIGHT_B_TEXT = 601413;
 /** What the two groups are called in each stage. */
 const GROUPS = [
   [601500, 601501],
   [601502, 601503],
 ] as const;
-const KING_ONLY = 601505;
+const KING_ONLY_TEXT = 601505;
 const FINAL = 2;
 const NO_LEGION = 2;
 const RESULTS = 2;
@@ -71,7 +71,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     view.getChild('lod_bg').url = ResConfig.getDynastyBg();
     for (const [name, text] of [
       ['btn_help', Text.KING_WAR_HELP],
-      ['btn_help1', HELP_ON_PRIZES],
+      ['btn_help1', HELP_ON_PRIZES_TEXT],
     ] as const) {
       const button = view.getChild(name);
       button.onClick(this, () => explain(text, button));
@@ -228,7 +228,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   private onViewPlayerInfo(post: number, uid: number): void {
     if (uid) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid });
     else if (MinisterLogic.inst.isKing()) openPanel(PanelManageIdx.COMMON_MINISTER_FILTER, { ministerID: post });
-    else prompt(KING_ONLY);
+    else prompt(KING_ONLY_TEXT);
   }
 
   private timeUpdate(): void {
@@ -243,10 +243,10 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     if ((state === State.COURT || state === State.NO_COURT) && next > 0) {
       const left = ComFunConfig.frameTime(next);
       time = language(Text.WAR_STARTS_IN, left);
-      view.getChild('text_time2').text = language(NEXT_WAR, left);
-      view.getChild('text_notime').text = language(NEXT_WAR_TOO, left);
+      view.getChild('text_time2').text = language(NEXT_WAR_TEXT, left);
+      view.getChild('text_notime').text = language(NEXT_WAR_TOO_TEXT, left);
     } else if (state === State.ONE_LEGION || state === State.NO_GROUPS) {
-      view.getChild('text_to_end').text = language(CLOSES_IN, ComFunConfig.frameTime(Math.max(0, closes - now)));
+      view.getChild('text_to_end').text = language(CLOSES_IN_TEXT, ComFunConfig.frameTime(Math.max(0, closes - now)));
     } else if (OPEN.includes(state as State) || state === State.OVER) {
       time = countDown(now, inst.getStarTime(), inst.getEndTime(), closes);
     }
@@ -268,7 +268,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const mayWatch = isOn && own < 0 && (state === State.GROUP_A || state === State.ONE_CONTEST);
     const go = view.getChild('btn_go');
     go.text = TemplateReader.getLanguageById(
-      state === State.GROUP_A ? FIGHT_A : state === State.GROUP_B ? FIGHT_B : Text.TO_WAR,
+      state === State.GROUP_A ? FIGHT_A_TEXT : state === State.GROUP_B ? FIGHT_B_TEXT : Text.TO_WAR,
     );
     go.enabled = isOwn || mayWatch;
     go.showRedPoint(isOwn);

@@ -14,7 +14,7 @@ import { EventPage } from './EventPage';
 import type { EventRecord } from './eventRows';
 
 const { API } = Proto;
-const HELP = 9900041;
+const HELP_TEXT = 9900041;
 const PICTURE = 'res/bg/faction/bg_express.png';
 const DOUBLE = 6;
 const OWN = 1;
@@ -32,7 +32,7 @@ export class EveEscort extends EventPage<'AcEvent/Com_express'> {
     view.getChild('btn_express').onClick(this, () => openPanel(PanelManageIdx.EVENT_ESCORT, { tab: OWN }));
     view.getChild('btn_plundertime').onClick(this, () => openPanel(PanelManageIdx.EVENT_ESCORT, { tab: RAID }));
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
   override onDisplay(record?: EventRecord): boolean {

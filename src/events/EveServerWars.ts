@@ -13,8 +13,8 @@ import { FlagOf } from '../pvp/serverFlag';
 import { CharData } from '../player/CharData';
 import { ServerWarPage } from './ServerWarPage';
 
-const IN_SEASON = 9900194;
-const OF_FOUR = 9900246;
+const IN_SEASON_TEXT = 9900194;
+const OF_FOUR_TEXT = 9900246;
 
 const held = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE);
 
@@ -29,7 +29,7 @@ export class EveCrossServerDynasty extends ServerWarPage {
       awards: GameDataConfig.RANK_AWARD_TYPE_116,
       prizes: '',
       news: [GameEventType.DYNASTY_LOGIC_UPDATE, GameEventType.ACTIVITY_UPDATE],
-      help: () => (CrossServerLogic.inst.isCrossService() ? IN_SEASON : Text.KING_WAR_HELP),
+      help: () => (CrossServerLogic.inst.isCrossService() ? IN_SEASON_TEXT : Text.KING_WAR_HELP),
       isHeld: () => !!held(),
       hasBegun: () => ActivityLogic.inst.isStart(held()?.activityId ?? 0),
       contestants: () => inst.m_data.aryGroup[0] ?? [],
@@ -66,7 +66,7 @@ export class EveFourServerWar extends ServerWarPage {
       awards: GameDataConfig.RANK_AWARD_TYPE_49,
       prizes: 'type_2',
       news: [GameEventType.DYNASTY_LOGIC_UPDATE, GameEventType.FOUR_SERVER_WAR_UPDATE],
-      help: () => OF_FOUR,
+      help: () => OF_FOUR_TEXT,
       isHeld: () => inst.isOpen(),
       hasBegun: () => CharData.time >= inst.getActStarTime(),
       contestants: () => inst.m_data.aryGroup[0] ?? [],

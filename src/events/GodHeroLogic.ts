@@ -19,7 +19,7 @@ import { byScore, firstWave, Legends, wavesAt } from './godHeroRules';
 
 const { API } = Proto;
 const CHAPTER = 4;
-const NEXT_WAVE = 1106042;
+const NEXT_WAVE_TEXT = 1106042;
 const OVER = -1;
 
 export type GodHero = Messages['ProtoGodHero.GodHeroInfo'];
@@ -126,7 +126,7 @@ export class GodHeroLogic {
         ? `${start}:${Text.PHASE_STARTS_IN}`
         : `${start + (rows.find(({ id }) => id === firstWave(type))?.time ?? 0)}:${GodHeroLogic.notOpenLanguageID}`;
     const [leader] = last.instanceids.split(',');
-    if (next) return `${start + next.time}:${NEXT_WAVE}:${leader}`;
+    if (next) return `${start + next.time}:${NEXT_WAVE_TEXT}:${leader}`;
     const end = type === Legends.MISSION ? missions.getChapterEndTime(chapter) : (activity?.endTime ?? 0);
     return `${end < CharData.time ? OVER : end}:${Text.LEGENDS_END_IN}:${leader}`;
   }

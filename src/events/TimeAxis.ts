@@ -11,8 +11,8 @@ import { goToEvent, showDetail } from './calendarDetail';
 import type { TimeAxisItemData } from './TimeAxisItem';
 import { TimeAxisLogic } from './TimeAxisLogic';
 
-const DATE = 1106131;
-const MONDAY = 105281;
+const DATE_TEXT = 1106131;
+const MONDAY_TEXT = 105281;
 /** The window begins yesterday. */
 const TODAY = 2;
 const BARS = [1, 2, 3, 4, 5, 6, 7] as const;
@@ -62,11 +62,11 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     const time = TimeAxisLogic.m_tStar + index * DAY;
     const weekday = TimeUtil.getTimeDay2(time);
     item.getChild('text_day').text = TemplateReader.getLanguageById2(
-      DATE,
+      DATE_TEXT,
       TimeUtil.getTimeMonth(time),
       TimeUtil.getTimeDate(time),
     );
-    item.getChild('title').text = TemplateReader.getLanguageById((MONDAY + weekday - 1) as TextId);
+    item.getChild('title').text = TemplateReader.getLanguageById((MONDAY_TEXT + weekday - 1) as TextId);
     item.setPage('c_state', weekday === TimeAxisLogic.m_wCur ? 1 : 0);
   }
 

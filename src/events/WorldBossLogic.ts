@@ -23,10 +23,10 @@ import { LINES, PLACES_TOLD } from './boss/bossRules';
 import { WorldBossData } from './WorldBossData';
 
 const { API } = Proto;
-const BUFF_BOUGHT_ON_LAND = 918011;
-const AUCTION_RUNS = 1016035;
-const ASK_ONCE = 912042;
-const AUTO_ON = 912047;
+const BUFF_BOUGHT_ON_LAND_TEXT = 918011;
+const AUCTION_RUNS_TEXT = 1016035;
+const ASK_ONCE_TEXT = 912042;
+const AUTO_ON_TEXT = 912047;
 
 export enum Revival {
   FREE,
@@ -107,7 +107,7 @@ export class WorldBossLogic {
 
   static recvWorldBossBugBuff(reply: Reply<'ProtoWorldBoss_WorldBossBugBuffReq'>): void {
     const data = WorldBossData.inst;
-    prompt(data.worldBossOpenId === WorldBossData.RMAPBoss ? BUFF_BOUGHT_ON_LAND : Text.NOW_BOUGHT);
+    prompt(data.worldBossOpenId === WorldBossData.RMAPBoss ? BUFF_BOUGHT_ON_LAND_TEXT : Text.NOW_BOUGHT);
     data.setBossBuff(reply);
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossBugBuffReq, reply);
   }
@@ -129,13 +129,13 @@ export class WorldBossLogic {
     const highest = Number(data.CostArr.at(-1));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
-      content: TemplateReader.getLanguageById2(ASK_ONCE, data.getGoldCount(), highest),
+      content: TemplateReader.getLanguageById2(ASK_ONCE_TEXT, data.getGoldCount(), highest),
       popupID: MessageBoxID.WORLD_BOSS_BUY,
       price: highest,
       okHandler: Callback.of(null, () => {
         data.MyAutoBuy = true;
         data.MyAutoResurre = false;
-        prompt(AUTO_ON);
+        prompt(AUTO_ON_TEXT);
       }),
       cancelHandler: refused && Callback.of(null, refused),
     });
@@ -206,7 +206,7 @@ function tellOfAuction(): void {
   if (!AuctionData.inst.IsAuctionOpen()) return;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
-    content: TemplateReader.getLanguageById(AUCTION_RUNS),
+    content: TemplateReader.getLanguageById(AUCTION_RUNS_TEXT),
     okHandler: Callback.of(null, () => openPanel(PanelManageIdx.AUCTION)),
   });
 }

@@ -13,7 +13,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { goText } from './goText';
 import type { TimeAxisItemData } from './TimeAxisItem';
 
-const ALL_WEEK = 1106132;
+const ALL_WEEK_TEXT = 1106132;
 
 type Row = RowOf<'Calendar'>;
 
@@ -41,7 +41,7 @@ export function showDetail(
 }
 
 function timeText({ tStar, tEnd }: TimeAxisItemData): string {
-  if (tStar === -1) return TemplateReader.getLanguageById(ALL_WEEK);
+  if (tStar === -1) return TemplateReader.getLanguageById(ALL_WEEK_TEXT);
   if (!(tStar > 0 && tEnd > 0)) return '';
   return [tStar, tEnd].map((time) => TimeUtil.getDateTimeStr(time, 'ymd').replace(/[.-]/g, '/')).join('——');
 }

@@ -9,7 +9,7 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 
 export type PlaceRow = UiOf<'Rise/cross_place'>;
 
-const SCORE = 105740;
+const SCORE_TEXT = 105740;
 /** Pages of "c_style". */
 export enum PlaceOf {
   SERVER,
@@ -28,7 +28,7 @@ export enum PlaceLook {
 /** What has fallen below nothing arrives as a huge number. */
 export function scoreText(value: number | bigint): string {
   const score = num(BigInt.asIntN(64, BigInt(value)));
-  return TemplateReader.getLanguageById2(SCORE, ComFunConfig.frameValue2(Math.max(0, score)));
+  return TemplateReader.getLanguageById2(SCORE_TEXT, ComFunConfig.frameValue2(Math.max(0, score)));
 }
 
 /** The place itself, and what it brings by the table of prizes. */

@@ -16,9 +16,9 @@ import { Legends } from './godHeroRules';
 
 export type LegendLine = UiOf<'ActivityOpen/legend_row'>;
 
-const ABOUT = 110231;
-const ABOUT_BOX = 1106128;
-const BOXES_COME = 1106041;
+const ABOUT_TEXT = 110231;
+const ABOUT_BOX_TEXT = 1106128;
+const BOXES_COME_TEXT = 1106041;
 const USUAL_HOUR = 8 * HOUR;
 
 export enum LegendState {
@@ -50,7 +50,7 @@ function goToHMap(x: number, y: number): void {
 }
 
 const legendText = (name: string, health: string, distance: string): string =>
-  TemplateReader.getLanguageById2(ABOUT, name, health, distance);
+  TemplateReader.getLanguageById2(ABOUT_TEXT, name, health, distance);
 
 export function drawLegend(line: LegendLine, hero: GodHero, close: () => void): void {
   line.setPage('c_state', hero.godHeroState ? LegendState.THERE : LegendState.BEATEN);
@@ -79,7 +79,7 @@ export function drawCoffer(line: LegendLine, box: GodHero, close: () => void): v
   line.setPage('c_state', isThere ? LegendState.THERE : LegendState.UNKNOWN);
   line.setPage('c_get', isOpened(box) ? 1 : isFull(box) ? 2 : 0);
   line.getChild('title').text = TemplateReader.getLanguageById2(
-    ABOUT_BOX,
+    ABOUT_BOX_TEXT,
     godHeroName,
     `(${openers.length}/${openersOf(box)})`,
     getDistance(box),
@@ -113,7 +113,7 @@ export function untilCoffers(): string {
   const isThere = GodHeroLogic.GodBox.length > 0;
   const time = isThere ? TimeUtil.getMidNightTime(CharData.time, 1) : nextCoffers();
   return TemplateReader.getLanguageById2(
-    isThere ? Text.LEGENDS_END_IN : BOXES_COME,
+    isThere ? Text.LEGENDS_END_IN : BOXES_COME_TEXT,
     ComFunConfig.frameTime(time - CharData.time),
   );
 }

@@ -2,11 +2,15 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 
-const CLOSES_IN = 601393;
+const CLOSES_IN_TEXT = 601393;
 
 /** What comes next of a war: its beginning, its end, or the end of its results. */
 export function countDown(now: number, start: number, end: number, closes: number): string {
   const [text, time] =
-    now < start ? [Text.WAR_STARTS_IN, start] : now < end ? [Text.WAR_ENDS_IN, end] : ([CLOSES_IN, closes] as const);
+    now < start
+      ? [Text.WAR_STARTS_IN, start]
+      : now < end
+        ? [Text.WAR_ENDS_IN, end]
+        : ([CLOSES_IN_TEXT, closes] as const);
   return TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.max(0, time - now)));
 }

@@ -35,8 +35,8 @@ const { API } = Proto;
 const FIRST_AREA = 1001;
 const BATTLE_NOTICES = 4;
 const TEAMS = 2;
-const FIRST_TEAM_NAME = 912059;
-const NO_ROOM = 606001;
+const FIRST_TEAM_NAME_TEXT = 912059;
+const NO_ROOM_TEXT = 606001;
 const FOUR_SERVERS = 3;
 /** Cells that the castle in the middle of a start area takes. */
 const CASTLE = 9;
@@ -239,7 +239,7 @@ export class HegemonyScene extends SceneBasis {
     const isFull = phaseAt(CharData.time).phase === Phase.PREPARES && size < others + missing;
     const cells = isFull ? [] : startCells(room, land, missing);
     if (!cells.length) {
-      prompt(NO_ROOM);
+      prompt(NO_ROOM_TEXT);
       return false;
     }
     this.putUp = placed;
@@ -248,7 +248,7 @@ export class HegemonyScene extends SceneBasis {
       if (!heroes.length) return;
       this.putUp++;
       const { pHeroUID, pArmyUID } = phantoms[i] ?? {};
-      const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME + placed + i) as TextId);
+      const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME_TEXT + placed + i) as TextId);
       ResouMapLogic.sendCreateCollectOrHunt(name, `${heroes.join(',')},0`, `${pHeroUID || -1},${pArmyUID || -1}`, x, y);
     });
     ResouMapLogic.sendGetMarchInfo();

@@ -11,7 +11,7 @@ import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResTeamUIType } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 
-const RESERVED = 907019;
+const RESERVED_TEXT = 907019;
 const LARGER = 1.4;
 
 /** A beast or a band of robbers. */
@@ -70,7 +70,7 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
     const isOurs = element.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(element.factionUid);
     this.view.setPage('c_protection', isReserved && !isOurs ? 1 : 0);
     label.up.getChild('text_time').text =
-      isReserved && isOurs ? TemplateReader.getLanguageById2(RESERVED, ComFunConfig.frameTimeFM(left)) : '';
+      isReserved && isOurs ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTimeFM(left)) : '';
     for (const part of Object.values(label)) part.visible = !element.IsAtk;
     this.m_MobsterAni.visible = this.view.getChild('img_shado').visible = !element.IsAtk;
     showDrops(label, element);

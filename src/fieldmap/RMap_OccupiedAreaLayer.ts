@@ -18,8 +18,8 @@ import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 
 const LOOKS = 801052;
-const START_AREA_STAYS = 802125;
-const TAKEN_BY_ANOTHER = 802143;
+const START_AREA_STAYS_TEXT = 802125;
+const TAKEN_BY_ANOTHER_TEXT = 802143;
 const SHOWS = 0;
 const GIVES_UP = 1;
 const HOME_CELLS = areaCells({ x: 1, y: 2 }).length;
@@ -124,11 +124,11 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   Click(x: number, y: number): void {
     if (this.type !== GIVES_UP) return;
     if (ResouMapData.getMapResDataToXY(x, y, 0)?.type === AREA) {
-      prompt(START_AREA_STAYS);
+      prompt(START_AREA_STAYS_TEXT);
       return;
     }
     if (!ResouMapData.mayGiveUp(x, y)) {
-      if (this.isOwnPlot(x, y)) prompt(TAKEN_BY_ANOTHER);
+      if (this.isOwnPlot(x, y)) prompt(TAKEN_BY_ANOTHER_TEXT);
       return;
     }
     stage.input.endTap();

@@ -30,7 +30,7 @@ import { TeamDrag } from './TeamDrag';
 import { TeamMoveData } from './TeamMoveData';
 import { direction } from './ways';
 
-const BOSS_LEAVES = 918013;
+const BOSS_LEAVES_TEXT = 918013;
 /** The seconds that his blow takes. */
 const STRIKE = 1;
 /** Among the figures of a march. */
@@ -316,7 +316,10 @@ export class RMap_TeamObj {
     health.visible = march.HpPer < 100 || isAttack;
     this.m_comMarchingUP.getChild('text_bosstime').text =
       isBoss && WorldBossData.inst.worldBossStatuInfo.state === BossState.FIGHTS
-        ? TemplateReader.getLanguageById2(BOSS_LEAVES, ComFunConfig.frameTime(Math.max(0, march.estimateTime - now)))
+        ? TemplateReader.getLanguageById2(
+            BOSS_LEAVES_TEXT,
+            ComFunConfig.frameTime(Math.max(0, march.estimateTime - now)),
+          )
         : '';
   }
 

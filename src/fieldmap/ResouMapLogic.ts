@@ -54,9 +54,9 @@ const ALL_PLOTS = 'type:1';
 const MOST_WAITS = 5;
 const SET_OUT = 105;
 const MIDDLE = 5;
-const AMBUSH_ENDS = 800091;
+const AMBUSH_ENDS_TEXT = 800091;
 const IN_CITY_WAR = Text.TEAM_IN_CITY_WAR;
-const MAY_NOT_CATCH = 1128024;
+const MAY_NOT_CATCH_TEXT = 1128024;
 const AFTER_BATTLE = 3000;
 /** A kind of fight. */
 const FOR_A_PLOT = 6;
@@ -386,7 +386,7 @@ export class ResouMapLogic {
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
-        content: TemplateReader.getLanguageById(MAY_NOT_CATCH),
+        content: TemplateReader.getLanguageById(MAY_NOT_CATCH_TEXT),
         popupID: MessageBoxID.RMAP_ESCOER_MOVE_ATK,
         okHandler: Callback.of(null, () => ResouMapLogic.MarchingTeamMove(move)),
       });
@@ -512,7 +512,7 @@ export class ResouMapLogic {
   }
 
   static recvRemoveAmbush(): void {
-    prompt(AMBUSH_ENDS);
+    prompt(AMBUSH_ENDS_TEXT);
   }
 
   static sendRemoveProtectiveCover(heroIdsStr: string): void {

@@ -15,7 +15,7 @@ import { TargetDrag } from './TargetDrag';
 /** Pixels that a finger moves before it drags. */
 const STARTS = 24;
 const IS_BEATEN = Text.TEAM_BEATEN;
-const CART_GOES_TO = 1128020;
+const CART_GOES_TO_TEXT = 1128020;
 
 /** Draws one of the player's marches onto a cell or another march, to send it there. */
 export class TeamDrag extends TargetDrag {
@@ -59,5 +59,5 @@ function refusalOf(march: MarchingClass): (() => void) | null {
   if (march.marchingType !== MarchKind.ESCORT) return null;
   const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
   const city = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, cart?.city ?? FIRST_AREA);
-  return () => prompt(CART_GOES_TO, city?.name ?? '');
+  return () => prompt(CART_GOES_TO_TEXT, city?.name ?? '');
 }

@@ -14,7 +14,7 @@ import { ResouMapData } from './ResouMapData';
 // What the player looks for on the land, marks and reads about.
 
 const { API } = Proto;
-const NOTHING_FOUND = 800283;
+const NOTHING_FOUND_TEXT = 800283;
 
 function bookmarks(code: number) {
   return (reply: Reply<'ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq'>): void => {
@@ -48,7 +48,7 @@ export function recvExploreQinHuangTreasure(
   const next = hours.find((hour) => hour > TimeUtil.getTimeHours(time));
   const midnight = TimeUtil.getAppointTime(time, 0);
   const refill = next ? TimeUtil.getAppointTime(time, next) : midnight < time ? midnight + DAY : midnight;
-  prompt(NOTHING_FOUND, TimeUtil.numberToTime(refill - time));
+  prompt(NOTHING_FOUND_TEXT, TimeUtil.numberToTime(refill - time));
 }
 
 export function sendQueryCollectionInfo(): void {

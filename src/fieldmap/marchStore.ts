@@ -31,9 +31,9 @@ import { field, shownVariant } from './shownMap';
 export const RMAP_ONE_OPERATING = 'RMAP_ONE_OPERATING';
 const SEEN = 'OK';
 const HOW_TO_MARCH = Text.MARCHING_HELP;
-const MARCHING = 800254;
-const IS_BACK = 800264;
-const BROUGHT_HOME = 800265;
+const MARCHING_TEXT = 800254;
+const IS_BACK_TEXT = 800264;
+const BROUGHT_HOME_TEXT = 800265;
 const GOES_TO_AMBUSH = 2;
 
 /** Takes what the server says about marches. A full list ends all that it lacks. */
@@ -116,8 +116,8 @@ function announce(march: MarchingClass, { resourceIdStr }: MarchRecord): void {
   const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
   if (!group) return;
   const goods = resourceIdStr.split(',').filter(Number).map(itemName).join(', ');
-  if (goods) prompt(BROUGHT_HOME, goods, group.strName);
-  else prompt(IS_BACK, group.strName);
+  if (goods) prompt(BROUGHT_HOME_TEXT, goods, group.strName);
+  else prompt(IS_BACK_TEXT, group.strName);
 }
 
 /** Once, when the player's first team sets out. */
@@ -135,7 +135,7 @@ function explainMarching(march: MarchingClass): void {
     return;
   openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
     LgID: HOW_TO_MARCH,
-    titleLgID: MARCHING,
+    titleLgID: MARCHING_TEXT,
   });
   GameLocalStorage.setItem(RMAP_ONE_OPERATING, SEEN);
 }
@@ -179,19 +179,19 @@ export function RMapIsAtd(variant = shownVariant()): void {
 }
 
 const ON_ITS_WAY = { [RESOURCE]: 800064, [MONSTER]: 800067, [AREA]: 800105 } as const;
-const PURSUES = 802031;
-const ESCORTS = 1128022;
+const PURSUES_TEXT = 802031;
+const ESCORTS_TEXT = 1128022;
 
 /** What a march does, in the player's words. */
 export function getMarchingStatusText(march: MarchingClass, variant = -1): string {
   const map = variant < 0 ? march.MapType : variant;
   const text = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
-  if (march.marchingType === MarchKind.ESCORT) return text(ESCORTS);
+  if (march.marchingType === MarchKind.ESCORT) return text(ESCORTS_TEXT);
   const { x, y } = march.aimsData.point;
   const other = march.followHeroUidStr
     ? getMarchingDataByUid(march.followHeroUidStr, map)
     : getMarchingStationedData(map).get(cellKey(x, y));
-  if (other && other !== march) return text(PURSUES);
+  if (other && other !== march) return text(PURSUES_TEXT);
   switch (march.status) {
     case MarchStatus.MOVES: {
       const kind = ResTypeJudgment(march.aimsData.type);

@@ -12,7 +12,7 @@ import type { ManResClass } from './ManResClass';
 import { getMarchingStation2 } from './marchIndex';
 import { field } from './shownMap';
 
-const NO_TREASURE = 802087;
+const NO_TREASURE_TEXT = 802087;
 const CALLED_MONSTER = 3;
 const MISSION_OF_GODS = 4;
 
@@ -44,7 +44,7 @@ export function JumpSpecialRes(text: string): void {
     field.map.ShowSeleteIlluminate(x, y, true);
     field.map.MoveOffSeleteItem = true;
   } else if (kind !== CALLED_MONSTER) {
-    prompt(NO_TREASURE);
+    prompt(NO_TREASURE_TEXT);
     const place = PalaceData.inst.getTreasureInfo(kind)?.AreaPos;
     if (place) {
       const { x, y } = cellOfText(place);

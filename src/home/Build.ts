@@ -25,8 +25,8 @@ import { BuildData } from './BuildData';
 import { BuildState } from './BuildState';
 import { isSeasonPlace } from './rules';
 
-const NO_ACTIVITY = 703076;
-const OPENS_WITH_HALL = 701022;
+const NO_ACTIVITY_TEXT = 703076;
+const OPENS_WITH_HALL_TEXT = 701022;
 const WORKPLACES = 3;
 /** Of the drawn one: leaves room for the streets. */
 const SIZE = 1.1;
@@ -204,7 +204,7 @@ export class Build extends ComponentBasis {
         break;
       case D.BUILD_ID_ACTIVITY:
         if (ActivityLogic.inst.getActionList(ActivityShowType.ACTIVITY).length) openPanel(P.ACTIVITY);
-        else prompt(NO_ACTIVITY);
+        else prompt(NO_ACTIVITY_TEXT);
         break;
       case D.BUILD_ID_TEMPLE:
         openPanel(P.TEMPLE_TEMPLE, {}, thenGuideDone());
@@ -213,7 +213,7 @@ export class Build extends ComponentBasis {
         openPanel(P.BUILD_CREATE_LIST_WND, { data: land }, thenGuideDone());
         break;
       case D.BUILD_ID_NEXT_KONG_DI:
-        prompt(OPENS_WITH_HALL, land.nUnlockLevel);
+        prompt(OPENS_WITH_HALL_TEXT, land.nUnlockLevel);
         break;
       default:
         if (!land.temBuild || Number(land.temBuild.type) === D.BUILD_TYPE_SHELTER) return;

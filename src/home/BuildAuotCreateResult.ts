@@ -25,7 +25,7 @@ import { inCity } from './inCity';
 import { ManorLogic } from './ManorLogic';
 import { canAfford } from './resourcePacks';
 
-const HELP = 9900240;
+const HELP_TEXT = 9900240;
 const RUNNING = -1;
 enum State {
   RESULTS,
@@ -53,7 +53,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     super('Common/Win_automatic_results');
     const { view } = this;
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
     view.getChild('btn_back').onClick(this, () => {
       view.setPage('c_state', State.RESULTS);
       this.update();

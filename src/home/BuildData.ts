@@ -38,12 +38,12 @@ import {
 } from './rules';
 
 const LEVEL_UP_SOUND = 131;
-const NEEDS_BUILDING = 703034;
+const NEEDS_BUILDING_TEXT = 703034;
 const TIP_HEIGHT = 285;
 const NO_BOUND = 99999;
-const NO_ROOM = 713066;
-const NOTHING_TO_BUILD = 713068;
-const ASK_TO_BUY = 1106129;
+const NO_ROOM_TEXT = 713066;
+const NOTHING_TO_BUILD_TEXT = 713068;
+const ASK_TO_BUY_TEXT = 1106129;
 const ALL_BUILT = -1;
 const LACKS: Record<Obstacle, number> = {
   [Obstacle.NONE]: 0,
@@ -327,7 +327,7 @@ export class BuildData {
       for (const condition of BuildData.getBuildUpLevelNeedItem(landID, true)) {
         if (condition.ok) continue;
         if (condition.type === D.BUILD_UPLEVEL_NEED_JIAN_ZHU)
-          prompt(NEEDS_BUILDING, condition.buildName, condition.need_value);
+          prompt(NEEDS_BUILDING_TEXT, condition.buildName, condition.need_value);
         else if (condition.type === D.BUILD_UPLEVEL_NEED_PLAYER_LEVEL) {
           openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
             itemID: D.RESOURCE_ID_EXP,
@@ -491,9 +491,9 @@ export class BuildData {
     const most = numberSetting(MOST_AUTOMATIC);
     const left = BuildData.m_nAutoCreateEndTime - CharData.time;
     if (!shopID && (left > most || Number(item?.data) * itemNum > most)) {
-      prompt(NO_ROOM);
+      prompt(NO_ROOM_TEXT);
     } else if (BuildData.instance.isAllMaxLevel()) {
-      prompt(NOTHING_TO_BUILD);
+      prompt(NOTHING_TO_BUILD_TEXT);
     } else if (shopID) {
       const [, currency, price] = String(TemplateReader.getTemplateById(TemplateReader.SHOP, shopID)?.cost).split(':');
       const paid = itemName(currency);
@@ -501,7 +501,7 @@ export class BuildData {
         state: 3,
         popupID: MessageBoxID.BUY_BUILD_AUTO_CREATE_ITEM,
         price: Number(price),
-        content: TemplateReader.getLanguageById2(ASK_TO_BUY, `${price} ${paid}`, item?.name),
+        content: TemplateReader.getLanguageById2(ASK_TO_BUY_TEXT, `${price} ${paid}`, item?.name),
         okHandler: Callback.of(null, () => BagLogic.sendUseItem(use)),
       });
     } else {

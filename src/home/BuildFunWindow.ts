@@ -17,8 +17,8 @@ import type { BuildCell } from './BuildCell';
 import { ManorLogic } from './ManorLogic';
 import { REMOVABLE } from './rules';
 
-const SPEED_UP = 702150;
-const HEROES_LIVE_HERE = 702098;
+const SPEED_UP_TEXT = 702150;
+const HEROES_LIVE_HERE_TEXT = 702098;
 const CHOICES = ['selectID', 'selectCampSup', 'selectTopPt'];
 
 /** What each building has a button of its own for. */
@@ -93,7 +93,7 @@ export class BuildFunWindow extends ComponentBasis {
     pages.selectedPage = pages.hasPage(page) ? page : '0';
     const busy = land.upgradeEndTime > 0;
     Object.assign(view.getChild('btn_fun2'), {
-      title: TemplateReader.getLanguageById(busy ? SPEED_UP : Text.UPGRADE),
+      title: TemplateReader.getLanguageById(busy ? SPEED_UP_TEXT : Text.UPGRADE),
       icon: ResConfig.getMainInterfaceRes(busy ? 'hourglass' : 'upgrade'),
     });
     view.getChild('btn_fun4').enabled = !busy;
@@ -112,7 +112,7 @@ export class BuildFunWindow extends ComponentBasis {
     if (!land) return;
     if (name === 'btn_fun4' && Number(land.temBuild?.type) === REMOVABLE) {
       if (land.heroes.some(Boolean)) {
-        prompt(HEROES_LIVE_HERE);
+        prompt(HEROES_LIVE_HERE_TEXT);
         return;
       }
       openPanel(P.COMMON_MESSAGEBOX, {

@@ -27,14 +27,14 @@ import { TechLogic } from './TechLogic';
 import { toNextBuilding } from './toNextBuilding';
 import { buildingWork, researchWork, type Work } from './works';
 
-const NAME_AND_LEVEL = 702028;
-const PROGRESS = 702226;
-const TOP = 702227;
-const OPEN = 702263;
-const BUILDERS_IDLE = 702027;
-const SCHOLARS_IDLE = 702026;
-const NEEDS_CARD = 108194;
-const NOT_OPEN = 109022;
+const NAME_AND_LEVEL_TEXT = 702028;
+const PROGRESS_TEXT = 702226;
+const TOP_TEXT = 702227;
+const OPEN_TEXT = 702263;
+const BUILDERS_IDLE_TEXT = 702027;
+const SCHOLARS_IDLE_TEXT = 702026;
+const NEEDS_CARD_TEXT = 108194;
+const NOT_OPEN_TEXT = 109022;
 const AUTOMATIC = FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT;
 const SOON = 100;
 const COUNT_UP = 300;
@@ -176,13 +176,19 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     text.setPage('c_buy', ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
     item.getChild('lod_icon').url = `ui://MainInterface/${isBuilding ? 'img_logoBuild' : 'img_logoTech'}`;
     text.getChild('text_des').text = work
-      ? TemplateReader.getLanguageById2(NAME_AND_LEVEL, work.name, work.level + 1)
+      ? TemplateReader.getLanguageById2(NAME_AND_LEVEL_TEXT, work.name, work.level + 1)
       : TemplateReader.getLanguageById(
-          isOpen ? (isBuilding ? BUILDERS_IDLE : SCHOLARS_IDLE) : S.NOSHOWPAYFLAG ? NOT_OPEN : NEEDS_CARD,
+          isOpen
+            ? isBuilding
+              ? BUILDERS_IDLE_TEXT
+              : SCHOLARS_IDLE_TEXT
+            : S.NOSHOWPAYFLAG
+              ? NOT_OPEN_TEXT
+              : NEEDS_CARD_TEXT,
         );
     const button = text.getChild('btn_fun');
     button.title = TemplateReader.getLanguageById(
-      work ? (work.isFree ? Text.FREE_NOW : Text.SPEED_UP_BUILDING) : isOpen ? Text.GO : OPEN,
+      work ? (work.isFree ? Text.FREE_NOW : Text.SPEED_UP_BUILDING) : isOpen ? Text.GO : OPEN_TEXT,
     );
     // Only a card opens it.
     button.visible = bar !== Bar.LOCKED || !S.NOSHOWPAYFLAG;
@@ -267,11 +273,11 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     this.view.setPage('c_lv', FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM_BUTTON) ? 0 : 1);
     button.setPage('c_state', ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot() ? 1 : 0);
     Tween.clearAll(this.counter);
-    if (!next) button.title = TemplateReader.getLanguageById(TOP);
+    if (!next) button.title = TemplateReader.getLanguageById(TOP_TEXT);
     if (!now || !next) return;
     const show = () =>
       (button.title = TemplateReader.getLanguageById2(
-        PROGRESS,
+        PROGRESS_TEXT,
         Math.floor(this.counter.points) - now.needboom,
         next.needboom - now.needboom,
       ));

@@ -17,8 +17,8 @@ import { BuildData } from './BuildData';
 import { hasSecondQueue } from './secondQueue';
 import { buildingWork } from './works';
 
-const BOTH_OPEN = 702213;
-const NEEDS_CARD = 702164;
+const BOTH_OPEN_TEXT = 702213;
+const NEEDS_CARD_TEXT = 702164;
 const BUSY = 0;
 const IDLE = 1;
 const LOCKED = 2;
@@ -44,7 +44,7 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
   update(): void {
     const text = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
     this.view.getChild('text_info').text = text(
-      hasSecondQueue() || SysGameConfig.NOSHOWPAYFLAG ? BOTH_OPEN : NEEDS_CARD,
+      hasSecondQueue() || SysGameConfig.NOSHOWPAYFLAG ? BOTH_OPEN_TEXT : NEEDS_CARD_TEXT,
     );
     this.rows.forEach((row, queue) => {
       const land = BuildData.instance.getBuildQueue()[queue];

@@ -18,8 +18,8 @@ import { getUseItem } from './packChoice';
 import { ResourceNeed } from './panelRecords';
 import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
 
-const PACKS_GIVE = 702011;
-const NO_PACKS = 702210;
+const PACKS_GIVE_TEXT = 702011;
+const NO_PACKS_TEXT = 702210;
 
 /** Fills up a resource that a cost asks for, from packs. */
 export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLayer'> {
@@ -84,8 +84,8 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
       0,
     );
     view.getChild('txt_auto_item_total_vale').text = total
-      ? TemplateReader.getLanguageById2(PACKS_GIVE, total)
-      : TemplateReader.getLanguageById(NO_PACKS);
+      ? TemplateReader.getLanguageById2(PACKS_GIVE_TEXT, total)
+      : TemplateReader.getLanguageById(NO_PACKS_TEXT);
     view.getChild('btn_auto').enabled = total > 0;
     view.getChild('list_item').numItems = this.rows.length;
     view.setPage('c_type', this.rows.length ? 0 : 1);

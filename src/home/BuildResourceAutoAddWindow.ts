@@ -12,9 +12,9 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { ResourceAutoUse } from './panelRecords';
 
-const ENOUGH = 702019;
-const TOO_FEW = 702212;
-const ASK_TOO_FEW = 702211;
+const ENOUGH_TEXT = 702019;
+const TOO_FEW_TEXT = 702212;
+const ASK_TOO_FEW_TEXT = 702211;
 
 /** Shows the packs that were chosen for a resource, and uses them all at once. */
 export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddLayer'> {
@@ -52,7 +52,9 @@ export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddL
     const max = Number(choice.needResValue);
     Object.assign(view.getChild('bar_value'), { max, value: held });
     view.getChild('text_bar_value').text = ComFunConfig.frameColorCurrAndNeed(held, max);
-    view.getChild('txt_des').text = TemplateReader.getLanguageById(choice.maxValue >= missing ? ENOUGH : TOO_FEW);
+    view.getChild('txt_des').text = TemplateReader.getLanguageById(
+      choice.maxValue >= missing ? ENOUGH_TEXT : TOO_FEW_TEXT,
+    );
   }
 
   private onUse(): void {
@@ -63,7 +65,7 @@ export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddL
     }
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById(ASK_TOO_FEW),
+      content: TemplateReader.getLanguageById(ASK_TOO_FEW_TEXT),
       okHandler: Callback.of(this, this.use),
     });
   }

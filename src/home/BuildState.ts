@@ -29,7 +29,7 @@ import { harvestClip, PoolHarvestController } from './PoolHarvestController';
 import { TechLogic } from './TechLogic';
 
 const HARVEST_SOUND = 140;
-const POST_BONUS = 702306;
+const POST_BONUS_TEXT = 702306;
 /** Up to this level a running upgrade invites to speed it up. */
 const HINT_TO_LEVEL = 3;
 const HINT_SIZE = 0.8;
@@ -294,7 +294,7 @@ export class BuildState extends Page<'Home/Build'> {
     const object = PropertySLogic.getPropentySobjectByBuildID(this.land!.id);
     const bonus = PropertySLogic.getLegionJobAttr(D.PROPENTY_S_TYPE_M + object + D.PROPERTY_VALUE_TYPE_PERCENTAGE);
     if (bonus <= 0) return;
-    this.view.getChild('text_add').text = TemplateReader.getLanguageById2(POST_BONUS, `${bonus / 100}%`);
+    this.view.getChild('text_add').text = TemplateReader.getLanguageById2(POST_BONUS_TEXT, `${bonus / 100}%`);
     this.view.getTransition('t0').play();
   }
 

@@ -27,13 +27,13 @@ import { BuildUpLevelCDWindowData } from './panelRecords';
 import { type SpeedUp, speedUpCounts, suitingSpeedUps } from './speedUps';
 import { buildingWork, researchWork, type Work } from './works';
 
-const FINISH_NOW = 713039;
-const ASK_FINISH = 702291;
-const ASK_WASTE = 702201;
-const OWNED_TIME = 702018;
-const LATER = 702015;
-const TOMORROW = 702016;
-const TODAY = 702017;
+const FINISH_NOW_TEXT = 713039;
+const ASK_FINISH_TEXT = 702291;
+const ASK_WASTE_TEXT = 702201;
+const OWNED_TIME_TEXT = 702018;
+const LATER_TEXT = 702015;
+const TOMORROW_TEXT = 702016;
+const TODAY_TEXT = 702017;
 const MOST_WASTE = 701047;
 const OFFERED_WITHOUT = 4;
 /** Beginners are shown what the button is for. */
@@ -129,7 +129,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     view.getChild('txt_time').text = ComFunConfig.frameTime(left);
     view.getChild('txt_time_des').text = endText(work.endTime, left);
     const button = view.getChild('btn_time_free');
-    button.title = TemplateReader.getLanguageById(work.isFree ? Text.FREE : FINISH_NOW);
+    button.title = TemplateReader.getLanguageById(work.isFree ? Text.FREE : FINISH_NOW_TEXT);
     this.price = Math.max(0, Math.ceil(rest / numberSetting(Setting.SECONDS_PER_GOLD)));
     const price = view.getChild('lab_cost');
     price.icon = ResConfig.getUItemIconUrl(D.RESOURCE_ID_GOLD);
@@ -139,7 +139,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     view.getChild('list_item').numItems = this.m_aryItems.length;
     const owned = this.suiting.reduce((sum, item) => sum + item.seconds * item.owned, 0);
     view.getChild('txt_auto_item_total_vale').text =
-      `${TemplateReader.getLanguageById(OWNED_TIME)}: ${ComFunConfig.frameTime(owned)}`;
+      `${TemplateReader.getLanguageById(OWNED_TIME_TEXT)}: ${ComFunConfig.frameTime(owned)}`;
   }
 
   private onRenderItem(index: number, row: UiOf<'Home/BuildUpLevelCDLayer.list_item_item'>): void {
@@ -196,7 +196,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     const waste = offer.seconds * count - work.getNeedTime();
     const send = () => work.speedUp(offer.itemID, count);
     if (waste <= numberSetting(MOST_WASTE)) send();
-    else this.ask(TemplateReader.getLanguageById2(ASK_WASTE, Math.ceil(waste / 60)), send);
+    else this.ask(TemplateReader.getLanguageById2(ASK_WASTE_TEXT, Math.ceil(waste / 60)), send);
   }
 
   private onBuy({ itemID, cost }: Offer): void {
@@ -222,7 +222,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
       return;
     }
     if (payOrSource(`${ComSlot.ITEM}:${D.RESOURCE_ID_GOLD}:${this.price}`))
-      this.ask(TemplateReader.getLanguageById2(ASK_FINISH, this.price), work.finishForGold);
+      this.ask(TemplateReader.getLanguageById2(ASK_FINISH_TEXT, this.price), work.finishForGold);
   }
 
   private ask(content: string, then: () => void): void {
@@ -247,6 +247,7 @@ function offersOf(shopType: number): Offer[] {
 function endText(end: number, left: number): string {
   const { time } = CharData;
   const days = TimeUtil.getTimeDiffDay(time, end);
-  if (days > 1) return TemplateReader.getLanguageById2(LATER, TimeUtil.getDateTimeStr(time + left, TimeUtil.ymd_hms));
-  return TemplateReader.getLanguageById2(days ? TOMORROW : TODAY, TimeUtil.getDateTimeStr(end, TimeUtil.hms));
+  if (days > 1)
+    return TemplateReader.getLanguageById2(LATER_TEXT, TimeUtil.getDateTimeStr(time + left, TimeUtil.ymd_hms));
+  return TemplateReader.getLanguageById2(days ? TOMORROW_TEXT : TODAY_TEXT, TimeUtil.getDateTimeStr(end, TimeUtil.hms));
 }

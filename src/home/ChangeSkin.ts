@@ -12,9 +12,9 @@ import { PlayerLogic } from '../player/PlayerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { BuildData } from './BuildData';
 
-const WEAR = 702104;
-const ASK = 702105;
-const TITLE = 702107;
+const WEAR_TEXT = 702104;
+const ASK_TEXT = 702105;
+const TITLE_TEXT = 702107;
 
 /** The looks that the city can have. */
 export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
@@ -71,7 +71,7 @@ export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
     const isActive = BuildData.isActiveSkin(index);
     this.view.getChild('lst_bg').scrollToView(index, true);
     Object.assign(this.view.getChild('btn_skin'), {
-      title: TemplateReader.getLanguageById(isActive ? WEAR : Text.ACTIVATE),
+      title: TemplateReader.getLanguageById(isActive ? WEAR_TEXT : Text.ACTIVATE),
       enabled:
         index !== BuildData.instance.m_nSkinID - 1 && (isActive || BagData.inst.getItemNum(this.skins[index].id) > 0),
     });
@@ -85,8 +85,8 @@ export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
     }
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
-      title: TemplateReader.getLanguageById(TITLE),
-      content: TemplateReader.getLanguageById2(ASK, name),
+      title: TemplateReader.getLanguageById(TITLE_TEXT),
+      content: TemplateReader.getLanguageById2(ASK_TEXT, name),
       okHandler: Callback.of(null, () => PlayerLogic.sendSetBuildSkin(id)),
     });
   }

@@ -28,11 +28,11 @@ import { inCity } from './inCity';
 import { ManorLogic } from './ManorLogic';
 import { withTerritory } from './rules';
 
-const HELP = 9900138;
-const GAIN = 702243;
-const PROGRESS = 702310;
-const EFFECT = 702311;
-const NOT_MET = 713071;
+const HELP_TEXT = 9900138;
+const GAIN_TEXT = 702243;
+const PROGRESS_TEXT = 702310;
+const EFFECT_TEXT = 702311;
+const NOT_MET_TEXT = 713071;
 const HOME_SHARE = 46;
 const COUNT_UP = 300;
 const NEXT_LEVEL = 350;
@@ -66,7 +66,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     view.getChild('btn_Up').onClick(this, this.onRaiseProsperity);
     view.getChild('btn_go').onClick(this, this.onGo);
     const tip = view.getChild('btn_tip');
-    tip.onClick(this, () => explain(HELP, tip));
+    tip.onClick(this, () => explain(HELP_TEXT, tip));
     m_comTerritory.getChild('btn_Up').onClick(this, this.onRaiseTerritory);
     m_comTerritory.getChild('lst_unlock').setRenderer(this, this.onRenderCondition);
     m_comTerritory.getChild('lst_things').setRenderer(this, this.onRenderThing);
@@ -119,7 +119,10 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     view.setPage('c_state', !next ? TOP : isReady ? READY : MISSING);
     view.getChild('n105').visible = !S.GUIDE_ONGOING && value < max;
     const score = Number(TemplateReader.getTemplateById(TemplateReader.BASEDATA, HOME_SHARE)?.score ?? 0);
-    view.getChild('text_tx').text = TemplateReader.getLanguageById2(EFFECT, `${Math.round(10_000 * score) / 100}%`);
+    view.getChild('text_tx').text = TemplateReader.getLanguageById2(
+      EFFECT_TEXT,
+      `${Math.round(10_000 * score) / 100}%`,
+    );
     this.updateTerritory();
   }
 
@@ -148,7 +151,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     const { curValue, needValue } = ManorLogic.getTerritoryLevelupValue()[index];
     row.setPage('c_text', curValue >= needValue ? 1 : 0);
     row.getChild('text_1').text = splitPlaces(territoryRow(this.territory + 1)?.desc)[index] ?? '';
-    row.getChild('text_2').text = TemplateReader.getLanguageById2(PROGRESS, curValue, needValue);
+    row.getChild('text_2').text = TemplateReader.getLanguageById2(PROGRESS_TEXT, curValue, needValue);
   }
 
   private onRenderThing(index: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
@@ -170,7 +173,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
       .find(([, id, count]) => CharData.getResValue(id) < count);
     if (missing) openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: missing[1], demandNum: missing[2] });
     else if (ManorLogic.getTerritoryLevelupValue().some(({ curValue, needValue }) => curValue < needValue))
-      prompt(NOT_MET);
+      prompt(NOT_MET_TEXT);
     else ManorLogic.sendManorUpGradeManorLv();
   }
 
@@ -208,9 +211,9 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
       const nextFlat = withTerritory(next.flat, rate);
       countUp(pair[0], flat, nextFlat, String);
       countUp(pair[1], prop.share, next.share, (share) => `${share / 100}%`);
-      if (nextFlat > flat) gains.push(`${name}${TemplateReader.getLanguageById(GAIN)}${nextFlat - flat}`);
+      if (nextFlat > flat) gains.push(`${name}${TemplateReader.getLanguageById(GAIN_TEXT)}${nextFlat - flat}`);
       if (next.share > prop.share)
-        gains.push(`${name}${TemplateReader.getLanguageById(GAIN)}${(next.share - prop.share) / 100}%`);
+        gains.push(`${name}${TemplateReader.getLanguageById(GAIN_TEXT)}${(next.share - prop.share) / 100}%`);
     });
     if (!gains.length) return;
     const { x, y } = this.view.getChild('gra_xy').localToStage();

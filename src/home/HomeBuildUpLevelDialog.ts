@@ -47,10 +47,10 @@ const {
   BUILD_UPLEVEL_NEED_PLAYER_LEVEL: PLAYER,
   BUILD_UPLEVEL_NEED_ITEM: ITEM,
 } = D;
-const BUILD_NOW = 703058;
-const UPGRADE_NOW = 703057;
-const BUILDING_TIME = 702195;
-const ASK_FOREMAN = 713067;
+const BUILD_NOW_TEXT = 703058;
+const UPGRADE_NOW_TEXT = 703057;
+const BUILDING_TIME_TEXT = 702195;
+const ASK_FOREMAN_TEXT = 713067;
 const SPEED = D.PROPENTY_S_TYPE_BT + D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 const START_SOUND = 132;
 
@@ -76,11 +76,12 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     view.getChild('btn_remove').onClick(this, this.onRemove);
     view.getChild('Btn_tips').onClick(this, () => openPanel(P.BUILD_INFO_DLG, { buildData: this.land }));
     view.getChild('btn_auto').onClick(this, () => openPanel(P.BUILD_AUTO_CREATE_RESULT));
-    view
-      .getChild('btn_add')
-      .onClick(this, () =>
-        openPanel(P.COMMON_PROPERTY_S_INFO, { type: SPEED, strTitle: TemplateReader.getLanguageById(BUILDING_TIME) }),
-      );
+    view.getChild('btn_add').onClick(this, () =>
+      openPanel(P.COMMON_PROPERTY_S_INFO, {
+        type: SPEED,
+        strTitle: TemplateReader.getLanguageById(BUILDING_TIME_TEXT),
+      }),
+    );
     for (const name of ['lst_cur_effect', 'lst_next_effect'] as const)
       view.getChild(name).onSwitch(this, () => view.setPage('c_open', 1 - view.getController('c_open').selectedIndex));
   }
@@ -166,7 +167,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     view.setPage('c_auto', !isOpen ? 3 : BuildData.isAutoCreating ? 2 : hasItem ? 1 : 0);
     view.getChild('btn_auto').setPage('c_ani', isNew || hasItem ? 1 : 0);
     view.getChild('btn_add').title =
-      `${TemplateReader.getLanguageById(BUILDING_TIME)}: ${ComFunConfig.frameValue(bonusPercent(SPEED))}%`;
+      `${TemplateReader.getLanguageById(BUILDING_TIME_TEXT)}: ${ComFunConfig.frameValue(bonusPercent(SPEED))}%`;
   }
 
   private eachSecond(): void {
@@ -209,7 +210,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       enabled: !missing.length,
     });
     Object.assign(view.getChild('btn_upgradeNow'), {
-      title: TemplateReader.getLanguageById(level ? UPGRADE_NOW : BUILD_NOW),
+      title: TemplateReader.getLanguageById(level ? UPGRADE_NOW_TEXT : BUILD_NOW_TEXT),
       enabled: missing.length === lacks.length,
     });
     this.price = priceOfHaste(
@@ -310,7 +311,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
         state: 3,
         noLongerType: 1,
         popupID: MessageBoxID.BUILD_AUTO_CREATE_ITEM,
-        content: TemplateReader.getLanguageById(ASK_FOREMAN),
+        content: TemplateReader.getLanguageById(ASK_FOREMAN_TEXT),
         okHandler: Callback.of(null, () => openPanel(P.BUILD_AUTO_CREATE_RESULT)),
       });
   }

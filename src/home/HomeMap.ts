@@ -37,7 +37,7 @@ const LEAST_ZOOM = 701026;
 const MOST_ZOOM = 701027;
 /** Pixels of the page. */
 const DRAG_FROM = 5;
-const NO_FREE_PLOT = 703037;
+const NO_FREE_PLOT_TEXT = 703037;
 const NO_PLATE = 1000;
 const ZOOM_PER_UNIT = 0.001;
 const NONE = -1;
@@ -648,7 +648,7 @@ export class HomeMap extends ComponentBasis {
     } else if (buildId >= D.BUILD_ID_NONG_TIAN && buildId <= D.BUILD_ID_TIE_KUANG_CHANG) {
       const empty = BuildData.getBuildInfoByBuildID(D.BUILD_ID_KONG_DI);
       if (empty) this.createBuildFunLayer(empty, 0, '', buildId);
-      else prompt(NO_FREE_PLOT);
+      else prompt(NO_FREE_PLOT_TEXT);
     }
   }
 }

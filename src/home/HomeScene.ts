@@ -15,7 +15,7 @@ import { inCity } from './inCity';
 import { toNextBuilding } from './toNextBuilding';
 
 const ADVISER = 1019;
-const SEASON_PLOTS = 702303;
+const SEASON_PLOTS_TEXT = 702303;
 const FIRST_SEASON_PLOT = 30;
 
 /** The player's city. */
@@ -96,7 +96,7 @@ export class HomeScene extends SceneBasis {
     Object.assign(talk, {
       heroid: ADVISER,
       maskAlpha: 0.5,
-      talk: TemplateReader.getLanguageById(SEASON_PLOTS),
+      talk: TemplateReader.getLanguageById(SEASON_PLOTS_TEXT),
       isNeedClosk: true,
     });
     PanelManage.showPanel(P.GUIDE_DIALOG_TALK, talk, null, false, false);

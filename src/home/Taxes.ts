@@ -18,10 +18,10 @@ import { showPrice, showSource } from '../ui/widgets/costLine';
 import { LEVIES, type Levy } from './levyRules';
 import { TaxesLogic } from './TaxesLogic';
 
-const HELP = 9900030;
-const LEVY = 702046;
-const FREE_AGAIN_IN = 702183;
-const LEFT = 105346;
+const HELP_TEXT = 9900030;
+const LEVY_TEXT = 702046;
+const FREE_AGAIN_IN_TEXT = 702183;
+const LEFT_TEXT = 105346;
 const COLLECTOR = 3015;
 const KINDS = Object.keys(LEVIES) as Levy[];
 const LABEL_SIZE = 0.8;
@@ -84,11 +84,11 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
       const { item } = LEVIES[kind];
       const free = data.getFreeValue(kind);
       const paid = data.getValue(kind);
-      const levy = TemplateReader.getLanguageById(LEVY);
+      const levy = TemplateReader.getLanguageById(LEVY_TEXT);
       part.setPage('c_free', free ? 0 : 1);
       part.getChild('text_value').text = free
         ? TemplateReader.getLanguageById2(Text.FREE_LEFT, free)
-        : TemplateReader.getLanguageById2(LEFT, paid);
+        : TemplateReader.getLanguageById2(LEFT_TEXT, paid);
       ComSlot.setComSlot(part.getChild('com_icon1'), `${ComSlot.ITEM}:${item}:${TaxesLogic.getTaxesValue(item)}`);
       const price = part.getChild('com_money');
       price.visible = !free;
@@ -104,7 +104,7 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
   private updateTime(): void {
     const left = Math.max(Math.ceil(TaxesLogic.data.nestResetTime - CharData.getCurServerTime()), 0);
     this.view.getChild('text_refresh').text = TemplateReader.getLanguageById2(
-      FREE_AGAIN_IN,
+      FREE_AGAIN_IN_TEXT,
       ComFunConfig.frameTime(left),
     );
   }
@@ -142,6 +142,6 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 }

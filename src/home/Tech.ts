@@ -17,8 +17,8 @@ import { TechLogic } from './TechLogic';
 import { rootOf } from './techRules';
 import { TechTree } from './TechTree';
 
-const RESEARCH_SPEED = 702196;
-const OPENS_AT = 702101;
+const RESEARCH_SPEED_TEXT = 702196;
+const OPENS_AT_TEXT = 702101;
 const BONUS = D.PROPENTY_S_TYPE_RT + D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 
 /** Pages of "c_show". */
@@ -45,7 +45,7 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     this.view.getChild('btn_add').onClick(this, () =>
       openPanel(P.COMMON_PROPERTY_S_INFO, {
         type: BONUS,
-        strTitle: TemplateReader.getLanguageById(RESEARCH_SPEED),
+        strTitle: TemplateReader.getLanguageById(RESEARCH_SPEED_TEXT),
       }),
     );
   }
@@ -89,7 +89,7 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
 
   private showBonus(): void {
     this.view.getChild('btn_add').title =
-      `${TemplateReader.getLanguageById(RESEARCH_SPEED)}: ${ComFunConfig.frameValue(bonusPercent(BONUS))}%`;
+      `${TemplateReader.getLanguageById(RESEARCH_SPEED_TEXT)}: ${ComFunConfig.frameValue(bonusPercent(BONUS))}%`;
   }
 
   private drawRoot(index: number, item: UiOf<'Tech/Tech.lst_tech_item'>): void {
@@ -112,7 +112,7 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     const building = TechLogic.getTechUnlockNeed(root).findLast((need) => 'buildID' in need);
     item.getChild('text_lock').text =
       building && 'buildID' in building
-        ? TemplateReader.getLanguageById2(OPENS_AT, building.buildLevel, buildingName(building.buildID))
+        ? TemplateReader.getLanguageById2(OPENS_AT_TEXT, building.buildLevel, buildingName(building.buildID))
         : '';
   }
 }

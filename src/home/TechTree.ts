@@ -23,7 +23,7 @@ import { Direction, layTree, type PlacedTech, type TreeLine } from './treeLayout
 
 const ITEM_HEIGHT = 177;
 const SCROLL = 500;
-const NO_TROOPS = 110247;
+const NO_TROOPS_TEXT = 110247;
 
 enum State {
   OPEN,
@@ -141,5 +141,5 @@ const isLocked = (techID: number): boolean =>
 function openTroops(techID: number): void {
   if (FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP))
     openPanel(P.HERO_CAMP_UI, { type: 1, selectID: troopOf(techID) });
-  else prompt(NO_TROOPS);
+  else prompt(NO_TROOPS_TEXT);
 }

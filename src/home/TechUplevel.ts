@@ -28,13 +28,13 @@ import { isMet, type Need, TechLogic } from './TechLogic';
 import { troopOf } from './techTroops';
 import { researchWork } from './works';
 
-const RESEARCH = 702103;
-const REQUIRES = 105019;
-const SEVERAL_BUILDINGS = 702014;
-const NOT_RESEARCHED = 702151;
-const ASK_SPEED_UP = 703070;
-const GET = 105038;
-const TIME_LEFT = 702020;
+const RESEARCH_TEXT = 702103;
+const REQUIRES_TEXT = 105019;
+const SEVERAL_BUILDINGS_TEXT = 702014;
+const NOT_RESEARCHED_TEXT = 702151;
+const ASK_SPEED_UP_TEXT = 703070;
+const GET_TEXT = 105038;
+const TIME_LEFT_TEXT = 702020;
 
 enum State {
   READY,
@@ -115,7 +115,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     view.getChild('text_name').text = row?.name ?? '';
     view.getChild('text_power').text = TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, now?.boom ?? 0);
     view.getChild('text_nextpower').text = TemplateReader.getLanguageById2(Text.PROSPERITY_GAINED, next?.boom ?? 0);
-    view.getChild('text_effect_cur').text = now?.desc ?? text(NOT_RESEARCHED);
+    view.getChild('text_effect_cur').text = now?.desc ?? text(NOT_RESEARCHED_TEXT);
     view.getChild('text_effect_next').text = next?.desc ?? '';
     view.getChild('lst_cost').numItems = this.needs.length;
     view.getChild('lst_help').numItems = row?.level ?? 0;
@@ -164,12 +164,12 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     const { view } = this;
     const { endTime, fullTime, isFree, getNeedTime } = researchWork(this.techID);
     view.getChild('btn_ok').title = TemplateReader.getLanguageById(
-      !endTime ? RESEARCH : isFree ? Text.FREE : Text.SPEED_UP,
+      !endTime ? RESEARCH_TEXT : isFree ? Text.FREE : Text.SPEED_UP,
     );
     if (!endTime) return;
     Object.assign(view.getChild('bar_uplevel'), { max: fullTime, value: fullTime - getNeedTime() });
     view.getChild('text_bar_time').text = TemplateReader.getLanguageById2(
-      TIME_LEFT,
+      TIME_LEFT_TEXT,
       ComFunConfig.frameTime(getNeedTime()),
     );
   }
@@ -195,7 +195,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     row.getChild('text_des').text = describe(need);
     const jump = row.getChild('btn_jump');
     jump.visible = !met;
-    jump.title = TemplateReader.getLanguageById('itemID' in need ? GET : Text.GO);
+    jump.title = TemplateReader.getLanguageById('itemID' in need ? GET_TEXT : Text.GO);
     jump.offAll(this);
     jump.onClick(this, () => this.onJump(need));
   }
@@ -232,7 +232,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     }
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById(ASK_SPEED_UP),
+      content: TemplateReader.getLanguageById(ASK_SPEED_UP_TEXT),
       okHandler: Callback.of(null, () => openPanel(P.BUILD_UPLEVEL_CD_WND, { techID: BuildData.instance.m_techIDNow })),
     });
   }
@@ -281,9 +281,9 @@ function describe(need: Need): string {
       : [techName(need.techID, need.techLevel), need.techLevel];
   if ('buildID' in need && need.buildNum > 1)
     return ComFunConfig.frameColor(
-      TemplateReader.getLanguageById2(SEVERAL_BUILDINGS, need.buildNum, level, name),
+      TemplateReader.getLanguageById2(SEVERAL_BUILDINGS_TEXT, need.buildNum, level, name),
       color,
     );
   const text = TemplateReader.getLanguageById;
-  return ComFunConfig.frameColor(`${text(REQUIRES)}${name}${text(Text.LEVEL_WORD)}${level}`, color);
+  return ComFunConfig.frameColor(`${text(REQUIRES_TEXT)}${name}${text(Text.LEVEL_WORD)}${level}`, color);
 }

@@ -21,9 +21,9 @@ import { keepOffers } from './keepOffers';
 import type { WarehouseData } from './panelRecords';
 import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
 
-const YOUR_PACKS = 702038;
-const FULL_IN = 702039;
-const FULL = 702040;
+const YOUR_PACKS_TEXT = 702038;
+const FULL_IN_TEXT = 702039;
+const FULL_TEXT = 702040;
 const SECOND = 1000;
 const SEASON = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
 const PRODUCTION: Record<number, TextId> = {
@@ -81,7 +81,7 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
     });
     view.getChild('btn_use_all').onClick(this, this.onUseAll);
     view.getChild('btn_add').onClick(this, this.onBonus);
-    view.getChild('text_des').text = TemplateReader.getLanguageById(YOUR_PACKS);
+    view.getChild('text_des').text = TemplateReader.getLanguageById(YOUR_PACKS_TEXT);
   }
 
   private get stock(): Stock {
@@ -149,10 +149,10 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
     view.getChild('text_res_value').text = `${ComFunConfig.frameValue2(held)}/${ComFunConfig.frameValue2(capacity)}`;
     view.getChild('text_bar_des').text =
       held >= capacity
-        ? TemplateReader.getLanguageById(FULL)
+        ? TemplateReader.getLanguageById(FULL_TEXT)
         : hourly > 0
           ? TemplateReader.getLanguageById2(
-              FULL_IN,
+              FULL_IN_TEXT,
               ComFunConfig.frameTime(Math.ceil(((capacity - held) * 3600) / hourly)),
             )
           : '--';

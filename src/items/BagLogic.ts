@@ -24,11 +24,11 @@ const { API } = Proto;
 /** Pushes within this time are told as one change. */
 const BURST = 400;
 const QUIET = 251;
-const USED = 110105;
-const GO_TO_MONSTER = 110100;
-const LAST_BOUGHT = 105785;
-const BOUGHT = 713070;
-const TRADED = 110208;
+const USED_TEXT = 110105;
+const GO_TO_MONSTER_TEXT = 110100;
+const LAST_BOUGHT_TEXT = 105785;
+const BOUGHT_TEXT = 713070;
+const TRADED_TEXT = 110208;
 const UNSELLABLE = '-1';
 
 /** Items whose contents can be looked at. */
@@ -145,23 +145,23 @@ export class BagLogic {
     const { PanelManage } = ManageBasis;
     if (BagLogic.isBuildAutoCreateItem(used)) {
       if (shop) {
-        prompt(BagData.inst.getItemNum(used) ? BOUGHT : LAST_BOUGHT);
+        prompt(BagData.inst.getItemNum(used) ? BOUGHT_TEXT : LAST_BOUGHT_TEXT);
       } else {
-        prompt(USED);
+        prompt(USED_TEXT);
         if (!PanelManage.getPanelById(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, false)?.parent)
           PanelManage.showPanel(PanelManageIdx.BUILD_AUTO_CREATE_RESULT, record);
       }
     }
     const row = TemplateReader.getTemplateById('Item', used);
     const kind = Number(row?.type) === GameDataConfig.ITEM_TYPE_USE ? Number(row?.funid) : 0;
-    if (kind === GameDataConfig.ITEM_USE_FUNID_15) prompt(TRADED);
+    if (kind === GameDataConfig.ITEM_USE_FUNID_15) prompt(TRADED_TEXT);
     if (LEADS_TO_MONSTER.includes(kind)) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById(GO_TO_MONSTER),
+        content: TemplateReader.getLanguageById(GO_TO_MONSTER_TEXT),
         okHandler: Callback.of(null, BagLogic.jumpMonster, [used]),
       });
     } else if (kind >= GameDataConfig.ITEM_USE_FUNID_111 && kind <= GameDataConfig.ITEM_USE_FUNID_115) {
-      prompt(USED);
+      prompt(USED_TEXT);
     } else if (
       (record.item.length || record.aryEquip.length) &&
       !PanelManage.getPanelById(PanelManageIdx.WAREHOUSE_DLG, false)?.parent

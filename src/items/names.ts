@@ -4,7 +4,7 @@ import type { TextId } from '../core/texts';
 import { SUIT_FUNCTIONS } from './equipRules';
 
 /** The names of the places follow each other. */
-const FIRST_PLACE = 4001020;
+const FIRST_PLACE_TEXT = 4001020;
 
 /** The name of an item in the colour of its quality. */
 export function nameItem(
@@ -17,7 +17,7 @@ export function nameItem(
 
 /** A place of a suit, from 1. */
 export function placeName(place: number): string {
-  return TemplateReader.getLanguageById((FIRST_PLACE + place - 1) as TextId);
+  return TemplateReader.getLanguageById((FIRST_PLACE_TEXT + place - 1) as TextId);
 }
 
 /** A suit is called like the function that opens it. */

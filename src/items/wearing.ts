@@ -20,9 +20,9 @@ import { EquipData } from './EquipData';
 import { setOf } from './equipRules';
 
 const { API } = Proto;
-const WEAR_SET_TOO = 4001056;
-const SET_WORN_ELSEWHERE = 4001075;
-const WHOLE_SET = 4001076;
+const WEAR_SET_TOO_TEXT = 4001056;
+const SET_WORN_ELSEWHERE_TEXT = 4001075;
+const WHOLE_SET_TEXT = 4001076;
 const RATING_OCCASION = 2;
 
 /** The tutorial's first piece is an occasion to ask for a rating. */
@@ -55,14 +55,14 @@ export function wornEquip(item: BagItem): void {
     more && shared
       ? {
           state: 0,
-          content: text(SET_WORN_ELSEWHERE),
+          content: text(SET_WORN_ELSEWHERE_TEXT),
           okHandler: Callback.of(null, onClickAuto),
-          noLongerStr: text(WHOLE_SET),
+          noLongerStr: text(WHOLE_SET_TEXT),
           IsParameters: true,
         }
       : more
-        ? { content: text(WEAR_SET_TOO), okHandler: send(true), ...otherAnswer(Text.NO, send(false)) }
-        : { content: text(SET_WORN_ELSEWHERE), okHandler: send(false) };
+        ? { content: text(WEAR_SET_TOO_TEXT), okHandler: send(true), ...otherAnswer(Text.NO, send(false)) }
+        : { content: text(SET_WORN_ELSEWHERE_TEXT), okHandler: send(false) };
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, question);
 }
 

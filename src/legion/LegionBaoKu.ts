@@ -17,14 +17,14 @@ import { LegionData } from './LegionData';
 
 const TREASURES = 0;
 const OF_LEGION = 1;
-const NEW_TREASURES = 105682;
+const NEW_TREASURES_TEXT = 105682;
 
 /** What only members can buy. */
 export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
   private goods: ShopItemData[] = [];
   /** When the goods change; 0 never. */
   private cycle = 0;
-  private readonly newTreasures = new NewGoods(NEW_TREASURES);
+  private readonly newTreasures = new NewGoods(NEW_TREASURES_TEXT);
 
   constructor() {
     super('Legion/com_shoptab4');

@@ -19,8 +19,8 @@ import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import type { LegionBarracksArmyData } from './legionRecords';
 
-const ARMIES = 601071;
-const HELP = 9900015;
+const ARMIES_TEXT = 601071;
+const HELP_TEXT = 9900015;
 
 /** The troop groups that wait for the legion's wars. */
 export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
@@ -35,7 +35,7 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     list.on('clickitem', this, (item: { data: number }) => this.show(item.data));
     view.getChild('btn_view_own').onClick(this, this.list);
     view.getChild('btn_ok').onClick(this, this.place);
-    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
+    view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
   }
 
   override onDisplay(): boolean {
@@ -62,7 +62,7 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
     this.armies = isCovered ? armies : keepRows(this.armies, armies, ({ m_nArmyUID }) => m_nArmyUID);
     view.getChild('list_content').numItems = this.armies.length;
     view.getChild('text_army_value').text = TemplateReader.getLanguageById2(
-      ARMIES,
+      ARMIES_TEXT,
       inst.m_aryLegionBarracksArmy.length,
       inst.getMaxBarracksValue(),
     );

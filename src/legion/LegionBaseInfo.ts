@@ -4,9 +4,9 @@ import { TemplateReader } from '../core/TemplateReader';
 import { num } from '../core/num';
 import type { Messages } from '../generated/proto/messages';
 
-const NPC_NAME = 601535;
-const NPC_TAG = 601534;
-const NPC_LEADER = 601538;
+const NPC_NAME_TEXT = 601535;
+const NPC_TAG_TEXT = 601534;
+const NPC_LEADER_TEXT = 601538;
 
 /** What everybody knows of a legion. */
 export class LegionBaseInfo {
@@ -48,10 +48,10 @@ export class LegionBaseInfo {
 
   initNpc(): this {
     this.nUID = SysGameConfig.NPC_LEGION_UID;
-    this.strName = TemplateReader.getLanguageById(NPC_NAME);
-    this.strIconName = TemplateReader.getLanguageById(NPC_TAG);
+    this.strName = TemplateReader.getLanguageById(NPC_NAME_TEXT);
+    this.strIconName = TemplateReader.getLanguageById(NPC_TAG_TEXT);
     this.strFlagInfo = TemplateReader.getGameConfig(Setting.NPC_FLAG);
-    this.leaderName = TemplateReader.getLanguageById(NPC_LEADER);
+    this.leaderName = TemplateReader.getLanguageById(NPC_LEADER_TEXT);
     return this;
   }
 }

@@ -14,9 +14,9 @@ import { randomFlag } from './flags';
 import { LegionLogic } from './LegionLogic';
 import { LegionNameWindow } from './LegionNameWindow';
 
-const TITLE = 601028;
-const NEEDS_VIP = 601188;
-const NUMBERED = 110339;
+const TITLE_TEXT = 601028;
+const NEEDS_VIP_TEXT = 601188;
+const NUMBERED_TEXT = 110339;
 const OFFERED = 101;
 const LETTERS = [...'ABCDEFGHIJKLMNOPQRSTUVWXYZ'];
 
@@ -26,7 +26,7 @@ export class LegionCreate extends LegionNameWindow {
   private tags: string[] = [];
 
   constructor() {
-    super(TITLE);
+    super(TITLE_TEXT);
     this.view.getChild('btn_change').onClick(this, this.drawNames);
   }
 
@@ -56,7 +56,7 @@ export class LegionCreate extends LegionNameWindow {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       title: TemplateReader.getLanguageById(Text.VIP),
-      content: TemplateReader.getLanguageById2(NEEDS_VIP, row?.id),
+      content: TemplateReader.getLanguageById2(NEEDS_VIP_TEXT, row?.id),
       rightBtn: TemplateReader.getLanguageById(Text.VIP),
       okHandler: Callback.of(null, () => void openPanel(PanelManageIdx.RECHARGE_DLG)),
     });
@@ -69,7 +69,7 @@ export class LegionCreate extends LegionNameWindow {
     const tags = new Set(legions.map((one) => one.strIconName));
     this.names = [];
     for (let n = 1; n < 1000 && this.names.length < OFFERED; n++) {
-      const name = TemplateReader.getLanguageById2(NUMBERED, n);
+      const name = TemplateReader.getLanguageById2(NUMBERED_TEXT, n);
       if (!names.has(name)) this.names.push(name);
     }
     this.tags = LETTERS.flatMap((b) => LETTERS.map((c) => `A${b}${c}`))

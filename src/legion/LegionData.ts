@@ -55,8 +55,8 @@ import {
 
 type Right = Exclude<keyof TableRows['FACTION_JOB'], 'id' | 'name' | 'power' | 'desc'>;
 
-const HOURS = 105199;
-const MINUTES = 106165;
+const HOURS_TEXT = 105199;
+const MINUTES_TEXT = 106165;
 const SIGN_COLOURS = ['#f1d7cf', '#ffe7b0', '#c98f3a', '#b8422e', '#4f9f7c', '#4677b0', '#9a62c9', '#12161d'];
 const DONE = 1;
 
@@ -401,9 +401,9 @@ export class LegionData {
     const times = Math.max(0, LegionData.m_nFactionLeaveNum - Number(left));
     const pause = exitPause(TemplateReader.getGameConfig(Setting.LEGION_EXIT_PAUSES), times);
     const minutes = Math.ceil(pause / 60);
-    const minutesText = (count: number) => count + TemplateReader.getLanguageById(MINUTES);
+    const minutesText = (count: number) => count + TemplateReader.getLanguageById(MINUTES_TEXT);
     if (pause < 3600) return minutesText(minutes);
-    const hours = Math.floor(minutes / 60) + TemplateReader.getLanguageById(HOURS);
+    const hours = Math.floor(minutes / 60) + TemplateReader.getLanguageById(HOURS_TEXT);
     return minutes % 60 ? hours + minutesText(minutes % 60) : hours.trimEnd();
   }
 

@@ -26,14 +26,14 @@ import { LegionInfoParam } from './LegionInfoParam';
 import { LegionLogic } from './LegionLogic';
 import { legionPages, LegionTab } from './legionPages';
 
-const DONATIONS = 601198;
-const KING_STAYS = 601653;
+const DONATIONS_TEXT = 601198;
+const KING_STAYS_TEXT = 601653;
 const CRUSADE_RUNS = 943;
-const LAST_LEAVES = 601047;
-const LEAVE = 601046;
-const HELP = 9900001;
-const HELP_OF_OFFICERS = 9900123;
-const HELP_OF_MAP = 9900132;
+const LAST_LEAVES_TEXT = 601047;
+const LEAVE_TEXT = 601046;
+const HELP_TEXT = 9900001;
+const HELP_OF_OFFICERS_TEXT = 9900123;
+const HELP_OF_MAP_TEXT = 9900132;
 const DAILY_REMINDER = 607001;
 
 const REDRAWS = [
@@ -192,7 +192,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     if (SysGameConfig.GUIDE_ONGOING || GameLocalStorage.getItem(key) || !isOfficer()) return false;
     GameLocalStorage.setItem(key, 'ok');
     return openPanel(P.COMMON_DESCRIPTIONWINDOW, {
-      LgID: HELP_OF_OFFICERS,
+      LgID: HELP_OF_OFFICERS_TEXT,
       handler: Callback.of(null, LegionLogic.popRecruitTip),
     });
   }
@@ -248,7 +248,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     list.selectedIndex = this.tabs.indexOf(this.m_nCurTable as LegionTab);
     const left = LegionData.getSurplusDonateCount();
     this.view.getChild('text_skillTimesAll').text = TemplateReader.getLanguageById2(
-      DONATIONS,
+      DONATIONS_TEXT,
       left ? '#FFF7E7' : '#ff3615',
       left,
       inst.levelRow?.jcount,
@@ -272,7 +272,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
 
   override onClickHelp(): void {
     openPanel(P.COMMON_DESCRIPTIONWINDOW, {
-      LgID: this.m_nCurTable === LegionTab.MAP ? HELP_OF_MAP : isOfficer() ? HELP_OF_OFFICERS : HELP,
+      LgID: this.m_nCurTable === LegionTab.MAP ? HELP_OF_MAP_TEXT : isOfficer() ? HELP_OF_OFFICERS_TEXT : HELP_TEXT,
       button: this.m_btnHelp,
     });
   }
@@ -288,13 +288,16 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     } else if (leads && !alone) {
       openPanel(P.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(Text.HAND_OVER_FIRST) });
     } else if (alone && LegionData.isKing()) {
-      prompt(KING_STAYS);
+      prompt(KING_STAYS_TEXT);
     } else if (alone && inst.m_aryTF?.some(({ startTime }) => now < LegionData.getTFMaxEndTime(startTime))) {
       prompt(CRUSADE_RUNS);
     } else {
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById2(alone ? LAST_LEAVES : LEAVE, LegionData.getExitLegionCDText()),
+        content: TemplateReader.getLanguageById2(
+          alone ? LAST_LEAVES_TEXT : LEAVE_TEXT,
+          LegionData.getExitLegionCDText(),
+        ),
         okHandler: Callback.of(null, LegionLogic.sendExit),
       });
     }

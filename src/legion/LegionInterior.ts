@@ -33,25 +33,25 @@ const TAB_TITLES: readonly TextId[] = [601211, 601212, 601213, 601214, 601788];
 const LEVEL = 2;
 const GIFTS = 3;
 const CRUSADE = 4;
-const MISSIONS_OPEN = 601858;
-const LEVEL_UP = 601859;
-const CITIES_AND_RANK = 601689;
-const NO_MAIN_CITY = 601553;
-const READY = 601490;
+const MISSIONS_OPEN_TEXT = 601858;
+const LEVEL_UP_TEXT = 601859;
+const CITIES_AND_RANK_TEXT = 601689;
+const NO_MAIN_CITY_TEXT = 601553;
+const READY_TEXT = 601490;
 const NOBODY_ELSE = 915;
 const CITY_TEXTS = [601264, 601265, 601266, 601266] as const;
 const CITY_FIELDS = ['text_city1', 'text_city2', 'text_city3', 'text_city4'] as const;
 const QUOTAS = ['city1num', 'city2num', 'city3num', 'city4num'] as const;
-const DOMINION_LEFT = 9900179;
-const PRESTIGE = 601650;
+const DOMINION_LEFT_TEXT = 9900179;
+const PRESTIGE_TEXT = 601650;
 const MISSION_TABS = [601603, 601604] as const;
-const NEXT_PUBLIC = 601626;
-const NEXT_PRIVATE = 601625;
-const LEFT_TODAY = 601723;
+const NEXT_PUBLIC_TEXT = 601626;
+const NEXT_PRIVATE_TEXT = 601625;
+const LEFT_TODAY_TEXT = 601723;
 const { WAR_STARTS_IN: STARTS_IN, WAR_ENDS_IN: ENDS_IN } = Text;
-const LAST_RESULT = 601425;
-const UNRANKED = 601427;
-const OPENS_AT = 601540;
+const LAST_RESULT_TEXT = 601425;
+const UNRANKED_TEXT = 601427;
+const OPENS_AT_TEXT = 601540;
 const PERSONAL_TASKS = 4;
 
 const REFRESHES = [
@@ -100,7 +100,10 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     for (const [name, action] of Object.entries(press)) view.getChild(name as keyof typeof press).onClick(this, action);
     view.getChild('btn_rule_help').onClick(this, () =>
       openPanel(P.COMMON_DESCRIPTIONWINDOW, {
-        str: TemplateReader.getLanguageById2(DOMINION_LEFT, CityData.getMaxDominateNum() - CityData.getDominateNum()),
+        str: TemplateReader.getLanguageById2(
+          DOMINION_LEFT_TEXT,
+          CityData.getMaxDominateNum() - CityData.getDominateNum(),
+        ),
         button: view.getChild('btn_rule_help'),
       }),
     );
@@ -188,7 +191,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const mainCity = TemplateReader.getTemplateById(TemplateReader.CITY, inst.m_nMainCityID);
     view.setPage('main', mainCity ? 1 : 0);
     view.getChild('btn_find').visible = !!mainCity;
-    view.getChild('text_main_city').text = mainCity?.name ?? TemplateReader.getLanguageById(NO_MAIN_CITY);
+    view.getChild('text_main_city').text = mainCity?.name ?? TemplateReader.getLanguageById(NO_MAIN_CITY_TEXT);
     view.getChild('text_notice').text = inst.m_strNotice;
     const missions = inst.m_aryLegionMissionGetLv ?? [];
     view.getChild('text_level_num').text = `${missions.filter(({ state }) => state > 0).length}/${missions.length}`;
@@ -205,7 +208,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.setPage('cState', index);
     item.getChild('title').text = TemplateReader.getLanguageById(TAB_TITLES[index]);
     item.setPage('c_bubble', upgrade ? 2 : 0);
-    item.getChild('title1').text = TemplateReader.getLanguageById(upgrade === 1 ? MISSIONS_OPEN : LEVEL_UP);
+    item.getChild('title1').text = TemplateReader.getLanguageById(upgrade === 1 ? MISSIONS_OPEN_TEXT : LEVEL_UP_TEXT);
     item.setPage('c_crusade', crusade);
     item.showRedPoint(
       (index === 0 && LegionData.isHelpShowRedDot()) ||
@@ -241,9 +244,12 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     block.setPage('c_over', isPersonal && completeValue >= aDay && !away.length ? 1 : 0);
     block.getChild('btn_next2').showRedPoint(isPersonal && isBack);
     block.getChild('text_stage').text = TemplateReader.getLanguageById(MISSION_TABS[isPersonal ? 1 : 0]);
-    block.getChild('text_num').text = TemplateReader.getLanguageById2(PRESTIGE, m_pLegionMission_Prestige.prestige);
+    block.getChild('text_num').text = TemplateReader.getLanguageById2(
+      PRESTIGE_TEXT,
+      m_pLegionMission_Prestige.prestige,
+    );
     block.getChild('text_time').text = TemplateReader.getLanguageById2(
-      LEFT_TODAY,
+      LEFT_TODAY_TEXT,
       Math.max(0, aDay - completeValue),
       aDay,
     );
@@ -266,7 +272,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const title = type === 1 ? name : TemplateReader.getLanguageById2(Text.HOLD, city);
     item.getChild('text_name').text = settlementTime
       ? title + (aryCity.length ? ` (${ComFunConfig.frameColorCurrAndNeed(done, aryCity.length)})` : '')
-      : TemplateReader.getLanguageById2(type === 1 ? NEXT_PUBLIC : NEXT_PRIVATE, '');
+      : TemplateReader.getLanguageById2(type === 1 ? NEXT_PUBLIC_TEXT : NEXT_PRIVATE_TEXT, '');
     const until = (text: TextId, time: number) =>
       TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.max(0, time - now)));
     item.getChild('text_missiontime1').text = until(Text.MISSIONS_END_IN, settlementTime);
@@ -305,7 +311,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     view.getChild('btn_call').visible = view.getChild('text_call_time').visible = calls;
     view.getChild('btn_call').enabled = wait <= 0;
     view.getChild('text_call_time').text =
-      wait > 0 ? ComFunConfig.frameTimeFM(wait) : TemplateReader.getLanguageById(READY);
+      wait > 0 ? ComFunConfig.frameTimeFM(wait) : TemplateReader.getLanguageById(READY_TEXT);
     if (this.block.getChild('lis_task').numItems) this.block.getChild('lis_task').refreshVirtualList();
     this.updateDynasty();
   }
@@ -322,7 +328,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     view.getChild('btn_dynasty').visible = isOpen;
     view.getChild('text_dy_locked').text = isReached
       ? TemplateReader.getLanguageById(inSeason ? Text.NOT_IN_SEASON : Text.AFTER_COUNTERATTACK)
-      : TemplateReader.getLanguageById2(OPENS_AT, FunctionManage.inst.getOpenLV(function_));
+      : TemplateReader.getLanguageById2(OPENS_AT_TEXT, FunctionManage.inst.getOpenLV(function_));
     if (!isOpen) return;
     const now = CharData.time;
     const button = view.getChild('btn_dynasty');
@@ -339,9 +345,9 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     }
     const rank = inst.m_data.getLastRank(LegionData.inst.legionID);
     view.setPage('Dynasty', inst.m_data.aryLastGroup.length ? 1 : 2);
-    view.getChild('text_dy_num').text = rank ? String(rank) : TemplateReader.getLanguageById(UNRANKED);
+    view.getChild('text_dy_num').text = rank ? String(rank) : TemplateReader.getLanguageById(UNRANKED_TEXT);
     view.getChild('text_fy_name').text = MinisterLogic.inst.getMinisterDataByMinisterID(1)?.playerName ?? '';
-    button.title = TemplateReader.getLanguageById(rank ? LAST_RESULT : Text.DYNASTY);
+    button.title = TemplateReader.getLanguageById(rank ? LAST_RESULT_TEXT : Text.DYNASTY);
   }
 
   private toDynasty(): void {
@@ -361,5 +367,5 @@ function writeToAll(): void {
 function rankByCities(): string {
   const holders = LegionLogic.getLegionCityInfo();
   const at = holders.findIndex(({ legionID }) => legionID === LegionData.inst.legionID);
-  return TemplateReader.getLanguageById2(CITIES_AND_RANK, at < 0 ? 0 : holders[at].value, at < 0 ? '--' : at + 1);
+  return TemplateReader.getLanguageById2(CITIES_AND_RANK_TEXT, at < 0 ? 0 : holders[at].value, at < 0 ? '--' : at + 1);
 }

@@ -2,9 +2,9 @@ import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../generated/proto/messages';
 
-const BUILDS = 601100;
-const UPGRADES = 601101;
-const RESEARCHES = 601102;
+const BUILDS_TEXT = 601100;
+const UPGRADES_TEXT = 601101;
+const RESEARCHES_TEXT = 601102;
 
 /** A member's building or research that others can speed up. */
 export class LegionInteriorHelpData {
@@ -36,7 +36,7 @@ export class LegionInteriorHelpData {
 
   get m_strDes(): string {
     if (!this.m_nBuildID && !this.m_nTechID) return '';
-    const text = !this.m_nBuildID ? RESEARCHES : this.m_nBuildLv ? UPGRADES : BUILDS;
+    const text = !this.m_nBuildID ? RESEARCHES_TEXT : this.m_nBuildLv ? UPGRADES_TEXT : BUILDS_TEXT;
     return TemplateReader.getLanguageById2(text, this.m_strPlayerName, this.what);
   }
 }

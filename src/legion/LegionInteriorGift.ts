@@ -11,7 +11,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 
-const FROM = 601844;
+const FROM_TEXT = 601844;
 
 /** Gifts that members have brought to all. */
 export class LegionInteriorGift extends QF_Window<'Legion/LegionInteriorGift'> {
@@ -59,7 +59,7 @@ export class LegionInteriorGift extends QF_Window<'Legion/LegionInteriorGift'> {
     icon.onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: box?.data, title: box?.name, ArrowState: 0, BoxCom: icon }),
     );
-    item.getChild('text_name').text = TemplateReader.getLanguageById2(FROM, m_name);
+    item.getChild('text_name').text = TemplateReader.getLanguageById2(FROM_TEXT, m_name);
     item.getChild('text_boxname').text = box?.name ?? '';
     item.getChild('text_boxname').color = ResConfig.getTxtQulityColor(box?.quality || 1);
     item.getChild('text_time').text = TemplateReader.getLanguageById2(Text.USES_LEFT, m_giftNum);

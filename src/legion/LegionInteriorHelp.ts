@@ -15,11 +15,11 @@ import { LegionData } from './LegionData';
 import type { LegionInteriorHelpData } from './LegionInteriorData';
 import { LegionLogic } from './LegionLogic';
 
-const HELP = 9900125;
-const SAVES = 601270;
+const HELP_TEXT = 9900125;
+const SAVES_TEXT = 601270;
 const HELPED = { build: 601109, upgrade: 601107, research: 601108 } as const;
-const HELPED_ALL = 601110;
-const SEVERAL = 601271;
+const HELPED_ALL_TEXT = 601110;
+const SEVERAL_TEXT = 601271;
 
 /** What members build and research, to take some time off it. */
 export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
@@ -29,7 +29,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     const [, item, most] = TemplateReader.getGameConfig(Setting.HELP_MERIT).split(':').map(Number);
     view.getChild('bar_gongxun').max = most;
     view.getChild('icon').url = ComFunConfig.getIconUrl(item);
-    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
+    view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
     view.getChild('btn_auto_help').onClick(this, this.helpAll);
     view.getChild('list_content').setRenderer(this, this.draw);
   }
@@ -74,7 +74,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     PlayerHeadFrameLogic.showHeadOf(item.getChild('com_userhead'), request.m_strPlayerHead);
     item.getChild('text_name').text = request.m_strPlayerName;
     item.getChild('text_des').text = request.m_strDes;
-    item.getChild('text_time').text = TemplateReader.getLanguageById2(SAVES, request.m_nHelpTime);
+    item.getChild('text_time').text = TemplateReader.getLanguageById2(SAVES_TEXT, request.m_nHelpTime);
     item.setPage('c_state', FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP) ? 1 : 0);
     const button = item.getChild('btn_help');
     button.offAll(this);
@@ -84,10 +84,10 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
   private helpAll(): void {
     const { requests } = this;
     const names = [...new Set(requests.map(({ m_strPlayerName }) => m_strPlayerName))].join(', ');
-    const whom = requests.length > 1 ? TemplateReader.getLanguageById(SEVERAL) : names;
+    const whom = requests.length > 1 ? TemplateReader.getLanguageById(SEVERAL_TEXT) : names;
     LegionLogic.sendInteriorHelp(
       requests.map(({ m_nHelpID }) => m_nHelpID),
-      Callback.of(null, () => prompt(HELPED_ALL, whom)),
+      Callback.of(null, () => prompt(HELPED_ALL_TEXT, whom)),
     );
   }
 }

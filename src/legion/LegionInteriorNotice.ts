@@ -11,9 +11,9 @@ import type { WrittenNotice } from './affairs';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 
-const TITLE = 601141;
-const TO_ALL = 601149;
-const ASK_REPLACE = 601151;
+const TITLE_TEXT = 601141;
+const TO_ALL_TEXT = 601149;
+const ASK_REPLACE_TEXT = 601151;
 /** A question has room for so much of a notice. */
 const QUOTED = 120;
 
@@ -25,8 +25,8 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   constructor() {
     super('Common/Win2_InputMBox3');
     const { view } = this;
-    this.setTitle({ nLanguageID: TITLE });
-    view.getChild('lbl_title1').title = TemplateReader.getLanguageById(TO_ALL);
+    this.setTitle({ nLanguageID: TITLE_TEXT });
+    view.getChild('lbl_title1').title = TemplateReader.getLanguageById(TO_ALL_TEXT);
     view.getChild('btn_cancel').onClick(this, this.giveUp);
     view.getChild('btn_ok').onClick(this, this.confirm);
     this.input.on('change', this, this.update);
@@ -78,7 +78,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     else if (this.read === m_strNotice) LegionLogic.sendInteriorNotice(this.written, this.place);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById2(ASK_REPLACE, safeText(beginning(m_strNotice))),
+        content: TemplateReader.getLanguageById2(ASK_REPLACE_TEXT, safeText(beginning(m_strNotice))),
         about: () => LegionData.inst.m_strNotice,
         okHandler: Callback.of(this, () => {
           this.read = m_strNotice;

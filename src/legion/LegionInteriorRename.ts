@@ -5,13 +5,13 @@ import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { LegionNameWindow } from './LegionNameWindow';
 
-const TITLE = 601148;
+const TITLE_TEXT = 601148;
 
 export class LegionInteriorRename extends LegionNameWindow {
   private before = ['', ''];
 
   constructor() {
-    super(TITLE);
+    super(TITLE_TEXT);
     this.view.getChild('btn_change').visible = false;
     this.nameInput.on('change', this, this.update);
     this.tagInput.on('change', this, this.update);

@@ -11,8 +11,8 @@ import { LegionLogic } from './LegionLogic';
 import { postBenefits } from './posts';
 import { Job } from './rules';
 
-const GIVEN = 601867;
-const WON = 601869;
+const GIVEN_TEXT = 601867;
+const WON_TEXT = 601869;
 const BY_CONTEST = '1';
 
 /** The player has another post. */
@@ -46,7 +46,11 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
     const [who, how = isElected ? BY_CONTEST : ''] = m_nLegionMark.split(',');
     const post = postName(ownJob);
     view.getChild('text_legion').text = ComFunConfig.getFormatName(legionFlagName, legionName);
-    view.getChild('text_desc').text = TemplateReader.getLanguageById2(how === BY_CONTEST ? WON : GIVEN, who, post);
+    view.getChild('text_desc').text = TemplateReader.getLanguageById2(
+      how === BY_CONTEST ? WON_TEXT : GIVEN_TEXT,
+      who,
+      post,
+    );
     this.lines = postBenefits(true).map((line) => line.replaceAll('|', '\n'));
     view.getChild('lis_infor').numItems = this.lines.length;
   }

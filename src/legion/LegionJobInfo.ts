@@ -13,9 +13,9 @@ import type { LeginJobInfoData } from './LeginJobInfoData';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 
-const RIGHTS = 601582;
-const REPUTATION = 601583;
-const BELOW_YOURS = 601386;
+const RIGHTS_TEXT = 601582;
+const REPUTATION_TEXT = 601583;
+const BELOW_YOURS_TEXT = 601386;
 
 /** What a post may and earns; for a free seat also the way to fill it. */
 export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
@@ -55,8 +55,8 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     view.setPage('c_lock', isFree ? 0 : 1);
     view.setPage('c_state', LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU ? 0 : 1);
     if (!job || !reputation) return;
-    this.setTitle({ strTitle: TemplateReader.getLanguageById2(RIGHTS, job.name) });
-    view.getChild('text_limited').text = TemplateReader.getLanguageById2(REPUTATION, reputation.fame);
+    this.setTitle({ strTitle: TemplateReader.getLanguageById2(RIGHTS_TEXT, job.name) });
+    view.getChild('text_limited').text = TemplateReader.getLanguageById2(REPUTATION_TEXT, reputation.fame);
     this.lines = benefitLines(job, reputation);
     view.getChild('lis_des').numItems = this.lines.length;
   }
@@ -82,7 +82,7 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     const { selectJobTitle, selectJobType, selectJobSite, selectJobNum } = this.seat;
     const { inst } = LegionData;
     const wait = inst.contestWait(selectJobNum);
-    if (selectJobTitle > inst.ownJob) prompt(BELOW_YOURS);
+    if (selectJobTitle > inst.ownJob) prompt(BELOW_YOURS_TEXT);
     else if (wait > 0) {
       prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(wait));
       return;

@@ -11,9 +11,9 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from '../worldmap/CityData';
 
-const PEACE: TextId = 601785;
-const OF_CITIES = 601801;
-const OF_BUILDINGS = 601800;
+const PEACE_TEXT: TextId = 601785;
+const OF_CITIES_TEXT = 601801;
+const OF_BUILDINGS_TEXT = 601800;
 const JOBS = [1, 2, 3, 4] as const;
 
 export interface LeginJobUpData {
@@ -71,11 +71,11 @@ export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
     const fames = TemplateReader.getTemplateArray(TemplateReader.FACTION_FAME);
     const fame = fames[this.fameIndex];
     const season = ManageBasis.CrossServerLogic.isCrossService();
-    const peace = { langId: PEACE, itemName: '', shares: JOBS.map((job) => fame[`LegionLevyPeace${job}`]) };
+    const peace = { langId: PEACE_TEXT, itemName: '', shares: JOBS.map((job) => fame[`LegionLevyPeace${job}`]) };
     const leftOut = season ? '' : TemplateReader.getGameConfig(Setting.NOT_LEVIED);
     this.rows = [
-      ...(season ? ofItems(fame, 'LegionLevy', OF_CITIES) : [peace]),
-      ...ofItems(fame, 'BuildingLevy', OF_BUILDINGS, leftOut),
+      ...(season ? ofItems(fame, 'LegionLevy', OF_CITIES_TEXT) : [peace]),
+      ...ofItems(fame, 'BuildingLevy', OF_BUILDINGS_TEXT, leftOut),
     ];
     this.view.getChild('list_fame').numItems = fames.length;
     this.view.getChild('com_infor').getChild('list_num').numItems = this.rows.length;

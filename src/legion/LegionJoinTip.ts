@@ -9,8 +9,8 @@ import { CityData } from '../worldmap/CityData';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 
-const POWER = 601207;
-const CITIES = 601208;
+const POWER_TEXT = 601207;
+const CITIES_TEXT = 601208;
 
 /** Welcomes a new member. */
 export class LegionJoinTip extends QF_Window<'Legion/com_benefit'> {
@@ -33,8 +33,11 @@ export class LegionJoinTip extends QF_Window<'Legion/com_benefit'> {
     super.onDisplay(record);
     const { view } = this;
     const cities = [1, 2, 3, 4].reduce((sum, type) => sum + CityData.getHaveCityValue(type), 0);
-    view.getChild('text_power').text = TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(record.tab));
-    view.getChild('text_collect').text = TemplateReader.getLanguageById2(CITIES, cities);
+    view.getChild('text_power').text = TemplateReader.getLanguageById2(
+      POWER_TEXT,
+      ComFunConfig.frameValue2(record.tab),
+    );
+    view.getChild('text_collect').text = TemplateReader.getLanguageById2(CITIES_TEXT, cities);
     view.getChild('text_describe').text = LegionData.inst.m_strNotice;
     view.getChild('btn_check').selected = view.getChild('btn_ok').enabled = false;
     GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);

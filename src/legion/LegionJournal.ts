@@ -5,7 +5,7 @@ import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 
-const LINE = 601281;
+const LINE_TEXT = 601281;
 
 /** "milliseconds&what happened": today with its hour, earlier with its day. */
 function journalLine(entry: string, now: number): [time: string, text: string] {
@@ -24,7 +24,10 @@ export class LegionJournal extends QF_Window<'Legion/LegionJournal'> {
     list.setVirtual();
     list.setRenderer(this, (index: number, item: UiOf<'Legion/LegionJournal.lst_Interior_item'>) => {
       const entry = LegionData.inst.m_sLegionInteriorData.m_aryLog[index];
-      item.getChild('text_message').text = TemplateReader.getLanguageById2(LINE, ...journalLine(entry, CharData.time));
+      item.getChild('text_message').text = TemplateReader.getLanguageById2(
+        LINE_TEXT,
+        ...journalLine(entry, CharData.time),
+      );
     });
   }
 

@@ -30,18 +30,18 @@ import { LegionLogic } from './LegionLogic';
 import { MOST_APPLICATIONS } from './rules';
 
 const FILTERS: readonly TextId[] = [601193, 601194, 601716];
-const PROMPT = 601285;
-const LIMITS = 601033;
-const LEVEL_LIMIT = 601034;
-const POWER_LIMIT = 601035;
-const NO_LEGION_NOW = 601359;
-const APPLY = 105201;
-const WITHDRAW = 105531;
-const JOIN = 105532;
-const NPC_TALK = 105639;
-const NPC_LEVEL = 601536;
-const NPC_MEMBERS = 601537;
-const NPC_FAME = 601701;
+const PROMPT_TEXT = 601285;
+const LIMITS_TEXT = 601033;
+const LEVEL_LIMIT_TEXT = 601034;
+const POWER_LIMIT_TEXT = 601035;
+const NO_LEGION_NOW_TEXT = 601359;
+const APPLY_TEXT = 105201;
+const WITHDRAW_TEXT = 105531;
+const JOIN_TEXT = 105532;
+const NPC_TALK_TEXT = 105639;
+const NPC_LEVEL_TEXT = 601536;
+const NPC_MEMBERS_TEXT = 601537;
+const NPC_FAME_TEXT = 601701;
 const GUARDIAN = 40001;
 const NOWHERE = -1;
 
@@ -79,7 +79,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     list.setVirtual();
     list.setRenderer(this, this.drawRow);
     const text = view.getChild('text_search');
-    text.prompt = TemplateReader.getLanguageById(PROMPT);
+    text.prompt = TemplateReader.getLanguageById(PROMPT_TEXT);
     text.maxLength = LegionData.LEGION_NAME_LENGTH_MAX;
     view.getChild('btn_search').onClick(this, this.onClickSearch);
     text.on('enter', this, this.onClickSearch);
@@ -238,13 +238,13 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     for (const [controller, page] of Object.entries({ c_rank: 4, c_parity: 2, c_screen: 0, c_KX: 0 }))
       item.setPage(controller as 'c_rank', page);
     item.setPage('status', Status.NPC);
-    item.getChild('text_level').text = TemplateReader.getLanguageById(NPC_LEVEL);
-    item.getChild('text_fame').text = TemplateReader.getLanguageById(NPC_FAME);
-    item.getChild('text_player_number').text = TemplateReader.getLanguageById(NPC_MEMBERS);
+    item.getChild('text_level').text = TemplateReader.getLanguageById(NPC_LEVEL_TEXT);
+    item.getChild('text_fame').text = TemplateReader.getLanguageById(NPC_FAME_TEXT);
+    item.getChild('text_player_number').text = TemplateReader.getLanguageById(NPC_MEMBERS_TEXT);
     item.getChild('text_name').text = LegionLogic.formatLegionName(npc, 2);
     item.getChild('text_boss_name').text = LegionData.getLegionSimpleInfo(npc)!.leaderName;
     this.drawLimits(item, 0, 0);
-    this.drawButton(item, JOIN, () => this.talkOfNpc());
+    this.drawButton(item, JOIN_TEXT, () => this.talkOfNpc());
   }
 
   private drawLegion(row: LegionListData, index: number, item: Row): void {
@@ -264,7 +264,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     this.drawLimits(item, row.m_nLimitLv, row.m_nLimitPower);
     const status = this.statusOf(row);
     item.setPage('status', status);
-    const title = status === Status.APPLIED ? WITHDRAW : status === Status.JOIN ? JOIN : APPLY;
+    const title = status === Status.APPLIED ? WITHDRAW_TEXT : status === Status.JOIN ? JOIN_TEXT : APPLY_TEXT;
     this.drawButton(item, title, () => this.onClickApply(row), this.marked === row.m_nUID);
     ComFunConfig.updateBlueVipObj(item, row.nKXBlueStr);
   }
@@ -296,7 +296,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   private talkOfNpc(): void {
     openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {
       heroid: GUARDIAN,
-      talk: TemplateReader.getLanguageById(NPC_TALK),
+      talk: TemplateReader.getLanguageById(NPC_TALK_TEXT),
       isNeedClosk: true,
     });
   }
@@ -329,7 +329,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
       powerOf,
     );
     if (best) LegionLogic.sendJoin({ legionUID: best.m_nUID, state: 1 });
-    else prompt(NO_LEGION_NOW);
+    else prompt(NO_LEGION_NOW_TEXT);
   }
 
   onClickCreate(): void {
@@ -344,9 +344,9 @@ const hasRoom = (row: LegionListData) => row.m_nPlayerNum < capacity(row);
 /** What he lacks. */
 function tellLimits({ m_strName, m_nLimitLv, m_nLimitPower }: LegionListData): void {
   const power = ComFunConfig.frameValue(m_nLimitPower);
-  if (!m_nLimitPower) prompt(LEVEL_LIMIT, m_strName, m_nLimitLv);
-  else if (CharData.lv >= m_nLimitLv) prompt(POWER_LIMIT, m_strName, power);
-  else prompt(LIMITS, m_strName, m_nLimitLv, power);
+  if (!m_nLimitPower) prompt(LEVEL_LIMIT_TEXT, m_strName, m_nLimitLv);
+  else if (CharData.lv >= m_nLimitLv) prompt(POWER_LIMIT_TEXT, m_strName, power);
+  else prompt(LIMITS_TEXT, m_strName, m_nLimitLv, power);
 }
 
 const seeker = () => ({ lv: CharData.lv, power: CharData.getTotalPower() });

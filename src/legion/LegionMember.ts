@@ -37,16 +37,16 @@ import { Job, seated, SeatKind, seatsOf } from './rules';
 const TABS: readonly TextId[] = [601382, 601226, 601227];
 const POSTS = 0;
 const APPLICATIONS = 2;
-const NEXT_WAGE = 601332;
+const NEXT_WAGE_TEXT = 601332;
 const MOST_POWER = 1127023;
-const LEADER_ONLY = 601354;
-const NEXT_CHANGE = 601355;
-const ASK_CHANGE = 601356;
+const LEADER_ONLY_TEXT = 601354;
+const NEXT_CHANGE_TEXT = 601355;
+const ASK_CHANGE_TEXT = 601356;
 const SYSTEM_NAMES: readonly TextId[] = [601351, 601352];
 const BY_APPOINTMENT = 4;
 const BY_CONTEST = 2;
 const OF_LEADER = 3;
-const HELP = 9900146;
+const HELP_TEXT = 9900146;
 
 const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
 const APPLICANT_KEYS = ['lv', 'pt'] as const;
@@ -116,7 +116,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     applications.getChild('btn_limit').onClick(this, this.saveLimits);
 
     posts.getChild('btn_box').onClick(this, this.pressWage);
-    posts.getChild('btn_help').onClick(this, () => explain(HELP, posts.getChild('btn_help')));
+    posts.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, posts.getChild('btn_help')));
     posts.getChild('btn_infor').onClick(this, () => openPanel(P.LEGION_MEMBER_JOBUP, { tab: this.fameIndex + 1 }));
     const systems = posts.getChild('list_zhili');
     systems.setRenderer(this, (index: number, item: UiOf<'Legion/LegionMember.com_guanzhi.list_zhili_item'>) => {
@@ -350,13 +350,13 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const pause = numberSetting(Setting.JOB_SYSTEM_PAUSE);
     const left = Math.ceil(inst.m_nChangeJobGetTypeTime + pause - CharData.time);
     const keep = () => (this.posts.getChild('list_zhili').selectedIndex = inst.m_nJobGetType - 1);
-    if (inst.ownJob !== Job.LEADER) prompt(LEADER_ONLY);
-    else if (left > 0) prompt(NEXT_CHANGE, ComFunConfig.frameTime(left));
+    if (inst.ownJob !== Job.LEADER) prompt(LEADER_ONLY_TEXT);
+    else if (left > 0) prompt(NEXT_CHANGE_TEXT, ComFunConfig.frameTime(left));
     else
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
         content: TemplateReader.getLanguageById2(
-          ASK_CHANGE,
+          ASK_CHANGE_TEXT,
           Math.floor(pause / DAY),
           TemplateReader.getLanguageById(SYSTEM_NAMES[system - 1]),
         ),
@@ -417,7 +417,8 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const hasWage = CityData.getFameID() > 0;
     box.setPage('c_fun', !this.isCurrentFame || !hasWage ? 2 : this.isWageDue ? 0 : 1);
     const { wageWait } = this;
-    box.title = hasWage && wageWait ? TemplateReader.getLanguageById2(NEXT_WAGE, ComFunConfig.frameTime(wageWait)) : '';
+    box.title =
+      hasWage && wageWait ? TemplateReader.getLanguageById2(NEXT_WAGE_TEXT, ComFunConfig.frameTime(wageWait)) : '';
   }
 }
 

@@ -13,9 +13,9 @@ import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 
-const NAME = 601029;
-const LETTERS = 601248;
-const LETTERS_LENGTH = 601249;
+const NAME_TEXT = 601029;
+const LETTERS_TEXT = 601248;
+const LETTERS_LENGTH_TEXT = 601249;
 
 /** Asks for a name and three letters, for gold. */
 export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'> {
@@ -30,12 +30,12 @@ export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'
     view.setPage('state', 1);
     price.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     price.title = String(LegionData.LEGION_CREATE_NEED_ITEM_VALUE);
-    view.getChild('lbl_title1').title = TemplateReader.getLanguageById(NAME);
-    view.getChild('lbl_title2').title = TemplateReader.getLanguageById(LETTERS);
+    view.getChild('lbl_title1').title = TemplateReader.getLanguageById(NAME_TEXT);
+    view.getChild('lbl_title2').title = TemplateReader.getLanguageById(LETTERS_TEXT);
     nameInput.prompt = TemplateReader.getLanguageById(Text.LEGION_NAME_LENGTH);
     nameInput.restrict = NAME_RESTRICT;
     nameInput.maxLength = LegionData.LEGION_NAME_LENGTH_MAX;
-    tagInput.prompt = TemplateReader.getLanguageById(LETTERS_LENGTH);
+    tagInput.prompt = TemplateReader.getLanguageById(LETTERS_LENGTH_TEXT);
     tagInput.restrict = 'a-zA-Z';
     tagInput.maxLength = LegionData.LEGION_FLAG_NAME_LENGTH_MAX;
     view.getChild('btn_cancel').onClick(this, this.closeInterface);
@@ -65,7 +65,7 @@ export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gold, demandNum: price });
     else if (length < LegionData.LEGION_NAME_LENGTH_MIN || length > LegionData.LEGION_NAME_LENGTH_MAX)
       prompt(Text.LEGION_NAME_LENGTH);
-    else if (tag.length !== LegionData.LEGION_FLAG_NAME_LENGTH_MAX) prompt(LETTERS_LENGTH);
+    else if (tag.length !== LegionData.LEGION_FLAG_NAME_LENGTH_MAX) prompt(LETTERS_LENGTH_TEXT);
     else this.send(name, tag);
   }
 

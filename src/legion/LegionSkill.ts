@@ -14,7 +14,7 @@ import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { LegionSkillData } from './LegionSkillData';
 
-const NOT_NOW = 601237;
+const NOT_NOW_TEXT = 601237;
 
 export enum SkillStatus {
   OPEN,
@@ -117,6 +117,6 @@ function listedSkills(): LegionSkillData[] {
 
 function toggleLock({ m_nID: id, m_nState }: LegionSkillData): void {
   if (!LegionData.inst.factionJudge('lockskill')) prompt(Text.SKILL_LOCKED);
-  else if (!LegionData.isAllowLock(id)) prompt(NOT_NOW);
+  else if (!LegionData.isAllowLock(id)) prompt(NOT_NOW_TEXT);
   else if (!goesOn()) LegionLogic.sendSetSkillState({ id, state: m_nState ? 0 : 1 });
 }

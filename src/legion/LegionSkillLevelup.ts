@@ -25,19 +25,19 @@ import { LegionSkill, SkillStatus, skillOf, statusOf } from './LegionSkill';
 import type { LegionSkillData } from './LegionSkillData';
 import type { LegionSkillLevelupData } from './LegionSkillLevelupData';
 
-const HELP = 9900126;
-const NONE_LEFT = 601084;
-const LEFT = 601078;
-const ENOUGH = 108275;
-const TOO_FEW = 108276;
-const ASK_GOLD = 601346;
+const HELP_TEXT = 9900126;
+const NONE_LEFT_TEXT = 601084;
+const LEFT_TEXT = 601078;
+const ENOUGH_TEXT = 108275;
+const TOO_FEW_TEXT = 108276;
+const ASK_GOLD_TEXT = 601346;
 const REFUSED_SOUND = 110;
-const POINTS = 601735;
-const SKILL_GAIN = 601304;
-const LEGION_GAIN = 601305;
-const MERIT_GAIN = 601306;
-const ITEM_GAIN = 601894;
-const FULL_TODAY = 601369;
+const POINTS_TEXT = 601735;
+const SKILL_GAIN_TEXT = 601304;
+const LEGION_GAIN_TEXT = 601305;
+const MERIT_GAIN_TEXT = 601306;
+const ITEM_GAIN_TEXT = 601894;
+const FULL_TODAY_TEXT = 601369;
 const TIERS = [1, 2, 3] as const;
 type Tier = (typeof TIERS)[number];
 type Level = TableRows['FACTION_SKILL_LV'];
@@ -50,7 +50,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     super('Legion/LegionSkillLevelup');
     const { view } = this;
     for (const tier of TIERS) view.getChild(`btn_donate_${(tier - 1) as 0}`).onClick(this, () => this.donate(tier));
-    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
+    view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
     const log = view.getChild('list_log');
     log.setRenderer(this, (index: number, item: UiOf<'Legion/LegionSkillLevelup.list_log_item'>) => {
       item.getChild('text_des').text = this.skill.m_aryLog[index];
@@ -112,8 +112,8 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
       m_nState === 0
         ? text(Text.SKILL_LOCKED)
         : !left
-          ? text(NONE_LEFT)
-          : `${text(LEFT)}${left}/${LegionData.inst.levelRow?.jcount}`;
+          ? text(NONE_LEFT_TEXT)
+          : `${text(LEFT_TEXT)}${left}/${LegionData.inst.levelRow?.jcount}`;
     for (const tier of TIERS) this.drawTier(tier, status === SkillStatus.OPEN && m_nState !== 0 && left > 0);
     view.getChild('list_log').numItems = m_aryLog.length;
   }
@@ -127,7 +127,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     button.showRedPoint(allowed && LegionData.isSkillShowRedDot(this.skill.m_nID));
     price.icon = ComFunConfig.getIconUrl(id);
     price.title = TemplateReader.getLanguageById2(
-      held >= count ? ENOUGH : TOO_FEW,
+      held >= count ? ENOUGH_TEXT : TOO_FEW_TEXT,
       ComFunConfig.frameValue(held),
       ComFunConfig.frameValue(count),
     );
@@ -146,7 +146,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
         price: demandNum,
         // Others may have raised the skill meanwhile.
         about: () => String(this.priceOf(tier)),
-        content: TemplateReader.getLanguageById2(ASK_GOLD, demandNum),
+        content: TemplateReader.getLanguageById2(ASK_GOLD_TEXT, demandNum),
         okHandler: Callback.of(null, send),
       });
     } else send();
@@ -173,7 +173,8 @@ function effectOf(level: Level | undefined): string {
   const [first] = PropertySLogic.formatString(prop);
   if (!first) return '';
   const { typeName, proValue_B, fixedValue } = first;
-  const value = proValue_B > 0 || !fixedValue ? `${proValue_B}%` : fixedValue + TemplateReader.getLanguageById(POINTS);
+  const value =
+    proValue_B > 0 || !fixedValue ? `${proValue_B}%` : fixedValue + TemplateReader.getLanguageById(POINTS_TEXT);
   return `${typeName} +${value}`;
 }
 
@@ -188,13 +189,17 @@ export function gains(level: Level, tier: Tier, legionExperienceLeft: number): F
   const merit = sum(D.RESOURCE_ID_JUN_GONG);
   const legion = sum(D.RESOURCE_ID_LEGION_EXP);
   return [
-    ...(level[`exp${tier}`] ? [line(SKILL_GAIN, [level[`exp${tier}`]])] : []),
-    ...(merit ? [line(MERIT_GAIN, [merit])] : []),
-    ...(!legion ? [] : legionExperienceLeft <= legion ? [line(FULL_TODAY, [], 3)] : [line(LEGION_GAIN, [legion])]),
+    ...(level[`exp${tier}`] ? [line(SKILL_GAIN_TEXT, [level[`exp${tier}`]])] : []),
+    ...(merit ? [line(MERIT_GAIN_TEXT, [merit])] : []),
+    ...(!legion
+      ? []
+      : legionExperienceLeft <= legion
+        ? [line(FULL_TODAY_TEXT, [], 3)]
+        : [line(LEGION_GAIN_TEXT, [legion])]),
     ...rewards.flatMap(([, id, count]) => {
       const item = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
       const counted = id === D.RESOURCE_ID_JUN_GONG || id === D.RESOURCE_ID_LEGION_EXP;
-      return item && !counted ? [line(ITEM_GAIN, [item.name, count], 3)] : [];
+      return item && !counted ? [line(ITEM_GAIN_TEXT, [item.name, count], 3)] : [];
     }),
   ];
 }

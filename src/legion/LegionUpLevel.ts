@@ -17,8 +17,8 @@ import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { drawLevelField, LEVEL_FIELDS } from './levelFields';
 
-const HELP = 9900122;
-const IN_BRACKETS = 601820;
+const HELP_TEXT = 9900122;
+const IN_BRACKETS_TEXT = 601820;
 const NEW_GOODS = 915080;
 const AMOUNTS = [1021, 1022];
 const IN_CITIES = [1001, 1002];
@@ -41,7 +41,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
   constructor() {
     super('Legion/LegionLevelup');
     const { view } = this;
-    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
+    view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
     view.getChild('btn_up').onClick(this, () => {
       if (LegionData.inst.factionJudge('upgrade')) LegionLogic.sendFactionUpLv();
       else prompt(Text.POST_FORBIDS);
@@ -93,7 +93,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     item.getChild('text_title').text = ComFunConfig.formate2(row.desc, missionValues(row));
     item.getChild('text_num').text = isAmount
       ? `(${ComFunConfig.frameAbridgeCurrAndNeed4(reachNum, Number(splitList(row.param)[0]))})`
-      : TemplateReader.getLanguageById2(IN_BRACKETS, ComFunConfig.frameColorCurrAndNeed2(reachNum, row.times));
+      : TemplateReader.getLanguageById2(IN_BRACKETS_TEXT, ComFunConfig.frameColorCurrAndNeed2(reachNum, row.times));
     const go = item.getChild('btn_go');
     go.visible = state <= 0 && !!row.pl_id;
     go.offAll(this);

@@ -22,8 +22,8 @@ const { API } = Proto;
 const E = GameEventType;
 const GIFT_BOXES: SettingId = 601004;
 const HELPED = { build: 601103, upgrade: 601104, research: 601105 } as const;
-const SKILL_LOCKED = 601080;
-const SKILL_UNLOCKED = 601081;
+const SKILL_LOCKED_TEXT = 601080;
+const SKILL_UNLOCKED_TEXT = 601081;
 
 // Affairs
 
@@ -152,13 +152,13 @@ export function sendSetSkillState({ id, state }: { id: number; state: 0 | 1 }): 
   Requests.send(
     API.ProtoFaction_FactionSetSkillStateReq,
     { skillId: id, skillState: state },
-    { once: id, context: state ? SKILL_UNLOCKED : SKILL_LOCKED },
+    { once: id, context: state ? SKILL_UNLOCKED_TEXT : SKILL_LOCKED_TEXT },
   );
 }
 
 /** Also comes by itself, when another member has turned a lock. */
 export function recvSetSkillState(reply: Reply<'ProtoFaction_FactionSetSkillStateReq'>): void {
-  const done = Requests.answered as typeof SKILL_LOCKED | typeof SKILL_UNLOCKED | undefined;
+  const done = Requests.answered as typeof SKILL_LOCKED_TEXT | typeof SKILL_UNLOCKED_TEXT | undefined;
   recvSkills(reply);
   if (done) prompt(done, LegionData.inst.getSkillData(reply.infos[0]?.skillId)?.m_temSkill?.name);
 }

@@ -6,13 +6,13 @@ import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { LegionData } from './LegionData';
 
-const YOU = 601915;
-const MEMBER = 601917;
-const OTHER_LEGION = 601918;
-const ATTACKERS = 601919;
-const DEFENDERS = 601920;
-const CALLS_RESERVES = 601932;
-const RESTS = 601933;
+const YOU_TEXT = 601915;
+const MEMBER_TEXT = 601917;
+const OTHER_LEGION_TEXT = 601918;
+const ATTACKERS_TEXT = 601919;
+const DEFENDERS_TEXT = 601920;
+const CALLS_RESERVES_TEXT = 601932;
+const RESTS_TEXT = 601933;
 const RESERVES = 5;
 const REST = 6;
 
@@ -30,11 +30,12 @@ export function dayBuffNews({
   const name = cityTech[factionId]?.selfName[String(playerUid)] ?? '';
   const [, share = 0, count = 0] = skill.prop.split('_').map(Number);
   const percent = share / 100;
-  if (skill.skilltype === RESERVES) return [CALLS_RESERVES, name];
-  if (skill.skilltype === REST) return [RESTS, name, count, Math.ceil(percent)];
+  if (skill.skilltype === RESERVES) return [CALLS_RESERVES_TEXT, name];
+  if (skill.skilltype === REST) return [RESTS_TEXT, name, count, Math.ceil(percent)];
   if (skill.FactionSkill !== 1) return null;
   const tag = LegionData.getLegionSimpleInfo(factionId)?.strIconName ?? '';
-  if (!city.m_nMyType) return [Number(city.m_strAtkName) === factionId ? ATTACKERS : DEFENDERS, tag, name, percent];
-  if (num(playerUid) === CharData.playerUid) return [YOU, percent];
-  return factionId === LegionData.inst.m_nID ? [MEMBER, name, percent] : [OTHER_LEGION, tag, name, percent];
+  if (!city.m_nMyType)
+    return [Number(city.m_strAtkName) === factionId ? ATTACKERS_TEXT : DEFENDERS_TEXT, tag, name, percent];
+  if (num(playerUid) === CharData.playerUid) return [YOU_TEXT, percent];
+  return factionId === LegionData.inst.m_nID ? [MEMBER_TEXT, name, percent] : [OTHER_LEGION_TEXT, tag, name, percent];
 }

@@ -10,7 +10,7 @@ import { TemplateReader } from '../core/TemplateReader';
 
 type Fame = TableRows['FACTION_FAME'];
 
-const LEVY = 601802;
+const LEVY_TEXT = 601802;
 const LINE = 456;
 const LETTER = 12;
 
@@ -30,7 +30,7 @@ export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, end: '\n' | '|' = '\
     levy: season
       ? inColumns(fame[`LegionLevy${job}`], '', end)
       : peace
-        ? TemplateReader.getLanguageById2(LEVY, percent(peace))
+        ? TemplateReader.getLanguageById2(LEVY_TEXT, percent(peace))
         : '',
     buildings: inColumns(fame[`BuildingLevy${job}`], leftOut, end),
   };

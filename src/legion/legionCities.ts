@@ -21,11 +21,11 @@ import { LegionHarvestData } from './LegionHarvestData';
 
 const { API } = Proto;
 const E = GameEventType;
-const MAIN_CITY = 601548;
-const DECLARED = 601371;
-const DECLARED_AND_RALLIED = 601370;
-const RALLY_ON_OWN = 1106037;
-const GO_TO_RALLY = 1106029;
+const MAIN_CITY_TEXT = 601548;
+const DECLARED_TEXT = 601371;
+const DECLARED_AND_RALLIED_TEXT = 601370;
+const RALLY_ON_OWN_TEXT = 1106037;
+const GO_TO_RALLY_TEXT = 1106029;
 const TO_READ = 1500;
 
 let lastCall = { cityID: 0, at: 0 };
@@ -35,7 +35,7 @@ export function sendDeclareWar({ cityID, isFire = false }: { cityID: number; isF
 }
 
 export function recvDeclareWar({ cityId, fire }: Reply<'ProtoFaction_FactionDeclareWarReq'>): void {
-  prompt(fire ? DECLARED_AND_RALLIED : DECLARED, cityName(cityId));
+  prompt(fire ? DECLARED_AND_RALLIED_TEXT : DECLARED_TEXT, cityName(cityId));
 }
 
 /** Calls the legion to a city, or calls it off with 0. */
@@ -48,7 +48,7 @@ export function sendFire({ cityID, fire }: { cityID: number; fire: number }): vo
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById(RALLY_ON_OWN),
+      content: TemplateReader.getLanguageById(RALLY_ON_OWN_TEXT),
       okHandler: Callback.of(null, send),
     });
 }
@@ -66,7 +66,7 @@ export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_F
   ifFree('result', () =>
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById2(GO_TO_RALLY, cityName(cityId)),
+      content: TemplateReader.getLanguageById2(GO_TO_RALLY_TEXT, cityName(cityId)),
       okHandler: Callback.of(null, () => goToCity(cityId)),
     }),
   );
@@ -86,7 +86,7 @@ export function sendSetMainCity(cityId: number): void {
 
 export function recvSetMainCity({ cityId, random, resetTime }: Reply<'ProtoFaction_FactionSetMainCityReq'>): void {
   const { inst } = LegionData;
-  if (!random && cityId !== inst.m_nMainCityID) prompt(MAIN_CITY, cityName(cityId));
+  if (!random && cityId !== inst.m_nMainCityID) prompt(MAIN_CITY_TEXT, cityName(cityId));
   inst.m_nMainCityID = cityId;
   inst.m_nMainCityResetTime = num(resetTime);
   GameEventManager.event(E.LEGION_MAIN_CITY_UPDATE);

@@ -17,7 +17,7 @@ import { createLegionTaskRaceRanking, raceOf, rewardTexts } from './legionRecord
 
 const { API } = Proto;
 const E = GameEventType;
-const HEROES_SENT = 601700;
+const HEROES_SENT_TEXT = 601700;
 /** The name under which missions are reported. */
 const MISSION = '军团任务';
 
@@ -90,7 +90,7 @@ export function recvDispatcherMission({
   missions.sendHeroes(mission, heroUid);
   missions.onSort();
   GameEventManager.event(E.LEGION_MISSION_PERSON_UPDATE);
-  prompt(HEROES_SENT);
+  prompt(HEROES_SENT_TEXT);
   reportMission(id, TaskStatus.ACCEPTED);
 }
 

@@ -9,7 +9,7 @@ import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { Job } from './rules';
 
-const DISMISS = 601225;
+const DISMISS_TEXT = 601225;
 
 /** Opens a member's profile, from which he can be dismissed and his post be taken. */
 export function openMember(uid: number, seat: object = {}): void {
@@ -40,7 +40,7 @@ function dismiss(uid: number): void {
   const name = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === uid)?.m_strName;
   openPanel(P.COMMON_MESSAGEBOX, {
     state: 1,
-    content: TemplateReader.getLanguageById2(DISMISS, name),
+    content: TemplateReader.getLanguageById2(DISMISS_TEXT, name),
     okHandler: Callback.of(null, () => LegionLogic.sendKickOut({ uid })),
   });
 }

@@ -38,14 +38,14 @@ import { sendGetBarracksArmy } from './legionTroops';
 
 const { API } = Proto;
 const E = GameEventType;
-const JOIN_PAUSE = 601032;
-const DISMISS_LATER = 601493;
-const NOT_IN_CONTEST = 601420;
-const CALL_FOR_RECRUITS = 601494;
+const JOIN_PAUSE_TEXT = 601032;
+const DISMISS_LATER_TEXT = 601493;
+const NOT_IN_CONTEST_TEXT = 601420;
+const CALL_FOR_RECRUITS_TEXT = 601494;
 const RECRUIT_SHARE = 1127020;
 const RECRUIT_DAYS = 3;
 const ACTIVITIES_OF_LEGIONS = 930007;
-const HAS_NONE_ANY_MORE = 601812;
+const HAS_NONE_ANY_MORE_TEXT = 601812;
 
 type Wire<Name extends string> = Messages[Extract<keyof Messages, `ProtoFaction.${Name}`>];
 
@@ -180,7 +180,7 @@ export function sendJoin({ legionUID, state }: { legionUID: number; state: 0 | 1
 
 export function recvJoin({ time, message }: Reply<'ProtoFaction_FactionJoinReq'>): void {
   const left = num(time) - CharData.time;
-  if (left > 0) prompt(JOIN_PAUSE, LegionData.getExitLegionCDText(true), ComFunConfig.frameTime(left));
+  if (left > 0) prompt(JOIN_PAUSE_TEXT, LegionData.getExitLegionCDText(true), ComFunConfig.frameTime(left));
   if (message) GameEventManager.event(E.LEGION_LIST_UPDATE, message);
   const ofServers = splitList(TemplateReader.getGameConfig(Setting.BONUSES))
     .map((entry) => entry.split('_'))
@@ -252,7 +252,7 @@ function forget(): void {
   closeWindowsOfMembers();
   ManageBasis.CityData.ExitLegionCityUp();
   GameEventManager.event(E.LEGION_EXIT);
-  prompt(HAS_NONE_ANY_MORE);
+  prompt(HAS_NONE_ANY_MORE_TEXT);
 }
 
 function closeWindowsOfMembers(): void {
@@ -277,14 +277,14 @@ export function recvExit({ time }: Reply<'ProtoFaction_FactionExitReq'>): void {
 }
 
 export function sendKickOut({ uid }: { uid: number }): void {
-  if (ManageBasis.classes.DynastyLogic.inst.getOwnData()) prompt(NOT_IN_CONTEST);
+  if (ManageBasis.classes.DynastyLogic.inst.getOwnData()) prompt(NOT_IN_CONTEST_TEXT);
   else Requests.send(API.ProtoFaction_FactionKickFactionMemberReq, { playerUid: uid }, { once: uid });
 }
 
 export function recvKickOut({ time, playerUid }: Reply<'ProtoFaction_FactionKickFactionMemberReq'>): void {
   const left = num(time) - CharData.time;
   if (left > 0) {
-    prompt(DISMISS_LATER, ComFunConfig.frameTime(left));
+    prompt(DISMISS_LATER_TEXT, ComFunConfig.frameTime(left));
     return;
   }
   const { inst } = LegionData;
@@ -324,7 +324,7 @@ export function popRecruitTip(): boolean {
   GameLocalStorage.setItem(key, Math.floor(now));
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
-    content: TemplateReader.getLanguageById(CALL_FOR_RECRUITS),
+    content: TemplateReader.getLanguageById(CALL_FOR_RECRUITS_TEXT),
     about: () => inst.legionRecruitTime,
     okHandler: Callback.of(null, sendResetRecruit),
   });

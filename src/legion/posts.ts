@@ -16,15 +16,15 @@ import type { Job } from './rules';
 
 const { API } = Proto;
 const E = GameEventType;
-const IMPEACHED = 601345;
-const PAID_TOMORROW = 601871;
+const IMPEACHED_TEXT = 601345;
+const PAID_TOMORROW_TEXT = 601871;
 
 export function sendImpeach(): void {
   Requests.send(API.ProtoFaction_FactionImpeachReq, null, { once: true });
 }
 
 export function recvImpeach({ playerName }: Reply<'ProtoFaction_FactionImpeachReq'>): void {
-  prompt(IMPEACHED, playerName);
+  prompt(IMPEACHED_TEXT, playerName);
   GameEventManager.event(E.LEGION_IMPEACH_MASTER);
   GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
 }
@@ -101,7 +101,7 @@ export function postBenefits(bars = false): string[] {
   const lines = TemplateReader.getLanguageById2(Text.POST_BENEFITS, ...benefits)
     .split('\n')
     .filter(Boolean);
-  return LegionData.inst.isPostPaid ? [...lines, TemplateReader.getLanguageById(PAID_TOMORROW)] : lines;
+  return LegionData.inst.isPostPaid ? [...lines, TemplateReader.getLanguageById(PAID_TOMORROW_TEXT)] : lines;
 }
 
 /** They float over the screen. */

@@ -14,8 +14,8 @@ import type { ComFunOpenParam } from './ComFunOpenParam';
 import { type FunctionRow, isClaimable, isTaken } from '../core/functionTargets';
 
 const OPEN_NOW = Text.OPEN_NOW;
-const NOW_OPEN = 105755;
-const UNLOCK_REWARD = 105760;
+const NOW_OPEN_TEXT = 105755;
+const UNLOCK_REWARD_TEXT = 105760;
 const PICTURE = 'function';
 
 enum State {
@@ -128,7 +128,7 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
       if (rewards[i]) ComSlot.setComSlot(slot, rewards[i]).setOnClick(false);
     });
     view.getChild('text_title').text = TemplateReader.getLanguageById2(
-      isOpen(row) ? NOW_OPEN : UNLOCK_REWARD,
+      isOpen(row) ? NOW_OPEN_TEXT : UNLOCK_REWARD_TEXT,
       row.name,
     );
   }

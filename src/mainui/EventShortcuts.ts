@@ -22,11 +22,11 @@ import { CityData } from '../worldmap/CityData';
 import { CAPITAL, WarType } from '../worldmap/cityRules';
 
 const SIEGE_TAB_BEFORE = 503020;
-const UNDER_ATTACK = 501024;
-const CITY_ATTACK_IN = 503068;
-const WAR_TONIGHT = 503135;
-const SERVER_UNDER_ATTACK = 108406;
-const ATTACK_IN = 503067;
+const UNDER_ATTACK_TEXT = 501024;
+const CITY_ATTACK_IN_TEXT = 503068;
+const WAR_TONIGHT_TEXT = 503135;
+const SERVER_UNDER_ATTACK_TEXT = 108406;
+const ATTACK_IN_TEXT = 503067;
 const EVENING = 17;
 const READY_COLOR = '#54FFA0';
 
@@ -150,13 +150,13 @@ export class EventShortcuts {
       text.stroke = 2;
     }
     if (isFirstMissionOpen()) item.getChild('gp_tips').visible = false;
-    else if (citywarType() === Attack.CITY_WAR) tellOfAttack(item, UNDER_ATTACK);
-    else if (this.m_npcAtkType === Attack.CITY_WAR) this.countDown(item, CITY_ATTACK_IN);
+    else if (citywarType() === Attack.CITY_WAR) tellOfAttack(item, UNDER_ATTACK_TEXT);
+    else if (this.m_npcAtkType === Attack.CITY_WAR) this.countDown(item, CITY_ATTACK_IN_TEXT);
     else if (
       FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING) &&
       TimeUtil.getTimeHours(TimeUtil.curStimeStamp) >= EVENING
     )
-      tell(item, TemplateReader.getLanguageById(WAR_TONIGHT));
+      tell(item, TemplateReader.getLanguageById(WAR_TONIGHT_TEXT));
     return (
       LegionData.isHaveLegion() &&
       (LegionLogic.isTFShowRedDot() ||
@@ -168,8 +168,8 @@ export class EventShortcuts {
   }
 
   private drawServerMission(item: Item): boolean {
-    if (citywarType() === Attack.SERVER_MISSION) tellOfAttack(item, SERVER_UNDER_ATTACK);
-    else if (this.m_npcAtkType === Attack.SERVER_MISSION) this.countDown(item, ATTACK_IN);
+    if (citywarType() === Attack.SERVER_MISSION) tellOfAttack(item, SERVER_UNDER_ATTACK_TEXT);
+    else if (this.m_npcAtkType === Attack.SERVER_MISSION) this.countDown(item, ATTACK_IN_TEXT);
     const preheat = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
     const competing = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
     item.getChild('ani_up').visible = preheat || competing;

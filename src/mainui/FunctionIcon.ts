@@ -52,7 +52,7 @@ import {
 
 const { API } = Proto;
 const D = ActivityDefineType;
-const IN_BATTLE = 601563;
+const IN_BATTLE_TEXT = 601563;
 const FOLD_TIME = 200;
 /** The lord's own corner, and the arrow that folds the icons. */
 const EDGES = 492;
@@ -393,7 +393,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     const soon = start > now && TimeUtil.getTimeDiffDay(start, now) === 0;
     icon.setPage('c_anishow', running ? 1 : 0);
     icon.getChild('text_time').text = running
-      ? TemplateReader.getLanguageById(IN_BATTLE)
+      ? TemplateReader.getLanguageById(IN_BATTLE_TEXT)
       : soon
         ? ComFunConfig.frameTime(start - now)
         : '';
@@ -545,7 +545,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
 function showTime({ Gtext, gpTime, entry, time, always }: Countdown): void {
   const fighting = idOf(entry) === F.DYNASTY_HEGMONY2 && isFourServerWarOn();
-  Gtext.text = fighting ? TemplateReader.getLanguageById(IN_BATTLE) : ComFunConfig.frameTime(Math.max(time, 0));
+  Gtext.text = fighting ? TemplateReader.getLanguageById(IN_BATTLE_TEXT) : ComFunConfig.frameTime(Math.max(time, 0));
   gpTime.visible = always || time < DAY;
 }
 

@@ -52,7 +52,7 @@ const BOOM_ATTRIBUTES = new Set<number>([
   20156,
 ]);
 const ROOM = 2;
-const MORE = 102115;
+const MORE_TEXT = 102115;
 const HIDING_PANELS = new Set<number>([P.MAP_CITYOPERATIONG, P.RMAP_FIELD_INFO]);
 
 interface Condition {
@@ -279,7 +279,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     }
     item.data = null;
     item.getChild('icon').url = ResConfig.getMainInterfaceRes('hourglass');
-    item.getChild('title').text = TemplateReader.getLanguageById(MORE);
+    item.getChild('title').text = TemplateReader.getLanguageById(MORE_TEXT);
     item.getChild('lbl_tips').visible = rest.some(isMarked);
   }
 

@@ -28,7 +28,7 @@ import { SceneBubble } from './SceneBubble';
 import { Page } from '../ui/framework/Page';
 
 const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
-const JOIN_A_LEGION = 601882;
+const JOIN_A_LEGION_TEXT = 601882;
 const EASTERN_BORDER = 702006;
 /** The scenes that one changes between here. */
 const SCENES: readonly number[] = [WMAP, HOME, RMAP];
@@ -283,7 +283,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     if (name !== 'Legion') return;
     const tips = inner.findChild('lbl_tips') as UiObject;
     tips.visible = !LegionData.isHaveLegion() && FunctionManage.inst.IsOpen(F.LEGION);
-    tips.text = TemplateReader.getLanguageById(JOIN_A_LEGION);
+    tips.text = TemplateReader.getLanguageById(JOIN_A_LEGION_TEXT);
   }
 
   private updateTime(): void {

@@ -35,9 +35,9 @@ import { openByName } from './hudNames';
 const { API } = Proto;
 const SHORTCUTS = 915074;
 const BONUSES = 915049;
-const SEASON = 912076;
-const ATTACKED = 802101;
-const SCOUTED = 802102;
+const SEASON_TEXT = 912076;
+const ATTACKED_TEXT = 802101;
+const SCOUTED_TEXT = 802102;
 const BUBBLE_TIME = 5000;
 const PAID: number[] = [FunctionManageIdx.RECHARGE_AND_VIP, FunctionManageIdx.RECHARGE_CARD];
 /** Shortcuts that open what their name says. */
@@ -287,7 +287,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     mail.addChild(bubble);
     // Below it lies the chat.
     bubble.setXY(72, 42);
-    bubble.getChild('title').text = TemplateReader.getLanguageById(tip.tipsType === 1 ? ATTACKED : SCOUTED);
+    bubble.getChild('title').text = TemplateReader.getLanguageById(tip.tipsType === 1 ? ATTACKED_TEXT : SCOUTED_TEXT);
     bubble.visible = true;
     timer.once(BUBBLE_TIME, MailLogic, MailLogic.hideBubble, [{ ...tip, com: bubble }]);
   }
@@ -305,5 +305,7 @@ function seasonBonus(plan: number): string {
   const activity = ActivityLogic.inst.getDataByPlanID(plan);
   const day = activity ? dayOfRun(activity.startTime, CharData.time) - 1 : -1;
   const buff = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), day);
-  return TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.title || TemplateReader.getLanguageById(SEASON);
+  return (
+    TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.title || TemplateReader.getLanguageById(SEASON_TEXT)
+  );
 }

@@ -24,7 +24,7 @@ import { type FunctionRow, functionRows } from '../core/functionTargets';
 import { MainUnderUI } from './MainUnderUI';
 import type { PlayerUplevelData } from './PlayerUplevelData';
 
-const OPENS_AT = 105470;
+const OPENS_AT_TEXT = 105470;
 const MOST_REWARDS = 6;
 const GUIDES_AFTER = 500;
 /** Functions that are worth a look ahead. */
@@ -121,7 +121,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     const info = this.upcoming[index];
     item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(info.icon);
     item.getChild('text_des').text = info.name;
-    item.getChild('text_lv').text = TemplateReader.getLanguageById2(OPENS_AT, info.lv);
+    item.getChild('text_lv').text = TemplateReader.getLanguageById2(OPENS_AT_TEXT, info.lv);
   }
 
   // Only taking the rewards closes it.

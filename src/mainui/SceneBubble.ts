@@ -15,7 +15,7 @@ import { BUBBLE_ID_PRIVILEGE, BUBBLE_ID_TF_ING, bubbleWaits } from './bubbles';
 
 const { HOME, WMAP } = SceneType;
 const SHOWN_AFTER = 100118;
-const CRUSADE = 601865;
+const CRUSADE_TEXT = 601865;
 /** Seconds in which everybody reads a line. */
 const READ_AFTER = 8;
 
@@ -111,7 +111,7 @@ export class SceneBubble {
 }
 
 function textOf(id: number): string {
-  if (id === BUBBLE_ID_TF_ING) return TemplateReader.getLanguageById(CRUSADE);
+  if (id === BUBBLE_ID_TF_ING) return TemplateReader.getLanguageById(CRUSADE_TEXT);
   if (id === BUBBLE_ID_PRIVILEGE) return ActivityPrivilegeLogic.trialNews();
   return TemplateReader.getTemplateById(TemplateReader.BUBBLE, id)?.describe ?? '';
 }

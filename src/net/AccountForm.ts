@@ -13,8 +13,8 @@ import type { LoginScene } from './LoginScene';
 import { PlayerLoginData } from './PlayerLoginData';
 
 const INPUTS = ['text_input_name', 'text_input_code'] as const;
-const YOUR_ACCOUNT = 1106137;
-const YOUR_ACCOUNT_IS_NOT_KEPT = 1106151;
+const YOUR_ACCOUNT_TEXT = 1106137;
+const YOUR_ACCOUNT_IS_NOT_KEPT_TEXT = 1106151;
 
 /** Who the player is: the login's form, and the window where he makes a new account. */
 export class AccountForm {
@@ -85,7 +85,11 @@ export class AccountForm {
     // Nobody has chosen these, so nobody knows them yet.
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
-      content: TemplateReader.getLanguageById2(isKept ? YOUR_ACCOUNT : YOUR_ACCOUNT_IS_NOT_KEPT, account, password),
+      content: TemplateReader.getLanguageById2(
+        isKept ? YOUR_ACCOUNT_TEXT : YOUR_ACCOUNT_IS_NOT_KEPT_TEXT,
+        account,
+        password,
+      ),
       okHandler: Callback.of(this, this.useAccount, [account, password]),
       cantClose: true,
     });

@@ -57,7 +57,7 @@ const QUIET_REFUSAL = 3;
 /** Messages under this code mean nothing to this client. */
 const IGNORED_CODE = 728;
 
-const FATAL_ERROR = 1106061;
+const FATAL_ERROR_TEXT = 1106061;
 
 const WAIT_DELAY = 800;
 const WAIT_MOST = 5000;
@@ -306,7 +306,7 @@ export class GameSocket {
     console.debug(errno === SUCCESS ? `code:${code}_success` : `code:${code}_errno:${errno}`);
     Requests._received(code, answered, errno, () => {
       if (errno === FATAL) {
-        this.showRestartBox(FATAL_ERROR, this.clickClose);
+        this.showRestartBox(FATAL_ERROR_TEXT, this.clickClose);
         return;
       }
       CommonWait.stopWait(waitKey(code));

@@ -10,8 +10,8 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { QF_SdkProcess } from './QF_SdkProcess';
 
-const BIND_FIRST = 108550;
-const COPIED = 1133001;
+const BIND_FIRST_TEXT = 108550;
+const COPIED_TEXT = 1133001;
 
 /** Gifts for following the official account and for a bound phone; only the second is claimed here. */
 export class FollowGifts extends QF_Window<'Activity/Com_name'> {
@@ -40,11 +40,11 @@ export class FollowGifts extends QF_Window<'Activity/Com_name'> {
       ManageBasis.PlayerLogic.sendPlayerBindPhoneRewardReq(
         TemplateReader.getGameConfig(Setting.BOUND_PHONE_GIFT).split(','),
       );
-    else prompt(BIND_FIRST);
+    else prompt(BIND_FIRST_TEXT);
   }
 
   private copyName(): void {
-    prompt(COPIED);
+    prompt(COPIED_TEXT);
     QF_SdkProcess.inst.copyOfficialAccounts();
   }
 }

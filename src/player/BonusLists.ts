@@ -18,7 +18,7 @@ import { HBuffLogic } from './HBuffLogic';
 type Item = UiOf<'PlayerHead/bonus'>;
 
 const SEASON_PLAN = 83;
-const SEPARATOR = 105079;
+const SEPARATOR_TEXT = 105079;
 const FACTION = 3;
 const FACTION_BUFF = 2001;
 const GREEN = '#54FFA0';
@@ -162,7 +162,7 @@ function seasonRow() {
 }
 
 function factionBonus(): string {
-  const separator = TemplateReader.getLanguageById(SEPARATOR);
+  const separator = TemplateReader.getLanguageById(SEPARATOR_TEXT);
   return splitList(TemplateReader.getTemplateById('HBuff', FACTION_BUFF)?.prop)
     .map((entry) => {
       const [key, value] = entry.split('_');

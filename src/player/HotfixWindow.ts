@@ -11,8 +11,8 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import type { HotfixWindowData } from './HotfixWindowData';
 import { PlayerHeadLogic } from './PlayerHeadLogic';
 
-const PROGRESS = 105624;
-const APPLYING = 105713;
+const PROGRESS_TEXT = 105624;
+const APPLYING_TEXT = 105713;
 
 /** Replaces tables while the player waits, one archive after another. */
 export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
@@ -77,12 +77,12 @@ export class HotfixWindow extends QF_Window<'NewLogin/OnlineUpUI'> {
           this.fail(url);
           return;
         }
-        this.write(TemplateReader.getLanguageById(APPLYING));
+        this.write(TemplateReader.getLanguageById(APPLYING_TEXT));
         then(url);
       }),
       Callback.of(
         this,
-        (share: number) => this.write(TemplateReader.getLanguageById2(PROGRESS, Math.ceil(share * 100), 100)),
+        (share: number) => this.write(TemplateReader.getLanguageById2(PROGRESS_TEXT, Math.ceil(share * 100), 100)),
         [],
         false,
       ),

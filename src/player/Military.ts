@@ -22,9 +22,9 @@ import { type MilitaryChange, MilitaryLogic, rankOf } from './MilitaryLogic';
 import { drawProp, rankProps, rankRow, rowsOfRank, showStars } from './militaryRows';
 import { floatLines, propChanges } from './props';
 
-const RANK = 206001;
-const SKILL = 206003;
-const CLAIM_ONE_OF = 212003;
+const RANK_TEXT = 206001;
+const SKILL_TEXT = 206003;
+const CLAIM_ONE_OF_TEXT = 212003;
 const BAR_TIME = 400;
 const REDRAW_AFTER = 450;
 
@@ -86,7 +86,7 @@ export class Military extends Page<'Bag/Military'> {
       this.writeBar(m_nExp);
     }
     view.getChild('lst_military').numItems = this.ranks;
-    view.getChild('title_military').text = TemplateReader.getLanguageById2(RANK, row.name);
+    view.getChild('title_military').text = TemplateReader.getLanguageById2(RANK_TEXT, row.name);
     view.setPage('c_type', id % 100 === rowsOfRank(rank).length - 1 ? 1 : 0);
     showStars(view.getChild('com_starMilitary'), id);
     view.getChild('lod_rank').url = ResConfig.getMilitaryIcon(rank);
@@ -161,7 +161,9 @@ export class Military extends Page<'Bag/Military'> {
     const button = this.view.getChild('btn_receive');
     button.enabled = waiting > 0;
     button.title =
-      waiting > 1 ? TemplateReader.getLanguageById2(CLAIM_ONE_OF, waiting) : TemplateReader.getLanguageById(Text.CLAIM);
+      waiting > 1
+        ? TemplateReader.getLanguageById2(CLAIM_ONE_OF_TEXT, waiting)
+        : TemplateReader.getLanguageById(Text.CLAIM);
     button.showRedPoint(MilitaryLogic.inst.isShowRedDot(2));
     const rewards = splitList(rankRow(100 * rank)?.dailyReward);
     for (const [i, name] of (['com_item', 'com_item1'] as const).entries()) {
@@ -196,7 +198,7 @@ export class Military extends Page<'Bag/Military'> {
     if (!row?.skill) return;
     const skill = TemplateReader.getTemplateById('Skill', row.skill);
     view.setPage('c_lock', this.rowId >= 100 * chosen ? 0 : 1);
-    view.getChild('title_skill').text = TemplateReader.getLanguageById2(SKILL, skill?.name, row.name);
+    view.getChild('title_skill').text = TemplateReader.getLanguageById2(SKILL_TEXT, skill?.name, row.name);
     view.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skill?.icon || row.skill);
     view.getChild('text_skill').text = HeroData.getSkillCommonDesc(row.skill, row.skilllv || 1);
   }

@@ -32,12 +32,12 @@ import { PlayerHeadLogic } from './PlayerHeadLogic';
 import { PlayerSettings } from './PlayerSettings';
 
 const { API } = Proto;
-const CHANGE_HEAD = 105149;
-const GIFT_CODE = 105156;
-const DELETE_ACCOUNT = 105782;
-const MAP_OPENS = 802145;
-const NO_VIP = 1011003;
-const ACCOUNT_TEXTS = 110306;
+const CHANGE_HEAD_TEXT = 105149;
+const GIFT_CODE_TEXT = 105156;
+const DELETE_ACCOUNT_TEXT = 105782;
+const MAP_OPENS_TEXT = 802145;
+const NO_VIP_TEXT = 1011003;
+const ACCOUNT_TEXTS_TEXT = 110306;
 const RECHARGES = 4;
 const RECHARGE_COUNT = 'PLAYER_RECHARGE_NUM';
 const OWN_CHANNELS: unknown[] = [
@@ -66,10 +66,10 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
       one.title = TemplateReader.getLanguageById(text);
       one.onClick(this, press);
     };
-    button('head_change', CHANGE_HEAD, () => openPanel(PanelManageIdx.PLAYER_HEAD_SELECT));
-    button('cdkey_change', GIFT_CODE, () => openPanel(PanelManageIdx.PLAYER_CDK));
+    button('head_change', CHANGE_HEAD_TEXT, () => openPanel(PanelManageIdx.PLAYER_HEAD_SELECT));
+    button('cdkey_change', GIFT_CODE_TEXT, () => openPanel(PanelManageIdx.PLAYER_CDK));
     button('relogin', Text.LOG_IN_AGAIN, LoginLogic.signOut);
-    button('btn_delete', DELETE_ACCOUNT, () => ManageBasis.SdkProcess.DeleteAccount());
+    button('btn_delete', DELETE_ACCOUNT_TEXT, () => ManageBasis.SdkProcess.DeleteAccount());
     view.getChild('cdkey_change').visible = !GameConfig.iosVerify && !GameConfig.iosVerifyOther;
     view.getChild('btn_changename').onClick(this, this.onClickChangeName);
     view.getChild('btn_changeFrame').onClick(this, () => openPanel(PanelManageIdx.PLAYER_HERO_FRAME));
@@ -113,7 +113,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     if (!record?.isBack()) view.setPage('PlayerHead', record?.tab ?? 0);
     const mapLevel = FunctionManage.inst.getOpenLV(FunctionManageIdx.RMAP);
     view.setPage('c_open', CharData.lv >= mapLevel || mapLevel > SysGameConfig.HERO_LV_MAX ? 0 : 1);
-    view.getChild('text_tips').text = TemplateReader.getLanguageById2(MAP_OPENS, mapLevel);
+    view.getChild('text_tips').text = TemplateReader.getLanguageById2(MAP_OPENS_TEXT, mapLevel);
     this.showPlayer();
     this.bonuses.show();
     this.refreshSet();
@@ -186,7 +186,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     vip.touchable = open;
     vip.setPage('c_active', open ? 0 : 1);
     vip.getChild('text_name').text = TemplateReader.getLanguageById2(Text.VIP_LEVEL, CharData.vipLv);
-    vip.getChild('text_warn').text = TemplateReader.getLanguageById(NO_VIP);
+    vip.getChild('text_warn').text = TemplateReader.getLanguageById(NO_VIP_TEXT);
   }
 
   updateHeadFrame(): void {
@@ -211,7 +211,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     if (!page) return;
     const key = page === RECHARGES ? RECHARGE_COUNT : LoginLogic.PLAYER_LOGIN_NUM;
     content.getChild('text_content3').text = TemplateReader.getLanguageById2(
-      (ACCOUNT_TEXTS + page) as TextId,
+      (ACCOUNT_TEXTS_TEXT + page) as TextId,
       GameLocalStorage.getItem(key) ?? '0',
     );
   }

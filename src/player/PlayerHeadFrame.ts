@@ -17,9 +17,9 @@ import { floatLines, propChanges } from './props';
 type Item = UiOf<'PlayerHead/ChangeFrame.lst_headFrame_item'>;
 type PropItem = UiOf<'PlayerHead/ChangeFrame.lst_prop_item'>;
 
-const WEAR = 105746;
-const TAKE_OFF = 105747;
-const VALID_DAYS = 1011008;
+const WEAR_TEXT = 105746;
+const TAKE_OFF_TEXT = 105747;
+const VALID_DAYS_TEXT = 1011008;
 /** The order of the list by state: locked, to be activated, owned. */
 const ORDER = [3000, 1000, 2000];
 const LOOK = [1, 2, 0];
@@ -87,7 +87,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     const button = view.getChild('btn_confirm');
     button.enabled = nState !== 0;
     button.title = TemplateReader.getLanguageById(
-      nState === 1 ? Text.ACTIVATE : nState === 2 && nID === inst.m_nCurID ? TAKE_OFF : WEAR,
+      nState === 1 ? Text.ACTIVATE : nState === 2 && nID === inst.m_nCurID ? TAKE_OFF_TEXT : WEAR_TEXT,
     );
   }
 
@@ -116,7 +116,7 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
     item.getChild('title').text = row.name;
     item.getChild('text_time').text =
       row.time > 0
-        ? TemplateReader.getLanguageById2(left ? Text.DAYS_LEFT : VALID_DAYS, Math.ceil((left || row.time) / DAY))
+        ? TemplateReader.getLanguageById2(left ? Text.DAYS_LEFT : VALID_DAYS_TEXT, Math.ceil((left || row.time) / DAY))
         : '';
     PlayerHeadFrameLogic.updateFrameUI(item.getChild('com_frame'), nID);
   }

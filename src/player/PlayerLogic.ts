@@ -37,11 +37,11 @@ type AntiAddiction = Get<'ProtoPlayer_PlayerAntiAddictionReq'>;
 const { API } = Proto;
 const OFFICER_MISSIONS = 'CityOfficerLevel';
 const KING_MISSIONS = 'KingMission';
-const NOT_MADE = 212147;
+const NOT_MADE_TEXT = 212147;
 /** Reasons that a notice of play time cannot wait for. */
 const URGENT = [1, 3];
-const LOG_OUT = 105435;
-const OK = 105436;
+const LOG_OUT_TEXT = 105435;
+const OK_TEXT = 105436;
 /** The signs of a message are all that there are. */
 const ALL_SIGNS = 3;
 
@@ -229,7 +229,7 @@ export class PlayerLogic {
       cantClose: true,
       popupID: MessageBoxID.ANTI_TIPS,
       priority: MessageBoxPriorityType.Priority,
-      rightBtn: TemplateReader.getLanguageById(urgent ? LOG_OUT : OK),
+      rightBtn: TemplateReader.getLanguageById(urgent ? LOG_OUT_TEXT : OK_TEXT),
       okHandler: urgent ? Callback.of(null, () => ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true)) : null,
     });
   }
@@ -489,7 +489,7 @@ export class PlayerLogic {
     const { isSuccess, phantomBodyInfo: card } = reply;
     CharData.takePhantoms(card ? [card] : [], Requests.answered as number[]);
     if (isSuccess && card) showRewards([`${PHANTOM_SKIN}:${num(card.heroSkinId)}:1`, ...splitList(reply.rewardStr)]);
-    else prompt(NOT_MADE);
+    else prompt(NOT_MADE_TEXT);
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerActivatePhantomBodyReq, reply);
   }
 

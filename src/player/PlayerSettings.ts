@@ -28,8 +28,8 @@ const CHANGED: Partial<Record<string, GameEventType>> = {
 };
 const OCCUPIED = [12, 13];
 const POTIONS = 13;
-const VERSION = 106147;
-const POTIONS_OFF = 110276;
+const VERSION_TEXT = 106147;
+const POTIONS_OFF_TEXT = 110276;
 const POTION_LIMITS = 801055;
 const POTION_KEY = 'Auto_Dring_Bar_Value';
 const FIRST_LIMIT = 10;
@@ -63,7 +63,7 @@ export class PlayerSettings {
     toggle.offAll(this);
     if (row.type !== 1) {
       item.setPage('c_type', 1);
-      item.getChild('title').text = TemplateReader.getLanguageById2(VERSION, version());
+      item.getChild('title').text = TemplateReader.getLanguageById2(VERSION_TEXT, version());
       return;
     }
     item.setPage('c_type', potions ? 2 : 0);
@@ -159,7 +159,7 @@ export class PlayerSettings {
   }
 
   onClickDead(closed: boolean, on: boolean): void {
-    if (closed) prompt(POTIONS_OFF);
+    if (closed) prompt(POTIONS_OFF_TEXT);
     else PlayerHeadLogic.setSystemConfiguationReq(Kept.useBloodBottleType, on);
   }
 }

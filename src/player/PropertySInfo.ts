@@ -12,7 +12,7 @@ import { bonusSources } from './bonusSources';
 import { PropertySLogic } from './PropertySLogic';
 import type { PSInfoParam } from './PSInfoParam';
 
-const NOT_LEARNED = 702198;
+const NOT_LEARNED_TEXT = 702198;
 const INTERIOR = 2;
 const LEARNED = 0;
 const { PROPERTY_VALUE_TYPE_PERCENTAGE: PER } = GameDataConfig;
@@ -99,7 +99,7 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
     item.setPage('active', owned ? 0 : 1);
     item.setPage('c_skill', learned ? LEARNED : INTERIOR);
     item.getChild('text_add').text =
-      owned && !learned ? TemplateReader.getLanguageById(NOT_LEARNED) : `+${PropertySLogic.getPercentage(value)}%`;
+      owned && !learned ? TemplateReader.getLanguageById(NOT_LEARNED_TEXT) : `+${PropertySLogic.getPercentage(value)}%`;
     item.offAll(this);
     item.onClick(this, () => {
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.BUILD_UPLEVEL_DLG);

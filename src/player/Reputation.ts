@@ -24,9 +24,9 @@ import { reputationSpan } from './rules';
 
 type Stage = RowOf<'Reputation'>;
 
-const LEVEL = 310001;
-const NEXT_FRAME = 310002;
-const OWN_FRAME = 310004;
+const LEVEL_TEXT = 310001;
+const NEXT_FRAME_TEXT = 310002;
+const OWN_FRAME_TEXT = 310004;
 const BAR_TIME = 400;
 const REDRAW_AFTER = 450;
 const UNLOCK_AFTER = 700;
@@ -118,7 +118,7 @@ export class Reputation extends Page<'Temple/Reputation'> {
     const { m_nLv, m_nExp } = ReputationLogic.inst;
     const bar = this.view.getChild('com_bar').getChild('bar_1');
     const level = change?.lastLV || m_nLv;
-    this.view.getChild('text_ltx0').text = TemplateReader.getLanguageById2(LEVEL, level);
+    this.view.getChild('text_ltx0').text = TemplateReader.getLanguageById2(LEVEL_TEXT, level);
     let goal = m_nExp;
     if (change?.lastLV) {
       bar.value = change.lastExp;
@@ -153,8 +153,8 @@ export class Reputation extends Page<'Temple/Reputation'> {
     view.setPage('c_nohave', frame ? 0 : 1);
     PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_frame'), frame);
     view.getChild('text_unlock').text = goal
-      ? TemplateReader.getLanguageById2(NEXT_FRAME, goal.lv)
-      : TemplateReader.getLanguageById(OWN_FRAME);
+      ? TemplateReader.getLanguageById2(NEXT_FRAME_TEXT, goal.lv)
+      : TemplateReader.getLanguageById(OWN_FRAME_TEXT);
   }
 
   getMaxExp(): number {

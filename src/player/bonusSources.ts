@@ -8,13 +8,13 @@ import { EquipData } from '../items/EquipData';
 import { LegionData } from '../legion/LegionData';
 import { PropertySLogic } from './PropertySLogic';
 
-const TECHNOLOGY = 709063;
-const LEGION = 709064;
-const EQUIPMENT = 709065;
-const HEROES = 709066;
-const LEGION_JOB = 709067;
-const MINISTER = 601454;
-const BUILDINGS = 709068;
+const TECHNOLOGY_TEXT = 709063;
+const LEGION_TEXT = 709064;
+const EQUIPMENT_TEXT = 709065;
+const HEROES_TEXT = 709066;
+const LEGION_JOB_TEXT = 709067;
+const MINISTER_TEXT = 601454;
+const BUILDINGS_TEXT = 709068;
 const { PROPERTY_VALUE_TYPE_PERCENTAGE: PER } = GameDataConfig;
 
 /** What the levels of the city's buildings give, in ten-thousandths. */
@@ -36,14 +36,14 @@ export function bonusSources(type: string, object: string, heroes: number): [tex
   const job = PropertySLogic.getLegionJobAttr(object);
   const minister = PropertySLogic.getMinisterAttr(type, object);
   const rows: [TextId, number][] = [
-    [TECHNOLOGY, sumOf(mapTech)],
-    [BUILDINGS, PropertySLogic.getPercentage(fromBuildings(keys))],
-    [EQUIPMENT, ceilSafe(100 * worn)],
-    [HEROES, PropertySLogic.getPercentage(heroes)],
-    [LEGION, LegionData.isHaveLegion() ? sumOf(mapFaction) : 0],
+    [TECHNOLOGY_TEXT, sumOf(mapTech)],
+    [BUILDINGS_TEXT, PropertySLogic.getPercentage(fromBuildings(keys))],
+    [EQUIPMENT_TEXT, ceilSafe(100 * worn)],
+    [HEROES_TEXT, PropertySLogic.getPercentage(heroes)],
+    [LEGION_TEXT, LegionData.isHaveLegion() ? sumOf(mapFaction) : 0],
   ];
-  if (job > 0) rows.push([LEGION_JOB, PropertySLogic.getPercentage(job)]);
-  if (minister > 0) rows.push([MINISTER, PropertySLogic.getPercentage(minister)]);
+  if (job > 0) rows.push([LEGION_JOB_TEXT, PropertySLogic.getPercentage(job)]);
+  if (minister > 0) rows.push([MINISTER_TEXT, PropertySLogic.getPercentage(minister)]);
   return rows;
 }
 

@@ -21,7 +21,7 @@ import { instanceEntries, InstanceListLogic } from './InstanceListLogic';
 import { type ListRow, listedRows } from './instanceRows';
 import { turnPage } from './turnPage';
 
-const NOT_THERE = 105669;
+const NOT_THERE_TEXT = 105669;
 const PAGE = 4;
 const NOBODY = -1;
 const CHANGES = [
@@ -131,7 +131,7 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     const id = row.id;
     if (!FunctionManage.inst.IsOpenAndPrompt(id)) return;
     if (!ManageBasis.PanelManage.getPanelData(row.panel)) {
-      prompt(NOT_THERE);
+      prompt(NOT_THERE_TEXT);
     } else if (id === FunctionManageIdx.INSTANCE_DFDJ && !InstanceDFDJLogic.isOpen()) {
       prompt(Text.DUELS_REST);
     } else if (id === FunctionManageIdx.WMAP_HEROFIGHTING) {

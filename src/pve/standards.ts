@@ -5,8 +5,8 @@ import { CampData } from '../hero/troops/CampData';
 import { BagData } from '../items/BagData';
 import { itemRow } from '../items/itemRow';
 
-const TO_UNLOCK = 901044;
-const TO_NEXT_STAR = 901045;
+const TO_UNLOCK_TEXT = 901044;
+const TO_NEXT_STAR_TEXT = 901045;
 
 /** The troop that a reward calls, if it is a standard. */
 export function troopOf(reward: string): number {
@@ -27,9 +27,9 @@ export function missingStandards(reward: string): string {
   if (isMissingTroop(troop)) {
     const entry = splitList(row?.active).find((text) => text.split(':')[1] === item);
     const missing = Number(entry?.split(':')[2] ?? 0) - owned;
-    return missing > 0 ? TemplateReader.getLanguageById2(TO_UNLOCK, missing, row?.name) : '';
+    return missing > 0 ? TemplateReader.getLanguageById2(TO_UNLOCK_TEXT, missing, row?.name) : '';
   }
   const missing =
     CampData.inst.getArmySoulNum(own!, TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, own!.star + 1)) - owned;
-  return missing > 0 ? TemplateReader.getLanguageById2(TO_NEXT_STAR, missing) : '';
+  return missing > 0 ? TemplateReader.getLanguageById2(TO_NEXT_STAR_TEXT, missing) : '';
 }

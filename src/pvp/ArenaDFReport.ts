@@ -10,7 +10,7 @@ import { ArenaData, type PeakReport } from './ArenaData';
 import type { ArenaDFReportData } from './panelData';
 import { fillHeroes } from './fillHeroes';
 
-const NUMBER = 601651;
+const NUMBER_TEXT = 601651;
 const STAGES = [1, 2, 3, 4];
 
 /** Battles between the best of each stage. */
@@ -51,7 +51,7 @@ export class ArenaDFReport extends QF_Window<'Arena/Com_top_report'> {
 
   private drawReport(index: number, item: UiOf<'Arena/top_report_row'>): void {
     const report = this.reports[index];
-    const place = (rank: number) => TemplateReader.getLanguageById2(NUMBER, ArenaData.transRank(rank));
+    const place = (rank: number) => TemplateReader.getLanguageById2(NUMBER_TEXT, ArenaData.transRank(rank));
     item.getChild('text_name').text = report.attackName;
     item.getChild('text_name1').text = report.defenseName;
     item.getChild('text_rank').text = place(report.attackRanking);

@@ -45,18 +45,18 @@ const { API } = Proto;
 const FIGHTS = new Set<number>([API.ProtoCampaign_CampaignBatValidReq, API.ProtoCampaign_CampaignArenaSweepReq]);
 const STAGES = [1, 2, 3, 4];
 const CARDS = 5;
-const PLACE = 702199;
-const BEST_PLACE = 105125;
-const PLACES_TO_GO = 702180;
-const BEST_REWARD = 702181;
-const REFRESH = 702221;
-const BUY_ATTEMPTS = 702175;
-const BUY_QUESTION = 105116;
-const NEEDS_LEVEL_AND_PLACE = 702266;
-const RISE_QUESTION = 702271;
-const NEEDS_LEVEL = 702272;
-const RISE_FIRST = 702273;
-const HELP = 9900022;
+const PLACE_TEXT = 702199;
+const BEST_PLACE_TEXT = 105125;
+const PLACES_TO_GO_TEXT = 702180;
+const BEST_REWARD_TEXT = 702181;
+const REFRESH_TEXT = 702221;
+const BUY_ATTEMPTS_TEXT = 702175;
+const BUY_QUESTION_TEXT = 105116;
+const NEEDS_LEVEL_AND_PLACE_TEXT = 702266;
+const RISE_QUESTION_TEXT = 702271;
+const NEEDS_LEVEL_TEXT = 702272;
+const RISE_FIRST_TEXT = 702273;
+const HELP_TEXT = 9900022;
 const CARD_COLOURS = 701049;
 /** One of the game's own, whom the server has told whole. */
 const STAND_IN = 1;
@@ -87,7 +87,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     view.getChild('btn_mall').onClick(this, () => openPanel(P.ARENA_SHOP, { tab: 0, param: '0' }));
     view.getChild('btn_report').onClick(this, () => ArenaLogic.sendReport());
     view.getChild('btn_top_report').onClick(this, () => ArenaLogic.sendCampaignDFReport(true));
-    view.getChild('btn_fresh').title = TemplateReader.getLanguageById(REFRESH);
+    view.getChild('btn_fresh').title = TemplateReader.getLanguageById(REFRESH_TEXT);
     view.getChild('btn_fresh').onClick(this, this.refresh);
     view.getChild('btn_adjust').onClick(this, this.setDefence);
     view
@@ -97,7 +97,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override onDisplay(record: ArenaMainData): boolean {
@@ -202,9 +202,9 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   private showPlace(): void {
     const { view } = this;
     const { Rank, BestRank, RankChange, stage } = ArenaData;
-    view.getChild('text_paiming').text = TemplateReader.getLanguageById(PLACE);
+    view.getChild('text_paiming').text = TemplateReader.getLanguageById(PLACE_TEXT);
     view.getChild('text_paiming4').text = ArenaData.transRank(Rank);
-    view.getChild('text_paiming2').text = TemplateReader.getLanguageById(BEST_PLACE);
+    view.getChild('text_paiming2').text = TemplateReader.getLanguageById(BEST_PLACE_TEXT);
     view.getChild('text_paiming3').text = ArenaData.transRank(BestRank);
     view.setPage('c1', BestRank > 1 ? 1 : 0);
     const reward = view.getChild('lbl_reward');
@@ -214,8 +214,8 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     view.setPage('c_rank', ArenaData.isUnranked ? 1 : 0);
     const distance = ArenaData.getOwnDisRank();
     view.getChild('text_target').text = distance
-      ? TemplateReader.getLanguageById2(PLACES_TO_GO, distance)
-      : TemplateReader.getLanguageById(BEST_REWARD);
+      ? TemplateReader.getLanguageById2(PLACES_TO_GO_TEXT, distance)
+      : TemplateReader.getLanguageById(BEST_REWARD_TEXT);
     view.getChild('lod_result').visible = RankChange !== 0;
     view.getChild('lod_result').url = ResConfig.getArrowbyState(RankChange);
     view.getChild('btn_rewards').showRedPoint(ArenaLogic.getCanBuy());
@@ -324,8 +324,8 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
       const level = ArenaData.riseLevel(stage);
       button.getChild('text_lv').text =
         level > CharData.lv
-          ? TemplateReader.getLanguageById2(NEEDS_LEVEL, level)
-          : TemplateReader.getLanguageById2(RISE_FIRST, stageName(stage - 1));
+          ? TemplateReader.getLanguageById2(NEEDS_LEVEL_TEXT, level)
+          : TemplateReader.getLanguageById2(RISE_FIRST_TEXT, stageName(stage - 1));
     }
     if (selected <= own) this.selectStage = selected;
     this.view.setPage('c_state', this.selectStage < own ? 0 : 1);
@@ -335,12 +335,12 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     this.refreshBtnGrade(stage);
     if (ArenaData.mayRiseTo(stage)) this.offerRise();
     else if (stage <= ArenaData.stage) ArenaLogic.sendArenaRank(stage, false);
-    else prompt(NEEDS_LEVEL_AND_PLACE, ArenaData.riseLevel(stage), ArenaData.risePlace);
+    else prompt(NEEDS_LEVEL_AND_PLACE_TEXT, ArenaData.riseLevel(stage), ArenaData.risePlace);
   }
 
   private offerRise(): void {
     openPanel(P.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById2(RISE_QUESTION, stageName(ArenaData.stage + 1)),
+      content: TemplateReader.getLanguageById2(RISE_QUESTION_TEXT, stageName(ArenaData.stage + 1)),
       okHandler: Callback.of(null, ArenaLogic.sendUpgradeStage),
     });
   }
@@ -392,9 +392,9 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     };
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
-      title: TemplateReader.getLanguageById(BUY_ATTEMPTS),
+      title: TemplateReader.getLanguageById(BUY_ATTEMPTS_TEXT),
       about: () => VipData.getBuyCount(ATTACK),
-      content: TemplateReader.getLanguageById2(BUY_QUESTION, price, left),
+      content: TemplateReader.getLanguageById2(BUY_QUESTION_TEXT, price, left),
       okHandler: Callback.of(null, buy),
     });
   }

@@ -12,7 +12,7 @@ import { ArenaData } from './ArenaData';
 import { ArenaLogic } from './ArenaLogic';
 import { stagePicture } from './stages';
 
-const REWARDS_AT = 702083;
+const REWARDS_AT_TEXT = 702083;
 const STAGES = [1, 2, 3, 4];
 const PODIUM = [1, 2, 3];
 const SHOWN_BELOW = 27;
@@ -52,7 +52,10 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
   private update(): void {
     const { view } = this;
     const { Rank, stage } = ArenaData;
-    view.getChild('text_time').text = TemplateReader.getLanguageById2(REWARDS_AT, GameDataConfig.ARENA_REWARD_TIME);
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(
+      REWARDS_AT_TEXT,
+      GameDataConfig.ARENA_REWARD_TIME,
+    );
     view.getChild('text_name').text = CharData.charName;
     view.getChild('text_paiming').text = ArenaData.transRank(Rank);
     view.getChild('lod_grade').url = stagePicture(stage);

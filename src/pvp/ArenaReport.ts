@@ -11,7 +11,7 @@ import { ArenaData } from './ArenaData';
 import type { ArenaReport as Report, ArenaReportData } from './ArenaReportData';
 import { conditionPage } from './conditionPage';
 
-const NO_REPORTS = 702197;
+const NO_REPORTS_TEXT = 702197;
 const GAINED = 0;
 const LOST = 1;
 
@@ -22,7 +22,7 @@ export class ArenaReport extends QF_Window<'Arena/Report'> {
   constructor() {
     super('Arena/Report');
     this.view.getChild('lst_report').setRenderer(this, this.drawReport);
-    this.view.getChild('text_des').text = TemplateReader.getLanguageById(NO_REPORTS);
+    this.view.getChild('text_des').text = TemplateReader.getLanguageById(NO_REPORTS_TEXT);
   }
 
   override onDisplay(record: ArenaReportData): boolean {

@@ -22,10 +22,10 @@ import { stagePicture } from './stages';
 const COINS = GameDataConfig.RESOURCE_ID_LONG_BI;
 const STAGES = [1, 2, 3, 4];
 const RANK_SHOP = 1;
-const LEFT_TODAY = 105126;
-const NEEDS_PLACE = 702081;
-const LIMIT = 702168;
-const BOUGHT = 702169;
+const LEFT_TODAY_TEXT = 105126;
+const NEEDS_PLACE_TEXT = 702081;
+const LIMIT_TEXT = 702168;
+const BOUGHT_TEXT = 702169;
 const LOCKED = 0;
 const OPEN = 1;
 const SOLD = 2;
@@ -101,15 +101,17 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     ComSlot.setComSlot(item.getChild('lod_item'), row.item).setOnClick(true);
     item.getChild('text_name').text = itemRow(row.item.split(':')[1])?.name ?? '';
     item.getChild('text_require').visible = this.isRankShop;
-    item.getChild('text_require').text = TemplateReader.getLanguageById2(NEEDS_PLACE, row.params);
+    item.getChild('text_require').text = TemplateReader.getLanguageById2(NEEDS_PLACE_TEXT, row.params);
     item.getChild('Cost_res').icon = ResConfig.getUItemIconUrl(costItem(row));
     item.getChild('Cost_res').title = String(price);
     const times = item.getChild('text_buyTime');
     times.visible = !!limit;
     if (!limit) times.text = '';
-    else if (!this.isRankShop) times.text = TemplateReader.getLanguageById2(LEFT_TODAY, limit.left);
+    else if (!this.isRankShop) times.text = TemplateReader.getLanguageById2(LEFT_TODAY_TEXT, limit.left);
     else
-      times.text = isSold ? TemplateReader.getLanguageById(BOUGHT) : TemplateReader.getLanguageById2(LIMIT, limit.most);
+      times.text = isSold
+        ? TemplateReader.getLanguageById(BOUGHT_TEXT)
+        : TemplateReader.getLanguageById2(LIMIT_TEXT, limit.most);
     item.setPage('c_state', this.isRankShop && isSold ? SOLD : isReached ? OPEN : LOCKED);
     const button = item.getChild('btn_buy');
     button.enabled = isReached && !isSold;

@@ -17,7 +17,7 @@ import { FourWarWgbyLogic } from './FourWarWgbyLogic';
 import { showSeasonTime } from './seasonTime';
 
 const { API } = Proto;
-const FIRST_SCOPE = 110083;
+const FIRST_SCOPE_TEXT = 110083;
 const CARDS = [1, 2, 3] as const;
 const HALF = 11;
 
@@ -29,7 +29,7 @@ export interface CrossHegemonyData {
 
 /** Whose progress counts. */
 export const scopeText = (scope: number): string =>
-  TemplateReader.getLanguageById((FIRST_SCOPE + scope - 1) as typeof FIRST_SCOPE);
+  TemplateReader.getLanguageById((FIRST_SCOPE_TEXT + scope - 1) as typeof FIRST_SCOPE_TEXT);
 
 export const ofGoal = ({ cur, tar }: { cur: number; tar: number }): string =>
   `(${ComFunConfig.frameAbridgeColorCurrAndNeed3(cur, tar)})`;

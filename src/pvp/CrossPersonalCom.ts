@@ -15,7 +15,7 @@ import { CITY_LISTS, groupOf, isComplete } from './seasonRules';
 import { showSeasonTime } from './seasonTime';
 
 const { API } = Proto;
-const TAKE = 110082;
+const TAKE_TEXT = 110082;
 enum State {
   OPEN,
   READY,
@@ -123,7 +123,7 @@ function lineOf(row: Mission | Achievement): Line {
 function citiesOf(row: Mission | Achievement): Line[] {
   return progressOfRow(row)
     .map(({ key: city = 0, cur, tar }) => ({
-      text: TemplateReader.getLanguageById2(TAKE, cityName(city)),
+      text: TemplateReader.getLanguageById2(TAKE_TEXT, cityName(city)),
       cur,
       tar,
       city,

@@ -16,8 +16,8 @@ import { getCurTimeDay } from './seasonDay';
 import { CATEGORIES, POINTS } from './seasonRules';
 import { FlagOf, showServerFlag } from './serverFlag';
 
-const SUM = 110114;
-const TODAY = 110115;
+const SUM_TEXT = 110114;
+const TODAY_TEXT = 110115;
 const SLOTS = [1, 2, 3, 4] as const;
 const BEST = 10;
 const HIDDEN_ON = 'CrossReport';
@@ -77,7 +77,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     flag.setPage('c_change', before === place + 1 ? 0 : place + 1 < before ? 1 : 2);
     showServerFlag(flag.getChild('com_slot'), day ? inst.getServiceFlatInfo(day.sid) : '', FlagOf.RANKED);
     view.getChild(`text_rankname${slot}`).text = day ? inst.getServiceName(day.sid) : '';
-    view.getChild(`text_dec${slot}`).text = day ? TemplateReader.getLanguageById2(SUM, short(day[POINTS])) : '';
+    view.getChild(`text_dec${slot}`).text = day ? TemplateReader.getLanguageById2(SUM_TEXT, short(day[POINTS])) : '';
     view.getChild(`btn_add${slot}`).visible = !!day;
   }
 
@@ -99,7 +99,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
     item.setPage('c_data', entry ? 0 : 1);
     item.getChild('text_rank').text = String(index + 1);
     item.getChild('text_name').text = entry?.name ?? '';
-    item.getChild('text_dec').text = entry ? TemplateReader.getLanguageById2(SUM, short(entry.val)) : '';
+    item.getChild('text_dec').text = entry ? TemplateReader.getLanguageById2(SUM_TEXT, short(entry.val)) : '';
     PlayerHeadFrameLogic.showHeadOf(item.getChild('com_playerhead'), entry?.icon);
     linkTo(this, item, entry?.playerUid);
   }
@@ -130,7 +130,7 @@ export class CrossReportPointsDetails extends QF_Window<'ActivityCross/CrossRepo
     super.onDisplay(record);
     const { view } = this;
     view.getChild('text_name').text = CrossServerLogic.inst.getServiceName(this.day.sid);
-    view.getChild('text_dec').text = TemplateReader.getLanguageById2(TODAY, short(this.day[POINTS]));
+    view.getChild('text_dec').text = TemplateReader.getLanguageById2(TODAY_TEXT, short(this.day[POINTS]));
     view.getChild('lst_dec').numItems = CATEGORIES.length;
     return true;
   }

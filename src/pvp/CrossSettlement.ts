@@ -22,7 +22,7 @@ import { FlagOf, showServerFlag } from './serverFlag';
 
 const { API } = Proto;
 const SLOTS = [1, 2, 3, 4] as const;
-const OWN_PLACE = 110088;
+const OWN_PLACE_TEXT = 110088;
 /** What the lines about the season say, by the kind of event. */
 const EVENTS = { 502: 110089, 503: 110090, 504: 110091, 505: 110092, 506: 110094, 507: 110095 } as const;
 const PLACES = 10;
@@ -61,7 +61,7 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     const { view } = this;
     const own = Data.fourRank.findIndex((entry) => num(entry.playerUid) === CrossServerLogic.inst.getOwnServiceID());
     SLOTS.forEach((slot, i) => this.showServer(slot, i, i === own));
-    view.getChild('text_rank').text = own < 0 ? '' : TemplateReader.getLanguageById2(OWN_PLACE, own + 1);
+    view.getChild('text_rank').text = own < 0 ? '' : TemplateReader.getLanguageById2(OWN_PLACE_TEXT, own + 1);
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.SEASON, Data.issue);
     view.getChild('lst_rank').numItems = PLACES;
     const [best] = Data.gloryList;

@@ -22,7 +22,7 @@ const EVENT = 15;
 const HALVES = 802046;
 /** Flags of the four areas, and the own one. */
 const OWN_FLAG = 4;
-const LOCK_NEAR = 601939;
+const LOCK_NEAR_TEXT = 601939;
 
 const numbers = (text: string) => text.split(',').map((part) => Number(part) || 0);
 
@@ -112,7 +112,7 @@ export class FourServerWarLogic {
     const { aryGroup } = this.m_data;
     if (!aryGroup.length || (aryGroup.length === 1 && aryGroup[0].length === 1) || !this.isOpen()) return Truce.FREE;
     const name = TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.name ?? '';
-    return truceOfWar({ name, start: this.getStarTime(), lock: Setting.FOUR_SERVERS_LOCK, near: LOCK_NEAR }, mode);
+    return truceOfWar({ name, start: this.getStarTime(), lock: Setting.FOUR_SERVERS_LOCK, near: LOCK_NEAR_TEXT }, mode);
   }
 
   getDataByRank(place: number): FourServerData | null {

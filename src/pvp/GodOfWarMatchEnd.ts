@@ -31,8 +31,8 @@ type Battle = Reply<'ProtoClash_ClashBattleReq'>;
 
 const { API } = Proto;
 const PLACES = 5;
-const ORDER_TIP = 105690;
-const HELP = 9900158;
+const ORDER_TIP_TEXT = 105690;
+const HELP_TEXT = 9900158;
 const ADVISER = 1023;
 const UNCOUNTED = 5;
 const LONGEST_WAIT = 15_000;
@@ -59,7 +59,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     view.getChild('btn_complete').onClick(this, this.startBattle);
     view.getChild('btn_none').onClick(this, this.clearTeams);
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
-    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
+    view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
   }
 
   private get own(): GodOfWarMatchEndCom[] {
@@ -105,7 +105,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     openPanel(P.GUIDE_DIALOG_TALK, {
       heroid: ADVISER,
       side: 1,
-      talk: TemplateReader.getLanguageById(ORDER_TIP),
+      talk: TemplateReader.getLanguageById(ORDER_TIP_TEXT),
       isNeedClosk: true,
       successCallback: Callback.of(this, this.hideFinger),
     });

@@ -9,8 +9,8 @@ import { medalPage, placeNumber } from '../ui/widgets/medals';
 import { GodOfWarData } from './GodOfWarData';
 import { showGrade } from './gradePictures';
 
-const UNRANKED = 912077;
-const RATIO = 912079;
+const UNRANKED_TEXT = 912077;
+const RATIO_TEXT = 912079;
 const PLACES = 100;
 const NOBODY = '1018:0';
 
@@ -28,8 +28,10 @@ export class GodOfWarRank {
     view.setPage('c_data', selfRank ? 0 : 1);
     view.setPage('c_rank', medalPage(selfRank));
     view.getChild('text_integral').text = known(Text.MATCH_POINTS, selfScore);
-    view.getChild('text_probability').text = known(RATIO, selfRatio);
-    view.getChild('text_own_rank').text = selfRank ? placeNumber(selfRank) : TemplateReader.getLanguageById(UNRANKED);
+    view.getChild('text_probability').text = known(RATIO_TEXT, selfRatio);
+    view.getChild('text_own_rank').text = selfRank
+      ? placeNumber(selfRank)
+      : TemplateReader.getLanguageById(UNRANKED_TEXT);
     PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'));
     PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_appellation'), PlayerHeadFrameLogic.inst.m_nCurID);
     showGrade(view);

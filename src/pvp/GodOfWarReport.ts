@@ -51,9 +51,9 @@ type Sent = Reply<'ProtoClash_ClashGetClashReportInfoReq'>['reportList'];
 
 const OFFICERS = 'cityofficer';
 const KEPT = 30 * DAY;
-const KEPT_SO_LONG = 503118;
-const FOR_YOUR_POST = 503119;
-const NO_POST_NOW = 503114;
+const KEPT_SO_LONG_TEXT = 503118;
+const FOR_YOUR_POST_TEXT = 503119;
+const NO_POST_NOW_TEXT = 503114;
 const CLOSED = 0;
 const OPEN = 1;
 const HEAD = 76;
@@ -77,7 +77,9 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
       (a, b) => b.battleTime - a.battleTime,
     );
     const { view } = this;
-    view.getChild('text_tips').text = TemplateReader.getLanguageById(this.isOfOfficers ? FOR_YOUR_POST : KEPT_SO_LONG);
+    view.getChild('text_tips').text = TemplateReader.getLanguageById(
+      this.isOfOfficers ? FOR_YOUR_POST_TEXT : KEPT_SO_LONG_TEXT,
+    );
     view.setPage('c_null', this.matches.length ? 0 : 1);
     view.getChild('lst_report').numItems = this.matches.length;
     return true;
@@ -121,7 +123,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   /** Leads to the post that the other one holds now. */
   private revenge(uid: number): void {
     const office = ManageBasis.CityData.getOfficerInfo(uid);
-    if (!office) prompt(NO_POST_NOW);
+    if (!office) prompt(NO_POST_NOW_TEXT);
     else if (!ManageBasis.classes.WorldMapData.getCityIsClearance(office.cityId)) prompt(Text.CLEAR_CITY_FIRST);
     else {
       const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER);

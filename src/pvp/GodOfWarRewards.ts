@@ -16,9 +16,9 @@ const { API } = Proto;
 const TITLES = [912074, 912075, 912076] as const;
 const TIPS = [912089, 912090, 912091] as const;
 const LISTS = ['lst_day', 'lst_rank', 'lst_season'] as const;
-const REACH = 912097;
-const PLACE = 912098;
-const DONE = 108231;
+const REACH_TEXT = 912097;
+const PLACE_TEXT = 912098;
+const DONE_TEXT = 108231;
 
 /** What the contest pays: every day, once for each grade, and at the season's end. */
 export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
@@ -65,7 +65,7 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
     view.getChild('lst_season').numItems = aryMission_Season.length;
     const own = view.getChild('com_season');
     own.setPage('c_data', selfRank ? 0 : 1);
-    own.getChild('text_rank').text = TemplateReader.getLanguageById2(PLACE, selfRank);
+    own.getChild('text_rank').text = TemplateReader.getLanguageById2(PLACE_TEXT, selfRank);
     own.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.GRADE_POINTS, selfScore);
     const award = aryMission_Season.findLast(({ rankMin, rankMax }) => rankMin <= selfRank && selfRank <= rankMax);
     fillRewards(own.getChild('lst_rewards'), award?.reward);
@@ -92,12 +92,15 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
       const grade = TemplateReader.getTemplateById(TemplateReader.GOD_RANK, row.target);
       if (grade) showGrade(item, grade);
       const least = grade?.rankmin ?? 0;
-      item.getChild('text_integral').text = TemplateReader.getLanguageById2(REACH, least > 1 ? least : FIRST_SCORE);
+      item.getChild('text_integral').text = TemplateReader.getLanguageById2(
+        REACH_TEXT,
+        least > 1 ? least : FIRST_SCORE,
+      );
     } else {
       const done = row.type === MissionType.FOUGHT ? challengeTimes : winTimes;
       item.getChild('text_name').text = row.text;
       item.getChild('text_process').text =
-        TemplateReader.getLanguageById(DONE) + ComFunConfig.frameColorCurrAndNeed2(done, row.target);
+        TemplateReader.getLanguageById(DONE_TEXT) + ComFunConfig.frameColorCurrAndNeed2(done, row.target);
     }
     fillRewards(item.getChild('lst_rewards'), row.rewards);
     const button = item.getChild('btn_buy');

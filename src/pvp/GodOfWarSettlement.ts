@@ -31,13 +31,13 @@ const WON = 3;
 const LOST = 4;
 const UNCOUNTED = 5;
 const UNDERDOG = 7;
-const VICTORY = 701029;
-const DEFEAT = 701030;
-const LESS = 912056;
-const MORE = 912057;
-const RESERVE = 705011;
-const CITY = 503101;
-const POST = 503102;
+const VICTORY_TEXT = 701029;
+const DEFEAT_TEXT = 701030;
+const LESS_TEXT = 912056;
+const MORE_TEXT = 912057;
+const RESERVE_TEXT = 705011;
+const CITY_TEXT = 503101;
+const POST_TEXT = 503102;
 const ROLL = 600;
 
 const signed = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
@@ -73,7 +73,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     view.setPage('c_style', style);
     view.setPage('c_reward', strRewards ? 1 : 0);
     if (strRewards) ComSlot.setComSlot(view.getChild('com_item'), splitList(strRewards)[0]);
-    view.getChild('text_result').text = TemplateReader.getLanguageById(style === WON ? VICTORY : DEFEAT);
+    view.getChild('text_result').text = TemplateReader.getLanguageById(style === WON ? VICTORY_TEXT : DEFEAT_TEXT);
     const isLost = type === GOD_OF_WAR || type === PANTHEON ? changeValue <= 0 : style === LOST;
     const burst = view.getChild('ani_flash');
     burst.visible = !isLost;
@@ -116,14 +116,14 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     this.grade = GodOfWarData.getTemGrades(score);
     const isRisen = this.grade.id > before.id;
     view.setPage('c_style', isRisen ? RISEN : style === UNCOUNTED ? style : defeatStrongWithWeak ? UNDERDOG : MATCH);
-    view.getChild('text_result').text = TemplateReader.getLanguageById(changeValue > 0 ? VICTORY : DEFEAT);
+    view.getChild('text_result').text = TemplateReader.getLanguageById(changeValue > 0 ? VICTORY_TEXT : DEFEAT_TEXT);
     this.showGrade(isRisen ? before : this.grade);
     if (isRisen) {
       this.letClose(false);
       view.getTransition('ani_rank').play(Callback.of(null, () => this.letClose(true)));
     }
     view.getChild('text_integral').text = TemplateReader.getLanguageById2(
-      changeValue > 0 ? MORE : LESS,
+      changeValue > 0 ? MORE_TEXT : LESS_TEXT,
       Math.abs(changeValue),
     );
     view.getChild('text_integral_denominator').text = this.grade.rankmax < 0 ? '' : `/${this.grade.rankmax + 1}`;
@@ -144,7 +144,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     const { view } = this;
     const { changeValue, scoreOld, score, rankOld, rank } = this.record;
     view.setPage('c_style', changeValue > 0 ? WON : LOST);
-    view.getChild('text_result').text = TemplateReader.getLanguageById(changeValue > 0 ? VICTORY : DEFEAT);
+    view.getChild('text_result').text = TemplateReader.getLanguageById(changeValue > 0 ? VICTORY_TEXT : DEFEAT_TEXT);
     view.getChild('text_pointL').text = String(scoreOld);
     view.getChild('text_pointR').text = String(score);
     const change = view.getChild('text_pointChange');
@@ -167,8 +167,8 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private showPost(): void {
     const { view } = this;
     const { cityTm, officerTm } = this.record;
-    view.getChild('text_city').text = TemplateReader.getLanguageById2(CITY, cityTm?.name ?? '');
-    view.getChild('text_office').text = TemplateReader.getLanguageById2(POST, officerTm?.name ?? '');
+    view.getChild('text_city').text = TemplateReader.getLanguageById2(CITY_TEXT, cityTm?.name ?? '');
+    view.getChild('text_office').text = TemplateReader.getLanguageById2(POST_TEXT, officerTm?.name ?? '');
     const officer = view.getChild('com_cityofficer');
     PlayerHeadFrameLogic.updateHead(officer.getChild('com_player'));
     officer.getChild('icon').url = ResConfig.getIconAPosition(officerTm?.image ?? '');
@@ -181,5 +181,5 @@ function showLayer(place: UiOf<'Arena/moved_team'>, { index, first }: MovedTeam,
   ComSlot.createEx(place.getChild('slot').getChild('hero'), { type: ComSlot.HERO, itemID: first });
   place.getChild('com_job').setPage('c_state', conditionPage(index));
   place.getChild('text_num').text =
-    layer > 0 ? TemplateReader.getLanguageById2(Text.LAYER, layer) : TemplateReader.getLanguageById(RESERVE);
+    layer > 0 ? TemplateReader.getLanguageById2(Text.LAYER, layer) : TemplateReader.getLanguageById(RESERVE_TEXT);
 }

@@ -27,11 +27,11 @@ import { showGrade } from './gradePictures';
 
 const { API } = Proto;
 const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
-const HELP = 9900157;
-const ENDS_IN = 912088;
-const FIGHT_ON = 106154;
-const BUY_QUESTION = 1106015;
-const NONE_LEFT = 1106016;
+const HELP_TEXT = 9900157;
+const ENDS_IN_TEXT = 912088;
+const FIGHT_ON_TEXT = 106154;
+const BUY_QUESTION_TEXT = 1106015;
+const NONE_LEFT_TEXT = 1106016;
 const PURCHASES = 31;
 const SUMMARY = 2;
 
@@ -54,7 +54,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override onDisplay(): boolean {
@@ -114,7 +114,10 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     const { endTime } = GodOfWarData.inst;
     time.visible = endTime !== undefined && GodOfWarData.isStart();
     if (time.visible)
-      time.text = TemplateReader.getLanguageById2(ENDS_IN, ComFunConfig.frameTime(Math.ceil(endTime! - CharData.time)));
+      time.text = TemplateReader.getLanguageById2(
+        ENDS_IN_TEXT,
+        ComFunConfig.frameTime(Math.ceil(endTime! - CharData.time)),
+      );
   }
 
   private showAttempts(): void {
@@ -154,7 +157,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 0,
         popupID: MessageBoxID.GODOFWAR_50_MATCH,
-        content: TemplateReader.getLanguageById(FIGHT_ON),
+        content: TemplateReader.getLanguageById(FIGHT_ON_TEXT),
         okHandler: Callback.of(this, this.fight, [true]),
       });
       return;
@@ -186,11 +189,11 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     if (left > 0) {
       const price = TemplateReader.getPurchaseCost(BATTLE, bought);
       const gained = TemplateReader.getTemplateById(TemplateReader.PURCHASE, BATTLE)?.time ?? 1;
-      ask(TemplateReader.getLanguageById2(BUY_QUESTION, price, gained, left), () => {
+      ask(TemplateReader.getLanguageById2(BUY_QUESTION_TEXT, price, gained, left), () => {
         if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(BATTLE);
       });
     } else if (VipData.getNextVipLv('buyGod', VipData.getVipAnyTimes(PURCHASES)) >= 0)
       ask(say(Text.MORE_WITH_HIGHER_VIP), () => openPanel(P.RECHARGE_DLG));
-    else ask(say(NONE_LEFT), null);
+    else ask(say(NONE_LEFT_TEXT), null);
   }
 }

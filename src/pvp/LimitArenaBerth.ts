@@ -15,8 +15,8 @@ import { BERTHS } from './limitArenaRules';
 import { type ActArenaTargetData, ArenaStatus, LimitTimeArenaData } from './LimitTimeArenaData';
 import type { FightPoints } from './LimitTimeArenaLogic';
 
-const TIRED = 110317;
-const GAINED = 110321;
+const TIRED_TEXT = 110317;
+const GAINED_TEXT = 110321;
 const POINTS_EVERY = 10;
 /** Victories in a row that everybody sees. */
 const STREAKS = [3, 7];
@@ -91,7 +91,7 @@ export class LimitArenaBerth {
     view.getChild('text_users').text = ComFunConfig.getFormatName(holder.factionPre, holder.name);
     view.getChild('text_tired').text = isOver
       ? ''
-      : TemplateReader.getLanguageById2(TIRED, LimitTimeArenaData.inst.getPLZByData(holder));
+      : TemplateReader.getLanguageById2(TIRED_TEXT, LimitTimeArenaData.inst.getPLZByData(holder));
     view.getChild('bar_blood').value = LimitTimeArenaData.inst.getHpPointByHps(holder.hps);
   }
 
@@ -131,7 +131,7 @@ export class LimitArenaBerth {
     label.setXY(x - (isAttacker ? 100 : 0), y + (isAttacker ? 100 : 0));
     label.setPage('c_icon', 0);
     const text = label.getChild('text_battle');
-    text.text = TemplateReader.getLanguageById2(GAINED, `+${points}`);
+    text.text = TemplateReader.getLanguageById2(GAINED_TEXT, `+${points}`);
     text.color = uid === CharData.playerUid ? OWN : OTHER;
     this.view.addChild(label);
     const putAway = () => {

@@ -20,9 +20,9 @@ import { ArenaStatus, LimitTimeArenaData } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const BERTH_NAMES = [110299, 110300, 110301] as const;
-const RATE = 110312;
-const BONUS = 110313;
-const ASK_GIVE_UP = 110294;
+const RATE_TEXT = 110312;
+const BONUS_TEXT = 110313;
+const ASK_GIVE_UP_TEXT = 110294;
 
 /** Who holds a berth, and against whom he has held it. */
 export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
@@ -80,7 +80,7 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     view.getChild('playerinfo1').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + holder.lv;
     view.getChild('text_title10').text = TemplateReader.getLanguageById(BERTH_NAMES[index]);
     view.getChild('text_fame').text = TemplateReader.getLanguageById2(
-      RATE,
+      RATE_TEXT,
       TemplateReader.getGameConfig(Setting.LIMIT_ARENA_RATES).split(',')[index],
     );
     this.showTimes();
@@ -90,7 +90,7 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
       TemplateReader.getGameConfig(Setting.HOLDER_BONUS),
     );
     view.getChild('text_title17').text = TemplateReader.getLanguageById2(
-      BONUS,
+      BONUS_TEXT,
       `${Number((bonus?.prop ?? '').split('_')[1] ?? 0) / 100}%`,
     );
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(holder.gs);
@@ -120,7 +120,7 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
   private giveUp(): void {
     const { target } = this;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById(ASK_GIVE_UP),
+      content: TemplateReader.getLanguageById(ASK_GIVE_UP_TEXT),
       okHandler: Callback.of(null, () => {
         LimitTimeArenaLogic.sendGiveUpTargetUp(target);
         this.closeInterface();

@@ -17,7 +17,7 @@ import { isWished, panelWish } from '../ui/framework/panelWish';
 import { ArenaStatus, LimitTimeArenaData } from './LimitTimeArenaData';
 
 const { API } = Proto;
-const NEW_BERTH = 110320;
+const NEW_BERTH_TEXT = 110320;
 const WHOLE_RANKING = 1;
 
 /** Points that both sides of a fight have gained. */
@@ -150,7 +150,7 @@ export class LimitTimeArenaLogic {
       GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TARGE_POINTUP, points);
     const own = CharData.playerUid;
     const held = [...LimitTimeArenaLogic.data.m_targetList.values()].some(({ playerUid }) => playerUid === own);
-    if (aPlayerId === own && (!holder || holder === own) && held) prompt(NEW_BERTH);
+    if (aPlayerId === own && (!holder || holder === own) && held) prompt(NEW_BERTH_TEXT);
   }
 
   static recvArenaStateUp({ status }: Reply<'ProtoActivity_ActArenaStateUpReq'>): void {

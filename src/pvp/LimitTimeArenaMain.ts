@@ -31,11 +31,11 @@ import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 const ACTIVITY = 141;
 /** Its last winners are known by this plan while nothing of it is announced. */
 const USUAL_PLAN = 166;
-const HELP = 9900248;
-const NOT_RUNNING = 110318;
-const STARTS_IN = 110315;
-const ENDS_IN = 110316;
-const CLOSED = 110319;
+const HELP_TEXT = 9900248;
+const NOT_RUNNING_TEXT = 110318;
+const STARTS_IN_TEXT = 110315;
+const ENDS_IN_TEXT = 110316;
+const CLOSED_TEXT = 110319;
 const STATES: readonly TextId[] = [110287, 110288, 110289, 110290, 110305];
 const NOT_NOW = 5;
 const SHOWN_PLACES = 3;
@@ -75,7 +75,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
 
   override onClickHelp(): void {
     this.choose(0);
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -159,10 +159,10 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     const left = (time: number) => ComFunConfig.frameTime(Math.ceil(time - now));
     this.view.getChild('text_time').text =
       activity && activity.startTime > now
-        ? TemplateReader.getLanguageById2(STARTS_IN, left(activity.startTime))
+        ? TemplateReader.getLanguageById2(STARTS_IN_TEXT, left(activity.startTime))
         : activity && activity.endTime > now
-          ? TemplateReader.getLanguageById2(ENDS_IN, left(activity.endTime))
-          : TemplateReader.getLanguageById(CLOSED);
+          ? TemplateReader.getLanguageById2(ENDS_IN_TEXT, left(activity.endTime))
+          : TemplateReader.getLanguageById(CLOSED_TEXT);
     this.view.getChild('lst_team').numItems = TEAMS;
     this.updateTarget();
     for (const berth of this.berths) berth.timeUpdate();
@@ -212,7 +212,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   private onClickTeam(team: number): void {
     const status = this.contest.getStatusTypeByLimitTimeArena(this.contest.MapHero[team - 1]);
     const isReady = status === TeamStatus.READY || status === TeamStatus.STATIONED;
-    if (this.contest.m_status === ArenaStatus.CLOSED) prompt(NOT_RUNNING);
+    if (this.contest.m_status === ArenaStatus.CLOSED) prompt(NOT_RUNNING_TEXT);
     else if (status === TeamStatus.EMPTY) this.openTeam();
     else if (status === TeamStatus.RESTING) prompt(Text.TEAM_RESTS);
     this.choose(isReady && this.m_curTeam !== team && this.contest.m_status !== ArenaStatus.CLOSED ? team : 0);
@@ -222,7 +222,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     const team = this.m_curTeam;
     const status = this.contest.getStatusTypeByLimitTimeArena(this.contest.MapHero[team - 1]);
     this.choose(0);
-    if (this.contest.m_status !== ArenaStatus.RUNNING) prompt(NOT_RUNNING);
+    if (this.contest.m_status !== ArenaStatus.RUNNING) prompt(NOT_RUNNING_TEXT);
     else if (status === TeamStatus.EMPTY) this.openTeam();
     else if (status === TeamStatus.RESTING) prompt(Text.TEAM_RESTS);
     else {
@@ -233,7 +233,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
 
   private openTeam(): void {
     this.choose(0);
-    if (this.contest.m_status === ArenaStatus.CLOSED) prompt(NOT_RUNNING);
+    if (this.contest.m_status === ArenaStatus.CLOSED) prompt(NOT_RUNNING_TEXT);
     else openPanel(P.LIMIT_TIME_ARENA_TEAM, { param: BattleType.COMBAT_TYPE_LIMIT_ARENA });
   }
 

@@ -18,7 +18,7 @@ import { TEAMS, TeamStatus } from './limitArenaRules';
 import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
-const POWER = 110291;
+const POWER_TEXT = 110291;
 const PLACES = 5;
 
 /** The three teams of the contest; a hero stands in one of them at most. */
@@ -62,7 +62,7 @@ export class LimitTimeArenaTeam extends QF_Window<'AcEvent/com_teamchoose'> {
     item.setPage('c_state', status <= TeamStatus.READY ? 0 : status - 1);
     item.getChild('text_teamname').text = teamName(index);
     item.getChild('text_integral').text = TemplateReader.getLanguageById2(
-      POWER,
+      POWER_TEXT,
       ComFunConfig.frameValue2(HeroData.getTeamPower(heroes)),
     );
     const list = item.getChild('list_team');

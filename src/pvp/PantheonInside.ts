@@ -33,7 +33,7 @@ type Team = Reply<'ProtoTemple_TempleGetTempleEmbattleInfoReq'>;
 
 const { API } = Proto;
 const { COMBAT_TYPE_PANTHEON: BATTLE } = BattleType;
-const OPENS_AGAIN = 701035;
+const OPENS_AGAIN_TEXT = 701035;
 const OPEN = 0;
 const WON = 1;
 const LEFT = 2;
@@ -109,7 +109,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
       time(inst.getPantheonEndTime(this.temple)),
     );
     view.getChild('text_nextTime').text = TemplateReader.getLanguageById2(
-      OPENS_AGAIN,
+      OPENS_AGAIN_TEXT,
       time(inst.getPantheonNewTime(this.temple)),
     );
     if (before === OPEN && state !== OPEN) PantheonLogic.sendGetTempleRankInfo();

@@ -22,10 +22,10 @@ import { showTempleRank } from './templeRows';
 
 const { API } = Proto;
 const REFRESH = 600;
-const FIGHT_NOW = 702096;
-const WORSHIP = 701039;
-const OPENS_IN = 702274;
-const HELP = 9900042;
+const FIGHT_NOW_TEXT = 702096;
+const WORSHIP_TEXT = 701039;
+const OPENS_IN_TEXT = 702274;
+const HELP_TEXT = 9900042;
 const LOCKED = 0;
 const OPEN = 1;
 const WON = 2;
@@ -51,7 +51,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override onDisplay(record: PantheonMainData): boolean {
@@ -114,7 +114,7 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
         const left = inst.getPantheonNewTime(temple);
         button.getChild('text_openTime').text =
           left <= DAY
-            ? TemplateReader.getLanguageById2(OPENS_IN, ComFunConfig.frameTime(left))
+            ? TemplateReader.getLanguageById2(OPENS_IN_TEXT, ComFunConfig.frameTime(left))
             : TemplateReader.getLanguageById(Text.NOT_OPEN);
       }
       // The last fights may have changed who has won.
@@ -123,9 +123,9 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
       const calls = isLater
         ? 0
         : !isEnded
-          ? inst.getChallengeTimes() && FIGHT_NOW
+          ? inst.getChallengeTimes() && FIGHT_NOW_TEXT
           : winner && inst.IsNotWorshippedIdx(temple)
-            ? WORSHIP
+            ? WORSHIP_TEXT
             : 0;
       tips.visible = !!calls;
       tips.title = calls ? TemplateReader.getLanguageById(calls) : '';

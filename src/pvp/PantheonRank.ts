@@ -8,7 +8,7 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 import { PantheonData, type PantheonRankClass } from './PantheonData';
 import { fillTempleRow, showTeam, shownRows } from './templeRows';
 
-const NOT_OPEN = 702275;
+const NOT_OPEN_TEXT = 702275;
 
 /** The rankings of all temples that have opened, with their rewards. */
 export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
@@ -61,7 +61,7 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
     const { id, name } = this.temples[index];
     const distance = id - PantheonData.inst.templeId;
     tab.title = name;
-    tab.getChild('text_openTime').text = TemplateReader.getLanguageById(NOT_OPEN);
+    tab.getChild('text_openTime').text = TemplateReader.getLanguageById(NOT_OPEN_TEXT);
     tab.setPage('c_type', Math.min(2, Math.max(0, distance)));
     tab.touchable = distance <= 0;
   }

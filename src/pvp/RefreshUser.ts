@@ -25,7 +25,7 @@ export interface RefreshUser {
   headFrame: string;
 }
 
-const VACANT = 702286;
+const VACANT_TEXT = 702286;
 const GUARD_POWER = 5555;
 const GUARD_LEVEL = 11;
 const GUARDS = [1001, 1002, 1003, 1004, 1005];
@@ -49,7 +49,7 @@ export const refreshUser = (user: Messages['ProtoCampaign.RefreshUser']): Refres
 export const vacantPlace = (): RefreshUser => ({
   playerUid: 0,
   ranking: 0,
-  name: TemplateReader.getLanguageById(VACANT),
+  name: TemplateReader.getLanguageById(VACANT_TEXT),
   level: 1,
   power: GUARD_POWER,
   first: GUARDS[0],

@@ -20,7 +20,7 @@ import { CONTESTS } from './contests';
 type Contest = RowOf<typeof TemplateReader.SPORT_LIST>;
 
 const { API } = Proto;
-const TITLE = 912095;
+const TITLE_TEXT = 912095;
 const OPEN = 0;
 const CLOSED = 1;
 const RESTS = 2;
@@ -50,7 +50,7 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.SPORTSINFOBG;
     this.fillScreen(view.getChild('lod_bg'));
-    view.getChild('title').text = TemplateReader.getLanguageById(TITLE);
+    view.getChild('title').text = TemplateReader.getLanguageById(TITLE_TEXT);
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('lst_function').setRenderer(this, this.drawContest);
   }

@@ -34,8 +34,8 @@ import type { WMapCityOfficerBattleData } from './WMapCityOfficerBattleData';
 type Pair = UiOf<'Arena/office_pair'>;
 
 const { COMBAT_TYPE_OFFICER: BATTLE } = BattleType;
-const HELP = 9900230;
-const NEW_HOLDER = 1106085;
+const HELP_TEXT = 9900230;
+const NEW_HOLDER_TEXT = 1106085;
 const ROWS = [1, 2, 3, 4, 5] as const;
 const PLACES = 5;
 const NARROW_FROM = 4;
@@ -73,7 +73,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     view.getChild('btn_complete').onClick(this, this.challenge);
     for (const name of ['btn_close', 'btn_close_2'] as const)
       view.getChild(name).onClick(this, this.closeInterfaceAndRestore);
-    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
+    view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
   }
 
   override onDisplay(record: WMapCityOfficerBattleData): boolean {
@@ -271,7 +271,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
 
   private changed(): void {
     this.refused();
-    prompt(NEW_HOLDER);
+    prompt(NEW_HOLDER_TEXT);
     this.closeInterface();
   }
 }

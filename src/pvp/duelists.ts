@@ -17,16 +17,16 @@ export interface Duelist {
   score: string;
 }
 
-const SOMEBODY = 912104;
-const UNKNOWN = 912105;
+const SOMEBODY_TEXT = 912104;
+const UNKNOWN_TEXT = 912105;
 
 /** Three others who pass by before the opponent is found, each led by somebody else. */
 export const decoys = (): Duelist[] =>
   ComFunConfig.randArrayValue(HeroLogic.getAllSeeHero(), 3).map(({ id }) => ({
-    name: TemplateReader.getLanguageById(SOMEBODY),
+    name: TemplateReader.getLanguageById(SOMEBODY_TEXT),
     factionUid: 0,
     icon: `${id}:0`,
-    power: TemplateReader.getLanguageById(UNKNOWN),
+    power: TemplateReader.getLanguageById(UNKNOWN_TEXT),
     score: '--',
   }));
 

@@ -25,8 +25,8 @@ import { openWishes, showWishSlot } from './wishSlots';
 
 type Card = UiOf<'Pub/Pubarmy.list_recruit_item'>;
 
-const NEXT_CERTAIN = 110213;
-const CERTAIN = 110185;
+const NEXT_CERTAIN_TEXT = 110213;
+const CERTAIN_TEXT = 110185;
 const STAND_IN = 109;
 const POOLS = [
   {
@@ -151,8 +151,10 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     const { m_data: data } = PubLogic.inst;
     item.width = this.view.getChild('list_recruit').width;
     item.setPage('c_pub', page);
-    item.getChild('text_des').text = TemplateReader.getLanguageById(NEXT_CERTAIN, [data.getNeedValue(tab, grades[0])]);
-    item.getChild('text_des1').text = TemplateReader.getLanguageById(CERTAIN, [
+    item.getChild('text_des').text = TemplateReader.getLanguageById(NEXT_CERTAIN_TEXT, [
+      data.getNeedValue(tab, grades[0]),
+    ]);
+    item.getChild('text_des1').text = TemplateReader.getLanguageById(CERTAIN_TEXT, [
       data.getNeedValue(tab, grades[1]),
       grades[1],
     ]);

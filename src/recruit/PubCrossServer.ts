@@ -32,7 +32,7 @@ import {
 } from './drawControls';
 import { placeFigure } from './placeFigure';
 import { POOL_KINDS } from './poolRules';
-import { CAP_REACHED, PubLogic, SKIP_SHOW } from './PubLogic';
+import { CAP_REACHED_TEXT, PubLogic, SKIP_SHOW } from './PubLogic';
 import { refreshFeedBackCom } from './PubPub';
 import { PubTab } from './PubTab';
 import { showUnit } from './wishSlots';
@@ -41,9 +41,9 @@ const TEN = 10;
 const BEST = 6;
 /** Who stands there while nobody is featured. */
 const STAND_IN = 1023;
-const EVENT_ENDS_IN = 702296;
-const DRAWS_LEFT = 702297;
-const DRAW_FOR_LEVEL = 702284;
+const EVENT_ENDS_IN_TEXT = 702296;
+const DRAWS_LEFT_TEXT = 702297;
+const DRAW_FOR_LEVEL_TEXT = 702284;
 
 const openHero = (id: number) => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true });
 
@@ -136,7 +136,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     view.getChild('text_gold2_free_time').text = free
       ? TemplateReader.getLanguageById(Text.FREE_NOW)
       : TemplateReader.getLanguageById(Text.FREE_IN, [ComFunConfig.frameTime(inst.getFreeTime(PubTab.CROSS_SERVER))]);
-    view.getChild('btn_empires').getChild('text_time2').text = timeLeft(this.m_actData, EVENT_ENDS_IN);
+    view.getChild('btn_empires').getChild('text_time2').text = timeLeft(this.m_actData, EVENT_ENDS_IN_TEXT);
   }
 
   /** What is left of the draws that the event allows; nothing when it allows any number. */
@@ -164,12 +164,12 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     event.getChild('text_des1').text = line(Text.CERTAIN_BEST_IN, data.getActivityInevitableHeroSSValue(activity));
     const best = data.getMinSssRecuitLv();
     event.getChild('text_des22').text =
-      data.recuitLv === best - 1 ? line(Text.SSS_FROM_LEVEL, best) : line(DRAW_FOR_LEVEL);
+      data.recuitLv === best - 1 ? line(Text.SSS_FROM_LEVEL, best) : line(DRAW_FOR_LEVEL_TEXT);
     const left = this.drawsLeft;
     event.setPage('c_show', left === null ? 0 : 1);
     event.setPage('c_show1', left === 0 ? 1 : 0);
     const color = left ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    event.getChild('text_num').text = line(DRAWS_LEFT, left ?? '');
+    event.getChild('text_num').text = line(DRAWS_LEFT_TEXT, left ?? '');
     event.getChild('text_num').color = color;
     event.getChild('list_heroshow').numItems = this.m_aryHeroID.length;
     this.showHero(event);
@@ -209,7 +209,7 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
   onClickBuy(buyType: number): void {
     pointAt(this.view, '');
     const left = this.drawsLeft;
-    if (left !== null && left < (buyType === 0 ? 1 : TEN)) return prompt(CAP_REACHED);
+    if (left !== null && left < (buyType === 0 ? 1 : TEN)) return prompt(CAP_REACHED_TEXT);
     if (buyType !== 0) flashTen(this.draws);
     PubLogic.onBuyMB(PubTab.CROSS_SERVER, buyType);
   }

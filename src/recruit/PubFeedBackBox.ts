@@ -15,11 +15,11 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { getLvAry, levelRows, showBonuses, showHeroes } from './levelRules';
 import { PubLogic } from './PubLogic';
 
-const FREE_TITLE = 702280;
-const PAID_TITLE = 702279;
-const DRAWS_LEFT = 702278;
-const NEW_AT = 702304;
-const RULES = 9900184;
+const FREE_TITLE_TEXT = 702280;
+const PAID_TITLE_TEXT = 702279;
+const DRAWS_LEFT_TEXT = 702278;
+const NEW_AT_TEXT = 702304;
+const RULES_TEXT = 9900184;
 const FREE = 1;
 const PAID = 2;
 const DOT = 2;
@@ -35,7 +35,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     view.getChild('btn_buy2').onClick(this, this.buy);
     view.getChild('btn_des').onClick(this, () => openPanel(PanelManageIdx.PUB_FEED_BACK));
     const tip = view.getChild('btn_tip');
-    tip.onClick(this, () => explain(RULES, tip));
+    tip.onClick(this, () => explain(RULES_TEXT, tip));
   }
 
   override onDisplay(): boolean {
@@ -56,9 +56,13 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     const { recuitLv, freeRecuLv, paidRecuLv, recruitCount } = PubLogic.inst.m_data;
     const free = rows[Math.min(freeRecuLv, top - 1)];
     const paid = rows[Math.min(paidRecuLv, top - 1)];
-    view.getChild('text_feedback').text = TemplateReader.getLanguageById(FREE_TITLE, [Math.min(freeRecuLv + 1, top)]);
-    view.getChild('text_feedback1').text = TemplateReader.getLanguageById(PAID_TITLE, [Math.min(paidRecuLv + 1, top)]);
-    view.getChild('text_des').text = TemplateReader.getLanguageById(DRAWS_LEFT, [paid?.data - recruitCount]);
+    view.getChild('text_feedback').text = TemplateReader.getLanguageById(FREE_TITLE_TEXT, [
+      Math.min(freeRecuLv + 1, top),
+    ]);
+    view.getChild('text_feedback1').text = TemplateReader.getLanguageById(PAID_TITLE_TEXT, [
+      Math.min(paidRecuLv + 1, top),
+    ]);
+    view.getChild('text_des').text = TemplateReader.getLanguageById(DRAWS_LEFT_TEXT, [paid?.data - recruitCount]);
     view.setPage('c_state', paidRecuLv >= top ? 2 : paidRecuLv >= recuitLv ? 1 : 0);
     view.getChild('btn_buy1').enabled = freeRecuLv < recuitLv;
     view.getChild('btn_buy2').enabled = paidRecuLv < recuitLv;
@@ -82,7 +86,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
     const later = getLvAry().filter((hero) => hero.level > level);
     const next = later[0]?.level;
     view.setPage('c_type', level >= top ? 2 : next ? 0 : 1);
-    view.getChild('text_unlock').text = next ? TemplateReader.getLanguageById(NEW_AT, [next]) : '';
+    view.getChild('text_unlock').text = next ? TemplateReader.getLanguageById(NEW_AT_TEXT, [next]) : '';
     showHeroes(
       view.getChild('list_hero'),
       later.filter((hero) => hero.level === next),

@@ -33,12 +33,12 @@ import { refreshQuestion } from '../ui/widgets/refreshQuestion';
 
 const { API } = Proto;
 const { RESOURCE_ID_GOLD } = GameDataConfig;
-const RULES = 9900023;
-const DRAW = 702173;
-const DRAWS_LEFT = 702065;
-const SOULS = 702282;
-const MAY_LEAVE = 702205;
-const ONLY_TWO = 703013;
+const RULES_TEXT = 9900023;
+const DRAW_TEXT = 702173;
+const DRAWS_LEFT_TEXT = 702065;
+const SOULS_TEXT = 702282;
+const MAY_LEAVE_TEXT = 702205;
+const ONLY_TWO_TEXT = 703013;
 const STRONG = 5;
 const TOP_STAR = 10;
 const BETWEEN_FACES = 0.25;
@@ -115,7 +115,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     price.visible = !free.visible;
     price.icon = ResConfig.getUItemIconUrl(RESOURCE_ID_GOLD);
     price.title = String(InnLogic.getInnRefreshNeedGold());
-    view.getChild('text_buy_num').text = TemplateReader.getLanguageById(DRAWS_LEFT, [InnLogic.getInnBuyNum()]);
+    view.getChild('text_buy_num').text = TemplateReader.getLanguageById(DRAWS_LEFT_TEXT, [InnLogic.getInnBuyNum()]);
     const feast = view.getChild('btn_buy');
     feast.enabled = held(this.m_cardId) > 0 || innData.freeTimes !== 0 || InnLogic.getInnBuyNum() > 0;
     feast.showRedPoint(innData.freeTimes > 0);
@@ -148,7 +148,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     const free = view.getChild('text_buy_free');
     free.text = TemplateReader.getLanguageById(Text.FREE_LEFT, [freeTimes]);
     free.visible = isFree;
-    const draw = TemplateReader.getLanguageById(DRAW);
+    const draw = TemplateReader.getLanguageById(DRAW_TEXT);
     view.getChild('btn_buy').title = isFree ? TemplateReader.getLanguageById(Text.FREE_COUNT, [draw]) : draw;
     const tokens = held(this.m_cardId);
     const cost = view.getChild('btn_buy_need_res');
@@ -167,7 +167,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     card.getChild('btn_lock').selected = innHeroState[index] === 1;
     card.setPage('c_state', !own ? 1 : own.star >= TOP_STAR ? 2 : 0);
     const souls = held(row.needSoul);
-    card.getChild('text_tip3').text = TemplateReader.getLanguageById(SOULS, [souls]);
+    card.getChild('text_tip3').text = TemplateReader.getLanguageById(SOULS_TEXT, [souls]);
     if (own && own.star >= TOP_STAR) return;
     const step = TemplateReader.getHeroStarById(own ? own.star + 1 : row.star);
     const bar = card.getChild('bar_fragment');
@@ -252,7 +252,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
       state: 0,
       popupID: MessageBoxID.INN_REFRESH,
       price,
-      content: refreshQuestion(MAY_LEAVE, price),
+      content: refreshQuestion(MAY_LEAVE_TEXT, price),
       okHandler: Callback.of(this, this.onMessageRefresh),
     });
   }
@@ -269,7 +269,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
   onClickHeroLock(index: number): void {
     const button = this.view.getChild(OFFERS[index]).getChild('com_hero').getChild('btn_lock');
     const others = InnLogic.innData.innHeroState.filter((state, i) => state && i !== index).length;
-    if (button.selected && others >= MOST_LOCKS) prompt(ONLY_TWO);
+    if (button.selected && others >= MOST_LOCKS) prompt(ONLY_TWO_TEXT);
     else InnLogic.sendHeroState(index, button.selected ? 1 : 0);
     this.update();
   }
@@ -283,6 +283,6 @@ export class PubInn extends Page<'Pub/PubInn'> {
   }
 
   onClickHelp(): void {
-    explain(RULES, this.view.getChild('btn_help'));
+    explain(RULES_TEXT, this.view.getChild('btn_help'));
   }
 }

@@ -7,7 +7,7 @@ import { ComHero } from '../ui/widgets/ComHero';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { PubLogic } from './PubLogic';
 
-const GUESTS = 702067;
+const GUESTS_TEXT = 702067;
 const OF_TAVERN = 11;
 
 /** Who may come to the inn: heroes whom the player owns or holds souls of. */
@@ -23,7 +23,7 @@ export class PubInnPreview extends QF_Window<'Pub/PubInnPreview'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.view.getChild('text_des').text = TemplateReader.getLanguageById(GUESTS);
+    this.view.getChild('text_des').text = TemplateReader.getLanguageById(GUESTS_TEXT);
     this.belongingsChanged();
     return true;
   }

@@ -28,8 +28,8 @@ const RULES: Record<PubTab, TextId> = {
   [PubTab.Army_Normal]: 9900222,
   [PubTab.Army_Senior]: 9900223,
 };
-const SENIOR_WITH_SSS = 9900045;
-const ABOUT_SSS = 9900044;
+const SENIOR_WITH_SSS_TEXT = 9900045;
+const ABOUT_SSS_TEXT = 9900044;
 const BEST = 6;
 /** Titles of the grades from the best one down. */
 const HERO_GRADES: TextId[] = [110204, 110205, 110206, 110207];
@@ -53,7 +53,7 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     list.setRenderer(this, this.drawRow);
     const tips = view.getChild('btn_tips');
     tips.onClick(this, () =>
-      explain(this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS : RULES[this.tab], tips),
+      explain(this.tab === PubTab.Senior && this.m_isHaveSSS ? SENIOR_WITH_SSS_TEXT : RULES[this.tab], tips),
     );
     view.getChild('btn_odds').onClick(this, () => openPanel(PanelManageIdx.PUB_PREVIEW));
     view.getChild('btn_des').onClick(this, () => openPanel(PanelManageIdx.PUB_FEED_BACK));
@@ -90,7 +90,7 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     );
     const tips = item.getChild('btn_tips');
     tips.offAll(this);
-    tips.onClick(this, () => explain(ABOUT_SSS, tips));
+    tips.onClick(this, () => explain(ABOUT_SSS_TEXT, tips));
   }
 
   private drawLine(entries: PreviewEntry[], item: UiOf<'Pub/pool_line'>): void {

@@ -28,7 +28,7 @@ import * as wishes from './wishes';
 
 const { API } = Proto;
 const TEN = 10;
-export const CAP_REACHED = 702295;
+export const CAP_REACHED_TEXT = 702295;
 export const SKIP_SHOW = 'PUB_SKIP_ANI';
 const times = (setting: SettingId, count: number) => {
   const [type, id, each] = TemplateReader.getGameConfig(setting).split(':').map(Number);
@@ -80,7 +80,7 @@ export class PubLogic {
   static onBuyMB(tab: PubTab, buyType: number): boolean {
     const refusal = drawCosts.isOver(tab)
       ? Text.IS_OVER
-      : tab === PubTab.CROSS_SERVER && !drawCosts.isWithinCap(buyType) && CAP_REACHED;
+      : tab === PubTab.CROSS_SERVER && !drawCosts.isWithinCap(buyType) && CAP_REACHED_TEXT;
     if (refusal) {
       prompt(refusal);
       return false;

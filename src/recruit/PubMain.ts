@@ -41,7 +41,7 @@ const TITLES: Record<number, TextId> = {
   [PubType.Type_Army]: Text.TROOPS,
   [HERORECUIT]: 713047,
 };
-const BRINGS = 110214;
+const BRINGS_TEXT = 110214;
 const REBUILDS = [
   GameEventType.INN_UPDATE,
   GameEventType.PUB_UPDATE,
@@ -234,5 +234,5 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 function featuredTroops(): string {
   const hero = TemplateReader.getTemplateById(TemplateReader.HERO, ActivityLogic.getActivityGodRecruitHeroID());
   const troops = hero && TemplateReader.getTemplateById(TemplateReader.ARMY, hero.army2);
-  return troops ? TemplateReader.getLanguageById(BRINGS, [hero.name, troops.name]) : '';
+  return troops ? TemplateReader.getLanguageById(BRINGS_TEXT, [hero.name, troops.name]) : '';
 }

@@ -5,8 +5,8 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { POOL_TITLES, poolOfKind, type ShownRow } from './poolRules';
 
 /** Of a pool without a page of its own. */
-const RECRUITMENT = 702194;
-const COMMON = 702056;
+const RECRUITMENT_TEXT = 702194;
+const COMMON_TEXT = 702056;
 
 /** The odds of all pools. */
 export class PubPreview extends QF_Window<'Pub/pubrewardshow'> {
@@ -30,7 +30,7 @@ function drawRow(row: ShownRow | number, item: UiComponent): void {
     const pool = poolOfKind(row);
     item.getChild('text_title').text =
       pool === undefined
-        ? TemplateReader.getLanguageById2(RECRUITMENT, TemplateReader.getLanguageById(COMMON))
+        ? TemplateReader.getLanguageById2(RECRUITMENT_TEXT, TemplateReader.getLanguageById(COMMON_TEXT))
         : TemplateReader.getLanguageById(POOL_TITLES[pool]);
     return;
   }

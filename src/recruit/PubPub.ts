@@ -40,7 +40,7 @@ type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
 
 const { HERORECUIT, PUB_GOD } = ActivityDefineType;
 const RULES: Partial<Record<PubTab, TextId>> = { [PubTab.God]: 9900195, [PubTab.HERORECUIT]: 9900216 };
-const FREE_COMMON_LEFT = 702222;
+const FREE_COMMON_LEFT_TEXT = 702222;
 /** Who stands there while nobody was picked. */
 const STAND_IN = 1023;
 const NEVER = 9999;
@@ -162,7 +162,7 @@ export class PubPub extends Page<'Pub/Pub'> {
       line.text =
         inst.getFreeTime(tab) > 0
           ? TemplateReader.getLanguageById(Text.NEXT_FREE_DRAW, [wait])
-          : TemplateReader.getLanguageById(FREE_COMMON_LEFT, [all - inst.m_data.m_nJiuUsedFreeValue, all]);
+          : TemplateReader.getLanguageById(FREE_COMMON_LEFT_TEXT, [all - inst.m_data.m_nJiuUsedFreeValue, all]);
     } else if (tab === PubTab.Senior)
       line.text = free
         ? TemplateReader.getLanguageById(Text.FREE_NOW)

@@ -16,7 +16,7 @@ import { flyRewards } from '../ui/widgets/flyRewards';
 import { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';
 
-const CONFIRM = 110323;
+const CONFIRM_TEXT = 110323;
 const COUNTS = [1, 10];
 const ROWS = [
   { slot: 'btn_slot1', cost: 'com_cost1', full: 'com_costno1', buy: 'btn_buy1' },
@@ -82,7 +82,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
       popupID: MessageBoxID.PUB_SHOP,
       price: this.priceOf(row),
       about: () => this.priceOf(row),
-      content: TemplateReader.getLanguageById(CONFIRM, [
+      content: TemplateReader.getLanguageById(CONFIRM_TEXT, [
         this.priceOf(row),
         inst.getNeedItemValue(tab, row),
         token?.name ?? '',

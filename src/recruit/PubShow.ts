@@ -56,8 +56,8 @@ const LOOKS: Partial<Record<PubTab, number>> = {
   [PubTab.Army_Normal]: 4,
   [PubTab.Army_Senior]: 4,
 };
-const AGAIN = 105349;
-const TEN_AGAIN = 702265;
+const AGAIN_TEXT = 105349;
+const TEN_AGAIN_TEXT = 702265;
 const TAVERN_HALF = 11;
 const REVEALING = 0;
 const DONE = 1;
@@ -122,7 +122,7 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     Tween.to(view, { alpha: 1 }, 100);
     view.setPage('c_function', LOOKS[record.tab] ?? 0);
     view.setPage('c_first', 0);
-    view.getChild('btn_get').title = TemplateReader.getLanguageById(record.buyType === 0 ? AGAIN : TEN_AGAIN);
+    view.getChild('btn_get').title = TemplateReader.getLanguageById(record.buyType === 0 ? AGAIN_TEXT : TEN_AGAIN_TEXT);
     this.updateCost();
     // The card is still on its way out: the next one opens when it has gone.
     GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => timer.callLater(this, this.nextCard));

@@ -30,17 +30,17 @@ const TROOP_TABS: Record<Grade, TextId> = {
   ss: Text.SS_TROOPS,
   sss: Text.SSS_TROOPS,
 };
-const CHOOSE_HERO = 702235;
-const CHOOSE_TROOPS = 713058;
-const CAME_TRUE = 702234;
-const CHOICE_WAITS = 110302;
-const NEXT_CHOICE = 110303;
-const CHOICE_IS_FINAL = 110282;
-const ALREADY_CHOSEN = 110304;
-const OPENS_IN = 713040;
-const ALL_STARS = 702251;
-const APPLIED = 702248;
-const NOTHING_CHANGES = 702249;
+const CHOOSE_HERO_TEXT = 702235;
+const CHOOSE_TROOPS_TEXT = 713058;
+const CAME_TRUE_TEXT = 702234;
+const CHOICE_WAITS_TEXT = 110302;
+const NEXT_CHOICE_TEXT = 110303;
+const CHOICE_IS_FINAL_TEXT = 110282;
+const ALREADY_CHOSEN_TEXT = 110304;
+const OPENS_IN_TEXT = 713040;
+const ALL_STARS_TEXT = 702251;
+const APPLIED_TEXT = 702248;
+const NOTHING_CHANGES_TEXT = 702249;
 const SSS_BOX = 3;
 const FOR_WISHES = 1;
 
@@ -169,8 +169,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     view.getChild('text_sss').text = ended
       ? ''
       : this.hasChoice
-        ? TemplateReader.getLanguageById(CHOICE_WAITS, [this.choicesLeft])
-        : TemplateReader.getLanguageById(NEXT_CHOICE, [levels[chosen.length]]);
+        ? TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft])
+        : TemplateReader.getLanguageById(NEXT_CHOICE_TEXT, [levels[chosen.length]]);
   }
 
   private drawTab(index: number, item: UiButton): void {
@@ -183,7 +183,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     showWishSlot(item.getChild('btn_hero'), tab, index, draft.m_aryWishHero[index] ?? 0);
     const locked = index >= draft.m_aryWishHero.length;
     const left = PubLogic.getOpenWishPosRecruitNumber(index) - PubLogic.inst.m_data.getRecruitTotalValue(PubTab.Senior);
-    item.getChild('text_tips').text = locked ? TemplateReader.getLanguageById(OPENS_IN, [left]) : '';
+    item.getChild('text_tips').text = locked ? TemplateReader.getLanguageById(OPENS_IN_TEXT, [left]) : '';
     const label = item.getChild('text_grade');
     const box = isTroopPool(tab) ? BOXES[tab]?.[index] : undefined;
     label.text = box?.grade.toUpperCase() ?? '';
@@ -237,10 +237,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private onClickWithItem(slot: number): void {
     const { draft } = this;
     if (slot >= draft.m_aryWishHero.length) return prompt(Text.WISH_NOT_OPEN);
-    if (draft.states[slot]) return prompt(CAME_TRUE);
+    if (draft.states[slot]) return prompt(CAME_TRUE_TEXT);
     if (this.tab !== PubTab.God) this.showBoxOf(slot);
     if (draft.m_aryWishHero[slot]) draft.m_aryWishHero[slot] = 0;
-    else prompt(isTroopPool(this.tab) ? CHOOSE_TROOPS : CHOOSE_HERO);
+    else prompt(isTroopPool(this.tab) ? CHOOSE_TROOPS_TEXT : CHOOSE_HERO_TEXT);
     this.update();
   }
 
@@ -248,10 +248,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     const { draft, tab } = this;
     const name = heroName(id);
     if (PubLogic.isOptionalHero(id) && this.hasChoice) {
-      if (!PubLogic.isOptionalLock(id)) prompt(ALREADY_CHOSEN);
+      if (!PubLogic.isOptionalLock(id)) prompt(ALREADY_CHOSEN_TEXT);
       else {
         openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-          content: TemplateReader.getLanguageById(CHOICE_IS_FINAL, [name]),
+          content: TemplateReader.getLanguageById(CHOICE_IS_FINAL_TEXT, [name]),
           okHandler: Callback.of(null, () => PubLogic.sendOptionalHero(id)),
         });
       }
@@ -260,7 +260,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     if (tab === PubTab.Senior && PubLogic.isOptionalLock(id)) return;
     const slot = draft.m_aryWishHero.indexOf(id);
     if (slot >= 0) {
-      if (draft.states[slot]) return prompt(CAME_TRUE);
+      if (draft.states[slot]) return prompt(CAME_TRUE_TEXT);
       draft.m_aryWishHero[slot] = 0;
       draft.m_selectSSIdx = slot;
       this.update();
@@ -274,21 +274,21 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.PUB_WISH_MAX_STAR_CLICK,
-      content: TemplateReader.getLanguageById(ALL_STARS, [name]),
+      content: TemplateReader.getLanguageById(ALL_STARS_TEXT, [name]),
       okHandler: Callback.of(this, this.onAddHero, [id]),
     });
   }
 
   private onAddHero(id: number): void {
     const added = addWish(this.draft, this.tab, this.m_strBoxType, id);
-    if (added !== Added.Done) prompt(added === Added.Closed ? Text.WISH_NOT_OPEN : CAME_TRUE);
+    if (added !== Added.Done) prompt(added === Added.Closed ? Text.WISH_NOT_OPEN : CAME_TRUE_TEXT);
     else this.update(this.m_isAutoTab);
   }
 
   private onClickOK(prompts: boolean): void {
     const { draft, tab, empty, isChanged } = this;
     if (empty >= 0) {
-      if (prompts) prompt(isTroopPool(tab) ? CHOOSE_TROOPS : CHOOSE_HERO);
+      if (prompts) prompt(isTroopPool(tab) ? CHOOSE_TROOPS_TEXT : CHOOSE_HERO_TEXT);
       this.showBoxOf(empty);
       this.update();
       return;
@@ -296,7 +296,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     if (isChanged)
       PubLogic.sendWishReq(tab, wishText(draft.m_aryWishHero.map((id, slot) => ({ id, state: draft.states[slot] }))));
     if (this.hasChoice) {
-      prompt(TemplateReader.getLanguageById(CHOICE_WAITS, [this.choicesLeft]));
+      prompt(TemplateReader.getLanguageById(CHOICE_WAITS_TEXT, [this.choicesLeft]));
       this.choose(PubWish.BOX_TYPE_SSS);
     } else if (!isChanged) this.closeInterface();
   }
@@ -322,7 +322,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   private onClickNiceCallback(lower: number[], higher: number[]): void {
-    prompt(APPLIED);
+    prompt(APPLIED_TEXT);
     const changed = applyLineUp(
       this.draft,
       lower,
@@ -330,7 +330,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
       PubLogic.getWishKaku(this.tab) ?? new Map<number, number[]>(),
     );
     this.update();
-    if (!changed) prompt(NOTHING_CHANGES);
+    if (!changed) prompt(NOTHING_CHANGES_TEXT);
     this.onClickOK(false);
   }
 

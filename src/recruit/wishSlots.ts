@@ -18,7 +18,7 @@ import { PubTab } from './PubTab';
 
 type UnitSlot = UiOf<'Pub/unit_slot'>;
 
-const ALL_TRUE = 702237;
+const ALL_TRUE_TEXT = 702237;
 const NOT_OWNED = 1;
 const OWNED = 2;
 const TOP_STAR = 4;
@@ -83,5 +83,5 @@ export function openWishes(tab: PubTab, index: number): void {
   if (!inst.m_data.isWishOpen(tab)) prompt(Text.WISHES_OPEN_IN, PubLogic.getOpenWishNextOpenRecruitNumber());
   else if (index >= PubLogic.getOpenWishPosNumber(tab)) prompt(Text.WISH_NOT_OPEN);
   else if (inst.getWishHeroStates(tab).includes(0)) openPanel(PanelManageIdx.PUB_WISH, { tab });
-  else prompt(ALL_TRUE);
+  else prompt(ALL_TRUE_TEXT);
 }

@@ -17,8 +17,8 @@ import { PubData } from './PubData';
 import { PubTab } from './PubTab';
 
 const { API } = Proto;
-const MAKE_WISHES = 702245;
-const MAKE_TROOP_WISHES = 713061;
+const MAKE_WISHES_TEXT = 702245;
+const MAKE_TROOP_WISHES_TEXT = 713061;
 const SLOTS_OF_SENIOR = 4;
 const FEATURED_BOXES: Record<number, number> = { 4: 7, 5: 8, 6: 9 };
 
@@ -98,7 +98,7 @@ export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boo
   const wishes = getWishHero(tab);
   const empty = emptySlot(wishes, wishes.length, tab, getWishKaku(tab));
   if (empty < 0) return false;
-  if (prompts) prompt(isTroopPool(tab) ? MAKE_TROOP_WISHES : MAKE_WISHES);
+  if (prompts) prompt(isTroopPool(tab) ? MAKE_TROOP_WISHES_TEXT : MAKE_WISHES_TEXT);
   if (empty < LAST_SLOT) openPanel(PanelManageIdx.PUB_WISH, { tab, isShowLineup: tab === PubTab.Senior });
   return true;
 }

@@ -10,7 +10,7 @@ import { AuctionLogic } from './AuctionLogic';
 import { AuctionMain } from './AuctionMain';
 import type { AuctionParam } from './auctionRecords';
 
-const HELP = 9900139;
+const HELP_TEXT = 9900139;
 const KIND = 'ui://Auction/tab_kind';
 const groupOf = ({ id }: Pick<AuctionRow, 'id'>) => Math.floor(id / 100);
 
@@ -62,7 +62,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override resize(): void {

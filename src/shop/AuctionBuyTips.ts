@@ -15,8 +15,8 @@ import type { AuctionBuyTipsParam } from './auctionRecords';
 import { buyPrice } from './auctionRow';
 
 const BID = 0;
-const BID_QUESTION = 1016032;
-const BUY_QUESTION = 1016013;
+const BID_QUESTION_TEXT = 1016032;
+const BUY_QUESTION_TEXT = 1016013;
 
 /** Asks before gold is spent, until the player no longer wants to be asked. */
 export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
@@ -42,7 +42,7 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
     ComSlot.setComSlot(view.getChild('com_things'), `${GameDataConfig.COST_TYPE_ITEM}:${itemId}:${num}`);
     view.setPage('Show', record.type);
     view.getChild('text_cost').text = TemplateReader.getLanguageById2(
-      record.type === BID ? BID_QUESTION : BUY_QUESTION,
+      record.type === BID ? BID_QUESTION_TEXT : BUY_QUESTION_TEXT,
       ComFunConfig.frameValue(record.price),
     );
     view.getChild('butn_check').selected = false;

@@ -10,7 +10,7 @@ import { AuctionData } from './AuctionData';
 import { AuctionLogic } from './AuctionLogic';
 import { drawThing, thingOf } from './auctionRow';
 
-const PAYOUT = 108294;
+const PAYOUT_TEXT = 108294;
 
 /** Things that were won, and shares of the proceeds. */
 export class AuctionCollectItems extends QF_Window<'Auction/Auctionlqwp'> {
@@ -45,7 +45,7 @@ export class AuctionCollectItems extends QF_Window<'Auction/Auctionlqwp'> {
     } else {
       drawThing(slot, name, GameDataConfig.RESOURCE_ID_GOLD, price);
       const group = TemplateReader.getTemplateById(TemplateReader.AUCTION, auctionType)?.title ?? '';
-      name.text = group + TemplateReader.getLanguageById(PAYOUT);
+      name.text = group + TemplateReader.getLanguageById(PAYOUT_TEXT);
     }
     item.getChild('text_time').text = TimeUtil.getDateTimeStr(Number(record.auctionEndTime), TimeUtil.ymd_hm);
     const button = item.getChild('btn_lq');

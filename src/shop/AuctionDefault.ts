@@ -11,7 +11,7 @@ import { AuctionData, type AuctionRow } from './AuctionData';
 import { AuctionLogic } from './AuctionLogic';
 import { drawThing } from './auctionRow';
 
-const POSSIBLE = 1016014;
+const POSSIBLE_TEXT = 1016014;
 const CLAIMABLE = 1;
 const CLAIMED = 2;
 const groupOf = (id: number | string) => Math.floor(Number(id) / 100);
@@ -42,7 +42,7 @@ export class AuctionDefault extends Page<'Auction/AuctionDefault'> {
     view.getChild('test_minfh').text = group.fhmin;
     view.getChild('test_maxfh').text = group.fhmax;
     view.getChild('test_fh').text = ComFunConfig.frameValue(AuctionData.inst.TodayShare);
-    view.getChild('text_n1').text = TemplateReader.getLanguageById2(POSSIBLE, group.title);
+    view.getChild('text_n1').text = TemplateReader.getLanguageById2(POSSIBLE_TEXT, group.title);
     this.showMarks();
     GameEventManager.on(GameEventType.AUCTION_SUCCESS_AUCTION, this, this.showMarks);
     GameEventManager.on(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT, this, this.showMarks);

@@ -17,8 +17,8 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { AuctionData } from './AuctionData';
 
 const { API } = Proto;
-const YOU_WERE_OUTBID = 1016033;
-const YOU_ARE_WATCHING = 1016036;
+const YOU_WERE_OUTBID_TEXT = 1016033;
+const YOU_ARE_WATCHING_TEXT = 1016036;
 const OUTBID = 1;
 const WATCH = 0;
 const STOP_WATCHING = 1;
@@ -100,7 +100,7 @@ export class AuctionLogic {
   }
 
   static recvBiddingAuctionItem({ status }: Reply<'ProtoAuction_AuctionBiddingAuctionItemReq'>): void {
-    if (status === OUTBID) prompt(YOU_WERE_OUTBID);
+    if (status === OUTBID) prompt(YOU_WERE_OUTBID_TEXT);
   }
 
   static sendTakeAuctionItem(uid: number): void {
@@ -122,7 +122,7 @@ export class AuctionLogic {
     const asked = Requests.answered as { uid: number; status: number } | undefined;
     if (asked) AuctionData.inst.setFocusOnAuction(asked.uid, asked.status);
     if (asked?.status === WATCH) {
-      prompt(YOU_ARE_WATCHING);
+      prompt(YOU_ARE_WATCHING_TEXT);
       AuctionData.inst.MyBidRedPoint = true;
       GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA_REDPOINT);
     }

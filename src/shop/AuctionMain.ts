@@ -18,8 +18,8 @@ import { AuctionLogic } from './AuctionLogic';
 import { drawListing } from './auctionRow';
 
 const TICK = 300;
-const WITH_BONUS = 1016019;
-const TAKE_PART = 1016037;
+const WITH_BONUS_TEXT = 1016019;
+const TAKE_PART_TEXT = 1016037;
 
 /** The listings of one kind in the running auction. */
 export class AuctionMain extends Page<'Auction/Auctionmain'> {
@@ -77,9 +77,13 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
     const takesPart = participantsMap.has(CharData.playerUid);
     const share = takesPart ? CurrTodayShare : 0;
     this.view.setPage('c_join', takesPart ? 0 : 1);
-    this.view.getChild('txt_nojoin').text = TemplateReader.getLanguageById(TAKE_PART);
+    this.view.getChild('txt_nojoin').text = TemplateReader.getLanguageById(TAKE_PART_TEXT);
     this.view.getChild('txt_participantsNum').text = IsAddition
-      ? TemplateReader.getLanguageById2(WITH_BONUS, share, `${numberSetting(Setting.AUCTION_WEEKEND_BONUS) / 100}%`)
+      ? TemplateReader.getLanguageById2(
+          WITH_BONUS_TEXT,
+          share,
+          `${numberSetting(Setting.AUCTION_WEEKEND_BONUS) / 100}%`,
+        )
       : String(share);
   }
 

@@ -14,7 +14,7 @@ import type { RechargeUIData } from './RechargeUIData';
 import { Vip } from './Vip';
 import { VipData } from './VipData';
 
-const POINTS_FOR_MONEY = 1003009;
+const POINTS_FOR_MONEY_TEXT = 1003009;
 const BACKGROUND = 'rec_recharge_bg';
 const COLOR_GOLD_PAGE = 3;
 const TABS = ['btn_Gold', 'btn_Card', 'btn_VIP', 'btn_Color'] as const;
@@ -36,7 +36,7 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
     super('Recharge/Recharge');
     const { view } = this;
     if (this.m_bg) this.m_bg.url = ResConfig.getActivityOpenBg(BACKGROUND);
-    view.getChild('text_tips1').text = TemplateReader.getLanguageById2(POINTS_FOR_MONEY, 1, 10);
+    view.getChild('text_tips1').text = TemplateReader.getLanguageById2(POINTS_FOR_MONEY_TEXT, 1, 10);
     TABS.forEach((name, page) => view.getChild(name).onClick(this, () => this.open(page, this.record)));
   }
 

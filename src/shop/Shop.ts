@@ -48,9 +48,9 @@ const LISTED: readonly number[] = [
   D.SHOP_TYPE_OFFICER,
   D.SHOP_TYPE_PHANTOM,
 ];
-const REFRESH = 105086;
-const NEW_GOODS = 110073;
-const USE_A_CARD = 601323;
+const REFRESH_TEXT = 105086;
+const NEW_GOODS_TEXT = 110073;
+const USE_A_CARD_TEXT = 601323;
 
 /** Pages of the controller "cRefresh". */
 const PRICED = 0;
@@ -65,7 +65,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   private m_aryShopTypeData: ShopTypeRow[] = [];
   private m_aryShop: ShopItemData[] = [];
   private m_aryHeroNeedItem: number[] = [];
-  private readonly newGoods = new NewGoods(NEW_GOODS);
+  private readonly newGoods = new NewGoods(NEW_GOODS_TEXT);
 
   constructor() {
     super('Shop/Shop');
@@ -175,7 +175,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   private showRefresh(): void {
     const { goods, m_nSelectShopType: shopType } = this;
     const button = goods.getChild('btn_refresh');
-    const refresh = TemplateReader.getLanguageById(REFRESH);
+    const refresh = TemplateReader.getLanguageById(REFRESH_TEXT);
     const isFree = ShopLogic.getRefreshFree(shopType);
     // Until the server has told how often it was refreshed, nobody knows the price.
     const isKnown = ShopLogic.inst.m_mapShopData.has(shopType);
@@ -238,7 +238,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       content: TemplateReader.getLanguageById2(
-        USE_A_CARD,
+        USE_A_CARD_TEXT,
         Math.round(10 * factor),
         costOf(item.temShop, 1, factor),
         name,

@@ -11,7 +11,7 @@ import { costItem, costOf, type ShopRow, soldGoods } from './ShopItemData';
 import type { ShopBuyWndData } from './ShopBuyWndData';
 import { limitOf } from './shopRules';
 
-const LEFT = 106063;
+const LEFT_TEXT = 106063;
 
 /** How many to buy: up to what the limits and the money allow. */
 export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
@@ -53,7 +53,9 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
     const limit = limitOf(row, record);
     this.m_curLeftNum = this.isUse ? numberSetting(Setting.MOST_USED_AT_ONCE) : mostOf(limit?.left, record.maxNum);
     this.m_numBuy = Math.min(1, this.m_curLeftNum);
-    view.getChild('text_have').text = limit ? TemplateReader.getLanguageById2(LEFT, this.m_curLeftNum, limit.most) : '';
+    view.getChild('text_have').text = limit
+      ? TemplateReader.getLanguageById2(LEFT_TEXT, this.m_curLeftNum, limit.most)
+      : '';
     this.updata();
   }
 

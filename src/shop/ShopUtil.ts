@@ -12,9 +12,9 @@ import { buyGoods } from './buying';
 import { drawGoods, type GoodsCell, type Lock } from './goodsCell';
 import { type ShopItemData, soldItem } from './ShopItemData';
 
-const LEGION_LEVEL = 601280;
-const NO_LEGION = 108218;
-const HIGHEST_STAR = 919022;
+const LEGION_LEVEL_TEXT = 601280;
+const NO_LEGION_TEXT = 108218;
+const HIGHEST_STAR_TEXT = 919022;
 const LOCKED = 2;
 const ITEM = 3;
 const WITH_FRAGMENTS: readonly number[] = [D.SHOP_TYPE_FACTION, D.SHOP_TYPE_ARMY];
@@ -52,7 +52,7 @@ export class ShopUtil {
     const sold = soldItem(item.temShop);
     const lock: Lock | null = item.isLegionLevelReached
       ? null
-      : { page: LOCKED, text: TemplateReader.getLanguageById2(LEGION_LEVEL, item.temShop.factionLv) };
+      : { page: LOCKED, text: TemplateReader.getLanguageById2(LEGION_LEVEL_TEXT, item.temShop.factionLv) };
     drawGoods(cell, item, {
       shopType,
       lock,
@@ -82,12 +82,12 @@ export class ShopUtil {
     const held = BagData.inst.getItemNum(itemId);
     bar.max = needed ?? 1;
     bar.value = needed === null ? 1 : held;
-    bar.text = needed === null ? TemplateReader.getLanguageById(HIGHEST_STAR) : `${held}/${needed}`;
+    bar.text = needed === null ? TemplateReader.getLanguageById(HIGHEST_STAR_TEXT) : `${held}/${needed}`;
     return needed === null ? 1 : 0;
   }
 
   onClickBuy(item: ShopItemData, from: UiObject, shopType: number): void {
-    if (item.temShop.factionLv > 0 && !LegionData.isHaveLegion()) prompt(NO_LEGION);
+    if (item.temShop.factionLv > 0 && !LegionData.isHaveLegion()) prompt(NO_LEGION_TEXT);
     else buyGoods({ item, shopType, from });
   }
 

@@ -17,8 +17,8 @@ import { VipData } from './VipData';
 import { VipLogic } from './VipLogic';
 import { showVipProgress } from './vipProgress';
 
-const RECHARGE = 108129;
-const GET_COLOR_GOLD = 108548;
+const RECHARGE_TEXT = 108129;
+const GET_COLOR_GOLD_TEXT = 108548;
 const FREE_GIFT_PICTURE = 'rec_card_bg2';
 const GOLD_PAGE = 0;
 
@@ -54,7 +54,7 @@ export class Vip extends Page<'Recharge/Vip'> {
     this.ownLevel = CharData.vipLv;
     this.initPage = Math.min(record?.lv || this.ownLevel, VipData.getVipMaxLv());
     this.view.getChild('vip_charge_title').getChild('btn_charge').title = TemplateReader.getLanguageById(
-      CharData.isColorGoldSwitch() ? GET_COLOR_GOLD : RECHARGE,
+      CharData.isColorGoldSwitch() ? GET_COLOR_GOLD_TEXT : RECHARGE_TEXT,
     );
     this.onRenderVipItemItem();
     this.update();

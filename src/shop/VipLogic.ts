@@ -11,7 +11,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { GRANTED, VipData } from './VipData';
 
 const { API } = Proto;
-const TOWER_BOUGHT = 915021;
+const TOWER_BOUGHT_TEXT = 915021;
 
 type Purchase = Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>;
 
@@ -21,7 +21,7 @@ export class VipLogic {
   static readonly onPurchase = new Map<number, (reply: Purchase) => void>([
     [SysGameConfig.RMAP_POWER, ({ boo1 }) => boo1 === 1 && prompt(Text.BOUGHT)],
     // Other servers tell of it with the counts alone.
-    [BattleType.COMBAT_TYPE_TOWER, () => Requests.answered !== undefined && prompt(TOWER_BOUGHT)],
+    [BattleType.COMBAT_TYPE_TOWER, () => Requests.answered !== undefined && prompt(TOWER_BOUGHT_TEXT)],
     [BattleType.COMBAT_TYPE_PANTHEON, () => GameEventManager.event(GameEventType.PANTHEON_BUY_TIMES)],
     [
       BattleType.COMBAT_TYPE_WJ_ELITE,

@@ -3,8 +3,8 @@ import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { AuctionData } from './AuctionData';
 
-const ENDS_IN = 1016020;
-const BEGINS_IN = 1016029;
+const ENDS_IN_TEXT = 1016020;
+const BEGINS_IN_TEXT = 1016029;
 
 /** What the clock of the auction says; nothing when it is over. */
 export function auctionClock(): { caption: string; left: string; isBidding: boolean } | null {
@@ -13,7 +13,7 @@ export function auctionClock(): { caption: string; left: string; isBidding: bool
   if (AuctionEndTime < time) return null;
   const isBidding = AuctionEstimatedTime < time;
   return {
-    caption: TemplateReader.getLanguageById(isBidding ? ENDS_IN : BEGINS_IN),
+    caption: TemplateReader.getLanguageById(isBidding ? ENDS_IN_TEXT : BEGINS_IN_TEXT),
     left: TimeUtil.numberToTime(Math.ceil((isBidding ? AuctionEndTime : AuctionEstimatedTime) - time)),
     isBidding,
   };

@@ -14,7 +14,7 @@ import { limitOf, type Period } from './shopRules';
 export type GoodsCell = UiOf<'Shop/shop_goods'>;
 
 const LEFT: Record<Period, TextId> = { ever: 108318, week: 108316, day: 108317 };
-const LEFT_OF_TREASURES = 601884;
+const LEFT_OF_TREASURES_TEXT = 601884;
 const NO_DISCOUNT = '-1';
 
 /** Pages of the controller "c2". */
@@ -64,7 +64,7 @@ export function drawGoods(
   const left = cell.getChild('text_time');
   const isTreasure = shopType === GameDataConfig.SHOP_TYPE_TREASURE && limit?.period === 'ever';
   left.text = limit
-    ? TemplateReader.getLanguageById2(isTreasure ? LEFT_OF_TREASURES : LEFT[limit.period], limit.left)
+    ? TemplateReader.getLanguageById2(isTreasure ? LEFT_OF_TREASURES_TEXT : LEFT[limit.period], limit.left)
     : '';
 }
 

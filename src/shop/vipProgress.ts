@@ -5,9 +5,9 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { VipData } from './VipData';
 
-const POINTS_MISSING = 1003038;
-const COLOR_GOLD_MISSING = 1106007;
-const MONEY_MISSING = 1003003;
+const POINTS_MISSING_TEXT = 1003038;
+const COLOR_GOLD_MISSING_TEXT = 1106007;
+const MONEY_MISSING_TEXT = 1003003;
 /** VIP points for each unit of money. */
 const POINTS = 10;
 
@@ -27,9 +27,9 @@ export function showVipProgress(view: UiOf<'Recharge/vip_progress'>): void {
 
 function missing(needed: number, has: number, level: number): string {
   if (GameConfig.language === GameConfig.LanguageVersion_ES_ES)
-    return TemplateReader.getLanguageById2(POINTS_MISSING, needed - has, level);
+    return TemplateReader.getLanguageById2(POINTS_MISSING_TEXT, needed - has, level);
   const money = (needed - has) / POINTS;
   return CharData.isColorGoldSwitch()
-    ? TemplateReader.getLanguageById2(COLOR_GOLD_MISSING, CharData.getRMBExchangeColorGold(money), level)
-    : TemplateReader.getLanguageById2(MONEY_MISSING, Math.ceil(money), level);
+    ? TemplateReader.getLanguageById2(COLOR_GOLD_MISSING_TEXT, CharData.getRMBExchangeColorGold(money), level)
+    : TemplateReader.getLanguageById2(MONEY_MISSING_TEXT, Math.ceil(money), level);
 }

@@ -33,9 +33,9 @@ const NEAR_END = 20;
 /** A press that moves so many pixels of the page is a drag. */
 const STEADY = 10;
 
-const AT_MOST = 106014;
-const SWITCHED_OFF = 110338;
-const HOME_SERVER = 110072;
+const AT_MOST_TEXT = 106014;
+const SWITCHED_OFF_TEXT = 110338;
+const HOME_SERVER_TEXT = 110072;
 
 const NAMES: Partial<Record<number, TextId>> = {
   [Channel.CHAT_TYPE_WORLD]: 1002002,
@@ -76,7 +76,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('com_input').getChild('btn_send').onClick(this, this.onClickSend);
     input.maxLength = numberSetting(Setting.CHAT_LENGTH);
-    input.prompt = TemplateReader.getLanguageById2(AT_MOST, input.maxLength);
+    input.prompt = TemplateReader.getLanguageById2(AT_MOST_TEXT, input.maxLength);
     input.on('change', this, () => ChatLogic.drafts.set(this.readers, input.text));
     input.on('enter', this, this.onClickSend);
     types.itemProvider = (index) =>
@@ -282,7 +282,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     if (import.meta.env?.DEV && runChatCommand(input.text)) return;
     if (type === Channel.CHAT_TYPE_SYSTEM) return;
     if (CharData.isDisableTextFun()) {
-      prompt(SWITCHED_OFF);
+      prompt(SWITCHED_OFF_TEXT);
       return;
     }
     const text = TemplateReader.filterDirtyWords(citiesToTokens(input.text));
@@ -327,6 +327,6 @@ function readersOf(channel: number): string {
 function channelName(channel: number): string {
   if (isPrivate(channel)) return Chat.getContactData(channel)?.strName ?? '';
   const id =
-    channel === Channel.CHAT_TYPE_WORLD && CrossServerLogic.inst.isCrossService() ? HOME_SERVER : NAMES[channel];
+    channel === Channel.CHAT_TYPE_WORLD && CrossServerLogic.inst.isCrossService() ? HOME_SERVER_TEXT : NAMES[channel];
   return id ? TemplateReader.getLanguageById(id) : '';
 }

@@ -68,8 +68,8 @@ const SEEN = 'chatSeen';
 const SHARE = 'share';
 const E = GameEventType;
 const NEWEST = -1;
-const OPENS_AT = 108208;
-const CHAT = 1002011;
+const OPENS_AT_TEXT = 108208;
+const CHAT_TEXT = 1002011;
 /** Notices whose arguments are servers. */
 const NAMES_SERVERS = [2049, 2082];
 enum Notice {
@@ -228,7 +228,11 @@ export class ChatLogic {
   /** Whether it went out. It comes back with the lines of the others. `typed` is what has stood in the field. */
   static sendChatInfo({ type, text, linkType, linkID, linkValue }: ChatLine, typed?: SentLine): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE)) {
-      prompt(OPENS_AT, FunctionManage.inst.getOpenLV(FunctionManageIdx.CHAT_USE), TemplateReader.getLanguageById(CHAT));
+      prompt(
+        OPENS_AT_TEXT,
+        FunctionManage.inst.getOpenLV(FunctionManageIdx.CHAT_USE),
+        TemplateReader.getLanguageById(CHAT_TEXT),
+      );
       return false;
     }
     const request: ChatReq = { channelId: type, text };

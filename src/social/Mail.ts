@@ -17,7 +17,7 @@ import { mailTitle } from './mailText';
 
 const SUB_TABS: TextId[] = [Text.CITY_WAR, 108120, 800151, 802103];
 const HEADINGS: TextId[] = [Text.FROM, Text.TITLE, 1001009];
-const OLD_ONES = 1001011;
+const OLD_ONES_TEXT = 1001011;
 const KINDS = [0, 1, 2, 3] as const;
 
 /** The mailbox: four kinds of mail, battle reports on four pages. */
@@ -38,7 +38,7 @@ export class Mail extends QF_Window<'Mail/Mail'> {
     view.getChild('list_content').setVirtual();
     view.getChild('list_content').setRenderer(this, this.drawMail);
     HEADINGS.forEach((text, i) => (view.getChild(`text_title_${i as 0}`).text = TemplateReader.getLanguageById(text)));
-    view.getChild('text_tip').text = TemplateReader.getLanguageById(OLD_ONES);
+    view.getChild('text_tip').text = TemplateReader.getLanguageById(OLD_ONES_TEXT);
     view.getChild('btn_receive').onClick(this, () => MailLogic.sendReceiveAllReward(this.kind));
     view
       .getChild('btn_write_mail')

@@ -15,9 +15,9 @@ import { MailLogic } from './MailLogic';
 import { type MailDesData, WriteTo } from './mailRecords';
 import { mailText, mailTitle } from './mailText';
 
-const REPLY = 1001017;
-const CLAIM = 105191;
-const CLAIM_UNTIL = 1001028;
+const REPLY_TEXT = 1001017;
+const CLAIM_TEXT = 105191;
+const CLAIM_UNTIL_TEXT = 1001028;
 const PERSONAL_PAGE = 3;
 const PAGES = { [Attachment.NONE]: 0, [Attachment.CLAIMED]: 1, [Attachment.WAITING]: 2, [Attachment.EXPIRED]: 4 };
 
@@ -31,9 +31,9 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
     const { getLanguageById } = TemplateReader;
     view.getChild('text_sender_title').text = `${getLanguageById(Text.FROM)}:`;
     view.getChild('text_title_title').text = `${getLanguageById(Text.TITLE)}:`;
-    view.getChild('btn_reward').title = getLanguageById(CLAIM);
+    view.getChild('btn_reward').title = getLanguageById(CLAIM_TEXT);
     view.getChild('btn_receive').title = getLanguageById(Text.CLAIMED);
-    view.getChild('btn_write_mail').title = getLanguageById(REPLY);
+    view.getChild('btn_write_mail').title = getLanguageById(REPLY_TEXT);
     view.getChild('btn_reward').onClick(this, () => MailLogic.sendReceiveReward(this.uid));
     view.getChild('btn_write_mail').onClick(this, this.reply);
     view.getChild('btn_report').onClick(this, () => CampaginLogic.reqViewReport(this.mail?.nBattleReportID ?? ''));
@@ -91,5 +91,5 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
 function endOfGift({ nAttachmentStatus, claimUntil }: MailInfo): string {
   if (nAttachmentStatus !== Attachment.WAITING || !claimUntil) return '';
   const date = TimeUtil.getDateTimeStr(claimUntil, TimeUtil.ymd_hm);
-  return `\n\n${TemplateReader.getLanguageById2(CLAIM_UNTIL, date)}`;
+  return `\n\n${TemplateReader.getLanguageById2(CLAIM_UNTIL_TEXT, date)}`;
 }

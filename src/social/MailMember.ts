@@ -9,7 +9,7 @@ import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { MailMemberData } from './mailRecords';
 
-const ALL = 1001014;
+const ALL_TEXT = 1001014;
 const NOBODY_ELSE = 915;
 
 interface Row {
@@ -28,7 +28,7 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
     const { view } = this;
     view.getChild('list_content').setVirtual();
     view.getChild('list_content').setRenderer(this, this.drawRow);
-    view.getChild('btn_all_select').title = TemplateReader.getLanguageById(ALL);
+    view.getChild('btn_all_select').title = TemplateReader.getLanguageById(ALL_TEXT);
     view.getChild('btn_all_select').onSwitch(this, this.chooseAll);
     view.getChild('btn_ok').title = TemplateReader.getLanguageById(Text.CONFIRM);
     view.getChild('btn_ok').onClick(this, this.confirm);

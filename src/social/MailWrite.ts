@@ -15,11 +15,11 @@ import { MailLogic, type WrittenMail } from './MailLogic';
 import type { MailMember } from './MailMember';
 import { type MailWriteData, WriteTo } from './mailRecords';
 
-const TO = 1001012;
-const NO_TITLE = 1001021;
-const CHOSEN = 1001019;
-const WHOLE_LEGION = 601138;
-const MAILS_LEFT = 601115;
+const TO_TEXT = 1001012;
+const NO_TITLE_TEXT = 1001021;
+const CHOSEN_TEXT = 1001019;
+const WHOLE_LEGION_TEXT = 601138;
+const MAILS_LEFT_TEXT = 601115;
 
 /** The window to write a mail in. */
 export class MailWrite extends QF_Window<'Mail/MailWrite'> {
@@ -33,10 +33,10 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     super('Mail/MailWrite');
     this.setMaskClick(false);
     const { view, title, letter } = this;
-    view.getChild('text_name_title').text = `${TemplateReader.getLanguageById(TO)}:`;
+    view.getChild('text_name_title').text = `${TemplateReader.getLanguageById(TO_TEXT)}:`;
     view.getChild('text_title_title').text = `${TemplateReader.getLanguageById(Text.TITLE)}:`;
     title.maxLength = numberSetting(Setting.MAIL_TITLE_LENGTH);
-    title.prompt = TemplateReader.getLanguageById(NO_TITLE);
+    title.prompt = TemplateReader.getLanguageById(NO_TITLE_TEXT);
     letter.maxLength = this.longest;
     letter.on('change', this, this.update);
     view.getChild('btn_select').onClick(this, this.chooseReceivers);
@@ -55,9 +55,9 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
       const legion = LegionData.getLegionSimpleInfo(record.playerLegionID);
       view.getChild('text_name').text = LegionLogic.formatLegionFlagName(record.playerName, legion?.strIconName ?? '');
     } else if (record.type === WriteTo.LEGION) {
-      view.getChild('text_name').text = TemplateReader.getLanguageById(WHOLE_LEGION);
+      view.getChild('text_name').text = TemplateReader.getLanguageById(WHOLE_LEGION_TEXT);
       view.getChild('text_surplus_value').text =
-        `${TemplateReader.getLanguageById(MAILS_LEFT)}: ${LegionData.getSurplusMailCount()}`;
+        `${TemplateReader.getLanguageById(MAILS_LEFT_TEXT)}: ${LegionData.getSurplusMailCount()}`;
     }
     if (record.type === WriteTo.LEGION) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     if (record.type === WriteTo.NORMAL)
@@ -79,7 +79,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     const unsent = SentTexts.at<WrittenMail>(this.place);
     if (!unsent) return;
     this.receivers = [...unsent.aryPlayerUID];
-    this.title.text = unsent.title === TemplateReader.getLanguageById(NO_TITLE) ? '' : unsent.title;
+    this.title.text = unsent.title === TemplateReader.getLanguageById(NO_TITLE_TEXT) ? '' : unsent.title;
     this.letter.text = unsent.content;
   }
 
@@ -92,7 +92,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     view.getChild('text_warning').visible = length >= this.longest;
     view.getChild('text_content_length').text = `${length}/${this.longest}`;
     view.getChild('btn_ok').enabled = !!this.letter.text.trim() && (!toMembers || receivers.length > 0);
-    if (toMembers) view.getChild('text_name').text = TemplateReader.getLanguageById2(CHOSEN, receivers.length);
+    if (toMembers) view.getChild('text_name').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, receivers.length);
   }
 
   private chooseReceivers(): void {
@@ -113,7 +113,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     return {
       aryPlayerUID: this.receivers,
       type: this.writeTo === WriteTo.LEGION ? MailLogic.MAIL_TYPE_LEGION : MailLogic.MAIL_TYPE_PERSONAL,
-      title: TemplateReader.filterDirtyWords(this.title.text.trim() || TemplateReader.getLanguageById(NO_TITLE)),
+      title: TemplateReader.filterDirtyWords(this.title.text.trim() || TemplateReader.getLanguageById(NO_TITLE_TEXT)),
       content: TemplateReader.filterDirtyWords(this.letter.text),
     };
   }

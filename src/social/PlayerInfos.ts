@@ -34,12 +34,12 @@ import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import type { PlayerInfosData } from './PlayerInfosData';
 import { PlayerInfosSeat } from './PlayerInfosSeat';
 
-const CHAT = 1002001;
-const MAIL = 1001001;
-const NO_TROOPS = 105636;
-const NOT_TO_BE_FOUGHT = 1001027;
-const CHAT_OPENS_AT = 1106026;
-const TOO_LOW = 1106025;
+const CHAT_TEXT = 1002001;
+const MAIL_TEXT = 1001001;
+const NO_TROOPS_TEXT = 105636;
+const NOT_TO_BE_FOUGHT_TEXT = 1001027;
+const CHAT_OPENS_AT_TEXT = 1106026;
+const TOO_LOW_TEXT = 1106025;
 const NONE = '--';
 const PALACE = 5;
 
@@ -62,8 +62,8 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   constructor() {
     super('Common/PlayersInfos');
     const { view } = this;
-    view.getChild('self_talk').title = TemplateReader.getLanguageById(CHAT);
-    view.getChild('email_send').title = TemplateReader.getLanguageById(MAIL);
+    view.getChild('self_talk').title = TemplateReader.getLanguageById(CHAT_TEXT);
+    view.getChild('email_send').title = TemplateReader.getLanguageById(MAIL_TEXT);
     view.getChild('btn_battle').onClick(this, this.qiecuo);
     view.getChild('self_talk').onClick(this, this.privateChat);
     view.getChild('email_send').onClick(this, this.openEmail);
@@ -228,7 +228,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
       this.other.Lv < FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_CAMP)
     ) {
       view.setPage('c_tab', 0);
-      prompt(NO_TROOPS);
+      prompt(NO_TROOPS_TEXT);
       return;
     }
     this.drawList();
@@ -268,7 +268,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
 
   private qiecuo(): void {
     if (!this.other.fight) {
-      prompt(NOT_TO_BE_FOUGHT);
+      prompt(NOT_TO_BE_FOUGHT_TEXT);
       return;
     }
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
@@ -286,9 +286,9 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   private privateChat(): void {
     const level = FunctionManage.inst.getOpenLV(FunctionManageIdx.SELF_CHAT);
     if (CharData.lv < level) {
-      prompt(CHAT_OPENS_AT, level);
+      prompt(CHAT_OPENS_AT_TEXT, level);
     } else if (this.other.Lv < level) {
-      prompt(TOO_LOW);
+      prompt(TOO_LOW_TEXT);
     } else {
       openPanel(PanelManageIdx.CHAT_WND, {
         tab: ChatTypeInterface.CHAT_TYPE_PRIVATE,

@@ -21,12 +21,12 @@ import { CharData } from '../player/CharData';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import type { PlayerInfosData } from './PlayerInfosData';
 
-const YOUR_POWER = 601365;
-const YOUR_CONTRIBUTION = 601366;
-const LEADER_GIVES = 601418;
-const NOT_BELOW = 601464;
-const ASK_REVOKE = 601587;
-const HELP = 9900147;
+const YOUR_POWER_TEXT = 601365;
+const YOUR_CONTRIBUTION_TEXT = 601366;
+const LEADER_GIVES_TEXT = 601418;
+const NOT_BELOW_TEXT = 601464;
+const ASK_REVOKE_TEXT = 601587;
+const HELP_TEXT = 9900147;
 const PALACE = 5;
 
 interface JobChange {
@@ -124,8 +124,8 @@ export class PlayerInfosSeat {
     const { myOwnGongxian } = LegionData.inst;
     const [text, own, holders] =
       this.record.selectJobType === SeatKind.POWER
-        ? ([YOUR_POWER, CharData.getTotalPower(), other.playerPower] as const)
-        : ([YOUR_CONTRIBUTION, myOwnGongxian, other.FactionContribution] as const);
+        ? ([YOUR_POWER_TEXT, CharData.getTotalPower(), other.playerPower] as const)
+        : ([YOUR_CONTRIBUTION_TEXT, myOwnGongxian, other.FactionContribution] as const);
     const colour = own > holders ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     view.getChild('txt_own').text = TemplateReader.getLanguageById2(text, colour, ComFunConfig.frameValue2(own));
     view.getChild('playerinfo0').text = ComFunConfig.frameValue2(isOwn ? myOwnGongxian : other.FactionContribution);
@@ -165,8 +165,8 @@ export class PlayerInfosSeat {
     const isAhead = ofPower
       ? CharData.getTotalPower() > this.other.playerPower
       : inst.myOwnGongxian > this.other.FactionContribution;
-    if (inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES);
-    else if (!this.playerOffice || this.playerOffice > inst.ownJob) prompt(NOT_BELOW);
+    if (inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES_TEXT);
+    else if (!this.playerOffice || this.playerOffice > inst.ownJob) prompt(NOT_BELOW_TEXT);
     else if (!isAhead) prompt(ofPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
     else if (wait > 0) prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(wait));
     else if (this.hasChanged) prompt(Text.POST_CHANGED);
@@ -180,7 +180,7 @@ export class PlayerInfosSeat {
 
   private jobChallengeCommit(): void {
     const { uid, selectJobType, selectJobTitle, selectJobSite } = this.record;
-    if (LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES);
+    if (LegionData.inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES_TEXT);
     else if (this.hasChanged) prompt(Text.POST_CHANGED);
     else {
       const seat = [uid, selectJobType, selectJobTitle, selectJobSite].join('|');
@@ -191,7 +191,7 @@ export class PlayerInfosSeat {
 
   private onClickYaoqiu(): void {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-      LgID: HELP,
+      LgID: HELP_TEXT,
       button: this.window.view.getChild('btn_yaoqiu'),
     });
   }
@@ -220,7 +220,7 @@ export class PlayerInfosSeat {
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById2(ASK_REVOKE, this.other.Name, this.other.Office),
+        content: TemplateReader.getLanguageById2(ASK_REVOKE_TEXT, this.other.Name, this.other.Office),
         okHandler: Callback.of(this, this.sureToChange),
       });
   }

@@ -29,7 +29,7 @@ type Exchange = UiOf<'Chat/Chat_exchangeOthers'>;
 /** Which of its pictures a card of a legion shows. */
 const LEGION_CARDS: Partial<Record<number, number>> = { 67: 0, 68: 1, 71: 1, 104: 2, 105: 2, 102: 3, 103: 3 };
 const CRUSADES = [67, 68, 71];
-const YOU_HAVE = 110195;
+const YOU_HAVE_TEXT = 110195;
 /** Where texts begin or, the player's own, end. */
 const TEXT_LEFT = 77;
 const TEXT_RIGHT = 363;
@@ -182,5 +182,5 @@ export function tickExchange(row: UiComponent, line: ChatInfo): void {
   offer.setPage('c_tab', ChatLogic.mapItemExchangeUid.has(String(uid)) ? 1 : left ? 0 : 2);
   offer.getChild('text_time').text = TemplateReader.getLanguageById2(Text.PLAIN_VALUE, ComFunConfig.frameTimeFM(left));
   if (!isOwn(line))
-    offer.getChild('text_have').text = TemplateReader.getLanguageById2(YOU_HAVE, BagData.inst.getItemNum(asked));
+    offer.getChild('text_have').text = TemplateReader.getLanguageById2(YOU_HAVE_TEXT, BagData.inst.getItemNum(asked));
 }

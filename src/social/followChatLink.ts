@@ -27,13 +27,13 @@ import { EQUIPMENT_CARD, EXCHANGE, HERO_CARD, readLinkValue, TROOP_CARD } from '
 import { ChatLogic } from './ChatLogic';
 import { followMapLink } from './followMapLink';
 
-const NEEDS_LEVEL = 905042;
-const STAGES_BEFORE = 905036;
-const EXCHANGE_QUESTION = 110191;
+const NEEDS_LEVEL_TEXT = 905042;
+const STAGES_BEFORE_TEXT = 905036;
+const EXCHANGE_QUESTION_TEXT = 110191;
 /** Only the legion itself may look at its plans. */
 const PLANNED_CRUSADE = 67;
-const CRUSADE_IS_OVER = 503074;
-const NOT_NOW = 601860;
+const CRUSADE_IS_OVER_TEXT = 503074;
+const NOT_NOW_TEXT = 601860;
 
 type Follow = (values: number[], line: ChatInfo, chat: ComponentBasis) => void;
 
@@ -67,7 +67,7 @@ const exchange: Follow = ([uid, , givenId, given, , askedId, asked, end], line) 
   };
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
-    content: ComFunConfig.getLanguageById(EXCHANGE_QUESTION, ...named(askedId, asked), ...named(givenId, given)),
+    content: ComFunConfig.getLanguageById(EXCHANGE_QUESTION_TEXT, ...named(askedId, asked), ...named(givenId, given)),
     okHandler: Callback.of(null, () => BagLogic.sendExchangeItem(uid)),
   });
 };
@@ -78,8 +78,8 @@ const toTeam: Follow = ([roomID, passID], _line, chat) => {
   const { m_data } = InstanceDWLogic.inst;
   const pass = TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, passID);
   if (!pass || !m_data) return;
-  if (CharData.lv < pass.userLv && passID > m_data.passID) prompt(NEEDS_LEVEL, pass.userLv);
-  else if (passID > m_data.passID + 1) prompt(STAGES_BEFORE);
+  if (CharData.lv < pass.userLv && passID > m_data.passID) prompt(NEEDS_LEVEL_TEXT, pass.userLv);
+  else if (passID > m_data.passID + 1) prompt(STAGES_BEFORE_TEXT);
   else if (m_data.ownRoom && m_data.ownRoom.roomUID !== roomID) prompt(Text.IN_ANOTHER_TEAM);
   else {
     chat.closeInterface();
@@ -102,15 +102,15 @@ const toRally: Follow = ([cityId], _line, chat) => {
 /** A crusade that somebody has planned, or that is under way. */
 const toCrusade: Follow = ([cityId, legion, start], { nLinkID }, chat) => {
   if (nLinkID === PLANNED_CRUSADE && legion !== LegionData.inst.legionID) return;
-  if (CharData.time >= LegionData.getTFMaxEndTime(start)) return prompt(CRUSADE_IS_OVER);
+  if (CharData.time >= LegionData.getTFMaxEndTime(start)) return prompt(CRUSADE_IS_OVER_TEXT);
   const city = CityData.inst.getCityInfo(cityId);
   if (CharData.time < start) {
-    if (!LegionData.isHaveLegion() || LegionData.inst.legionID !== legion) return prompt(NOT_NOW);
+    if (!LegionData.isHaveLegion() || LegionData.inst.legionID !== legion) return prompt(NOT_NOW_TEXT);
     openPanel(PanelManageIdx.LEGION_TF, { tab: cityId });
   } else if (city && city.m_nState !== CityState.PROTECTED) {
     chat.closeInterface();
     CityWarLogic.cityWarEnter(cityId);
-  } else prompt(NOT_NOW);
+  } else prompt(NOT_NOW_TEXT);
 };
 
 const FOLLOW: Record<number, Follow> = {

@@ -9,8 +9,8 @@ import type { QF_Window } from '../ui/framework/QF_Window';
 import { CommonRankingItem } from '../ui/widgets/CommonRankingItem';
 import { KILL_TASKS, type KillKind } from './killTasks';
 
-const ON_FIELD_MAP = 110227;
-const REWARDS = 105637;
+const ON_FIELD_MAP_TEXT = 110227;
+const REWARDS_TEXT = 105637;
 
 type DayRecord = Messages['ProtoMission.DayMiss'];
 type Places = Messages['ProtoMission.DayMissRank'][];
@@ -52,10 +52,10 @@ export class CityWarAndBattleData {
       PanelManageIdx.COMMON_RANKING,
       {
         aryTitle: [
-          text(Text.RANK) + (type === 2 ? text(ON_FIELD_MAP) : ''),
+          text(Text.RANK) + (type === 2 ? text(ON_FIELD_MAP_TEXT) : ''),
           text(Text.NAME),
           text(kind.killsText),
-          text(REWARDS),
+          text(REWARDS_TEXT),
         ],
         aryItem: dayMissRank.map(({ playerName, killNum, rank }) =>
           Object.assign(new CommonRankingItem(), {

@@ -26,8 +26,8 @@ import { goalOf, type GuideMission, GuideMissionLogic, type GuideMissionRow, Mis
 import { hasAward } from './GuideMissionRewards';
 
 const { API } = Proto;
-const TITLE = 105634;
-const CHAPTER_DONE = 105758;
+const TITLE_TEXT = 105634;
+const CHAPTER_DONE_TEXT = 105758;
 const BY_WINDOW = 1;
 const CHAPTER_REWARD = 7;
 const SHOW_AFTER = 500;
@@ -125,7 +125,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     const chapter = GuideMissionLogic.getRow(list[0].defId);
     if (chapter)
       view.getChild('text_title').text = TemplateReader.getLanguageById2(
-        TITLE,
+        TITLE_TEXT,
         chapter.describe,
         count,
         list.length - 1,
@@ -211,7 +211,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
       showRewards(rewards, {
         openType: 1,
         cState: CHAPTER_REWARD,
-        title: TemplateReader.getLanguageById2(CHAPTER_DONE, chapter),
+        title: TemplateReader.getLanguageById2(CHAPTER_DONE_TEXT, chapter),
       });
       return;
     }

@@ -22,7 +22,7 @@ import { ChapterState, chapterState, GROUP, standIndex, startIndex } from './cha
 import { GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
 
 const { API } = Proto;
-const EARLIER_FIRST = 110181;
+const EARLIER_FIRST_TEXT = 110181;
 const HERO = '3019';
 const BY_WINDOW = 1;
 const STEP = 210;
@@ -188,7 +188,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
         openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: row.bigAward, BoxCom: slot });
       else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: row.bigAward });
     } else if (place > this.stand) {
-      prompt(EARLIER_FIRST);
+      prompt(EARLIER_FIRST_TEXT);
     } else {
       this.m_curCom_Reward = slot;
       GuideMissionLogic.getRewardsType = BY_WINDOW;

@@ -40,8 +40,8 @@ import { GuideWeak } from './tutorial/GuideWeak';
 
 const { API } = Proto;
 const { OPEN, CLAIMABLE, CLAIMED } = MissionState;
-const PROGRESS = 105646;
-const CHAPTER = 105236;
+const PROGRESS_TEXT = 105646;
+const CHAPTER_TEXT = 105236;
 const REACHED = '#f8da48';
 const MISSING = '#ff5c41';
 const MAIN_LINE_BATTLE = 2;
@@ -156,9 +156,9 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     const goal = goalOf(row);
     const reached = Number(mission.reachNum);
     const progress = `[color=${reached >= goal ? REACHED : MISSING}]${reached}[/color]`;
-    const text = goal ? TemplateReader.getLanguageById2(PROGRESS, row.describe, progress, goal) : row.describe;
+    const text = goal ? TemplateReader.getLanguageById2(PROGRESS_TEXT, row.describe, progress, goal) : row.describe;
     this.card.getChild('text_title').text = `${this.m_CurTaskIdx}.${text}`;
-    this.card.getChild('text_do').text = TemplateReader.getLanguageById2(CHAPTER, row.gp);
+    this.card.getChild('text_do').text = TemplateReader.getLanguageById2(CHAPTER_TEXT, row.gp);
     this.showReward(row.item.split(',')[0]);
   }
 

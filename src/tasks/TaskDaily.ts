@@ -24,8 +24,8 @@ import { drawButton, drawRewards, drawTexts, flyFromRow, progressText, type Task
 import { dailyOrder } from './taskRules';
 import { TaskType } from './TaskType';
 
-const POINTS = 108261;
-const RECHARGE = 110126;
+const POINTS_TEXT = 108261;
+const RECHARGE_TEXT = 110126;
 const HERO_CARD = 24;
 const WAR_ORDER_TASK = 999;
 const BUYS = [83, 84];
@@ -86,7 +86,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
   private drawPoints(): void {
     const active = this.view.getChild('com_activity');
     const points = TaskLogic.m_nActiveNum;
-    active.getChild('text_cur_point').text = TemplateReader.getLanguageById2(POINTS, points);
+    active.getChild('text_cur_point').text = TemplateReader.getLanguageById2(POINTS_TEXT, points);
     const bar = active.getChild('com_bar');
     bar.max = this.m_aryActive.at(-1) ?? 0;
     bar.value = Math.min(points, bar.max);
@@ -119,7 +119,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     const value = isWarOrder && type === LAST_VALUE ? row.times.split(',').at(-1) : row.times;
     drawTexts(item, row.name, progressText(task), ComFunConfig.formate(row.desc, value));
     drawRewards(item, row.rewards);
-    drawButton(item, nStatus, (isWarOrder ? BUYS : PAID_CARDS).includes(type) ? RECHARGE : undefined);
+    drawButton(item, nStatus, (isWarOrder ? BUYS : PAID_CARDS).includes(type) ? RECHARGE_TEXT : undefined);
     const button = item.getChild('btn_ok');
     button.visible = nStatus !== OPEN || !!row.pl_id;
     button.offAll(this);

@@ -15,7 +15,7 @@ import { Page } from '../ui/framework/Page';
 import { drawButton, drawRewards, drawTexts, flyFromRow, type TaskItem } from './taskRow';
 
 const { API } = Proto;
-const FROM_LEVEL = 105688;
+const FROM_LEVEL_TEXT = 105688;
 const NONE = -1;
 const AFTER_FLIGHT = 500;
 
@@ -75,7 +75,7 @@ export abstract class TaskKills extends Page<KillPage> {
     drawRewards(item, row.reward, false);
     drawButton(item, status);
     item.setPage('c_lv', isLocked ? 1 : 0);
-    item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL, row.lv) : '';
+    item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, row.lv) : '';
     const button = item.getChild('btn_ok');
     // It only waits for the player's level.
     button.visible = !isReached || !isLocked;

@@ -10,10 +10,10 @@ import { CLAIMABLE, OPEN, type TaskData } from './TaskData';
 export type TaskItem = UiOf<'Task/task_row'>;
 
 const SLOTS = ['com_item_0', 'com_item_1', 'com_item_2', 'com_item_3', 'com_item_4'] as const;
-const NAME = 108260;
+const NAME_TEXT = 108260;
 
 export function drawTexts(item: TaskItem, name: string, progress: string, description: string): void {
-  item.getChild('text_name').text = TemplateReader.getLanguageById2(NAME, name);
+  item.getChild('text_name').text = TemplateReader.getLanguageById2(NAME_TEXT, name);
   item.getChild('text_num').text = progress && `(${progress})`;
   item.getChild('text_des').text = description;
 }

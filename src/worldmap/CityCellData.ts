@@ -21,7 +21,7 @@ import { NEAR_CITY } from './npcAttackRules';
 
 type CityInfo = Messages['ProtoFaction.CityInfo'];
 
-const LEVELS_LOST = 503079;
+const LEVELS_LOST_TEXT = 503079;
 const NEAR_ATTACK = 180;
 const WHOLE = 100;
 
@@ -112,7 +112,7 @@ export class CityCellData {
     )
       timer.callLater(CityCellData, ManageBasis.classes.ResouMapLogic.sendGetStartAreaInfo);
     if (this.m_cityLevel > info.cityLevel) {
-      prompt(LEVELS_LOST, this.m_temCity?.name, this.m_cityLevel - info.cityLevel);
+      prompt(LEVELS_LOST_TEXT, this.m_temCity?.name, this.m_cityLevel - info.cityLevel);
       GameEventManager.event(GameEventType.CITY_LV_UPDATE, [info.cityId]);
     }
     const regrows = this.m_giveUpTime !== info.giveUpTime || this.m_resourceNums !== info.resourceNums;

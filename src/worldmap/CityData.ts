@@ -34,12 +34,12 @@ import * as offices from './offices/officeRules';
 
 export type LegionCity = CityCellData;
 
-const TRUCE_RULES = 503009;
-const TRUCE_NEAR = 503010;
+const TRUCE_RULES_TEXT = 503009;
+const TRUCE_NEAR_TEXT = 503010;
 const CITY_WARNING = 1;
 /** In seconds: a war lasts for hours. */
 const WARNED_AGAIN_AFTER = 900;
-const NEW_SPECIALTIES = 601299;
+const NEW_SPECIALTIES_TEXT = 601299;
 const MINUTE = 60_000;
 const noOfficer = () => decode('ProtoCityPos.PlayerPosInfo', new Uint8Array());
 
@@ -188,8 +188,8 @@ export class CityData {
     const start = numberSetting(Setting.TRUCE_ENDS);
     const notice = numberSetting(Setting.WAR_NOTICE);
     const truce = truceAt(TimeUtil.getTimeHours(now), TimeUtil.getTimeMinutes(now), end, start, notice);
-    if (mode && truce === Truce.RESTS) prompt(TRUCE_RULES, end, start);
-    if (mode === 2 && truce === Truce.NEAR) prompt(TRUCE_NEAR, Math.ceil(notice / 60));
+    if (mode && truce === Truce.RESTS) prompt(TRUCE_RULES_TEXT, end, start);
+    if (mode === 2 && truce === Truce.NEAR) prompt(TRUCE_NEAR_TEXT, Math.ceil(notice / 60));
     return truce;
   }
 
@@ -344,7 +344,7 @@ export class CityData {
     const { time } = CharData;
     const next = [...CityData.inst.m_mapCity.values()].findLast((city) => city.m_nSpecialtyItemTime > time);
     return next
-      ? TemplateReader.getLanguageById2(NEW_SPECIALTIES, TimeUtil.numberToTime(next.m_nSpecialtyItemTime - time))
+      ? TemplateReader.getLanguageById2(NEW_SPECIALTIES_TEXT, TimeUtil.numberToTime(next.m_nSpecialtyItemTime - time))
       : '';
   }
 

@@ -30,15 +30,15 @@ const CHANGES = [
   E.LEGION_TF_FRIST_CITY,
 ] as const;
 const STATES: readonly TextId[] = [106046, 501039, 105193, 501044, 501044];
-const DECLARED = 501046;
-const NO_LEGION = 601817;
-const CRUSADES_LEFT = 601829;
-const DOMINION = 501138;
-const DOMINION_ALONE = 501141;
-const RECOVERY = 502005;
+const DECLARED_TEXT = 501046;
+const NO_LEGION_TEXT = 601817;
+const CRUSADES_LEFT_TEXT = 601829;
+const DOMINION_TEXT = 501138;
+const DOMINION_ALONE_TEXT = 501141;
+const RECOVERY_TEXT = 502005;
 const MINUTE = 60_000;
-const MAY_NOT_PLAN = 601842;
-const NO_ARMIES = 601192;
+const MAY_NOT_PLAN_TEXT = 601842;
+const NO_ARMIES_TEXT = 601192;
 
 /** `about`: the question goes when that changes. */
 const ask = (content: string, go: () => void, about?: () => unknown) =>
@@ -93,8 +93,8 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       view.setPage('c_state', LegionData.getTFSurplusCreateValue() > 0 ? 0 : 1);
       view.getChild('text_factionlv').text = LegionData.isHaveLegion()
         ? text(Text.NEEDS_LEGION_LEVEL, row?.factionlv)
-        : text(NO_LEGION);
-      view.getChild('text_crusadetime').text = text(CRUSADES_LEFT, LegionData.getTFSurplusCreateValue());
+        : text(NO_LEGION_TEXT);
+      view.getChild('text_crusadetime').text = text(CRUSADES_LEFT_TEXT, LegionData.getTFSurplusCreateValue());
       showCrusadeRewards(view.getChild('lst_rewards_first'), view.getChild('lst_crusaderewards'), this.CityID);
       return;
     }
@@ -106,7 +106,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     view.getChild('btn_giveup').grayed = !inst.factionJudge('drop');
     view.getChild('zhuangtai').text = text(STATES[city.m_nState] ?? STATES[0]);
     view.getChild('buduei').text = String(city.m_defNum);
-    view.getChild('hueifu').text = `(${text(RECOVERY, 1, this.recoveredEachMinute())})`;
+    view.getChild('hueifu').text = `(${text(RECOVERY_TEXT, 1, this.recoveredEachMinute())})`;
     view.getChild('lv').text = String(city.m_cityLevel);
     const [key, share, flat] = (row?.buff ?? '').split(':');
     const name = key ? TemplateReader.getPropertyToName(key) : '';
@@ -116,8 +116,8 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       : GameDataConfig.RGB_C_JINGSHIHONGColor;
     const points = `[color=${colour}]${CityData.getDominateNum()}[/color]`;
     view.getChild('text_dominate').text = LegionData.isHaveLegion()
-      ? text(DOMINION, row?.dominate, points, CityData.getMaxDominateNum())
-      : text(DOMINION_ALONE, row?.dominate);
+      ? text(DOMINION_TEXT, row?.dominate, points, CityData.getMaxDominateNum())
+      : text(DOMINION_ALONE_TEXT, row?.dominate);
     this.UpData();
   }
 
@@ -138,7 +138,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const send = view.getChild('btn_Redeploy');
     const isOurs = city.isAttackedByMyLegion();
     const armies = inst.m_aryLegionBarracksArmy.length;
-    declare.title = `${text(isOurs ? DECLARED : Text.DECLARE_WAR)}(${inst.m_nDeclareWarNumber})`;
+    declare.title = `${text(isOurs ? DECLARED_TEXT : Text.DECLARE_WAR)}(${inst.m_nDeclareWarNumber})`;
     fire.title =
       grade === CAPITAL
         ? text(Text.RALLY)
@@ -168,8 +168,8 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       this.closeInterface();
       LegionLogic.sendDeclareWar({ cityID });
     };
-    act.warn(cityID, act.FULL_DECLARE, act.NO_ROAD_DECLARE, declare, () =>
-      ask(TemplateReader.getLanguageById2(act.ASK_DECLARE, m_temCity?.name), declare, () => city.m_nState),
+    act.warn(cityID, act.FULL_DECLARE_TEXT, act.NO_ROAD_DECLARE_TEXT, declare, () =>
+      ask(TemplateReader.getLanguageById2(act.ASK_DECLARE_TEXT, m_temCity?.name), declare, () => city.m_nState),
     );
   }
 
@@ -198,7 +198,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const hasOwn = armies.some(({ m_nPlayerUID }) => m_nPlayerUID === CharData.playerUid);
     if (!hasOwn && !act.may('team')) return;
     if (!armies.length) {
-      prompt(NO_ARMIES);
+      prompt(NO_ARMIES_TEXT);
       return;
     }
     if (act.awaitsDeclaration(this.city)) {
@@ -220,7 +220,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
 
   private JumpCrusade(): void {
     const plan = this.city.getTFState();
-    if (!LegionData.inst.factionJudge('Crusade')) prompt(MAY_NOT_PLAN);
+    if (!LegionData.inst.factionJudge('Crusade')) prompt(MAY_NOT_PLAN_TEXT);
     else if (plan === CrusadePlan.ALL_TAKEN || plan === CrusadePlan.NO_ROOM) prompt(Text.EVERY_HOUR_TAKEN);
     else {
       const tab = this.CityID;

@@ -30,9 +30,9 @@ import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 
 const { API } = Proto;
-const ALL_STARS_WON = 110268;
-const SWEEP_INSTEAD = 110267;
-const PAYS_AGAIN = 110271;
+const ALL_STARS_WON_TEXT = 110268;
+const SWEEP_INSTEAD_TEXT = 110267;
+const PAYS_AGAIN_TEXT = 110271;
 const BOXES = 3;
 const FULL = 3;
 const IN_VIEW = 4;
@@ -118,7 +118,9 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     view.getChild('text_star').text = TemplateReader.getLanguageById(Text.TIMES, [this.progress?.commStarAll ?? 0]);
     const canFightAgain = this.progress?.commStar.some((stars) => stars < FULL);
     const { percent, times } = PAID_AGAIN;
-    view.getChild('text_again').text = canFightAgain ? TemplateReader.getLanguageById2(PAYS_AGAIN, percent, times) : '';
+    view.getChild('text_again').text = canFightAgain
+      ? TemplateReader.getLanguageById2(PAYS_AGAIN_TEXT, percent, times)
+      : '';
     const list = view.getChild('List');
     list.numItems = this.stages.length;
     view.setPage('c_userlv', gate.IsOpen(FunctionManageIdx.MAP_STAR) ? 1 : 0);
@@ -187,7 +189,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const current = WorldMapData.getCityHeroIdx(this.cityId);
     if (index < current && (this.progress?.commStar[index] ?? 0) >= FULL) {
       const canSweep = this.progress?.passValid && FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
-      prompt(canSweep ? SWEEP_INSTEAD : ALL_STARS_WON);
+      prompt(canSweep ? SWEEP_INSTEAD_TEXT : ALL_STARS_WON_TEXT);
       return;
     }
     if (index > current) {

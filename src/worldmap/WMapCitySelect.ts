@@ -35,8 +35,8 @@ const ABOVE_THE_CITY = 100;
 /** The cards of the missions end there. */
 const CARDS_END = 388;
 const HALF_A_BUTTON = 56;
-const JOIN_A_LEGION = 501142;
-const TRUCE_ENDS = 601832;
+const JOIN_A_LEGION_TEXT = 501142;
+const TRUCE_ENDS_TEXT = 601832;
 
 function enterWar(cityId: number): void {
   const { CityWarLogic, CityWarSim } = ManageBasis.classes;
@@ -88,7 +88,7 @@ function actionsOf(cityId: number): string[] {
 /** While servers fight each other, their cities rest; else this one does after its last war. */
 function tellWhyItRests(): void {
   const { inst } = CrossServerLogic;
-  if (inst.IsCrossTruce()) prompt(TRUCE_ENDS, ComFunConfig.frameTime(inst.getCrossTruceTime() - CharData.time));
+  if (inst.IsCrossTruce()) prompt(TRUCE_ENDS_TEXT, ComFunConfig.frameTime(inst.getCrossTruceTime() - CharData.time));
   else prompt(Text.CITY_PROTECTED);
 }
 
@@ -206,7 +206,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     else if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING)) return;
     else if (!city || war === War.ENTER) this.hideCom(() => enterWar(cityId));
     else if (!isWarTime(true)) return;
-    else if (!LegionData.isHaveLegion()) prompt(JOIN_A_LEGION);
+    else if (!LegionData.isHaveLegion()) prompt(JOIN_A_LEGION_TEXT);
     else this.hideCom(() => declareWar(city, () => {}));
   }
 

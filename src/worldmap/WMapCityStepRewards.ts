@@ -31,14 +31,14 @@ import { WorldMapLogic } from './WorldMapLogic';
 
 const { API } = Proto;
 const BONUS_SAMPLE = 802055;
-const BONUS_CLOSED = 1106146;
-const HELP = 9900243;
-const STEP_CITY = 110273;
-const CITIES_LEFT = 110272;
-const CITY = 110336;
-const TIER = 110269;
-const TIER_STARS = 110274;
-const CLEAR_FIRST = 110270;
+const BONUS_CLOSED_TEXT = 1106146;
+const HELP_TEXT = 9900243;
+const STEP_CITY_TEXT = 110273;
+const CITIES_LEFT_TEXT = 110272;
+const CITY_TEXT = 110336;
+const TIER_TEXT = 110269;
+const TIER_STARS_TEXT = 110274;
+const CLEAR_FIRST_TEXT = 110270;
 
 type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item'>;
 type TierSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item.lst_rewards_item'>;
@@ -93,8 +93,8 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     const cleared = WorldMapData.getMaxCityClearanceId();
     view.setPage('c_cityreward', !next ? 2 : cleared >= next.id ? 1 : 0);
     if (next) {
-      view.getChild('text_title').text = TemplateReader.getLanguageById2(STEP_CITY, next.name);
-      view.getChild('text_city').text = TemplateReader.getLanguageById2(CITIES_LEFT, next.id - cleared);
+      view.getChild('text_title').text = TemplateReader.getLanguageById2(STEP_CITY_TEXT, next.name);
+      view.getChild('text_city').text = TemplateReader.getLanguageById2(CITIES_LEFT_TEXT, next.id - cleared);
     }
     this.steps = splitList(next?.Mutirewards);
     view.getChild('lst_rewad').numItems = this.steps.length;
@@ -113,7 +113,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     const progress = WorldMapData.WCityDataS.get(id);
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, id);
     const tiers = starTiers(city);
-    row.getChild('text_city').text = TemplateReader.getLanguageById2(CITY, id, city?.name);
+    row.getChild('text_city').text = TemplateReader.getLanguageById2(CITY_TEXT, id, city?.name);
     const button = row.getChild('btn_rewards');
     button.offAll(this);
     button.onClick(this, this.RewardsAndJump, [id]);
@@ -121,7 +121,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     if (id <= this.MaxCityId) {
       state = (progress?.StarIsAllRewards() ?? -1) >= 0 ? 0 : progress?.isMaxStar() ? 1 : 2;
       const next = tiers.find((_, place) => progress?.starRewards[place] !== '1') ?? tiers.at(-1);
-      row.getChild('text_title').text = TemplateReader.getLanguageById2(TIER, next?.stars ?? 0);
+      row.getChild('text_title').text = TemplateReader.getLanguageById2(TIER_TEXT, next?.stars ?? 0);
       row.getChild('text_star').text = ComFunConfig.frameColorCurrAndNeed(progress?.commStarAll ?? 0, next?.stars ?? 0);
       const list = row.getChild('lst_rewards');
       list.setRenderer(this, (place: number, slot: TierSlot) =>
@@ -129,7 +129,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
       );
       list.numItems = tiers.length;
     } else {
-      row.getChild('text_tips').text = TemplateReader.getLanguageById2(CLEAR_FIRST, cityName(id - 1));
+      row.getChild('text_tips').text = TemplateReader.getLanguageById2(CLEAR_FIRST_TEXT, cityName(id - 1));
     }
     row.setPage('c_city', state);
     button.setPage('c_ani', state === 0 ? 1 : 0);
@@ -142,7 +142,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     first.onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: tier.reward, BoxCom: first, ArrowState: 2 }),
     );
-    slot.getChild('text_star').text = TemplateReader.getLanguageById2(TIER_STARS, tier.stars);
+    slot.getChild('text_star').text = TemplateReader.getLanguageById2(TIER_STARS_TEXT, tier.stars);
     slot.setPage('c_star', 1);
     slot.setPage('cState', taken ? 2 : 0);
   }
@@ -179,7 +179,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   private showBonus(): void {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.CITY_BONUS)) return;
     if (WorldMapData.isBonusReached()) openPanel(PanelManageIdx.MAP_CITY_BONUS);
-    else prompt(BONUS_CLOSED);
+    else prompt(BONUS_CLOSED_TEXT);
   }
 
   private markBonus(): void {
@@ -190,7 +190,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
 
   override onClickHelp(): void {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-      str: TemplateReader.getLanguageById2(HELP),
+      str: TemplateReader.getLanguageById2(HELP_TEXT),
       button: this.m_btnHelp,
     });
   }

@@ -20,9 +20,9 @@ import type { WMapCitySweepingData } from './WMapCitySweepingData';
 import { WorldMapLogic } from './WorldMapLogic';
 
 const { API } = Proto;
-const OWNED = 501079;
-const NEEDED = 501080;
-const HELP = 9900032;
+const OWNED_TEXT = 501079;
+const NEEDED_TEXT = 501080;
+const HELP_TEXT = 9900032;
 const MANY = 10;
 
 const idOf = (reward: string) => Number(reward.split(':')[1]);
@@ -45,7 +45,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       view.getChild(name).url = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
     view.getChild('butn_Sweeping1').onClick(this, this.CitySweeping, [1]);
     view.getChild('butn_Sweeping10').onClick(this, this.CitySweeping, [MANY]);
-    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
+    view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
     view
       .getChild('lst_item')
       .setRenderer(this, (index: number, slot: UiComponent) => ComSlot.setComSlot(slot, this.rewards[index]));
@@ -103,10 +103,10 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     if (this.itemId) {
       const color = this.missing ? GameDataConfig.RGB_C_RED2 : GameDataConfig.RGB_C_GREEN2;
       ComSlot.setComSlot(view.getChild('icon'), `${GameDataConfig.COST_TYPE_ITEM}:${this.itemId}:1`);
-      view.getChild('text_now').text = TemplateReader.getLanguageById(OWNED, [
+      view.getChild('text_now').text = TemplateReader.getLanguageById(OWNED_TEXT, [
         ComFunConfig.frameColor(ComFunConfig.getOwned(this.itemId), color),
       ]);
-      view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED, [this.itemNum]);
+      view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED_TEXT, [this.itemNum]);
       view.getChild('text_tips').visible = !this.missing;
     }
     view.getChild('lst_item').numItems = this.rewards.length;

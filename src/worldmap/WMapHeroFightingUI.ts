@@ -34,14 +34,14 @@ import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 
 const { API } = Proto;
-const TITLE = 503004;
-const HELP = 9900141;
-const VISITS_LEFT = 502008;
-const VISIT_TIMES = 502009;
+const TITLE_TEXT = 503004;
+const HELP_TEXT = 9900141;
+const VISITS_LEFT_TEXT = 502008;
+const VISIT_TIMES_TEXT = 502009;
 const MANY = 10;
-const FREE_A_DAY = 110104;
-const MORE_WITH_VIP = 501078;
-const NO_VISIT_LEFT = 501077;
+const FREE_A_DAY_TEXT = 110104;
+const MORE_WITH_VIP_TEXT = 501078;
+const NO_VISIT_LEFT_TEXT = 501077;
 /** What the hero's page offers, by his state. */
 const OFFERS: Record<number, TextId> = { 1: 204025, 2: 204026, 4: 212080 };
 const UNION = 4;
@@ -175,7 +175,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       hero.name,
       ResConfig.getTxtQulityColor(hero.potential + 1),
     );
-    this.setTitle({ strTitle: TemplateReader.getLanguageById2(TITLE, city.name) });
+    this.setTitle({ strTitle: TemplateReader.getLanguageById2(TITLE_TEXT, city.name) });
     view.getChild('btn_left').visible = WorldMapData.getCityIsClearance(record.cityId + 1);
     view.getChild('btn_right').visible = record.cityId > 1;
   }
@@ -233,14 +233,14 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const { frameAbridgeColorCurrNoZero: left, frameValue } = ComFunConfig;
     this.CurrVisitConsume = Number(hero.visitNum.split(':')[2]) || 1;
     view.getChild('baifangNum').text =
-      TemplateReader.getLanguageById2(VISITS_LEFT) + left(progress.baifangTimes, this.allowance);
+      TemplateReader.getLanguageById2(VISITS_LEFT_TEXT) + left(progress.baifangTimes, this.allowance);
     view.getChild('text_free').text = TemplateReader.getLanguageById2(Text.FREE_VISITS, left(free, city.freetime));
-    view.getChild('ltx0').text = TemplateReader.getLanguageById2(FREE_A_DAY, city.freetime);
+    view.getChild('ltx0').text = TemplateReader.getLanguageById2(FREE_A_DAY_TEXT, city.freetime);
     view.getChild('com_cost_gold').title = frameValue(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT));
     view.getChild('com_cost_gold2').title = frameValue(this.CurrVisitConsume);
     const several = this.visitsOf(MANY) || 1;
     view.getChild('com_costMore').title = frameValue(several * this.CurrVisitConsume);
-    view.getChild('baifang10_ltx').title = TemplateReader.getLanguageById2(VISIT_TIMES, several);
+    view.getChild('baifang10_ltx').title = TemplateReader.getLanguageById2(VISIT_TIMES_TEXT, several);
     const offer = OFFERS[ManageBasis.classes.HeroData.getHeroLocaStates(hero.id)];
     view.getChild('gp_tips').visible = !!offer;
     if (offer) view.getChild('btn_JumpHeroUI').title = TemplateReader.getLanguageById2(offer);
@@ -278,11 +278,11 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_VISIT });
     } else if (this.allowance < mostVisits()) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById2(MORE_WITH_VIP),
+        content: TemplateReader.getLanguageById2(MORE_WITH_VIP_TEXT),
         okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
       });
     } else {
-      prompt(NO_VISIT_LEFT);
+      prompt(NO_VISIT_LEFT_TEXT);
     }
   }
 
@@ -366,7 +366,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override closeInterfaceAndRestore(): void {

@@ -16,11 +16,11 @@ import type { CityRow } from './WMapCityClass';
 import type { WMapHeroFragmentDropParam } from './WMapHeroFragmentDropParam';
 import { WorldMapData } from './WorldMapData';
 
-const SOULS = 108240;
-const TOP_STAR = 108241;
-const VISITS = 108242;
-const CITIES_LEFT = 108243;
-const CITY = 108298;
+const SOULS_TEXT = 108240;
+const TOP_STAR_TEXT = 108241;
+const VISITS_TEXT = 108242;
+const CITIES_LEFT_TEXT = 108243;
+const CITY_TEXT = 108298;
 
 /** Where the souls of a hero come from. */
 export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'> {
@@ -65,14 +65,14 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
   private soulsText(heroId: number, soul: number): string {
     const heroes = ManageBasis.classes.HeroData;
     const star = heroes?.getHeroById(heroId)?.star ?? -1;
-    if (star >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(TOP_STAR);
+    if (star >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(TOP_STAR_TEXT);
     const owned = ComFunConfig.getOwned(soul);
     const needed = heroes?.getNeedSoulNum(heroId) ?? 0;
     const counts =
       star >= GameDataConfig.HERO_WITHOUT_UPSKILL
         ? String(owned)
         : ComFunConfig.frameAbridgeColorCurrAndNeed(owned, needed);
-    return TemplateReader.getLanguageById(SOULS) + counts;
+    return TemplateReader.getLanguageById(SOULS_TEXT) + counts;
   }
 
   private renderCity(index: number, row: UiOf<'WolrdMap/HeroFragmentDrop.lst_item_item'>): void {
@@ -80,13 +80,13 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     const id = city.id;
     const name = row.getChild('text_city');
     const { RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED } = GameDataConfig;
-    name.text = TemplateReader.getLanguageById(CITY, [city.name]);
+    name.text = TemplateReader.getLanguageById(CITY_TEXT, [city.name]);
     name.color = [RGB_C_WHITE, RGB_C_BLUE, RGB_C_PURPLE, RGB_C_ORANGE, RGB_C_RED][city.cityType - 1] ?? RGB_C_WHITE;
     const progress = WorldMapData.WCityDataS.get(id);
     const left = ComFunConfig.frameAbridgeColorCurrNoZero;
     if (!progress?.passValid) {
       row.setPage('cState', 1);
-      row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT, [
+      row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT_TEXT, [
         Math.max(city.preCity, 0) - WorldMapData.getMaxCityPid() + 1,
       ]);
     } else if (progress.baifangFreeTimes > 0) {
@@ -97,7 +97,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     } else {
       row.setPage('cState', 0);
       row.getChild('text_num').text =
-        TemplateReader.getLanguageById(VISITS) + left(progress.baifangTimes, dailyVisits());
+        TemplateReader.getLanguageById(VISITS_TEXT) + left(progress.baifangTimes, dailyVisits());
     }
     const jump = row.getChild('btn_jump');
     jump.offAll(this);

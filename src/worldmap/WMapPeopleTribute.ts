@@ -14,7 +14,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { rewardTarget } from '../ui/widgets/flyRewards';
 import type { WMapPeopleTributeData } from './WMapPeopleTributeData';
 
-const CONGRATULATIONS = 501001;
+const CONGRATULATIONS_TEXT = 501001;
 const FLIGHT = 800;
 const HERO_KIND = '4';
 
@@ -46,7 +46,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
   upData(): void {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, this.city);
     const { view } = this;
-    view.getChild('text_Congratulations').text = ComFunConfig.getLanguageById(CONGRATULATIONS, [city?.name ?? '']);
+    view.getChild('text_Congratulations').text = ComFunConfig.getLanguageById(CONGRATULATIONS_TEXT, [city?.name ?? '']);
     this.items = splitList(city?.ext_rewards);
     view.getChild('lst_ShowItem').numItems = this.items.length;
     view.getChild('btn_NextStep').title = TemplateReader.getLanguageById(Text.CLAIM);

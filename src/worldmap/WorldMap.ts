@@ -41,7 +41,7 @@ import { WorldMapData } from './WorldMapData';
 
 const SCALE = 105029;
 const RESET_TOLD_BY = 915043;
-const NO_CITY_LEFT = 501060;
+const NO_CITY_LEFT_TEXT = 501060;
 /** Room around the screen in which cities are kept ready. */
 const MARGIN = 120;
 const READY_NODES = 6;
@@ -401,7 +401,7 @@ export class WorldMap extends ComponentBasis {
     if (WorldMapData.inst.MapMove || this.MapSpecialEffects) return;
     const city = WorldMapData.PreCityData[WorldMapData.getMaxCityPid()];
     if (!city) {
-      prompt(NO_CITY_LEFT);
+      prompt(NO_CITY_LEFT_TEXT);
       return;
     }
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);

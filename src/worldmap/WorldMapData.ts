@@ -29,7 +29,7 @@ const LAST_TILE_ROW = 12;
 const LAST_TILE_COLUMN = 28;
 /** The city that the map shows when there is none left to clear. */
 const CENTRE_CITY = 11;
-const HERO_CITY_CLEARED = 105544;
+const HERO_CITY_CLEARED_TEXT = 105544;
 const BONUS_OPENS_WITH = 802053;
 
 const coordinates = (text: unknown): PointData => {
@@ -322,7 +322,7 @@ export class WorldMapData {
     city.passHeroValid = true;
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.HERO_FIGHTING,
-      strTitle: ComFunConfig.getLanguageById(HERO_CITY_CLEARED, [city.Id]),
+      strTitle: ComFunConfig.getLanguageById(HERO_CITY_CLEARED_TEXT, [city.Id]),
     });
   }
 

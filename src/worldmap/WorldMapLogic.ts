@@ -21,7 +21,7 @@ import { WorldMapData } from './WorldMapData';
 
 const { API } = Proto;
 const ALL_TIERS = -1;
-const CITY_HAS_NEW_OWNER = 501065;
+const CITY_HAS_NEW_OWNER_TEXT = 501065;
 
 type Visit = { cityId: number; visitnum: number };
 type SweepResult = (passes: number) => Partial<ObtainItemSwapData1>;
@@ -131,6 +131,6 @@ export class WorldMapLogic {
   }
 
   static recvChangeCityOwner(reply: { cityId?: number }): void {
-    prompt(TemplateReader.getLanguageById(CITY_HAS_NEW_OWNER) + cityName(reply.cityId ?? 0));
+    prompt(TemplateReader.getLanguageById(CITY_HAS_NEW_OWNER_TEXT) + cityName(reply.cityId ?? 0));
   }
 }

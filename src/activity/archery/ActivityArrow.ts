@@ -20,8 +20,8 @@ import { drawDayBox } from '../offerCard';
 import { isStart } from '../runningActivities';
 import { pairs, getScore, type Spot, sweep, Tremor, within } from './archeryRules';
 
-const ARROWS_LEFT = 105633;
-const POINTS = 1127007;
+const ARROWS_LEFT_TEXT = 105633;
+const POINTS_TEXT = 1127007;
 const BOXES = [1, 2, 3, 4] as const;
 const SECOND = 1000;
 /** The bow lies over the target while somebody aims. */
@@ -103,14 +103,14 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     target.y = y;
     const side = range.getChild('com_side');
     side.getChild('text_mark').text = String(score);
-    range.getChild('text_leftTime').text = TemplateReader.getLanguageById2(ARROWS_LEFT, freshTime);
+    range.getChild('text_leftTime').text = TemplateReader.getLanguageById2(ARROWS_LEFT_TEXT, freshTime);
     for (const at of BOXES) {
       const box = Archery.rewards[at - 1];
       if (!box) continue;
       drawDayBox(
         side.getChild(`com_box${at}`),
         {
-          title: TemplateReader.getLanguageById2(POINTS, box.target),
+          title: TemplateReader.getLanguageById2(POINTS_TEXT, box.target),
           rewards: box.reward,
           status: Archery.getAwardStateByData(box),
         },

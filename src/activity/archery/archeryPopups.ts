@@ -12,9 +12,9 @@ import { medalPage } from '../../ui/widgets/medals';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityArrowLogic as Archery } from '../ActivityArrowLogic';
 
-const RING = 1127001;
-const SCORE = 1127002;
-const SECONDS = 1127003;
+const RING_TEXT = 1127001;
+const SCORE_TEXT = 1127002;
+const SECONDS_TEXT = 1127003;
 const PLACES = 20;
 const SECOND = 1000;
 
@@ -32,9 +32,9 @@ export class ActivityArrowResult extends QF_Window<'Arrow/com_circleCheck'> {
     const target = view.getChild('com_target');
     const hit = target.getChild('img_heart');
     hit.setXY((target.width - hit.width) / 2 + offX, (target.height - hit.height) / 2 + offY);
-    view.getChild('text_num1').text = TemplateReader.getLanguageById2(RING, result);
-    view.getChild('text_num2').text = TemplateReader.getLanguageById2(SCORE, score, result);
-    view.getChild('text_num3').text = TemplateReader.getLanguageById2(SECONDS, useTime / SECOND);
+    view.getChild('text_num1').text = TemplateReader.getLanguageById2(RING_TEXT, result);
+    view.getChild('text_num2').text = TemplateReader.getLanguageById2(SCORE_TEXT, score, result);
+    view.getChild('text_num3').text = TemplateReader.getLanguageById2(SECONDS_TEXT, useTime / SECOND);
     return true;
   }
 }
@@ -88,6 +88,6 @@ function drawArcher(row: Row, place: number, param: string | undefined): void {
   row.setPage('c_have', archer ? 0 : 1);
   row.getChild('text_name').text = archer?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
   row.getChild('text_mark').text = archer ? String(archer.score) : '--';
-  row.getChild('text_time').text = archer ? TemplateReader.getLanguageById2(SECONDS, archer.time / SECOND) : '--';
+  row.getChild('text_time').text = archer ? TemplateReader.getLanguageById2(SECONDS_TEXT, archer.time / SECOND) : '--';
   fillRewards(row.getChild('lst_rewards'), place > 0 ? awardOf(place) : '');
 }

@@ -19,8 +19,8 @@ import { toCity } from '../toCity';
 import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
 import { BattlefieldPage } from './BattlefieldPage';
 
-const CITIES_LEFT = 108374;
-const ABOUT_CITIES = 9900161;
+const CITIES_LEFT_TEXT = 108374;
+const ABOUT_CITIES_TEXT = 9900161;
 const UNKNOWN = -1;
 
 /** Cities of the campaign on one road: how far the player has come, and what each of them pays. */
@@ -31,7 +31,7 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
   constructor() {
     super('ActivityOpen/ThreadMission');
     const help = this.view.getChild('btn_tips1');
-    help.onClick(this, () => explain(ABOUT_CITIES, help));
+    help.onClick(this, () => explain(ABOUT_CITIES_TEXT, help));
     this.view.getChild('lst_city').setRenderer(this, this.onRenderItemItem);
   }
 
@@ -59,7 +59,7 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     const next = rows.find(({ id }) => this.getItemStatus(id) === WAITING);
     if (running)
       this.view.getChild('text_ing').text = next
-        ? TemplateReader.getLanguageById2(CITIES_LEFT, Number(next.target) - WorldMapData.getMaxCityClearanceId())
+        ? TemplateReader.getLanguageById2(CITIES_LEFT_TEXT, Number(next.target) - WorldMapData.getMaxCityClearanceId())
         : '';
     this.view.getChild('lst_city').numItems = rows.length;
   }

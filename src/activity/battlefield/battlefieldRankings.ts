@@ -18,7 +18,7 @@ import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
 import { BattlefieldPage } from './BattlefieldPage';
 import { knownPlaces, nextTarget, type Place } from './battlefieldPlaces';
 
-const ALL_CLAIMED = 108312;
+const ALL_CLAIMED_TEXT = 108312;
 const LEGIONS = -203;
 const TARGET = 2;
 
@@ -87,7 +87,7 @@ abstract class RankingPage extends BattlefieldPage<'ActivityOpen/LegionRank' | '
     drawStateButton(button, shown.status, { go: null }, () =>
       ActivityLogic.sendGetReward(running.activityId, shown.id),
     );
-    if (shown.status === CLAIMED) button.text = TemplateReader.getLanguageById(ALL_CLAIMED);
+    if (shown.status === CLAIMED) button.text = TemplateReader.getLanguageById(ALL_CLAIMED_TEXT);
   }
 
   protected showTime(text: string): void {

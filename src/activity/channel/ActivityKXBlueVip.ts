@@ -18,8 +18,8 @@ import { showPictures } from './showPictures';
 
 /** Two families of memberships; each is an activity of its own. */
 const YELLOW = 138;
-const BLUE_TABS = 105777;
-const YELLOW_TABS = 105776;
+const BLUE_TABS_TEXT = 105777;
+const YELLOW_TABS_TEXT = 105776;
 const MEMBERSHIP_GIFTS = 0;
 const DAILY_GIFTS = 1;
 const LEVEL_GIFTS = 2;
@@ -108,7 +108,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   private renderTab(index: number, tab: UiComponent): void {
     const page = this.firstPage + index;
     tab.getChild('title').text = TemplateReader.getLanguageById(
-      ((this.yellow ? YELLOW_TABS : BLUE_TABS) + index) as TextId,
+      ((this.yellow ? YELLOW_TABS_TEXT : BLUE_TABS_TEXT) + index) as TextId,
     );
     tab.showRedPoint(this.rows(page).some((row) => this.status(row, page) === VipStatus.CLAIMABLE));
   }

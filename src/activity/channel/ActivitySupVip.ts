@@ -14,8 +14,8 @@ import { ActivityWindow } from '../ActivityWindow';
 import { superVipContact } from './superVipContact';
 
 const ENTRIES = 108049;
-const MISSING_FOR_CODE = 110186;
-const MISSING_FOR_NUMBER = 110222;
+const MISSING_FOR_CODE_TEXT = 110186;
+const MISSING_FOR_NUMBER_TEXT = 110222;
 
 /** The contact of a personal service, for players who have recharged enough. */
 export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
@@ -56,7 +56,10 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
     view.getChild('lod_des').url = contact.isCode ? this.picture('pay_', 'png') : '';
     view.getChild('text_des').text = reached
       ? ''
-      : TemplateReader.getLanguageById2(contact.isCode ? MISSING_FOR_CODE : MISSING_FOR_NUMBER, contact.remaining);
+      : TemplateReader.getLanguageById2(
+          contact.isCode ? MISSING_FOR_CODE_TEXT : MISSING_FOR_NUMBER_TEXT,
+          contact.remaining,
+        );
     view.getChild('lod_kefu').url = contact.isCode && !reached ? this.picture('', 'jpg') : '';
     view.getChild('lod_kefu1').url = contact.isCode ? '' : this.picture('', 'jpg');
   }

@@ -3,7 +3,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { type Gift, PlantformPage } from './PlantformPage';
 
-const ONLY_IN_BOX = 110233;
+const ONLY_IN_BOX_TEXT = 110233;
 
 /** A page with a list of gifts; several kinds of them stand on tabs. */
 export abstract class PlantformGiftList extends PlantformPage {
@@ -40,7 +40,7 @@ export abstract class PlantformGiftList extends PlantformPage {
 
   private press(gift: Gift): void {
     const inBox = SysGameConfig.ISSHOWBOXACT && SysGameConfig.ISCANGETBOX;
-    if (this.onlyInBox(gift) && !inBox) prompt(ONLY_IN_BOX);
+    if (this.onlyInBox(gift) && !inBox) prompt(ONLY_IN_BOX_TEXT);
     else this.claim(gift);
   }
 }

@@ -6,7 +6,7 @@ import { type ChannelActivity, type ChannelRow, claim } from './channelActivity'
 import { VarnTaskPage } from './VarnTaskPage';
 
 const DESKTOP_CLIENT = 2;
-const ONLY_THERE = 110217;
+const ONLY_THERE_TEXT = 110217;
 
 /** Gifts for playing in the platform's desktop program; they are handed out there. */
 export class SDKBoxGift extends VarnTaskPage {
@@ -24,6 +24,6 @@ export class SDKBoxGift extends VarnTaskPage {
     if (status !== GiftStatus.CLAIMABLE) return;
     if (ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity) === GiftStatus.CLAIMABLE)
       claim(this.activity.activityId, row.id);
-    else prompt(ONLY_THERE);
+    else prompt(ONLY_THERE_TEXT);
   }
 }

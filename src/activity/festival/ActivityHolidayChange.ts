@@ -17,8 +17,8 @@ import { PER_OFFER } from '../rowRules';
 import { type RowState, rowStates } from '../rowStates';
 import { affordable, isUsedUp, withCoin } from './festivalRows';
 
-const LEFT = 110156;
-const LEFT_TODAY = 110171;
+const LEFT_TEXT = 110156;
+const LEFT_TODAY_TEXT = 110171;
 const PER_DAY = 1;
 
 /** Trades the festival's coins. */
@@ -52,7 +52,7 @@ export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
       fillRewards(item.getChild('lst_item'), String(row.rewards));
       const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
       item.getChild('text_desc').text = TemplateReader.getLanguageById2(
-        Number(row.refresh) === PER_DAY ? LEFT_TODAY : LEFT,
+        Number(row.refresh) === PER_DAY ? LEFT_TODAY_TEXT : LEFT_TEXT,
         `${ComFunConfig.frameColor(left, color)}/${goal}`,
       );
       const button = item.getChild('btn_change');

@@ -21,9 +21,9 @@ import { pictureOf, withCoin } from './festivalRows';
 import { ActivityHolidayGameLogic as Game, boardOf, CardState } from './ActivityHolidayGameLogic';
 
 const CLAIM = Proto.API.ProtoActivity_ActivityGetActivityRewardReq;
-const TURNS = 110165;
-const BONUS_WITHIN = 110166;
-const HELP = 9900212;
+const TURNS_TEXT = 110165;
+const BONUS_WITHIN_TEXT = 110166;
+const HELP_TEXT = 9900212;
 const HALF_TURN = 300;
 const HALF_TURN_BACK = 200;
 const LOOK = 500;
@@ -49,7 +49,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -104,8 +104,8 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     const { baseStatus, otherStatus, turnTimes } = Game.HolidayCardGameInfo!;
     fillPrizes(side.getChild('lst_day'), withCoin(board.rewards, activity), !!baseStatus);
     fillPrizes(side.getChild('lst_remain'), withCoin(board.rewards1, activity), !!otherStatus);
-    side.getChild('text_tips').text = TemplateReader.getLanguageById2(TURNS, turnTimes);
-    side.getChild('text_tips2').text = TemplateReader.getLanguageById2(BONUS_WITHIN, board.time);
+    side.getChild('text_tips').text = TemplateReader.getLanguageById2(TURNS_TEXT, turnTimes);
+    side.getChild('text_tips2').text = TemplateReader.getLanguageById2(BONUS_WITHIN_TEXT, board.time);
   }
 
   private drawCard(pos: number, card: Card): void {

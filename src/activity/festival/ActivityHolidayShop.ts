@@ -18,8 +18,8 @@ import { dayOfActivity } from '../signDays';
 import { drawSaleButton } from '../stateButton';
 import { dayOf, findFree, isDayOpen, isFree, withCoin } from './festivalRows';
 
-const DAY = 108097;
-const DAY_CLOSED = 110152;
+const DAY_TEXT = 108097;
+const DAY_CLOSED_TEXT = 110152;
 const PER_DAY = 1;
 
 /** Packs of each day: free, for things of the game, or for money. */
@@ -36,7 +36,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
       const { activity } = this.binding;
       const isOpen = activity && isDayOpen(activity, days.selectedIndex + 1);
       if (isOpen) this.turnTo(days.selectedIndex + 1);
-      else prompt(DAY_CLOSED);
+      else prompt(DAY_CLOSED_TEXT);
       this.binding.update();
       if (isOpen) this.view.getChild('lst_shop').scrollToView(0);
     });
@@ -66,7 +66,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     days.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_shop.text_day_item'>) => {
       const isOpen = isDayOpen(activity, index + 1);
       item.setPage('c_tab', isOpen ? 0 : 1);
-      item.text = TemplateReader.getLanguageById2(DAY, index + 1);
+      item.text = TemplateReader.getLanguageById2(DAY_TEXT, index + 1);
       item.showRedPoint(isOpen && packs.some((pack) => dayOf(pack) === index + 1 && isFree(pack)));
     });
     days.numItems = Math.max(...packs.map(dayOf));

@@ -16,8 +16,8 @@ import { ActivityPage } from '../ActivityPage';
 import { type ActivityRow, firstRows } from '../activityRows';
 import { rowStates } from '../rowStates';
 
-const THESE_GIVE = 110154;
-const TAP_TO_GO = 110155;
+const THESE_GIVE_TEXT = 110154;
+const TAP_TO_GO_TEXT = 110155;
 const WORLD_BOSS = 1;
 
 /** What brings the festival's own coins, and the way there. */
@@ -33,8 +33,10 @@ export class ActivityHolidayWelfare extends ActivityPage<'Holiday/Com_bg'> {
       .sort((a, b) => a.status - b.status || (String(a.id) < String(b.id) ? -1 : 1));
     const [, coin] = (splitList(firstRows(activity)[0]?.top)[0] ?? '').split(':');
     view.getChild('img_bg').url = ResConfig.getUItemIconUrl(coin);
-    view.getChild('text_desc1').text = TemplateReader.getLanguageById(activity.temActivityDefine.param2 || THESE_GIVE);
-    view.getChild('text_desc2').text = TemplateReader.getLanguageById(TAP_TO_GO);
+    view.getChild('text_desc1').text = TemplateReader.getLanguageById(
+      activity.temActivityDefine.param2 || THESE_GIVE_TEXT,
+    );
+    view.getChild('text_desc2').text = TemplateReader.getLanguageById(TAP_TO_GO_TEXT);
     const list = view.getChild('lst_mission');
     list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_bg.lst_mission_item'>) => {
       const { id, row, status, count, goal } = tasks[index];

@@ -34,8 +34,8 @@ import { isNotice } from '../runningActivities';
 import { pictureOf, withCoin } from './festivalRows';
 import { CoinGame, type DropRow, type ActivityCoinUnit, type Side, SIZE, STONE, tally, SECONDS } from './coinGame';
 
-const CATCH = 110172;
-const HELP = 9900213;
+const CATCH_TEXT = 110172;
+const HELP_TEXT = 9900213;
 const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, KeyD: 1 };
 /** A hero stands nearer than on a battlefield. */
 const FIGURE = 1.6;
@@ -68,7 +68,7 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
       openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP, { tab });
     });
     const help = view.getChild('btn_tips');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -81,7 +81,7 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
     const place = view.getChild('com_place');
     place.getChild('lod_bg').url = pictureOf(activity, ResConfig.getDialogBg('market'));
     ComFunConfig.createHeroSpineAni(place.getChild('lod_hero'), null, CharData.getHeadId);
-    view.getChild('text_rewards').text = TemplateReader.getLanguageById(CATCH);
+    view.getChild('text_rewards').text = TemplateReader.getLanguageById(CATCH_TEXT);
     const things = rowStates(activity).filter(({ row }) => Number(row.type) !== STONE);
     const leftOf = ({ row, count }: RowState) => Math.max(0, (Number(row.num) - count) * Number(row.numev));
     things.sort((a, b) => Number(!leftOf(a)) - Number(!leftOf(b)));

@@ -17,8 +17,8 @@ import { rowById } from '../activityRows';
 import { drawGoalCard } from '../offerCard';
 import { isStart } from '../runningActivities';
 
-const PAID = 108437;
-const PAID_IN_COLOUR_GOLD = 108515;
+const PAID_TEXT = 108437;
+const PAID_IN_COLOUR_GOLD_TEXT = 108515;
 
 /** One gift a day for those who have paid enough that day; it grows with the player's level. */
 export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
@@ -42,7 +42,7 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
     const isOn = isStart(activity.activityId);
     const hasPaid = payNum >= goal;
     const color = hasPaid ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    const text = CharData.isColorGoldSwitch() ? PAID_IN_COLOUR_GOLD : PAID;
+    const text = CharData.isColorGoldSwitch() ? PAID_IN_COLOUR_GOLD_TEXT : PAID_TEXT;
     drawGoalCard(
       this.view.getChild('com_goal'),
       {

@@ -15,11 +15,11 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { drawStateButton } from '../stateButton';
 
-const DAYS_COME = 110324;
-const PAID = 110325;
-const PAID_BACK: TextId = 110326;
-const NONE: TextId = 110330;
-const PAY_MORE: TextId = 110331;
+const DAYS_COME_TEXT = 110324;
+const PAID_TEXT = 110325;
+const PAID_BACK_TEXT: TextId = 110326;
+const NONE_TEXT: TextId = 110330;
+const PAY_MORE_TEXT: TextId = 110331;
 const TITLES: readonly TextId[] = [110341, 110342];
 
 /** What players get back who have been away. */
@@ -54,8 +54,8 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
   refresh(): void {
     const { m_days, m_money, m_backMoney, m_status1, m_status2 } = ActivityBackMVLogic.inst;
     const state = this.view.getChild('com_state');
-    state.getChild('text_signNum').text = TemplateReader.getLanguageById2(DAYS_COME, m_days);
-    state.getChild('img_rechargeNum').text = TemplateReader.getLanguageById2(PAID, m_money);
+    state.getChild('text_signNum').text = TemplateReader.getLanguageById2(DAYS_COME_TEXT, m_days);
+    state.getChild('img_rechargeNum').text = TemplateReader.getLanguageById2(PAID_TEXT, m_money);
     const rewards = [`3:10001:${m_backMoney}`, ActivityBackMVLogic.secondReward];
     const list = this.view.getChild('lst_tab');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/Back_MV.lst_tab_item'>) => {
@@ -75,9 +75,9 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
   private claim(index: number): void {
     const { m_status, m_money } = ActivityBackMVLogic.inst;
     if (!ActivityBackMVLogic.showBackMV()) prompt(Text.IS_OVER);
-    else if (m_status === 1) prompt(PAID_BACK);
-    else if (m_status === -1) prompt(NONE);
-    else if (!index && m_money <= ActivityBackMVLogic.leastMoney) prompt(PAY_MORE);
+    else if (m_status === 1) prompt(PAID_BACK_TEXT);
+    else if (m_status === -1) prompt(NONE_TEXT);
+    else if (!index && m_money <= ActivityBackMVLogic.leastMoney) prompt(PAY_MORE_TEXT);
     else ActivityBackMVLogic.sendGetyBackMVInfo(index + 2);
   }
 }

@@ -12,10 +12,10 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { drawTrackStep } from '../rewardTrack';
 import { drawSaleButton } from '../stateButton';
 
-const STAGE = 108363;
-const TOTAL = 108356;
-const MISSED = 108357;
-const UNLOCK_FIRST = 108367;
+const STAGE_TEXT = 108363;
+const TOTAL_TEXT = 108356;
+const MISSED_TEXT = 108357;
+const UNLOCK_FIRST_TEXT = 108367;
 
 /** Roads of diligence: what the player does often is rewarded, stage after stage. */
 export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
@@ -82,7 +82,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     const classes = this.view.getChild('lst_class');
     classes.visible = stages > 1;
     classes.setRenderer(this, (index: number, item: UiOf<'Activity/Diligence.lst_class_item'>) => {
-      item.getChild('title').text = TemplateReader.getLanguageById2(STAGE, index + 1);
+      item.getChild('title').text = TemplateReader.getLanguageById2(STAGE_TEXT, index + 1);
       item.showRedPoint(ActivityCultivateLogic.getTabRed(type, index + 1));
     });
     classes.numItems = stages;
@@ -104,9 +104,9 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     const sum = (counts: number[]) => counts.reduce((all, one) => all + one, 0);
     road.getChild('text_mission').text = `${textMission}: ${ActivityCultivateLogic.getCurVal(type)}`;
     const total = sum(targets.map(({ freeRewards, payRewards }) => countOf(freeRewards) + countOf(payRewards)));
-    road.getChild('text_sum').text = TemplateReader.getLanguageById2(TOTAL, total);
+    road.getChild('text_sum').text = TemplateReader.getLanguageById2(TOTAL_TEXT, total);
     const missed = sum(targets.filter(isReached).map(({ payRewards }) => countOf(payRewards)));
-    road.getChild('text_tips').text = isBought ? '' : TemplateReader.getLanguageById2(MISSED, missed);
+    road.getChild('text_tips').text = isBought ? '' : TemplateReader.getLanguageById2(MISSED_TEXT, missed);
     for (const [slot, rewards, line] of [
       ['com_itemNormal', 'freeRewards', FREE],
       ['com_itemAdd', 'payRewards', PAID],
@@ -141,7 +141,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
         paidStatus: ActivityCultivateLogic.statusOf(target, PAID),
         claimFree: claim(FREE),
         claimPaid: claim(PAID),
-        refuse: (isPaid) => prompt(isPaid && !isBought ? UNLOCK_FIRST : tips),
+        refuse: (isPaid) => prompt(isPaid && !isBought ? UNLOCK_FIRST_TEXT : tips),
       });
     });
     list.numItems = targets.length;

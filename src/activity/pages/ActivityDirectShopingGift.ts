@@ -24,7 +24,7 @@ import { drawSaleButton, formerPriceOf } from '../stateButton';
 type Item = UiOf<'TimeDirect/TimeDirect.lst_item_item'>;
 type Pack = RowOf<'TimeDirect_1'>;
 
-const LEFT = 1106023;
+const LEFT_TEXT = 1106023;
 const HERO_DIGITS = 4;
 const TROOP_DIGITS = 3;
 
@@ -87,7 +87,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     this.drawPicture(pack, item);
     item.getChild('text_title').text = title;
     item.getChild('text_gift').text = discounticon ? `${text} ${ratio}` : text;
-    item.getChild('text_paytime').text = TemplateReader.getLanguageById2(LEFT, left);
+    item.getChild('text_paytime').text = TemplateReader.getLanguageById2(LEFT_TEXT, left);
     item.getChild('text_time').text = timeText(activity, pack);
     item.getChild('text_oldpirce').text = rechargeid > 0 && discount > 0 ? formerPriceOf(rechargeid, discount) : '';
 

@@ -11,9 +11,9 @@ import { drawGoalCard } from '../offerCard';
 import { rowStates } from '../rowStates';
 import { isStart } from '../runningActivities';
 
-const PAID = 110210;
-const MISSING = 110211;
-const PAY_MORE = 110216;
+const PAID_TEXT = 110210;
+const MISSING_TEXT = 110211;
+const PAY_MORE_TEXT = 110216;
 
 /** Tiers of payment; the first that is not claimed shows its reward. */
 export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
@@ -30,8 +30,8 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
     const tier = tiers.find(({ status }) => status !== CLAIMED) ?? tiers.at(-1);
     if (!tier) return;
     const symbol = TemplateReader.getTemplateArray(TemplateReader.RECHARGE)[0]?.symbol ?? '';
-    const paid = TemplateReader.getLanguageById2(PAID, tiers.at(-1)!.count);
-    const missing = TemplateReader.getLanguageById2(MISSING, Math.max((tier.goal || money(tier)) - tier.count, 0));
+    const paid = TemplateReader.getLanguageById2(PAID_TEXT, tiers.at(-1)!.count);
+    const missing = TemplateReader.getLanguageById2(MISSING_TEXT, Math.max((tier.goal || money(tier)) - tier.count, 0));
     drawGoalCard(
       this.view.getChild('com_goal'),
       {
@@ -42,7 +42,7 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
       },
       {
         title: TemplateReader.getLanguageById(Text.NOT_REACHED),
-        go: isStart(activity.activityId) ? () => prompt(PAY_MORE) : null,
+        go: isStart(activity.activityId) ? () => prompt(PAY_MORE_TEXT) : null,
       },
       () => ActivityLogic.sendGetReward(activity.activityId, tier.id),
     );

@@ -27,7 +27,7 @@ import { isStart } from '../runningActivities';
 
 type Way = UiOf<'Welfare/TimeExchange.com_tips.lst_item_item.lst_tips_item'>;
 
-const SOURCE = 108197;
+const SOURCE_TEXT = 108197;
 const FIELD_DROP = 3;
 
 /** Things that the player has found are traded for others, each offer so many times. */
@@ -117,7 +117,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
   }
 
   private onRenderPathItem(way: Way, source: Source, item: number, needed: number): void {
-    way.getChild('text_tips').text = TemplateReader.getLanguageById2(SOURCE, source.name);
+    way.getChild('text_tips').text = TemplateReader.getLanguageById2(SOURCE_TEXT, source.name);
     const go = way.getChild('btn_in');
     go.offAll(this);
     go.onClick(this, () => {

@@ -18,10 +18,10 @@ import { drawStateButton } from '../stateButton';
 import { offerRecharge, rechargeTitle } from './ActiveDailyGift';
 
 const NAMES: TextId[] = [108426, 108427, 108428, 108429];
-const PAID = 108430;
-const CLAIMS_LEFT = 108431;
-const OPEN_NOW = 108439;
-const CHOOSE_FIRST = 1106144;
+const PAID_TEXT = 108430;
+const CLAIMS_LEFT_TEXT = 108431;
+const OPEN_NOW_TEXT = 108439;
+const CHOOSE_FIRST_TEXT = 1106144;
 
 /** Every so much that is paid lets the player choose one of four packs. */
 export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
@@ -63,19 +63,19 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     const left = logic.GetMaxNum(kind) - logic.GetNum(kind);
     const open = logic.getCurCanGetTimes(kind);
     const color = left ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    view.getChild('text_pay').text = TemplateReader.getLanguageById2(PAID, logic.PayNum);
-    view.getChild('text_claims').text = TemplateReader.getLanguageById(CLAIMS_LEFT, [
+    view.getChild('text_pay').text = TemplateReader.getLanguageById2(PAID_TEXT, logic.PayNum);
+    view.getChild('text_claims').text = TemplateReader.getLanguageById(CLAIMS_LEFT_TEXT, [
       `[color=${color}]${left}[/color]`,
       logic.GetMaxNum(kind),
     ]);
-    view.getChild('text_cost').text = TemplateReader.getLanguageById2(OPEN_NOW, Math.max(open, 0));
+    view.getChild('text_cost').text = TemplateReader.getLanguageById2(OPEN_NOW_TEXT, Math.max(open, 0));
     drawStateButton(
       view.getChild('btn_add'),
       !left ? CLAIMED : open > 0 ? CLAIMABLE : WAITING,
       { title: rechargeTitle(activity), go: isStart(activity.activityId) ? offerRecharge : null },
       () => {
         const chosen = list.selectedIndex;
-        if (chosen < 0) prompt(CHOOSE_FIRST);
+        if (chosen < 0) prompt(CHOOSE_FIRST_TEXT);
         else ActivityLogic.sendGetReward(activity.activityId, chosen + 1 + (kind === GREAT ? PACKS : 0));
       },
     );

@@ -13,8 +13,8 @@ import { inClaimOrder, type RowState, stateOf } from '../rowStates';
 import { drawSaleButton } from '../stateButton';
 import { drawTargetRow } from '../targetRow';
 
-const OWNERS = 108118;
-const BUY_FIRST = 108379;
+const OWNERS_TEXT = 108118;
+const BUY_FIRST_TEXT = 108379;
 /** Rows below belong to a fund that is no longer sold. */
 const FIRST_ROW = 200;
 
@@ -33,7 +33,7 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
     const isBought = (type: number) => !!mapOtherInfo[`fund${Math.floor(type / 100)}`];
     const top = this.view.getChild('com_buy');
     const owners = mapOtherInfo[`globalfund${Number(rows.at(-1)?.type)}`] ?? 0;
-    top.getChild('text_people').text = TemplateReader.getLanguageById2(OWNERS, owners);
+    top.getChild('text_people').text = TemplateReader.getLanguageById2(OWNERS_TEXT, owners);
     drawSaleButton(top.getChild('btn_buy'), isBought(FIRST_ROW) ? CLAIMED : WAITING, {
       product: GameDataConfig.ACTIVITY_FUND_BIG_2,
       taken: Text.BOUGHT,
@@ -49,7 +49,7 @@ export class ActivityFund extends ActivityPage<'Activity/Fund'> {
   private renderReward(item: UiOf<'Activity/target_row'>, step: RowState, isBought: boolean): void {
     const waits = step.status === CLAIMABLE && !isBought;
     const title = ComFunConfig.formate(String(step.row.desc), step.count, step.goal);
-    const go = waits ? () => prompt(BUY_FIRST) : null;
+    const go = waits ? () => prompt(BUY_FIRST_TEXT) : null;
     drawTargetRow(item, this.binding.m_activityId, waits ? { ...step, status: WAITING } : step, title, {
       go,
       title: waits ? TemplateReader.getLanguageById(Text.CLAIM) : undefined,

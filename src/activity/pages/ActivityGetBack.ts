@@ -14,7 +14,7 @@ import { ActivityGetBackLogic, fetched, type GetBackItemInfo, GETBACK_STATUS } f
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 
-const ASK_GOLD = 1019001;
+const ASK_GOLD_TEXT = 1019001;
 const NOTHING = 3;
 const { NOT_GET, MONEY_GET } = GETBACK_STATUS;
 
@@ -86,7 +86,7 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
       popupID: MessageBoxID.SHOP_USE_GOLD,
       price: each * count,
       about: () => this.open.length,
-      content: TemplateReader.getLanguageById2(ASK_GOLD, each * count),
+      content: TemplateReader.getLanguageById2(ASK_GOLD_TEXT, each * count),
       okHandler: Callback.of(null, fetch),
     });
   }

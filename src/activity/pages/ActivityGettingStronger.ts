@@ -43,9 +43,9 @@ const COMPLETE = 2;
 const HIGHEST_POTENTIAL = 6;
 const NOT_OWNED = 12;
 const TabName = [108252, 108253, 108254] as const;
-const REWARD = 108262;
-const TOP_FIVE = 108251;
-const NOT_THERE_YET = 110175;
+const REWARD_TEXT = 108262;
+const TOP_FIVE_TEXT = 108251;
+const NOT_THERE_YET_TEXT = 110175;
 const LAST_PAGE = 2;
 const SEEN = [
   SysGameConfig.GAME_STORAGE_LEGION_GETTING_STRONGER_0,
@@ -168,7 +168,9 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     watch.showRedPoint(!isWatched && !(flags & WATCHED) && !isSeenToday(lineup.type));
     watch.offAll(this);
     watch.onClick(this, () => CampaginLogic.viewCommendReq(BattleType.COMBAT_TYPE_LINEUP, id));
-    item.getChild('text_cost').text = rewards2 ? TemplateReader.getLanguageById(REWARD) + rewards2.split(':')[2] : '';
+    item.getChild('text_cost').text = rewards2
+      ? TemplateReader.getLanguageById(REWARD_TEXT) + rewards2.split(':')[2]
+      : '';
     const get = item.getChild('btn_get');
     get.visible = !!rewards2;
     drawStateButton(get, flags & WATCHED ? CLAIMED : isWatched ? CLAIMABLE : WAITING, { go: null }, () =>
@@ -185,7 +187,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
   }
 
   private JumpHero(hero: number): void {
-    if (isHidden(hero)) prompt(NOT_THERE_YET);
+    if (isHidden(hero)) prompt(NOT_THERE_YET_TEXT);
     else openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: hero });
   }
 
@@ -197,7 +199,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     const step = next ?? steps.at(-1);
     const box = part.getChild('com_step');
     box.getChild('text_power_player').text = TemplateReader.getLanguageById2(
-      TOP_FIVE,
+      TOP_FIVE_TEXT,
       ComFunConfig.frameValue2(CharData.ToFivePower),
     );
     box.getChild('text_power').text = ComFunConfig.frameValue2(step?.power ?? 0);

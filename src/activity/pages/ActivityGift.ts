@@ -14,8 +14,8 @@ import { drawOfferCard } from '../offerCard';
 import { RESOURCE_SUBTYPES } from '../shops';
 import { formerPriceOf } from '../stateButton';
 
-const BOUGHT_OF = 108116;
-const RENEWED_IN = 108592;
+const BOUGHT_OF_TEXT = 108116;
+const RENEWED_IN_TEXT = 108592;
 const FREE = 2;
 
 /** Packs in several tabs; some are free for those who have reached something. */
@@ -108,7 +108,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     this.view.getChild('text_renewal').text = renewals(activity)
       .filter(([, time]) => time >= now)
       .map(([tab, time]) =>
-        TemplateReader.getLanguageById2(RENEWED_IN, tab, ComFunConfig.frameTime(Math.ceil(time - now))),
+        TemplateReader.getLanguageById2(RENEWED_IN_TEXT, tab, ComFunConfig.frameTime(Math.ceil(time - now))),
       )
       .join('\n');
   }
@@ -118,7 +118,7 @@ function noteOf({ text, paytype, limit, state }: ActivityGiftItem): string {
   const count =
     paytype === FREE
       ? ComFunConfig.frameColorCurrAndNeed(state.count, state.goal)
-      : TemplateReader.getLanguageById2(BOUGHT_OF, limit - state.left, limit);
+      : TemplateReader.getLanguageById2(BOUGHT_OF_TEXT, limit - state.left, limit);
   return text ? `${text}  ${count}` : count;
 }
 

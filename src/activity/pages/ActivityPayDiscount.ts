@@ -19,11 +19,11 @@ import { drawStateButton } from '../stateButton';
 
 const CARD = GameDataConfig.RECHARGE_ID_2060060;
 const CARD_DAYS = 7;
-const BUY_FOR = 108301;
-const OFFER = 108302;
-const DAYS_LEFT = 108304;
-const ASK: TextId = 1017001;
-const ASK_COLOUR_GOLD: TextId = 108513;
+const BUY_FOR_TEXT = 108301;
+const OFFER_TEXT = 108302;
+const DAYS_LEFT_TEXT = 108304;
+const ASK_TEXT: TextId = 1017001;
+const ASK_COLOUR_GOLD_TEXT: TextId = 108513;
 
 /** Four packs a day, and a card that brings all of them for a week. */
 export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
@@ -64,12 +64,12 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, CARD)?.num ?? 0;
     // Whoever may buy another card still sees the one that he has.
     card.getChild('text_tip').text = days
-      ? TemplateReader.getLanguageById(DAYS_LEFT, [days, CARD_DAYS * Math.ceil(days / CARD_DAYS)])
-      : TemplateReader.getLanguageById(OFFER);
+      ? TemplateReader.getLanguageById(DAYS_LEFT_TEXT, [days, CARD_DAYS * Math.ceil(days / CARD_DAYS)])
+      : TemplateReader.getLanguageById(OFFER_TEXT);
     drawStateButton(
       card.getChild('btn_pay'),
       canBuy ? WAITING : waits ? CLAIMABLE : CLAIMED,
-      { title: TemplateReader.getLanguageById2(BUY_FOR, price), go: () => askForCard(activityId) },
+      { title: TemplateReader.getLanguageById2(BUY_FOR_TEXT, price), go: () => askForCard(activityId) },
       () => claim(0),
     );
     if (canBuy)
@@ -84,6 +84,6 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
 
 function askForCard(activityId: number): void {
   const buy = () => RechargeLogic.sendPlayerRechargeReq({ id: CARD, ext: `${activityId}_0` });
-  const content = TemplateReader.getLanguageById(CharData.isColorGoldSwitch() ? ASK_COLOUR_GOLD : ASK);
+  const content = TemplateReader.getLanguageById(CharData.isColorGoldSwitch() ? ASK_COLOUR_GOLD_TEXT : ASK_TEXT);
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(null, buy) });
 }

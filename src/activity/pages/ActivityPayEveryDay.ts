@@ -17,10 +17,10 @@ import { isStart } from '../runningActivities';
 import { toRecharge } from '../targetRow';
 import { drawToday } from '../todayCard';
 
-const TODAY_OF = 108545;
-const COLOUR_GOLD_TODAY_OF = 108546;
-const COLOUR_GOLD_MORE = 108547;
-const COLOUR_GOLD_REACHED = 110160;
+const TODAY_OF_TEXT = 108545;
+const COLOUR_GOLD_TODAY_OF_TEXT = 108546;
+const COLOUR_GOLD_MORE_TEXT = 108547;
+const COLOUR_GOLD_REACHED_TEXT = 110160;
 
 /** A small payment every day, with a reward each time and a prize for the whole run. */
 export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
@@ -43,10 +43,10 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
     const [paid, goal] = [amount(today.count), amount(today.goal)];
     const missing = [
       TemplateReader.getLanguageById2(
-        inColourGold ? COLOUR_GOLD_TODAY_OF : TODAY_OF,
+        inColourGold ? COLOUR_GOLD_TODAY_OF_TEXT : TODAY_OF_TEXT,
         ComFunConfig.frameColorCurrAndNeed3(paid, goal),
       ),
-      TemplateReader.getLanguageById2(inColourGold ? COLOUR_GOLD_MORE : Text.RECHARGE_MORE, goal - paid),
+      TemplateReader.getLanguageById2(inColourGold ? COLOUR_GOLD_MORE_TEXT : Text.RECHARGE_MORE, goal - paid),
     ];
     drawToday(
       this.view.getChild('com_goal'),
@@ -57,7 +57,7 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
         title: (inColourGold && define.jump_name2) || define.jump_name || TemplateReader.getLanguageById(Text.RECHARGE),
         go: toRecharge,
       },
-      inColourGold ? COLOUR_GOLD_REACHED : Text.TODAY_REACHED,
+      inColourGold ? COLOUR_GOLD_REACHED_TEXT : Text.TODAY_REACHED,
     );
     const part = this.view.getChild('com_days');
     drawDayBoxes(

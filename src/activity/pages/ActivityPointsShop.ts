@@ -20,9 +20,9 @@ import type { ActivityParam } from '../ActivityParam';
 import { rowById } from '../activityRows';
 import { isStart } from '../runningActivities';
 
-const POINTS = 108474;
-const LEFT = 108471;
-const ASK_RECHARGE: TextId = 1019002;
+const POINTS_TEXT = 108474;
+const LEFT_TEXT = 108471;
+const ASK_RECHARGE_TEXT: TextId = 1019002;
 
 /** Goods for the points that the activity brings. */
 export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
@@ -43,7 +43,7 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
   refresh(activity: ActivityInfo): void {
     const { activityId, mapItem } = activity;
     const points = activity.mapOtherInfo.value ?? 0;
-    this.view.getChild('text_dec').text = TemplateReader.getLanguageById2(POINTS, points);
+    this.view.getChild('text_dec').text = TemplateReader.getLanguageById2(POINTS_TEXT, points);
     // By their digits: ten stands before nine.
     const isKnown = (id: number) => !!(activity.getGMReward(id) ?? rowById(activity, id));
     const ids = [...mapItem.keys()].filter(isKnown).map(String).sort().map(Number);
@@ -67,7 +67,7 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
       item.getChild('text_dec').text = TemplateReader.getLanguageById2(Text.PLAIN_POINTS, price);
       const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
       item.getChild('text_num').text = TemplateReader.getLanguageById2(
-        LEFT,
+        LEFT_TEXT,
         ComFunConfig.frameColor(String(left), color),
       );
       const remind = item.getChild('btn_remind');
@@ -94,7 +94,7 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
 }
 
 function askRecharge(): void {
-  const content = TemplateReader.getLanguageById(ASK_RECHARGE);
+  const content = TemplateReader.getLanguageById(ASK_RECHARGE_TEXT);
   const okHandler = Callback.of(null, () => void openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 }));
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler });
 }

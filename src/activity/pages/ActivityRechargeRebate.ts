@@ -11,7 +11,7 @@ import { firstRows } from '../activityRows';
 import { drawOfferCard } from '../offerCard';
 import { shownDays } from '../rebateDays';
 
-const DAY = 108280;
+const DAY_TEXT = 108280;
 
 interface Purchase {
   id: number;
@@ -48,7 +48,7 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
         item,
         {
           id,
-          title: TemplateReader.getLanguageById2(DAY, place),
+          title: TemplateReader.getLanguageById2(DAY_TEXT, place),
           rewards,
           status: statusOf(day),
           note: ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(bought, place), place),

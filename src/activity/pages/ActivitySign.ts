@@ -16,10 +16,10 @@ import type { ActivityParam } from '../ActivityParam';
 import { ActivitySignLogic } from '../ActivitySignLogic';
 import { getDataByPanelID } from '../heldActivities';
 
-const DAYS_SIGNED = 108051;
-const VIP = 108053;
-const ASK_RECHARGE = 108295;
-const NOT_NOW = 1106034;
+const DAYS_SIGNED_TEXT = 108051;
+const VIP_TEXT = 108053;
+const ASK_RECHARGE_TEXT = 108295;
+const NOT_NOW_TEXT = 1106034;
 
 enum Day {
   SIGNED,
@@ -62,7 +62,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     const { view, logic } = this;
     const rows = TemplateReader.getTemplateArray(TemplateReader.SIGN_DAY);
     const firstRow = logic.getTemInitID();
-    view.getChild('text_value').text = TemplateReader.getLanguageById2(DAYS_SIGNED, logic.m_signValue);
+    view.getChild('text_value').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, logic.m_signValue);
     const list = view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/Sign.lst_item_item'>) => {
       const day = logic.firstDay + index;
@@ -74,7 +74,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
       ComSlot.setComSlot(item.getChild('com_slot'), rewards)
         .setReceive(state === Day.SIGNED)
         .setOnClick(false);
-      item.getChild('text_vip').text = viplv ? TemplateReader.getLanguageById2(VIP, viplv) : '';
+      item.getChild('text_vip').text = viplv ? TemplateReader.getLanguageById2(VIP_TEXT, viplv) : '';
       item.showRedPoint(state === Day.NOW || state === Day.AGAIN);
       item.offAll(this);
       item.onClick(this, () => this.pressDay(state, rewards));
@@ -89,7 +89,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     else if (state === Day.AFTER_RECHARGE) this.askRecharge();
     else if (state !== Day.NOW) ComSlot.ShowItemInfo(type, id);
     else if (ActivityLogic.checkCanSDKSign(this.binding.m_activityId)) ActivitySignLogic.sendSign();
-    else prompt(NOT_NOW);
+    else prompt(NOT_NOW_TEXT);
   }
 
   private askRecharge(): void {
@@ -99,7 +99,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
       if (rebate?.isShow) openPanel(host, { panelID: ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE });
       else openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 });
     };
-    const content = TemplateReader.getLanguageById(ASK_RECHARGE);
+    const content = TemplateReader.getLanguageById(ASK_RECHARGE_TEXT);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(this, go) });
   }
 

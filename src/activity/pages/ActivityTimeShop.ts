@@ -16,7 +16,7 @@ import { drawDayBoxes, drawOfferCard } from '../offerCard';
 import { stateOf } from '../rowStates';
 import { isStart } from '../runningActivities';
 
-const BOXES_OPEN = 105687;
+const BOXES_OPEN_TEXT = 105687;
 /** Before and after enough was paid, in money and in colour gold. */
 const HINTS = [
   [105691, 105692],
@@ -74,7 +74,7 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
     const inColourGold = CharData.isColorGoldSwitch();
     button.title =
       (!hasPaid && inColourGold && activity.temActivityDefine.jump_name2) ||
-      TemplateReader.getLanguageById(hasPaid ? BOXES_OPEN : Text.RECHARGE);
+      TemplateReader.getLanguageById(hasPaid ? BOXES_OPEN_TEXT : Text.RECHARGE);
     const hints = HINTS[inColourGold ? 1 : 0];
     part.getChild('text_tip2').text = TemplateReader.getLanguageById(hints[hasPaid ? 1 : 0]);
     const boxes = boxTable.slice(0, SEGMENTS.length).map((row) => stateOf(activity, row));

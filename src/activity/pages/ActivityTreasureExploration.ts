@@ -30,10 +30,10 @@ import { firstRows, rowsOf, tablesOf } from '../activityRows';
 import { chapterOf, getRelChapterId } from '../treasureGround';
 
 const DIG = Proto.API.ProtoActivity_ActivityGetActivityRewardReq;
-const NO_TOOL = 105723;
-const BEST_FIRST = 108507;
-const ASK_NEXT = 110019;
-const HELP = 9900193;
+const NO_TOOL_TEXT = 105723;
+const BEST_FIRST_TEXT = 108507;
+const ASK_NEXT_TEXT = 110019;
+const HELP_TEXT = 9900193;
 const SPOTS = 10;
 const BEST = 1;
 
@@ -71,7 +71,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     ground.getChild('btn_right').onClick(this, () => this.go(this.m_curChapter + 1));
     ground.getChild('btn_more').onClick(this, () => this.openWindow(PanelManageIdx.ACTIVITY_TREASURE_TASK, 1));
     const help = ground.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
     this.view
       .getChild('com_prize')
       .getChild('gra_skim')
@@ -112,7 +112,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     const { activity } = this.binding;
     if (!activity || this.isBusy || chapter < 1) return;
     const [open] = this.reach(activity);
-    if (chapter > open) return prompt(BEST_FIRST);
+    if (chapter > open) return prompt(BEST_FIRST_TEXT);
     this.m_curChapter = chapter;
     const isNew = this.nextTreasureRed && chapter === open;
     if (isNew) this.view.getChild('com_ground').getTransition('ani_use1').play();
@@ -179,7 +179,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
         item.onClick(this, () => {
           if (this.isBusy) return;
           if (canDig) ActivityLogic.sendGetReward(activityId, key);
-          else prompt(NO_TOOL);
+          else prompt(NO_TOOL_TEXT);
         });
       }
     });
@@ -205,7 +205,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.BZTS_BEST_HAVE,
-      content: TemplateReader.getLanguageById(ASK_NEXT),
+      content: TemplateReader.getLanguageById(ASK_NEXT_TEXT),
       okHandler: Callback.of(this, () => this.go(this.m_curChapter + 1)),
     });
   }

@@ -28,9 +28,9 @@ export const AWARDS = 24;
 const RANKING = 6;
 const TITLES = [105113, 105213, 105140, 105637] as const;
 
-const ENDED: TextId = 108383;
-const LEADS: TextId = 108381;
-const NOBODY_YET: TextId = 108382;
+const ENDED_TEXT: TextId = 108383;
+const LEADS_TEXT: TextId = 108381;
+const NOBODY_YET_TEXT: TextId = 108382;
 
 /** The quiz: everybody walks to the corner of the arena whose answer he believes. */
 export class ActivityQALogic {
@@ -131,8 +131,8 @@ export class ActivityQALogic {
   /** Who leads, or that it is over. */
   static tipOf(isOver: boolean): string {
     const [first] = ActivityQALogic.rankDt;
-    if (isOver) return TemplateReader.getLanguageById(ENDED);
-    return TemplateReader.getLanguageById2(first ? LEADS : NOBODY_YET, first?.name ?? '');
+    if (isOver) return TemplateReader.getLanguageById(ENDED_TEXT);
+    return TemplateReader.getLanguageById2(first ? LEADS_TEXT : NOBODY_YET_TEXT, first?.name ?? '');
   }
 
   /** `textState` 1 tells who leads, or that it is over. */

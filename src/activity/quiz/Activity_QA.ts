@@ -30,10 +30,10 @@ import { drawRanking, inkOf } from './quizRanking';
 import type { QA_PlayerInfo } from './quizRecords';
 import { Phase, phaseOf, getUploadPos, quadrantOf } from './quizRules';
 
-const QUESTION = 108347;
-const WORTH = 108384;
-const POINTS = 105642;
-const LEAVE = 108345;
+const QUESTION_TEXT = 108347;
+const WORTH_TEXT = 108384;
+const POINTS_TEXT = 105642;
+const LEAVE_TEXT = 108345;
 const LETTERS: readonly TextId[] = [108351, 108352, 108353, 108354];
 const QUADRANTS = ['com_answerA', 'com_answerB', 'com_answerC', 'com_answerD'] as const;
 const SECOND = 1000;
@@ -277,9 +277,9 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const isAsked = phase !== Phase.WAITING && phase !== Phase.ENDED;
     const top = this.view.getChild('com_top');
     top.getChild('text_question').text = isAsked
-      ? TemplateReader.getLanguageById2(QUESTION, quest!.index, row?.question ?? '')
+      ? TemplateReader.getLanguageById2(QUESTION_TEXT, quest!.index, row?.question ?? '')
       : TemplateReader.getLanguageById(phase === Phase.ENDED ? Text.IS_OVER : Text.STARTS_SOON);
-    top.getChild('text_baseCount').text = isAsked ? TemplateReader.getLanguageById2(WORTH, row?.score ?? 0) : '';
+    top.getChild('text_baseCount').text = isAsked ? TemplateReader.getLanguageById2(WORTH_TEXT, row?.score ?? 0) : '';
     const answers = isAsked ? quest!.answers : [];
     const texts = row as Record<string, unknown> | undefined;
     const list = top.getChild('lst_answer');
@@ -346,7 +346,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
       if (leader) PlayerHeadFrameLogic.showHeadOf(line.getChild('com_head'), `${leader.defId}`);
       const [name, count] = [line.getChild('text_name'), line.getChild('text_count')];
       name.text = leader?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
-      count.text = leader ? TemplateReader.getLanguageById2(POINTS, leader.point) : '';
+      count.text = leader ? TemplateReader.getLanguageById2(POINTS_TEXT, leader.point) : '';
       name.color = count.color = inkOf(leader);
     });
   }
@@ -378,7 +378,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.QA_EXIT,
-      content: TemplateReader.getLanguageById(LEAVE),
+      content: TemplateReader.getLanguageById(LEAVE_TEXT),
       okHandler: Callback.of(this, this.closeInterfaceAndRestore),
     });
   }

@@ -23,9 +23,9 @@ import { opensAt, RankPhase, rankPhase, settlesAt, sortTab, spanOf } from './ope
 type Tab = TableRows['OpenRank_1'];
 type TabItem = UiOf<'Rank/OpenRank.lst_tab_item'>;
 
-const FINAL_RANK = 108209;
-const NOT_RANKED = 108210;
-const HELP = 9900188;
+const FINAL_RANK_TEXT = 108209;
+const NOT_RANKED_TEXT = 108210;
+const HELP_TEXT = 9900188;
 const NO_TAB = 1;
 const activityType = 8;
 const ENDS_SOON = DAY;
@@ -48,7 +48,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const help = this.view.getChild('btn_help');
     help.onClick(this, () => {
       const isCelebration = Number(this.binding.activity?.temActivityPlan.type) === activityType;
-      const str = TemplateReader.getLanguageById((isCelebration && this.tab?.tips) || HELP);
+      const str = TemplateReader.getLanguageById((isCelebration && this.tab?.tips) || HELP_TEXT);
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: help });
     });
   }
@@ -142,8 +142,8 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   private ownText(tab: Tab, activity: ActivityInfo, now: number, rank: number): string {
     if (rankPhase(tab, spanOf(activity), now) === RankPhase.SETTLED)
       return rank && rank <= MAX_RANK
-        ? TemplateReader.getLanguageById2(FINAL_RANK, rank)
-        : TemplateReader.getLanguageById(NOT_RANKED);
+        ? TemplateReader.getLanguageById2(FINAL_RANK_TEXT, rank)
+        : TemplateReader.getLanguageById(NOT_RANKED_TEXT);
     const level = tab.funid ? FunctionManage.inst.getOpenLV(tab.funid) : 0;
     if (!rank && CharData.lv < level)
       return TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, level, tab.functionname);

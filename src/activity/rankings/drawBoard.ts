@@ -39,7 +39,7 @@ interface Board {
 }
 
 export const MAX_RANK = 20;
-const NO_REWARDS = 105462;
+const NO_REWARDS_TEXT = 105462;
 
 /** The places of a ranking with what each brings, and the own one below. */
 export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
@@ -77,7 +77,7 @@ function drawPlace(row: Row, place: number, placed: Placed | undefined, board: B
   moved.visible = !!placed?.ch;
   moved.url = placed?.ch === 1 ? 'ui://Common/icon_up' : 'ui://Common/icon_down';
   const hasReward = place > 0 && place <= MAX_RANK;
-  row.getChild('text_none').text = place > MAX_RANK ? TemplateReader.getLanguageById(NO_REWARDS) : '';
+  row.getChild('text_none').text = place > MAX_RANK ? TemplateReader.getLanguageById(NO_REWARDS_TEXT) : '';
   fillRewards(row.getChild('lst_rewards'), hasReward ? board.rewardsOf(place) : '');
   fillRewards(row.getChild('lst_rewards2'), hasReward ? board.leaderRewardsOf?.(place) : '');
   row.offAll(row);

@@ -22,9 +22,9 @@ import { toCity } from '../toCity';
 import { drawBoard, unrankedLegion } from './drawBoard';
 import { onClickCreateLegion } from './onClickCreateLegion';
 
-const MY_POINTS = 108224;
-const REACH_POINTS = 108228;
-const CITY_WAR_HELP = 9900207;
+const MY_POINTS_TEXT = 108224;
+const REACH_POINTS_TEXT = 108228;
+const CITY_WAR_HELP_TEXT = 9900207;
 const LEGIONS = -203;
 const BOX = 2;
 const PERSONAL = 3;
@@ -85,7 +85,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
     [bar.max, bar.value] = [last?.goal || Number(last?.row.target) || 1, points];
     area.getChild('text_Integral_all').text = String(points);
     area.getChild('text_Integral').text = TemplateReader.getLanguageById2(
-      MY_POINTS,
+      MY_POINTS_TEXT,
       Math.max(0, ...steps.map(({ count }) => count)),
     );
     ([1, 2, 3, 4] as const).forEach((number, at) => {
@@ -108,7 +108,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
   }
 
   private onRenderPointsItem(item: UiOf<'Activity/target_row'>, goal: RowState, activity: ActivityInfo): void {
-    const title = TemplateReader.getLanguageById2(REACH_POINTS, Number(goal.row.target));
+    const title = TemplateReader.getLanguageById2(REACH_POINTS_TEXT, Number(goal.row.target));
     drawTargetRow(item, activity.activityId, goal, title, wayOnOf(activity));
   }
 
@@ -176,7 +176,7 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
     const help = view.getChild('btn_tips1');
     help.onClick(this, () => {
       const kind = CITY_WAR_KINDS.indexOf(Number(this.binding.activity?.temActivityDefine.id));
-      explain((CITY_WAR_HELP + kind + 1) as TextId, help);
+      explain((CITY_WAR_HELP_TEXT + kind + 1) as TextId, help);
     });
     view.getChild('btn_text').onClick(this, onClickCreateLegion);
   }

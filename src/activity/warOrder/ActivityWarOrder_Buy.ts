@@ -13,10 +13,10 @@ import { ActivityWindow } from '../ActivityWindow';
 import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
 import { priceList, termsOf } from './warOrderRules';
 
-const REWARDS_UP_TO = 108163;
-const LEVELS_MORE = 108164;
-const PURCHASES_LEFT = 108165;
-const LEVEL = 108520;
+const REWARDS_UP_TO_TEXT = 108163;
+const LEVELS_MORE_TEXT = 108164;
+const PURCHASES_LEFT_TEXT = 108165;
+const LEVEL_TEXT = 108520;
 
 interface Gain {
   entry: string;
@@ -58,7 +58,7 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
     }
     this.view.getChild('bar_one').max = most;
     this.refBuyRwd(activity, most);
-    this.view.getChild('text_downtwo').text = TemplateReader.getLanguageById2(PURCHASES_LEFT, left);
+    this.view.getChild('text_downtwo').text = TemplateReader.getLanguageById2(PURCHASES_LEFT_TEXT, left);
   }
 
   /** What the chosen levels bring and cost, among all that can be bought. */
@@ -77,15 +77,15 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
       const gain = gains[index];
       ComSlot.setComSlot(item.getChild('com_slot_item'), gain.entry).setReceive(gain.level <= level + count);
       item.getChild('title').text = itemRow(Number(gain.entry.split(':')[1]))?.name ?? '';
-      item.getChild('text_level').text = TemplateReader.getLanguageById2(LEVEL, gain.level);
+      item.getChild('text_level').text = TemplateReader.getLanguageById2(LEVEL_TEXT, gain.level);
     });
     list.numItems = gains.length;
     if (gained !== this.gained) list.scrollToView(Math.max(gained - 1, 0));
     this.gained = gained;
     const [first] = splitList(TemplateReader.getGameConfig(termsOf(activity.temActivityDefine.id).prices));
     showPrice(view.getChild('com_price'), `${first.split(':').slice(0, 2).join(':')}:${this.price(activity, count)}`);
-    view.getChild('text_upone').text = TemplateReader.getLanguageById2(REWARDS_UP_TO, level + count, gained);
-    view.getChild('text_downone').text = TemplateReader.getLanguageById2(LEVELS_MORE, count, level + count);
+    view.getChild('text_upone').text = TemplateReader.getLanguageById2(REWARDS_UP_TO_TEXT, level + count, gained);
+    view.getChild('text_downone').text = TemplateReader.getLanguageById2(LEVELS_MORE_TEXT, count, level + count);
   }
 
   private price({ mapOtherInfo: { buyLv = 0 }, temActivityDefine: define }: ActivityInfo, count: number): number {

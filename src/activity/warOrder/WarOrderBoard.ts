@@ -33,15 +33,15 @@ import {
   termsOf,
 } from './warOrderRules';
 
-const EXPERIENCE = 108147;
-const UNLOCK_FIRST = 108142;
-const OPENS_AT = 108143;
-const REWARDS_OF = 108359;
-const LEVELS_AT_ONCE = 108161;
-const HIGHEST = 108511;
-const USED = 108178;
+const EXPERIENCE_TEXT = 108147;
+const UNLOCK_FIRST_TEXT = 108142;
+const OPENS_AT_TEXT = 108143;
+const REWARDS_OF_TEXT = 108359;
+const LEVELS_AT_ONCE_TEXT = 108161;
+const HIGHEST_TEXT = 108511;
+const USED_TEXT = 108178;
 const PER_DAY = 1;
-const NO_MORE_LEVELS = 105234;
+const NO_MORE_LEVELS_TEXT = 105234;
 const MILESTONE = 2;
 /** The reward screen tells that the order is unlocked, or that levels came with it. */
 const UNLOCKED = 4;
@@ -153,7 +153,7 @@ export class WarOrderBoard {
     const bar = top.getChild('bar_lv');
     [bar.max, bar.value] = next ? [next.warexp, exp] : [1, 1];
     top.getChild('text_exp').text = next
-      ? TemplateReader.getLanguageById(EXPERIENCE, [exp, next.warexp])
+      ? TemplateReader.getLanguageById(EXPERIENCE_TEXT, [exp, next.warexp])
       : TemplateReader.getLanguageById(Text.MAX);
   }
 
@@ -187,8 +187,8 @@ export class WarOrderBoard {
       claimFree: () => this.claim(free),
       claimPaid: () => this.claim(paid),
       refuse(isPaid) {
-        if (isPaid && !isBuy) prompt(UNLOCK_FIRST);
-        else prompt(TemplateReader.getLanguageById2(OPENS_AT, row.warlv));
+        if (isPaid && !isBuy) prompt(UNLOCK_FIRST_TEXT);
+        else prompt(TemplateReader.getLanguageById2(OPENS_AT_TEXT, row.warlv));
       },
     });
   }
@@ -205,7 +205,7 @@ export class WarOrderBoard {
     box.visible = !!next;
     if (!next) return;
     const isTaken = (award: number) => !!this.last?.records.includes(award);
-    box.getChild('text_title2').text = TemplateReader.getLanguageById2(REWARDS_OF, next.warlv);
+    box.getChild('text_title2').text = TemplateReader.getLanguageById2(REWARDS_OF_TEXT, next.warlv);
     const free = box.getChild('com_best');
     free.visible = !!next.freerewards;
     if (next.freerewards) ComSlot.setComSlot(free, next.freerewards).setReceive(isTaken(10 * next.id));
@@ -223,7 +223,7 @@ export class WarOrderBoard {
       ComSlot.setComSlot(item.getChild('com_slot_item'), rewards);
       item.getChild('title').text = itemRow(Number(rewards.split(':')[1]))?.name ?? '';
       item.getChild('text_level').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, warorderlv);
-      const used = type === PER_DAY ? Text.TODAY_OF : USED;
+      const used = type === PER_DAY ? Text.TODAY_OF : USED_TEXT;
       item.getChild('text_paytime').text = TemplateReader.getLanguageById2(used, time - left, time);
       const button = item.getChild('btn_buy');
       button.enabled = state === CLAIMABLE;
@@ -244,8 +244,8 @@ export class WarOrderBoard {
     const terms = termsOf(define.id);
     const gained = levelsGained(this.cfgs, level, numberSetting(terms.levelsWithOrder));
     const levels = gained
-      ? TemplateReader.getLanguageById2(LEVELS_AT_ONCE, gained)
-      : TemplateReader.getLanguageById(HIGHEST);
+      ? TemplateReader.getLanguageById2(LEVELS_AT_ONCE_TEXT, gained)
+      : TemplateReader.getLanguageById(HIGHEST_TEXT);
     [offers.getChild('n1'), offers.getChild('com_high')].forEach((offer, at) => {
       offer.setPage('c_state', at);
       fillRewards(offer.getChild('lst_rewardshow'), shown);
@@ -259,8 +259,8 @@ export class WarOrderBoard {
     const { activity, m_activityId: activityId } = this.binding;
     if (!activity) return;
     const { level = 0, buyLv = 0 } = activity.mapOtherInfo;
-    if (ActivityWarOrderLogic.getMaxLv(activityId) <= level) prompt(HIGHEST);
-    else if (numberSetting(termsOf(activity.temActivityDefine.id).levelsForGold) <= buyLv) prompt(NO_MORE_LEVELS);
+    if (ActivityWarOrderLogic.getMaxLv(activityId) <= level) prompt(HIGHEST_TEXT);
+    else if (numberSetting(termsOf(activity.temActivityDefine.id).levelsForGold) <= buyLv) prompt(NO_MORE_LEVELS_TEXT);
     else openPanel(PanelManageIdx.ACTIVITY_WARORDER_BUY, { tab: activityId });
   }
 

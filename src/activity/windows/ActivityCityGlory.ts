@@ -33,9 +33,9 @@ enum Tab {
   CITIES,
   WARS,
 }
-const PROGRESS = 108524;
-const CITY_CLOSED = 108525;
-const HELD_ALREADY = 108528;
+const PROGRESS_TEXT = 108524;
+const CITY_CLOSED_TEXT = 108525;
+const HELD_ALREADY_TEXT = 108528;
 const A_MINUTE = 60_000;
 
 const soulOf = (hero: number) =>
@@ -165,17 +165,17 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     item.getChild('com_icon').url = isCity ? ResConfig.getCityIconByID(about) : ResConfig.getHeroHalfUrl(about);
     const template = isCity ? TemplateReader.CITY : TemplateReader.HERO;
     item.text = TemplateReader.getTemplateById(template, about)?.name ?? '';
-    item.getChild('text_kill').text = TemplateReader.getLanguageById2(PROGRESS, count, goal);
+    item.getChild('text_kill').text = TemplateReader.getLanguageById2(PROGRESS_TEXT, count, goal);
     fillPrizes(item.getChild('lst_win'), String(row.rewards), status === CLAIMED);
     item.offAll(this);
     item.onClick(this, () => {
       if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
-      else if (isCity && !WorldMapData.getCityIsOpen(about)) prompt(CITY_CLOSED);
+      else if (isCity && !WorldMapData.getCityIsOpen(about)) prompt(CITY_CLOSED_TEXT);
       // One whom the hero window does not show yet comes with his souls.
       else if (!isCity && !HeroLogic.getIsShowHero(about)) showSource(soulOf(about), false);
       else {
         ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), this);
-        if (isCity && isHeld(about)) prompt(HELD_ALREADY);
+        if (isCity && isHeld(about)) prompt(HELD_ALREADY_TEXT);
       }
     });
   }
@@ -203,7 +203,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   private goTo(cities: readonly number[]): void {
     const city = cities.find((one) => !isHeld(one) && WorldMapData.getCityIsOpen(one));
     if (!city) {
-      prompt(CITY_CLOSED);
+      prompt(CITY_CLOSED_TEXT);
       return;
     }
     toCity(city, this);

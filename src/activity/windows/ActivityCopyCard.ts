@@ -22,9 +22,9 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import type { ActivityCopyCardData } from './ActivityCopyCardData';
 
-const DREW = 601333;
-const DROP_ON_HERO = 601334;
-const NONE_HELD = 601349;
+const DREW_TEXT = 601333;
+const DROP_ON_HERO_TEXT = 601334;
+const NONE_HELD_TEXT = 601349;
 const NO_TAG = '---';
 const NEWEST = 30;
 
@@ -43,10 +43,10 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     const card = view.getChild('com_icon');
     card.draggable = true;
     card.on('dragstart', this, this.carry);
-    card.onClick(this, () => this.count || prompt(NONE_HELD));
+    card.onClick(this, () => this.count || prompt(NONE_HELD_TEXT));
     card.on('dragend', this, (isTaken: boolean) => {
       this.showCount(this.count);
-      if (!isTaken) prompt(DROP_ON_HERO);
+      if (!isTaken) prompt(DROP_ON_HERO_TEXT);
     });
     view.getChild('btn_demon').onClick(this, this.showHow);
     const help = view.getChild('btn_help');
@@ -155,7 +155,7 @@ export function lineOf(record: string): string {
   const name = fields.slice(1, -1).join(',');
   const color = SysGameConfig.HERO_RANK_COLOR[(hero?.potential ?? 0) + 1];
   return TemplateReader.getLanguageById2(
-    DREW,
+    DREW_TEXT,
     tag === NO_TAG ? '' : `[${tag}]`,
     name,
     ComFunConfig.frameColor(ComFunConfig.zZTranslate(hero?.potential ?? 0), color),

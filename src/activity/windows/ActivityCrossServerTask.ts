@@ -25,8 +25,8 @@ import { type RowState, stateOf } from '../rowStates';
 import { drawStateButton, type WayOn } from '../stateButton';
 import { drawTargetRow } from '../targetRow';
 
-const DAILY_REWARDS = 108585;
-const FROM_VIP = 108586;
+const DAILY_REWARDS_TEXT = 108585;
+const FROM_VIP_TEXT = 108586;
 const A_MINUTE = 60_000;
 const PER_GROUP = 1000;
 /** The groups behind the tabs: daily rewards, two of missions, the shop. */
@@ -85,7 +85,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
   }
 
   titleOf(rows: readonly ActivityRow[]): string {
-    if (isDaily(rows)) return TemplateReader.getLanguageById(DAILY_REWARDS);
+    if (isDaily(rows)) return TemplateReader.getLanguageById(DAILY_REWARDS_TEXT);
     return String(rows[0].name || TemplateReader.getLanguageById(Text.DISCOUNTS));
   }
 
@@ -147,7 +147,7 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     const vip = Number(row.vip || 0);
     card.setPage('c_state', status);
     card.getChild('title').text = String(row.desc);
-    card.getChild('text_tips').text = vip ? TemplateReader.getLanguageById2(FROM_VIP, vip) : '';
+    card.getChild('text_tips').text = vip ? TemplateReader.getLanguageById2(FROM_VIP_TEXT, vip) : '';
     fillRewards(card.getChild('lst_rewards'), String(row.rewards).split(',')[0]);
     drawStateButton(card.getChild('btn_add'), status, this.wayOn(row), () =>
       ActivityLogic.sendGetReward(this.activity.activityId, id),

@@ -22,10 +22,10 @@ import { featuredTarget, skillOf, type StarCard, starCardsOf } from '../starCard
 import { drawSaleButton, drawStateButton } from '../stateButton';
 import { timeLeft } from '../timeLeft';
 
-const RAISE_FIRST = 110157;
-const RECRUIT_FIRST = 110158;
-const NEW_SKILL = 110136;
-const TROOP_SKILL = 110340;
+const RAISE_FIRST_TEXT = 110157;
+const RECRUIT_FIRST_TEXT = 110158;
+const NEW_SKILL_TEXT = 110136;
+const TROOP_SKILL_TEXT = 110340;
 /** The star that brings the first of them. */
 const FIRST_NEW_SKILL = 1;
 
@@ -102,10 +102,10 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     if (skill?.former) ComSlot.setComSlot(former, skill.former, false);
     item.getChild('text_name').text = skill?.name ?? '';
     const isFirst = star === FIRST_NEW_SKILL;
-    const label = skill?.isTroops ? TROOP_SKILL : isFirst ? NEW_SKILL : 0;
+    const label = skill?.isTroops ? TROOP_SKILL_TEXT : isFirst ? NEW_SKILL_TEXT : 0;
     item.getChild('text_mon').text = skill ? TemplateReader.getLanguageById(label) : '';
 
-    const tellWhy = () => prompt(star ? RAISE_FIRST : RECRUIT_FIRST);
+    const tellWhy = () => prompt(star ? RAISE_FIRST_TEXT : RECRUIT_FIRST_TEXT);
     const claim = (row: number) => () => ActivityLogic.sendGetReward(activityId, row);
     ComSlot.setComSlot(item.getChild('btn_itemfree'), rewards.free);
     drawStateButton(

@@ -12,8 +12,8 @@ import { ActivityWindow } from '../ActivityWindow';
 import { inClaimOrder, type RowState, rowStates } from '../rowStates';
 import { isStart } from '../runningActivities';
 
-const AT_ONCE = 108081;
-const MINUTES_ONLINE = 108012;
+const AT_ONCE_TEXT = 108081;
+const MINUTES_ONLINE_TEXT = 108012;
 
 enum Wait {
   TAKEN,
@@ -55,8 +55,8 @@ export class ActivityOnlineReward extends ActivityWindow<'OnlineReward/OnlineRew
       item.name = `reward_${id}`;
       item.getChild('text_title').text =
         time > 0
-          ? TemplateReader.getLanguageById2(MINUTES_ONLINE, time / MINUTE)
-          : TemplateReader.getLanguageById(AT_ONCE);
+          ? TemplateReader.getLanguageById2(MINUTES_ONLINE_TEXT, time / MINUTE)
+          : TemplateReader.getLanguageById(AT_ONCE_TEXT);
       fillRewards(item.getChild('lst_item'), String(row.rewards));
       const button = item.getChild('btn_ok');
       button.offAll(this);

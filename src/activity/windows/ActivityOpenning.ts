@@ -36,10 +36,10 @@ import { getNowTmById, HideAllActivityNotice, isDue, type Notice, silence } from
 
 /** Auctions have numbers that are activities elsewhere. */
 const OF_AUCTIONS = 'OpenFun5';
-const PUBLIC_MISSIONS = 601711;
-const OWN_MISSIONS = 601712;
-const WAR_STARTS_IN = 1106135;
-const WAR_ENDS_IN = 1106136;
+const PUBLIC_MISSIONS_TEXT = 601711;
+const OWN_MISSIONS_TEXT = 601712;
+const WAR_STARTS_IN_TEXT = 1106135;
+const WAR_ENDS_IN_TEXT = 1106136;
 const WAR_IS_COMING = 9260001;
 const WAR_IS_ON = 9260002;
 const LEGION_MISSIONS = 607001;
@@ -195,15 +195,15 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const { view, notice } = this;
     if (notice.state === Look.MISSIONS) {
       const { aryTaskPublic, aryTaskPrivate } = ManageBasis.classes.LegionData.inst.m_pLegionMission_Daily;
-      this.showMissions(view.getChild('text_name1'), view.getChild('text_time1'), PUBLIC_MISSIONS, aryTaskPublic);
-      this.showMissions(view.getChild('text_name2'), view.getChild('text_time2'), OWN_MISSIONS, aryTaskPrivate);
+      this.showMissions(view.getChild('text_name1'), view.getChild('text_time1'), PUBLIC_MISSIONS_TEXT, aryTaskPublic);
+      this.showMissions(view.getChild('text_name2'), view.getChild('text_time2'), OWN_MISSIONS_TEXT, aryTaskPrivate);
     }
     if (notice.state === Look.TREASURE) this.showGathering();
     if (notice.state === Look.BOXES) view.getChild('text_time_begin').text = this.legends.countBoxes();
     if (notice.state === Look.LEGENDS && !this.legends.countHeroes()) this.closeWithPopups();
     if (notice.id !== WAR_IS_COMING && notice.id !== WAR_IS_ON) return;
     view.getChild('text_time_begin').text = TemplateReader.getLanguageById2(
-      notice.id === WAR_IS_ON ? WAR_ENDS_IN : WAR_STARTS_IN,
+      notice.id === WAR_IS_ON ? WAR_ENDS_IN_TEXT : WAR_STARTS_IN_TEXT,
       ComFunConfig.frameTime(Math.max(this.timeLeft, 0)),
     );
   }

@@ -20,8 +20,8 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { type RowState, rowStates } from '../rowStates';
 
-const PRICE = 108281;
-const MORE_TO_PAY = 108587;
+const PRICE_TEXT = 108281;
+const MORE_TO_PAY_TEXT = 108587;
 const FIRST_STEP = 1;
 const TABS = ['btn_tab0', 'btn_tab1', 'btn_tab2'] as const;
 
@@ -93,7 +93,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
         : (forGold && goldTitle) || TemplateReader.getLanguageById(Text.PAY);
     button.showRedPoint(status === CLAIMABLE);
     view.getChild('text_num').text =
-      goal > count ? TemplateReader.getLanguageById2(MORE_TO_PAY, amountText(goal - count)) : '';
+      goal > count ? TemplateReader.getLanguageById2(MORE_TO_PAY_TEXT, amountText(goal - count)) : '';
     const box = view.getChild('com_slot_hero');
     ComSlot.setComSlot(box, String(row.rewards_hero)).setOnClick(false);
     box.offAll(this);
@@ -110,7 +110,7 @@ export class ActivityPayFirst extends ActivityWindow<'PayFirst/PayFirst'> {
     TABS.forEach((name, at) => {
       const tab = view.getChild(name);
       tab.visible = at < steps.length;
-      tab.text = TemplateReader.getLanguageById2(PRICE, steps[at]?.goal ?? 0);
+      tab.text = TemplateReader.getLanguageById2(PRICE_TEXT, steps[at]?.goal ?? 0);
       tab.showRedPoint(steps[at]?.status === CLAIMABLE);
     });
   }

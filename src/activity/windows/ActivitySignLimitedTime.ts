@@ -22,7 +22,7 @@ import { rowStates } from '../rowStates';
 import { DayState, dayOfActivity, dayState, drawSignDay } from '../signDays';
 import { timeLeft } from '../timeLeft';
 
-const DAYS_SIGNED = 1106001;
+const DAYS_SIGNED_TEXT = 1106001;
 const MILESTONE = 2;
 /** Whoever signs on this day is asked how he likes the game. */
 const ASKS_FOR_RATING = 2;
@@ -70,7 +70,7 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     view.getChild('text_tomorrow').visible = today < days.length;
     view.getChild('btn_sign').showRedPoint(page === SignState.TODAY);
     showPrice(view.getChild('com_cost'), `${COST_TYPE_ITEM}:${RESOURCE_ID_GOLD}:${price * missed}`);
-    view.getChild('text_time').text = TemplateReader.getLanguageById2(DAYS_SIGNED, signed);
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(DAYS_SIGNED_TEXT, signed);
     const milestones = days.filter(({ row }) => Number(row.type) === MILESTONE);
     const bar = view.getChild('bar');
     bar.max = Math.max(...milestones.map(({ row }) => Number(row.line)));

@@ -17,7 +17,7 @@ import { ActivityLogic } from '../ActivityLogic';
 import { getData } from '../heldActivities';
 import type { DiaoChaParam } from './DiaoChaParam';
 
-const NEXT = 110343;
+const NEXT_TEXT = 110343;
 
 type Question = RowOf<typeof TemplateReader.DIAOCHA>;
 type Option = UiButton<'Common/DiaoCha.com_qa.lst_answer_item'>;
@@ -38,7 +38,7 @@ enum Page {
 
 const OF_FUNCTION = 1;
 const FREE_TEXT = -1;
-const SURVEY = 1106036;
+const SURVEY_TEXT = 1106036;
 
 /** All chosen options are right, and as many as are asked for. */
 export function isRight({ answer, max }: Pick<Question, 'answer' | 'max'>, chosen: readonly number[]): boolean {
@@ -108,7 +108,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     this.doHighLight = false;
     this.view.setPage('c_type', this.isAct ? 0 : 1);
     const set = TemplateReader.getTemplateById(TemplateReader.FunctionMissionType, this.survey);
-    this.setTitle({ strTitle: this.isAct ? TemplateReader.getLanguageById(SURVEY) : (set?.title ?? '') });
+    this.setTitle({ strTitle: this.isAct ? TemplateReader.getLanguageById(SURVEY_TEXT) : (set?.title ?? '') });
     this.questionArr = TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
       .filter(({ planID }) => planID === this.survey)
       .sort((a, b) => a.id - b.id);
@@ -165,7 +165,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     [bar.max, bar.value] = [this.questionArr.length, this.index + 1];
     const isLast = this.index === this.questionArr.length - 1;
     const next = qa.getChild('btn_next2');
-    next.text = TemplateReader.getLanguageById(isLast ? Text.CONFIRM : NEXT);
+    next.text = TemplateReader.getLanguageById(isLast ? Text.CONFIRM : NEXT_TEXT);
     next.enabled = isAnswered;
   }
 

@@ -16,8 +16,8 @@ import {
   untilNextLegends,
 } from '../../events/legendLines';
 
-const UNKNOWN = 1106052;
-const NOWHERE = 1106050;
+const UNKNOWN_TEXT = 1106052;
+const NOWHERE_TEXT = 1106050;
 /** Lines while nobody is known. */
 const SHOWN = 5;
 
@@ -53,8 +53,8 @@ export class NoticeLegends {
       return;
     }
     line.setPage('c_state', LegendState.UNKNOWN);
-    line.getChild('title').text = TemplateReader.getLanguageById(UNKNOWN);
-    line.getChild('text_time').text = TemplateReader.getLanguageById(NOWHERE);
+    line.getChild('title').text = TemplateReader.getLanguageById(UNKNOWN_TEXT);
+    line.getChild('text_time').text = TemplateReader.getLanguageById(NOWHERE_TEXT);
     leadTo(line, undefined, this.close);
   }
 

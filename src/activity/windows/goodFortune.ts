@@ -37,9 +37,9 @@ enum ACTIVITY_GOOD_FORTUNE_TAB {
 }
 
 const CONTENTS = 20001;
-const ABOUT_PAY_CARD = 9900142;
-const ABOUT_FORTUNES = 9900144;
-const USE_ALL = 601348;
+const ABOUT_PAY_CARD_TEXT = 9900142;
+const ABOUT_FORTUNES_TEXT = 9900144;
+const USE_ALL_TEXT = 601348;
 const SHOW = 900;
 const OF_ACTIVITY = 2;
 const ALL = 1;
@@ -79,7 +79,7 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
   }
 
   private look(panel: number, button: UiButton): void {
-    if (panel === ACTIVITY_GOOD_FORTUNE_TAB.PAY_CARD) explain(ABOUT_PAY_CARD, button);
+    if (panel === ACTIVITY_GOOD_FORTUNE_TAB.PAY_CARD) explain(ABOUT_PAY_CARD_TEXT, button);
     else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.GET_CARD) explain(Text.COPY_CARD_HELP, button);
     else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.FIVE_FORTUNE) {
       ManageBasis.PopPanelLogic?.stopPopPanel();
@@ -107,7 +107,7 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
     view.getChild('btn_synthesis').onClick(this, this.make);
     view.getChild('btn_demon').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_REWARD));
     const button = view.getChild('btn_help');
-    button.onClick(this, () => explain(ABOUT_FORTUNES, button));
+    button.onClick(this, () => explain(ABOUT_FORTUNES_TEXT, button));
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -128,7 +128,7 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
     if (this.hasMade && count && !ManageBasis.SceneManage.IsChangeScene)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById2(USE_ALL, count),
+        content: TemplateReader.getLanguageById2(USE_ALL_TEXT, count),
         okHandler: Callback.of(null, () => BagLogic.sendUseItem({ itemID: FORTUNE, itemNum: count })),
       });
     this.hasMade = false;

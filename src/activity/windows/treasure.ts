@@ -21,8 +21,8 @@ import { type RowState, stateOf } from '../rowStates';
 import { drawTargetRow } from '../targetRow';
 import type { ActivityTreasureData } from './ActivityTreasureData';
 
-const CHAPTER = 105724;
-const PROGRESS = 108538;
+const CHAPTER_TEXT = 105724;
+const PROGRESS_TEXT = 108538;
 const TASK = 1;
 const OFFERS = [2, 3];
 const BEST = 1;
@@ -72,7 +72,7 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
   private onRenderActItem(item: UiOf<'Activity/target_row'>, activityId: number, task: RowState): void {
     const { row, count, goal } = task;
     const title =
-      row.title || TemplateReader.getLanguageById2(PROGRESS, ComFunConfig.frameColorCurrAndNeed3(count, goal));
+      row.title || TemplateReader.getLanguageById2(PROGRESS_TEXT, ComFunConfig.frameColorCurrAndNeed3(count, goal));
     drawTargetRow(item, activityId, task, String(title), { go: () => this.toDailyTasks() });
   }
 
@@ -116,7 +116,7 @@ export class ActivityTreasureBest extends QF_Window<'Welfare/Treasureskim'> {
       const { id, type } = prizes[index];
       const rewards = activity.filled(prizes[index].rewards);
       item.setPage('c_type', found.has(id) ? 0 : 1);
-      item.getChild('text_number').text = TemplateReader.getLanguageById2(CHAPTER, Number(type));
+      item.getChild('text_number').text = TemplateReader.getLanguageById2(CHAPTER_TEXT, Number(type));
       ComSlot.setComSlot(item.getChild('btn_best'), rewards);
       item.getChild('text_name').text = itemRow(Number(rewards.split(':')[1]))?.name ?? '';
     });

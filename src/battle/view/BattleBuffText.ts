@@ -9,7 +9,7 @@ import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
 
 const SIGN = 'BattleBuffText';
-const TIMES = 104019;
+const TIMES_TEXT = 104019;
 
 /** The word that names a buff; a unit shows its words one after the other. */
 export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
@@ -37,7 +37,7 @@ export class BattleBuffText extends BattleDis<UiOf<'Battle/Com_battlewords'>> {
     word.taken();
     word.disobject.getController('c_type').selectedIndex = row.isarrow !== 1 ? 2 : Number(isHarm) === 1 ? 1 : 0;
     word.disobject.getChild('text_word1').text =
-      `${row.showwords}${row.iscount === 1 ? TemplateReader.getLanguageById2(TIMES, count) : ''}`;
+      `${row.showwords}${row.iscount === 1 ? TemplateReader.getLanguageById2(TIMES_TEXT, count) : ''}`;
     word.ani = ani;
     word.uni_c = ani.data?.uni_c ?? 0;
     word.parent = parent;

@@ -24,11 +24,11 @@ const SEEN: readonly number[] = [UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON];
 const HEROES = 0;
 const SOLDIERS = 1;
 const OTHERS = 2;
-const OTHERS_NAME = 104024;
-const TAB_NAMES: readonly TextId[] = [Text.HEROES, Text.TROOPS, OTHERS_NAME];
-const BEASTS_CLOSED = 104011;
-const MOUNT_LEVEL = 104013;
-const WEAPON_NAME = 301013;
+const OTHERS_NAME_TEXT = 104024;
+const TAB_NAMES: readonly TextId[] = [Text.HEROES, Text.TROOPS, OTHERS_NAME_TEXT];
+const BEASTS_CLOSED_TEXT = 104011;
+const MOUNT_LEVEL_TEXT = 104013;
+const WEAPON_NAME_TEXT = 301013;
 const WEAPON_GROUND = 5;
 const LEAST_ROWS = 5;
 
@@ -72,7 +72,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
       return;
     }
     if (wanted === OTHERS && !free && !FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) {
-      prompt(BEASTS_CLOSED);
+      prompt(BEASTS_CLOSED_TEXT);
       tabs.selectedIndex = this.tab;
       return;
     }
@@ -113,7 +113,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
       row.getChild('com_other').getChild('lod_bg').icon = ComSlot.ICON_BG[WEAPON_GROUND];
       row.getChild('com_other').getChild('loader_content').url = ResConfig.getIconTempleWeaponUrl(unit.defId);
     } else this.fillSlot(row.getChild('com_hero'), unit);
-    row.getChild('text_name').text = isWeapon ? TemplateReader.getLanguageById(WEAPON_NAME) : unit.name;
+    row.getChild('text_name').text = isWeapon ? TemplateReader.getLanguageById(WEAPON_NAME_TEXT) : unit.name;
     row.getChild('text_lv').text = levelText(unit);
     const shares = [
       [unit.totaldmg, unit.totalHurtPer],
@@ -146,5 +146,9 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
 function levelText(unit: BattleUnitData): string {
   if (unit.type !== UNIT_TYPE_MOUNT) return `${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${unit.lv}`;
   const steps = Math.max((unit as BattleMountData).mountLvId - 1, 0);
-  return TemplateReader.getLanguageById2(MOUNT_LEVEL, Math.floor(steps / 10) + 1, `${Math.floor((steps % 10) * 10)}%`);
+  return TemplateReader.getLanguageById2(
+    MOUNT_LEVEL_TEXT,
+    Math.floor(steps / 10) + 1,
+    `${Math.floor((steps % 10) * 10)}%`,
+  );
 }

@@ -9,7 +9,7 @@ import type { BattleAniBase } from './BattleAniBase';
 import { BattleDis } from './BattleDis';
 
 const SIGN = 'BattleNameField';
-const SECONDS_LEFT = 104014;
+const SECONDS_LEFT_TEXT = 104014;
 
 /** Name, stars and a line about what is going on, over a unit's head. */
 export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
@@ -60,7 +60,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
     if (!data) return;
     const left = data.isSummon ? data.aliveTime : data.puppet;
     if (data.isSummon || data.puppet > 0) {
-      this.setStatus(TemplateReader.getLanguageById2(SECONDS_LEFT, Math.ceil(left / 1000)));
+      this.setStatus(TemplateReader.getLanguageById2(SECONDS_LEFT_TEXT, Math.ceil(left / 1000)));
       return;
     }
     let line = '';

@@ -43,11 +43,11 @@ type Rider = UiProgressBar<'Battle/BattleUI.head_rider'> | UiProgressBar<'Battle
 const SKIP_FREE = 0;
 const SKIP_LOCKED = 1;
 const SKIP_HIDDEN = 2;
-const NEEDS_VIP = 108529;
-const NEEDS_PRIVILEGE = 108543;
-const ASK_TO_LEAVE = 108588;
-const NO_SPEED = 105481;
-const NO_MORE_SPEED = 108442;
+const NEEDS_VIP_TEXT = 108529;
+const NEEDS_PRIVILEGE_TEXT = 108543;
+const ASK_TO_LEAVE_TEXT = 108588;
+const NO_SPEED_TEXT = 105481;
+const NO_MORE_SPEED_TEXT = 108442;
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
 const SLIDE_MS = 180;
 const BANNER_TOP = 133;
@@ -205,8 +205,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   private skipReason(): string {
     const { skipF } = this.battleData;
     return Number(skipF) > 0
-      ? TemplateReader.getLanguageById2(NEEDS_VIP, skipF)
-      : TemplateReader.getLanguageById(NEEDS_PRIVILEGE);
+      ? TemplateReader.getLanguageById2(NEEDS_VIP_TEXT, skipF)
+      : TemplateReader.getLanguageById(NEEDS_PRIVILEGE_TEXT);
   }
 
   private setSkip(state: number): void {
@@ -236,7 +236,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       popupID: MessageBoxID.LEAVE_BATTLE,
-      content: TemplateReader.getLanguageById(ASK_TO_LEAVE),
+      content: TemplateReader.getLanguageById(ASK_TO_LEAVE_TEXT),
       okHandler: Callback.of(this, this.leave),
     });
   }
@@ -261,11 +261,11 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     info?.stop();
     if (this.battleData.speedup !== 1) return;
     if (!this.spdMaxIndex) {
-      prompt(NO_SPEED, BattleConfig.PLAY_SPEED2_LEVEL);
+      prompt(NO_SPEED_TEXT, BattleConfig.PLAY_SPEED2_LEVEL);
       return;
     }
     if (this.spdMaxIndex === 1 && BattleConfig.PLAY_SPEED_INDEX === 1 && !SysGameConfig.NOSHOWPAYFLAG)
-      prompt(NO_MORE_SPEED);
+      prompt(NO_MORE_SPEED_TEXT);
     const level = (BattleConfig.PLAY_SPEED_INDEX + 1) % (this.spdMaxIndex + 1);
     BattleConfig.PLAY_SPEED_INDEX = level;
     BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED_NOW = BattleConfig.PLAY_SPEED[level];

@@ -43,7 +43,7 @@ type Drop = ReturnType<typeof BagData.ItemTemplateDataToArray>[number] & { first
 const COUNT_DOWN = 10007;
 const WIN_SOUND_DELAY = 100146;
 const COUNT_TEXT = 104017;
-const RESERVE = 705009;
+const RESERVE_TEXT = 705009;
 const LEGION_EXP = 10025;
 const SAFETY_MS = 4000;
 const SHOW_MS = 1500;
@@ -159,7 +159,9 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
         this.rewardShowing = drops;
         const [, before, after] = params.split(':');
         if (params) {
-          view.getChild('text_floorBefore').text = Number(before) ? before : TemplateReader.getLanguageById(RESERVE);
+          view.getChild('text_floorBefore').text = Number(before)
+            ? before
+            : TemplateReader.getLanguageById(RESERVE_TEXT);
           view.getChild('text_floorAfter').text = after ?? '';
         }
         return true;

@@ -7,7 +7,7 @@ import { BagData } from '../../items/BagData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 
-const SPOILS = 105010;
+const SPOILS_TEXT = 105010;
 const HEROES = 5;
 
 /** Just the spoils of a campaign battle. */
@@ -27,7 +27,7 @@ export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
     super.onDisplay(record);
     const { view } = this;
     view.getChild('btn_close').visible = view.getChild('text_title').visible = view.getChild('lst_hero').visible = true;
-    view.getChild('text_title').text = TemplateReader.getLanguageById(SPOILS);
+    view.getChild('text_title').text = TemplateReader.getLanguageById(SPOILS_TEXT);
     view.setPage('c_reward', 1);
     view.getChild('lst_hero').numItems = HEROES;
     this.drops = BagData.ItemTemplateDataToArray(record.dropStr);

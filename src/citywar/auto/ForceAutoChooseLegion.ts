@@ -12,7 +12,7 @@ import type { ForceAutoChooseLegionData } from './autoRecords';
 
 const MOST = 3;
 const SHOWN = 20;
-const TOO_MANY = 109058;
+const TOO_MANY_TEXT = 109058;
 
 /** A legion, and how many cities it holds. */
 export interface AutoLegionOccupiedInfo {
@@ -94,7 +94,7 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
   private selectLegion(legion: LegionBaseInfo): void {
     if (this.AtuoChooseLegionMap.delete(legion.nUID)) this.UpData();
     else {
-      if (this.AtuoChooseLegionMap.size >= MOST) prompt(TOO_MANY);
+      if (this.AtuoChooseLegionMap.size >= MOST) prompt(TOO_MANY_TEXT);
       else this.AtuoChooseLegionMap.set(legion.nUID, legion);
       this.UpData();
     }

@@ -42,10 +42,10 @@ import { keepSlots } from './keepSlots';
 import { affordable, stepped } from './runLength';
 import { drawCityGroup, drawEmpty, hasCard, type Slot } from './slots';
 
-const CHOOSE_CITY = 109075;
-const LEAVE_OTHERS = 109076;
-const OWN_CITY_NEEDED = 503146;
-const CITIES = 109061;
+const CHOOSE_CITY_TEXT = 109075;
+const LEAVE_OTHERS_TEXT = 109076;
+const OWN_CITY_NEEDED_TEXT = 503146;
+const CITIES_TEXT = 109061;
 const SMALL_STEP = 1007017;
 const LARGE_STEP = 1007018;
 const SMALL_SCALE = 1007015;
@@ -306,7 +306,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     view.getChild('lst_city').numItems = this.optionalCityeArr.length;
     view.setPage('c_city', this.optionalCityeArr.length ? 1 : 0);
     view.getChild('btn_selectCity').enabled = !this.isOneCity;
-    view.getChild('title_selectCity').text = TemplateReader.getLanguageById2(CITIES, this.optionalCityeArr.length);
+    view.getChild('title_selectCity').text = TemplateReader.getLanguageById2(CITIES_TEXT, this.optionalCityeArr.length);
     const chosen = this.optionalCityeArr.map((id) => infoOf(id));
     const all = [...this.showCityTmAMap.values()].flat().length;
     this.showKind('btn_all', chosen.length, all);
@@ -495,11 +495,11 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     if (!this.currShowGroupsArr.length) {
       prompt(Text.CHOOSE_TEAM);
       this.onClickGroup();
-    } else if (!this.optionalCityeArr.length) prompt(CHOOSE_CITY);
+    } else if (!this.optionalCityeArr.length) prompt(CHOOSE_CITY_TEXT);
     else if (CharData.armyFood < demandNum)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum });
     else if (!holdsOne && !SysGameConfig.GUIDE_ONGOING && this.view.getChild('btn_playerDefence').selected)
-      prompt(OWN_CITY_NEEDED);
+      prompt(OWN_CITY_NEEDED_TEXT);
     else this.askForOtherCities();
   }
 
@@ -515,7 +515,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     if (!leaving.length) return this.startAuto2();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById2(LEAVE_OTHERS, leaving.map(({ strName }) => strName).join(', ')),
+      content: TemplateReader.getLanguageById2(LEAVE_OTHERS_TEXT, leaving.map(({ strName }) => strName).join(', ')),
       okHandler: Callback.of(this, this.startAuto2),
     });
   }

@@ -30,15 +30,15 @@ import { fieldTeams } from './Force_AutoRMap';
 import { keepSlots } from './keepSlots';
 import { drawChosen, drawEmpty, drawFieldGroup, hasCard, type Slot, SlotState } from './slots';
 
-const CHOOSE_WORK = 109054;
-const NOTHING_TO_DO = 110253;
-const ALL_FULL = 109056;
-const FOOD_FULL = 110252;
-const STORE_OF = 110251;
-const UP_TO = 109093;
-const ATTACKS_LEFT = 109045;
-const CALLED_BACK = 109090;
-const FOOD_HELP = 9900189;
+const CHOOSE_WORK_TEXT = 109054;
+const NOTHING_TO_DO_TEXT = 110253;
+const ALL_FULL_TEXT = 109056;
+const FOOD_FULL_TEXT = 110252;
+const STORE_OF_TEXT = 110251;
+const UP_TO_TEXT = 109093;
+const ATTACKS_LEFT_TEXT = 109045;
+const CALLED_BACK_TEXT = 109090;
+const FOOD_HELP_TEXT = 9900189;
 const LEAST_REACH = 1007010;
 const SINGLE_GROUPS = 1;
 const NONE = '-1';
@@ -237,7 +237,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       most = highest;
     }
     if (most < 0) return;
-    prompt(UP_TO, most + 1);
+    prompt(UP_TO_TEXT, most + 1);
     this.ResouStateChanged();
   }
 
@@ -254,7 +254,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const attacks = Math.floor(CharData.QHPhysicalStrength / SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION);
     const color = attacks > 0 ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor;
     view.getChild('lbl_time').getChild('title').text = TemplateReader.getLanguageById2(
-      ATTACKS_LEFT,
+      ATTACKS_LEFT_TEXT,
       `[color=${color}]${attacks}[/color]`,
     );
     const states = this.buttons.map((button, i) => {
@@ -273,14 +273,14 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       this.buttons.forEach((button, i) => (button.selected = all.selected && state(i) === CAN_GATHER));
       if (all.selected && !this.buttons.some(({ selected }) => selected)) {
         all.selected = false;
-        prompt(ALL_FULL);
+        prompt(ALL_FULL_TEXT);
       }
     } else {
       const button = this.button(index - 1);
       if (button.selected && state(index - 1) !== CAN_GATHER) {
         button.selected = false;
-        if (state(index - 1) === NO_MORE_FOOD) prompt(FOOD_FULL);
-        else prompt(STORE_OF, itemRow(CollectIdArr[index - 1])?.name);
+        if (state(index - 1) === NO_MORE_FOOD) prompt(FOOD_FULL_TEXT);
+        else prompt(STORE_OF_TEXT, itemRow(CollectIdArr[index - 1])?.name);
       } else all.selected = this.buttons.some(({ selected }) => selected);
     }
     this.ShowStartAutoAni();
@@ -334,7 +334,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       return;
     }
     const { groupInfo: group, dele } = entry;
-    if (dele) drawChosen(slot, group, TemplateReader.getLanguageById(CALLED_BACK), SlotState.MAY_GO);
+    if (dele) drawChosen(slot, group, TemplateReader.getLanguageById(CALLED_BACK_TEXT), SlotState.MAY_GO);
     else if (this.AutoRmapFroupArr.some(({ nUID }) => nUID === group.nUID)) drawFieldGroup(slot, group);
     else drawChosen(slot, group);
     slot.getChild('btn_delete').offAll(this).onSwitch(this, this.deleteTeam, [group.nUID]);
@@ -402,18 +402,18 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   }
 
   private ShowTipe(): void {
-    explain(FOOD_HELP, this.view.getChild('btn_tips'));
+    explain(FOOD_HELP_TEXT, this.view.getChild('btn_tips'));
   }
 
   private startAuto(): void {
     const { view } = this;
     const kinds = CollectIdArr.filter((_, i) => i < this.BtnCollectNum && this.button(i).selected);
     const canGather = this.gathers && kinds.some((id) => this.getCollectTypeById(id) === CAN_GATHER);
-    if (!this.hunts && !this.gathers) prompt(CHOOSE_WORK);
+    if (!this.hunts && !this.gathers) prompt(CHOOSE_WORK_TEXT);
     else if (!this.CurrShowGroupsArr.length) {
       prompt(Text.CHOOSE_TEAM);
       this.onClickGroup();
-    } else if (!(this.hunts && this.hasStamina) && !canGather) prompt(NOTHING_TO_DO);
+    } else if (!(this.hunts && this.hasStamina) && !canGather) prompt(NOTHING_TO_DO_TEXT);
     else {
       guideDone();
       const uids = (dele: boolean) =>

@@ -31,8 +31,8 @@ import { fieldTeams } from './Force_AutoRMap';
 
 type Row = UiButton<'Common/auto_group_row'>;
 
-const DEFENDS = 501145;
-const ON_THE_MARCH = 109089;
+const DEFENDS_TEXT = 501145;
+const ON_THE_MARCH_TEXT = 109089;
 /** Pages of "c_state", as in the window that sends groups. */
 const FREE = 10;
 const OTHER_CITY = 11;
@@ -170,7 +170,7 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
         group.autoInfo.autoState === AutoState.NORMAL &&
         group.nStateSecond === HeroCityWarState.NORMAL,
     );
-    if (!this.inCities && marches) prompt(ON_THE_MARCH);
+    if (!this.inCities && marches) prompt(ON_THE_MARCH_TEXT);
     else if (!SysGameConfig.GUIDE_ONGOING) this.AtuoCityGroupMap.delete(nUID);
   }
 
@@ -179,7 +179,7 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.FORCE_AUTO_SEND_CITYWAR,
-      content: TemplateReader.getLanguageById(DEFENDS, [group.strName, city]),
+      content: TemplateReader.getLanguageById(DEFENDS_TEXT, [group.strName, city]),
       okHandler: Callback.of(null, () => {
         this.AtuoCityGroupMap.set(group.nUID, group);
         this.UpData();

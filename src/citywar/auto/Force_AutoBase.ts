@@ -19,8 +19,8 @@ import { keepSlots } from './keepSlots';
 import { hasCard, type Slot } from './slots';
 
 const { API } = Proto;
-const NOBODY = 109043;
-const WHILE_AWAY = 109044;
+const NOBODY_TEXT = 109043;
+const WHILE_AWAY_TEXT = 109044;
 const EVENTS = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.RECHARGE_UPDATA, GameEventType.RMAP_MARCHING_UPDATA];
 const REPLIES = [
   API.ProtoGroups_GroupsUpdateAutoInfoReq,
@@ -85,7 +85,7 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
     view.getChild('title_cityWar').text = TemplateReader.getLanguageById2(Text.FILLED_OF, groups.length, most);
     view.getChild('lst_forceCityWar').numItems = shown;
     view.setPage('c_privilege', hasCard() ? 1 : 0);
-    view.getChild('text_tips1').text = TemplateReader.getLanguageById(groups.length ? WHILE_AWAY : NOBODY);
+    view.getChild('text_tips1').text = TemplateReader.getLanguageById(groups.length ? WHILE_AWAY_TEXT : NOBODY_TEXT);
 
     const rewards = inCities ? store.AutoCWRewardArr : store.AutoQHRewardArr;
     const expected = inCities ? [] : store.AutoQHExpectedRewardArr;

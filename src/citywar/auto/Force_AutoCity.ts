@@ -15,8 +15,8 @@ import { isSlotOpen, showLocked, slotPrice } from './citySlots';
 import { Force_AutoBase } from './Force_AutoBase';
 import { drawCityGroup, drawEmpty, type Slot } from './slots';
 
-const ASK_UNLOCK = 1106038;
-const ONE_BEFORE = 1106039;
+const ASK_UNLOCK_TEXT = 1106038;
+const ONE_BEFORE_TEXT = 1106039;
 
 /** Groups that wait in cities and fight for them by themselves. */
 export class Force_AutoCity extends Force_AutoBase {
@@ -54,7 +54,7 @@ export class Force_AutoCity extends Force_AutoBase {
       return;
     }
     const price = slotPrice(index);
-    if (index > 0 && !isSlotOpen(index - 1)) prompt(ONE_BEFORE);
+    if (index > 0 && !isSlotOpen(index - 1)) prompt(ONE_BEFORE_TEXT);
     else if (!price) FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index);
     else if (CharData.gold < price)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
@@ -64,7 +64,7 @@ export class Force_AutoCity extends Force_AutoBase {
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById(ASK_UNLOCK, [price]),
+        content: TemplateReader.getLanguageById(ASK_UNLOCK_TEXT, [price]),
         okHandler: Callback.of(null, () =>
           ManageBasis.PlayerLogic.sendPlayerComRwdSign('autoGroupUnLock', String(index)),
         ),

@@ -27,10 +27,10 @@ export enum SlotState {
   ELSEWHERE,
 }
 
-const TO_THE_CITY = 800105;
-const AUTOMATIC: TextId = 109025;
-const GATHERING: TextId = 109046;
-const HUNTING: TextId = 109047;
+const TO_THE_CITY_TEXT = 800105;
+const AUTOMATIC_TEXT: TextId = 109025;
+const GATHERING_TEXT: TextId = 109046;
+const HUNTING_TEXT: TextId = 109047;
 
 /** Longer runs and more at once. */
 export const hasCard = (): boolean => RechargeLogic.isWeekCard() || ActivityPrivilegeLogic.inst.m_data.open === 1;
@@ -80,12 +80,12 @@ export function drawFieldGroup(slot: Slot, group: PlayerGroupsItemData): void {
     const march = marchOf(group);
     const place = march ? ResouMapData.getMarchingStatusText(march, 0) : text(Text.IDLE);
     drawGroup(slot, group, rests ? SlotState.MAY_GO : SlotState.WAITING, place);
-  } else if (autoState === AutoState.CITY) drawGroup(slot, group, SlotState.MAY_GO, text(TO_THE_CITY));
+  } else if (autoState === AutoState.CITY) drawGroup(slot, group, SlotState.MAY_GO, text(TO_THE_CITY_TEXT));
   else {
     const work =
-      { [HeroCityWarState.RMAP_Collection]: GATHERING, [HeroCityWarState.RMAP_Hunting]: HUNTING }[
+      { [HeroCityWarState.RMAP_Collection]: GATHERING_TEXT, [HeroCityWarState.RMAP_Hunting]: HUNTING_TEXT }[
         group.nStateSecond as number
-      ] ?? AUTOMATIC;
+      ] ?? AUTOMATIC_TEXT;
     const place = `${text(work)}${groupsAutoNumStr(group)}`;
     drawGroup(slot, group, rests ? SlotState.MAY_GO : SlotState.MARCHING, place);
   }

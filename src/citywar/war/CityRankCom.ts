@@ -24,7 +24,7 @@ interface View {
   setPage(name: 'c_type', page: number): void;
 }
 
-const KILLS = 501135;
+const KILLS_TEXT = 501135;
 
 /** Who has beaten most of the land's own army before a city, and what that brings. */
 export class CityRankCom {
@@ -71,7 +71,7 @@ export class CityRankCom {
       text.color = isSelf ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
     place.text = rank ? String(rank) : '-';
     row.setPage('c_none', entry || isSelf ? 0 : 1);
-    const kills = (killNum: number) => TemplateReader.getLanguageById2(KILLS, killNum);
+    const kills = (killNum: number) => TemplateReader.getLanguageById2(KILLS_TEXT, killNum);
     name.text = entry?.playerName ?? (isSelf ? CharData.charName : '');
     count.text = entry || isSelf ? kills(entry?.killNum ?? 0) : '';
     if (entry) PlayerHeadFrameLogic.showHeadOf(row.getChild('btn_player'), entry.icon);

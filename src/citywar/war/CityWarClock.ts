@@ -7,8 +7,8 @@ import { Side } from '../../worldmap/cityRules';
 /** Before a war, and of the battle itself. */
 const LAST_SECONDS = 10;
 const LAST_OF_BATTLE = 60;
-const JOIN_ATTACK = 501106;
-const JOIN_DEFENCE = 501116;
+const JOIN_ATTACK_TEXT = 501106;
+const JOIN_DEFENCE_TEXT = 501116;
 
 /** What comes next, and when. */
 export interface Phase {
@@ -48,7 +48,7 @@ export class CityWarClock {
     this.offer = offer;
     view.setPage('c_join', offer);
     view.getChild('btn_join').text = TemplateReader.getLanguageById(
-      offer === Side.DEFENCE ? JOIN_DEFENCE : JOIN_ATTACK,
+      offer === Side.DEFENCE ? JOIN_DEFENCE_TEXT : JOIN_ATTACK_TEXT,
     );
     view.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, name);
     view.getChild('txt_timeDefete').text = isLast && !fights ? String(left) : TimeUtil.getTimeStr(left, TimeUtil.hms);

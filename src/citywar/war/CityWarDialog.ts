@@ -63,7 +63,7 @@ import { CityWarUILogic } from './CityWarUILogic';
 import { ComCityWarGroup } from './ComCityWarGroup';
 import type { GroupLineData } from './GroupLineData';
 import { crusadePhase, crusadeSide, isCrusade, isCrusadeRefused, sideIn } from './crusadeWar';
-import { attackRefusal, ATTACKS_ALREADY, attackWarning, isAtWar, sideRefusal } from './joining';
+import { attackRefusal, ATTACKS_ALREADY_TEXT, attackWarning, isAtWar, sideRefusal } from './joining';
 import type { CityWarDialogData } from './warRecords';
 
 const FIELD_WIDTH = 2350;
@@ -72,18 +72,18 @@ const BATTLE_SOUND = 128;
 const SCROLLS = 1000;
 const COUNTS_FOR = 600;
 const MOST_IDLE = 30;
-const GUARDS = 101005;
-const HELP = 9900275;
-const ATTACKERS = 501013;
-const WAR_BEGINS: TextId = 503002;
-const BATTLE_ENDS: TextId = 503003;
-const SAYS_ATTACK = 1001025;
-const SAYS_DEFEND = 1001026;
+const GUARDS_TEXT = 101005;
+const HELP_TEXT = 9900275;
+const ATTACKERS_TEXT = 501013;
+const WAR_BEGINS_TEXT: TextId = 503002;
+const BATTLE_ENDS_TEXT: TextId = 503003;
+const SAYS_ATTACK_TEXT = 1001025;
+const SAYS_DEFEND_TEXT = 1001026;
 const ADVISER = 1019;
-const OTHERS_CITY = 503063;
+const OTHERS_CITY_TEXT = 503063;
 const NO_RETREAT = 2515;
-const ASK_ATTACKERS = 106102;
-const ASK_DEFENDERS = 106103;
+const ASK_ATTACKERS_TEXT = 106102;
+const ASK_DEFENDERS_TEXT = 106103;
 const CALL_TO_ATTACK = 104;
 const CALL_TO_DEFENCE = 105;
 const AUTO_CITY_TAB = 2;
@@ -105,8 +105,8 @@ const { API } = Proto;
 /** What the clock counts down to. */
 const warPhase = ({ batEndTime, timeLeft, warType, atkName: legion }: CityWarData, fights: boolean) =>
   fights
-    ? { goal: batEndTime, text: BATTLE_ENDS, legion }
-    : { goal: timeLeft, text: warType === WarType.NPC ? Text.ATTACKS_IN : WAR_BEGINS, legion };
+    ? { goal: batEndTime, text: BATTLE_ENDS_TEXT, legion }
+    : { goal: timeLeft, text: warType === WarType.NPC ? Text.ATTACKS_IN : WAR_BEGINS_TEXT, legion };
 
 /** The battle before a city. */
 export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
@@ -313,7 +313,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     // It may change hands while the player looks on; the name that came with the war is that of the first holder.
     const isFirst = (cityData?.m_nLegionID ?? 0) === this.firstHolder;
     const holder = (!war.guideState && owner?.strName) || (isFirst && war.defName);
-    head.getChild('txt_name_r').text = holder || TemplateReader.getLanguageById(GUARDS);
+    head.getChild('txt_name_r').text = holder || TemplateReader.getLanguageById(GUARDS_TEXT);
     this.refreshBoxDis();
     const block = ui.getChild('com_crusaderewards');
     block.visible = this.isCrusade;
@@ -563,12 +563,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const holder = LegionData.getLegionSimpleInfo(cityData?.isPlayerCity() ? cityData.m_nLegionID : 0);
     const isOthers = !!holder && !cityData?.isMyLegion();
     if (side === Side.DEFENCE && npcs >= NpcAttack.SOON && isOthers && ManageBasis.CrossServerLogic?.isCrossService()) {
-      prompt(OTHERS_CITY, holder.strName);
+      prompt(OTHERS_CITY_TEXT, holder.strName);
       return;
     }
     if (this.isAdvisedOtherwise(side, npcs)) return;
     if (!war.myType || war.myType === side) this.reqOpenDispatchPanel(side);
-    else prompt(ATTACKS_ALREADY);
+    else prompt(ATTACKS_ALREADY_TEXT);
   }
 
   /** Whoever was sent here to attack or defend is told once when he does something else. */
@@ -578,10 +578,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (suggested < 0) return false;
     let talk: TextId = 0;
     if (suggested === Side.ATTACK && side === Side.DEFENCE)
-      talk = this.buttons.isUsable(Side.DEFENCE) ? SAYS_ATTACK : 0;
+      talk = this.buttons.isUsable(Side.DEFENCE) ? SAYS_ATTACK_TEXT : 0;
     else if (suggested === Side.DEFENCE && side === Side.ATTACK)
-      talk = this.buttons.isUsable(Side.ATTACK) ? SAYS_DEFEND : 0;
-    else if (!isAtWar(this.cityData) && side === Side.DEFENCE && npcs < NpcAttack.SOON) talk = SAYS_ATTACK;
+      talk = this.buttons.isUsable(Side.ATTACK) ? SAYS_DEFEND_TEXT : 0;
+    else if (!isAtWar(this.cityData) && side === Side.DEFENCE && npcs < NpcAttack.SOON) talk = SAYS_ATTACK_TEXT;
     if (!talk) return false;
     openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {
       heroid: ADVISER,
@@ -637,7 +637,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById(side === Side.ATTACK ? ASK_ATTACKERS : ASK_DEFENDERS),
+        content: TemplateReader.getLanguageById(side === Side.ATTACK ? ASK_ATTACKERS_TEXT : ASK_DEFENDERS_TEXT),
         okHandler: Callback.of(this, this.retreatCommit, [side]),
       });
   }
@@ -762,7 +762,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.ui.getChild('btn_information'));
+    explain(HELP_TEXT, this.ui.getChild('btn_information'));
   }
 
   private openChat(): void {
@@ -840,7 +840,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     }
     this.buttons.refreshAssembly(this.war);
     const isLarge = (cityData?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
-    const attackers = TemplateReader.getLanguageById(ATTACKERS);
+    const attackers = TemplateReader.getLanguageById(ATTACKERS_TEXT);
     const isNpcs = !fights && war.warType === WarType.NPC;
     const phase = this.isCrusade && cityData ? crusadePhase(cityData, now) : warPhase(war, fights);
     const { goal, text, legion = war.atkName } = phase;

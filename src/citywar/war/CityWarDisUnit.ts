@@ -21,10 +21,10 @@ import { CityWarLogic } from '../CityWarLogic';
 import type { CityWarGroupData } from './CityWarGroupData';
 import { fatigueOf, killsBeforeFatigue, Party } from './lineRules';
 
-const LEGION_FLAG = 501114;
-const KILLS_LEFT = 501144;
-const FATIGUE = 501115;
-const NPC_NAME = 601921;
+const LEGION_FLAG_TEXT = 501114;
+const KILLS_LEFT_TEXT = 501144;
+const FATIGUE_TEXT = 501115;
+const NPC_NAME_TEXT = 601921;
 const ROWS = 30;
 /** So close that the lines leave room for names and offices between them. */
 const COLUMNS = 44;
@@ -109,7 +109,7 @@ export class CityWarDisUnit extends TeamAni {
 
   private showName({ type, name, citylevel, party }: CityWarGroupData): void {
     const text = this.bar.getChild('text_name');
-    const label = type ? name : TemplateReader.getLanguageById2(NPC_NAME, citylevel, name);
+    const label = type ? name : TemplateReader.getLanguageById2(NPC_NAME_TEXT, citylevel, name);
     const look = BY_STRENGTH.find(({ below }) => CharData.lv / citylevel < below)!;
     text.text = !type && party === Party.DEFENCE ? ComFunConfig.frameColor(label, look.color) : label;
     text.strokeColor = !type && party === Party.DEFENCE ? look.stroke : STROKE;
@@ -127,13 +127,15 @@ export class CityWarDisUnit extends TeamAni {
     const { data: group, bar } = this;
     if (!group) return;
     const legion = group.legionId ? LegionData.getLegionSimpleInfo(group.legionId) : undefined;
-    bar.getChild('text_legion').text = legion ? TemplateReader.getLanguageById2(LEGION_FLAG, legion.strIconName) : '';
+    bar.getChild('text_legion').text = legion
+      ? TemplateReader.getLanguageById2(LEGION_FLAG_TEXT, legion.strIconName)
+      : '';
     const left = killsBeforeFatigue(group.cz) - group.kills;
     bar.getChild('text_state').text =
       left > 0
-        ? TemplateReader.getLanguageById2(KILLS_LEFT, left)
+        ? TemplateReader.getLanguageById2(KILLS_LEFT_TEXT, left)
         : fatigueOf(group.cz)
-          ? TemplateReader.getLanguageById2(FATIGUE, CityWarLogic.getWeakByKills(group.kills, group.cz))
+          ? TemplateReader.getLanguageById2(FATIGUE_TEXT, CityWarLogic.getWeakByKills(group.kills, group.cz))
           : '';
     const { atk } = group.prop;
     const hasBonus = !!atk && (atk.percentageValue !== 0 || atk.fixedValue !== 0);

@@ -9,12 +9,12 @@ import type { CityWarInfoData } from './warRecords';
 
 type Row = UiOf<'Common/army_row'>;
 
-const FIGHTS = 501103;
-const WAITS = 501104;
-const OWN_GUARDS = 601292;
-const OWN_PLAYERS = 601293;
-const THEIR_NPCS = 601294;
-const THEIR_PLAYERS = 601295;
+const FIGHTS_TEXT = 501103;
+const WAITS_TEXT = 501104;
+const OWN_GUARDS_TEXT = 601292;
+const OWN_PLAYERS_TEXT = 601293;
+const THEIR_NPCS_TEXT = 601294;
+const THEIR_PLAYERS_TEXT = 601295;
 const FIELDS = 6;
 
 /** Who fights for a city. */
@@ -53,7 +53,7 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     row.getChild('text_zl').text = power;
     const waits = state === '0' ? 1 : 0;
     row.setPage('c_state', waits);
-    row.getChild('text_state').text = TemplateReader.getLanguageById(waits ? WAITS : FIGHTS);
+    row.getChild('text_state').text = TemplateReader.getLanguageById(waits ? WAITS_TEXT : FIGHTS_TEXT);
     const legion = LegionData.getLegionSimpleInfo(Number(legionUid));
     const flag = row.getChild('com_flag');
     flag.visible = !!legion;
@@ -67,9 +67,9 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     const { view } = this;
     showStrengths(view.getChild('img_bar_bg'), [view.getChild('bar_atk'), view.getChild('bar_def')], data);
     const text = TemplateReader.getLanguageById2;
-    view.getChild('text_atk_npc').text = text(THEIR_NPCS, atkNpcNum, totalAtkNpcNum);
-    view.getChild('text_atk_player').text = text(THEIR_PLAYERS, this.attackers.length);
-    view.getChild('text_protect_npc').text = text(OWN_GUARDS, defNpcNum, totalDefNpcNum);
-    view.getChild('text_protect_player').text = text(OWN_PLAYERS, this.defenders.length);
+    view.getChild('text_atk_npc').text = text(THEIR_NPCS_TEXT, atkNpcNum, totalAtkNpcNum);
+    view.getChild('text_atk_player').text = text(THEIR_PLAYERS_TEXT, this.attackers.length);
+    view.getChild('text_protect_npc').text = text(OWN_GUARDS_TEXT, defNpcNum, totalDefNpcNum);
+    view.getChild('text_protect_player').text = text(OWN_PLAYERS_TEXT, this.defenders.length);
   }
 }

@@ -15,12 +15,12 @@ import type { CityWarResultData, EndedWar } from './warRecords';
 
 const CITY_FALLS = 126;
 const CITY_STANDS = 127;
-const TAKEN = 106096;
-const BONUS = 106097;
-const FREED = 503153;
-const TAKEN_BY_NPCS = 501143;
-const CRUSADE_WON = 601834;
-const LEVEL_CHANGE = 601923;
+const TAKEN_TEXT = 106096;
+const BONUS_TEXT = 106097;
+const FREED_TEXT = 503153;
+const TAKEN_BY_NPCS_TEXT = 501143;
+const CRUSADE_WON_TEXT = 601834;
+const LEVEL_CHANGE_TEXT = 601923;
 const TUTORIAL_FIGHTS = 2;
 const text = TemplateReader.getLanguageById2;
 
@@ -65,10 +65,10 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
   private showHolder({ cityId, cityName, atkName }: EndedWar, holder: number): void {
     const legion = LegionData.getLegionSimpleInfo(holder);
     const outcome = this.view.getChild('txt_resultd');
-    if (holder === NPC_LEGION) outcome.text = text(TAKEN_BY_NPCS, cityName);
-    else if (legion) outcome.text = text(TAKEN, legion.strName, cityName);
-    else if (CityData.isNormalCity(cityId)) outcome.text = holder ? cityName : text(FREED, cityName);
-    else outcome.text = text(CRUSADE_WON, atkName, cityName);
+    if (holder === NPC_LEGION) outcome.text = text(TAKEN_BY_NPCS_TEXT, cityName);
+    else if (legion) outcome.text = text(TAKEN_TEXT, legion.strName, cityName);
+    else if (CityData.isNormalCity(cityId)) outcome.text = holder ? cityName : text(FREED_TEXT, cityName);
+    else outcome.text = text(CRUSADE_WON_TEXT, atkName, cityName);
   }
 
   private showGain({ cityId, cityName, cityBuff, warType }: EndedWar, level: number, holder: number): void {
@@ -76,11 +76,11 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     const [key, percent = 0, flat = 0] = ComFunConfig.StringToArray2(cityBuff);
     const name = key && TemplateReader.getPropertyToName(key);
     if (name && holder > NPC_LEGION)
-      view.getChild('text_add').text = text(BONUS, `${name} +${percent}%   ${name} +${flat}`);
+      view.getChild('text_add').text = text(BONUS_TEXT, `${name} +${percent}%   ${name} +${flat}`);
 
     const city = CityData.isNormalCity(cityId) ? CityData.inst.getCityInfo(cityId) : null;
     if (!city || warType === WarType.NPC || level === city.m_temCity?.cityLvMax) return;
-    view.getChild('text_citylv_change').text = text(LEVEL_CHANGE, cityName, level, level + 1);
+    view.getChild('text_citylv_change').text = text(LEVEL_CHANGE_TEXT, cityName, level, level + 1);
     view.playTransition('ani_text');
   }
 

@@ -19,8 +19,8 @@ type Row = TableRows['GUIDE_CITYWAR'];
 const MADE_UP_CITY = 999999;
 const PLAYER = '-1';
 const ATTACKS = 1;
-const OWN_ARMY = 503061;
-const REBELS = 503062;
+const OWN_ARMY_TEXT = 503061;
+const REBELS_TEXT = 503062;
 const CLASH_EVERY = 1000;
 const CLASH_FOR = 500;
 const OPENS_AFTER = 500;
@@ -93,8 +93,8 @@ export class CityWarSim {
       atkReward: reward,
       guideState: WAITS,
       myType: ATTACKS,
-      atkName: TemplateReader.getLanguageById(OWN_ARMY),
-      defName: TemplateReader.getLanguageById(REBELS),
+      atkName: TemplateReader.getLanguageById(OWN_ARMY_TEXT),
+      defName: TemplateReader.getLanguageById(REBELS_TEXT),
     });
     this.readScript();
     for (const row of [...this.atkGroupArr, ...this.defGroupArr]) war.addGroup(CityWarGroupData.of(this.textOf(row)));

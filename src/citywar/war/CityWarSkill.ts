@@ -25,13 +25,13 @@ import {
 } from './skillUses';
 import type { CityWarSkillInfoData } from './warRecords';
 
-const NAME_AND_USES = 601929;
-const ONLY_IN_BATTLE = 601911;
-const NO_USES = 110221;
-const POST_FORBIDS = 601928;
-const USE: TextId = 110223;
-const USED: TextId = 110225;
-const USED_UP: TextId = 110226;
+const NAME_AND_USES_TEXT = 601929;
+const ONLY_IN_BATTLE_TEXT = 601911;
+const NO_USES_TEXT = 110221;
+const POST_FORBIDS_TEXT = 601928;
+const USE_TEXT: TextId = 110223;
+const USED_TEXT: TextId = 110225;
+const USED_UP_TEXT: TextId = 110226;
 /** Pages of "c_type", and of the rows. */
 const CAN = 0;
 const FORBIDDEN = 1;
@@ -46,7 +46,7 @@ type Skill = LegionData['m_aryLegionSkill'][number];
 
 function showSkill(row: Row, name: string, left: number, most: number): void {
   const color = left ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor_special;
-  row.getChild('text_skill_name').text = TemplateReader.getLanguageById2(NAME_AND_USES, name, color, left, most);
+  row.getChild('text_skill_name').text = TemplateReader.getLanguageById2(NAME_AND_USES_TEXT, name, color, left, most);
 }
 
 /** Skills for a war: those of the legion and the player's own. */
@@ -104,12 +104,12 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
 
   private chooseLegionSkill(id: number, level: number): void {
     if (mayUseLegionSkills()) this.choose(`${id}:${level}`, legionUsesLeft(id, level));
-    else if (!usesAtOnce()) prompt(POST_FORBIDS);
+    else if (!usesAtOnce()) prompt(POST_FORBIDS_TEXT);
   }
 
   private choose(param: string, left: number): void {
     if (!usesAtOnce()) openPanel(PanelManageIdx.CITY_WAR_SKILL_INFO, { param });
-    else if (!left) prompt(NO_USES);
+    else if (!left) prompt(NO_USES_TEXT);
     else useSkill(param);
   }
 }
@@ -117,7 +117,7 @@ export class CityWarSkill extends QF_Window<'CityWar/com_skill'> {
 /** Only while the city is fought for; the windows close then. */
 function useSkill(param: string): void {
   if (!isFoughtFor()) {
-    prompt(ONLY_IN_BATTLE);
+    prompt(ONLY_IN_BATTLE_TEXT);
     return;
   }
   const [id, level] = param.split(':');
@@ -158,7 +158,7 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
     const left = isLegions ? legionUsesLeft(id, level) : ownUsesLeft(id);
     const isForbidden = isLegions && !mayUseLegionSkills();
     const page = isForbidden ? FORBIDDEN : left ? CAN : isLegions ? LEGION_SPENT : SPENT;
-    const title: TextId = [USE, Text.NO_PERMISSION, USED, USED_UP][page];
+    const title: TextId = [USE_TEXT, Text.NO_PERMISSION, USED_TEXT, USED_UP_TEXT][page];
     const { view } = this;
     this.setTitle({ strTitle: buff.name });
     view.getChild('text_skills').text = buff.Desc;

@@ -19,10 +19,10 @@ import { CityWarLogic } from '../CityWarLogic';
 import type { CityWarBattleField } from './CityWarBattleField';
 import { LINES } from './CityWarData';
 
-const BONUS_OF_SIDE = 601913;
-const LEADER = 601218;
-const MEMBER = 601396;
-const ENEMY = 601943;
+const BONUS_OF_SIDE_TEXT = 601913;
+const LEADER_TEXT = 601218;
+const MEMBER_TEXT = 601396;
+const ENEMY_TEXT = 601943;
 /** For attack, reserves and rest: with the user's name for others, without it for those who lead. */
 const OWN_NEWS: readonly TextId[] = [601897, 601896, 601895];
 const NEWS: readonly TextId[] = [601903, 601902, 601901];
@@ -113,7 +113,7 @@ export class CityWarSkillsView {
     const share = used
       .filter(({ buffID }) => kindOf(buffID) === ATTACK)
       .reduce((sum, { buffID }) => sum + shareOf(buffID), 0);
-    box.getChild('text_desc').text = share ? TemplateReader.getLanguageById2(BONUS_OF_SIDE, share) : '';
+    box.getChild('text_desc').text = share ? TemplateReader.getLanguageById2(BONUS_OF_SIDE_TEXT, share) : '';
     const list = box.getChild('lst_cheer');
     list.itemRenderer = (index, row) => {
       const { playerName, buffID } = used[index];
@@ -172,9 +172,9 @@ export class CityWarSkillsView {
   }
 
   private labelOf(user: number, legion: number): string {
-    if (legion !== LegionData.inst.legionID) return TemplateReader.getLanguageById(ENEMY);
+    if (legion !== LegionData.inst.legionID) return TemplateReader.getLanguageById(ENEMY_TEXT);
     const isLeader = Number(LegionData.getLegionSimpleInfo(legion)?.leaderUid) === user;
-    return TemplateReader.getLanguageById(isLeader ? LEADER : MEMBER);
+    return TemplateReader.getLanguageById(isLeader ? LEADER_TEXT : MEMBER_TEXT);
   }
 
   private showReserves(legion: number, added: string): number {

@@ -21,9 +21,9 @@ import { PlayerGroupsData } from '../PlayerGroupsData';
 import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 import { yieldShares } from '../rules';
 
-const HELP = 503144;
-const SHARES = 503143;
-const TOTAL = 503142;
+const HELP_TEXT = 503144;
+const SHARES_TEXT = 503143;
+const TOTAL_TEXT = 503142;
 const IN_CITY = 7;
 const ELSEWHERE = 8;
 
@@ -60,8 +60,8 @@ export class CityWarUILogic {
     panel.getChild('lst_Hangup').numItems = this.atuoCityGroupsArr.length;
     const { base, legion, crowd } = yieldShares(city.isMyLegion(), city.getMyLegionAutoGropsNum(), numberSetting);
     const text = TemplateReader.getLanguageById2;
-    panel.getChild('text_structure').text = text(SHARES, base / 100, legion / 100, crowd / 100);
-    panel.getChild('text_percent').text = text(TOTAL, (base + legion + crowd) / 100);
+    panel.getChild('text_structure').text = text(SHARES_TEXT, base / 100, legion / 100, crowd / 100);
+    panel.getChild('text_percent').text = text(TOTAL_TEXT, (base + legion + crowd) / 100);
   }
 
   private onItemRenderer(index: number, row: UiOf<'CityWar/CityWarScene.com_ui.com_guajitips.lst_Hangup_item'>): void {
@@ -79,7 +79,7 @@ export class CityWarUILogic {
 
   clickGuajiHelp(): void {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-      LgID: HELP,
+      LgID: HELP_TEXT,
       button: this.com_guajitips.getChild('btn_help'),
     });
   }

@@ -13,9 +13,9 @@ import type { CityWarGroupData } from './CityWarGroupData';
 const HEROES = [1, 2, 3, 4, 5] as const;
 const NOBODY = '-1';
 const NO_HEAD = 1;
-const NO_LEGION = 501118;
-const FATIGUE = 106099;
-const ATTACK = 601898;
+const NO_LEGION_TEXT = 501118;
+const FATIGUE_TEXT = 106099;
+const ATTACK_TEXT = 601898;
 
 /** Fills the card of a group from its text. */
 export class ComCityWarGroup {
@@ -38,7 +38,7 @@ export class ComCityWarGroup {
     card.getChild('text_lv').text = Number(level) ? text(Text.BUILDING_LEVEL, level) : '';
     card.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(Number(power));
     const legion = LegionData.getLegionSimpleInfo(Number(legionUid));
-    card.getChild('text_team').text = legion?.strName ?? text(NO_LEGION);
+    card.getChild('text_team').text = legion?.strName ?? text(NO_LEGION_TEXT);
     const picture = card.getChild('com_head2');
     picture.visible = Number(head) !== NO_HEAD;
     if (picture.visible) {
@@ -46,9 +46,9 @@ export class ComCityWarGroup {
       PlayerHeadFrameLogic.updateHead(picture, `${head}:${frame || 0}`);
     }
     const fatigue = `${CityWarLogic.getWeakByKills(Number(kills), Number(code))}%`;
-    card.getChild('text_pld').text = text(FATIGUE, fatigue, fatigue);
+    card.getChild('text_pld').text = text(FATIGUE_TEXT, fatigue, fatigue);
     const share = CityWarLogic.cityWarData?.getCityTechProp(legionUid, 'atk').percentageValue;
-    card.getChild('text_skill').text = share ? text(ATTACK, share / 100) : '';
+    card.getChild('text_skill').text = share ? text(ATTACK_TEXT, share / 100) : '';
   }
 
   /** What the player can know of a group on the field: of others only who leads it. */

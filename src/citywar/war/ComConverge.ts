@@ -21,8 +21,8 @@ const TEXTS: readonly [TextId, TextId, TextId][] = [
   [503082, 503085, 503088],
 ];
 const GRADES: readonly TextId[] = [0, 501121, 501122, 501123, 501152];
-const YIELDS = 501132;
-const NPCS_AND_PLAYERS = 105645;
+const YIELDS_TEXT = 501132;
+const NPCS_AND_PLAYERS_TEXT = 105645;
 /** Pages of a row. */
 const CALLED = 0;
 const OTHER = 1;
@@ -109,14 +109,14 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
   private showCity(): void {
     const { view, city, m_msgCityWarArmy: armies } = this;
     if (!city) return;
-    view.getChild('text_nameProduct').text = TemplateReader.getLanguageById(YIELDS);
+    view.getChild('text_nameProduct').text = TemplateReader.getLanguageById(YIELDS_TEXT);
     const grade = GRADES[city.m_temCity?.cityType ?? 0];
     if (grade) view.getChild('text_cityLv').text = TemplateReader.getLanguageById(grade);
     const players = armies?.defGroupsInfo.length ?? 0;
     view.getChild('text_numNpc').text = !armies
       ? ''
       : players
-        ? TemplateReader.getLanguageById2(NPCS_AND_PLAYERS, armies.defNpcNum, players)
+        ? TemplateReader.getLanguageById2(NPCS_AND_PLAYERS_TEXT, armies.defNpcNum, players)
         : String(armies.defNpcNum);
     view.getChild('text_numAtk').text = armies ? String(armies.atkNpcNum + armies.atkGroupsInfo.length) : '';
     this.countDown();

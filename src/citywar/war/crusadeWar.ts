@@ -10,12 +10,12 @@ import type { CityWarData } from './CityWarData';
 
 // What differs before a city that legions free in crusades.
 
-const NO_DEFENCE = 601837;
-const CLAIM_FIRST = 601841;
-const NONE_PLANNED = 601861;
-const BEGINS_IN = 601862;
-const GOES_ON = 503073;
-const FIGHTS = 503075;
+const NO_DEFENCE_TEXT = 601837;
+const CLAIM_FIRST_TEXT = 601841;
+const NONE_PLANNED_TEXT = 601861;
+const BEGINS_IN_TEXT = 601862;
+const GOES_ON_TEXT = 503073;
+const FIGHTS_TEXT = 503075;
 
 /** The tutorial's war is none. */
 export const isCrusade = ({ cityId, guideState }: CityWarData): boolean =>
@@ -37,20 +37,20 @@ export function crusadePhase(city: CityCellData, now: number): { goal: number; t
   const end = start && LegionData.getTFBattleEndTime(start);
   const isOver = city.m_nState < CityState.FOUGHT_FOR && now >= end;
   const legion = LegionData.getLegionSimpleInfo(city.getRecentTFLegionID(!isOver) ?? 0)?.strName;
-  if (city.m_nState >= CityState.FOUGHT_FOR) return { goal: end, text: FIGHTS, legion };
+  if (city.m_nState >= CityState.FOUGHT_FOR) return { goal: end, text: FIGHTS_TEXT, legion };
   if (isOver) return { goal: city.getRecentTFTIme(false), text: Text.ATTACKS_IN, legion };
-  return now < start ? { goal: start, text: Text.ATTACKS_IN, legion } : { goal: end, text: GOES_ON, legion };
+  return now < start ? { goal: start, text: Text.ATTACKS_IN, legion } : { goal: end, text: GOES_ON_TEXT, legion };
 }
 
 /** Tells the player why he cannot send groups to that side. */
 export function isCrusadeRefused(cityId: number, city: CityCellData | null, side: Side, joined: Side): boolean {
   const reward = LegionData.getTfAwardState(city);
-  if (side === Side.DEFENCE) prompt(NO_DEFENCE);
-  else if (reward === 1) prompt(CLAIM_FIRST);
+  if (side === Side.DEFENCE) prompt(NO_DEFENCE_TEXT);
+  else if (reward === 1) prompt(CLAIM_FIRST_TEXT);
   else if (joined !== Side.ATTACK || reward) {
     const next = LegionData.getNextTF(cityId, true);
-    if (next) prompt(BEGINS_IN, ComFunConfig.frameTime(next.startTime - CharData.time));
-    else prompt(NONE_PLANNED);
+    if (next) prompt(BEGINS_IN_TEXT, ComFunConfig.frameTime(next.startTime - CharData.time));
+    else prompt(NONE_PLANNED_TEXT);
   } else return false;
   return true;
 }

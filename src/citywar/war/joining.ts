@@ -23,13 +23,13 @@ enum Standing {
   NO_ROAD,
 }
 
-const YOURS = 501057;
-const OTHER_SIDE = 501125;
-const AUTOMATIC_THERE = 503145;
-const ENDS_SOON = 501128;
-const NPCS_COME = 503022;
-export const ATTACKS_ALREADY = 501058;
-const OWN_CITY = 503151;
+const YOURS_TEXT = 501057;
+const OTHER_SIDE_TEXT = 501125;
+const AUTOMATIC_THERE_TEXT = 503145;
+const ENDS_SOON_TEXT = 501128;
+const NPCS_COME_TEXT = 503022;
+export const ATTACKS_ALREADY_TEXT = 501058;
+const OWN_CITY_TEXT = 503151;
 
 export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
@@ -45,17 +45,17 @@ export function standingOf(cityId: number, city: CityCellData | null, wars: read
 
 /** Why the player cannot join the attackers. */
 export function attackRefusal({ myType }: CityWarData, city: CityCellData | null, npcs: NpcAttack): TextId | null {
-  if (npcs === NpcAttack.ENDS) return ENDS_SOON;
+  if (npcs === NpcAttack.ENDS) return ENDS_SOON_TEXT;
   if (npcs >= NpcAttack.SOON) return Text.LAND_ATTACKS_SOON;
-  if (myType === Side.DEFENCE) return city?.isMyLegion() ? YOURS : OTHER_SIDE;
-  return !myType && city?.getMyAutoGropsNumber() ? AUTOMATIC_THERE : null;
+  if (myType === Side.DEFENCE) return city?.isMyLegion() ? YOURS_TEXT : OTHER_SIDE_TEXT;
+  return !myType && city?.getMyAutoGropsNumber() ? AUTOMATIC_THERE_TEXT : null;
 }
 
 /** Why the player cannot fight on that side for his legion, whatever team he sends. */
 export function sideRefusal(side: Side, city: CityCellData | null): TextId | null {
   if (!city) return null;
   if (!LegionData.isHaveLegion()) return Text.JOIN_LEGION_FIRST;
-  if (city.isMyLegion()) return side === Side.ATTACK ? OWN_CITY : null;
+  if (city.isMyLegion()) return side === Side.ATTACK ? OWN_CITY_TEXT : null;
   const isLegionWar = city.m_nState >= CityState.DECLARED && city.m_nWarType === WarType.LEGION;
   if (isLegionWar && !city.isAttackedByMyLegion()) return Text.OTHERS_WAR;
   if (side === Side.ATTACK) {
@@ -63,7 +63,7 @@ export function sideRefusal(side: Side, city: CityCellData | null): TextId | nul
     return city.m_nState === CityState.PEACE && city.getCityType() === 2 ? Text.NOT_DECLARED : null;
   }
   if (city.m_nWarType === WarType.NPC) return null;
-  return isLegionWar ? ATTACKS_ALREADY : Text.NO_WAR_HERE;
+  return isLegionWar ? ATTACKS_ALREADY_TEXT : Text.NO_WAR_HERE;
 }
 
 interface Warning {
@@ -84,7 +84,10 @@ export function attackWarning(cityId: number, city: CityCellData | null, war: Ci
       const now = TimeUtil.curStimeStamp;
       if (CityWarLogic.geNpcAtkState(war, now) !== NpcAttack.ALERT) return null;
       const left = TimeUtil.getTimeStr(Math.ceil(war.timeLeft - now), TimeUtil.hms);
-      return { popupID: MessageBoxID.CITYWAR_BEFORE_BATTLE, content: TemplateReader.getLanguageById2(NPCS_COME, left) };
+      return {
+        popupID: MessageBoxID.CITYWAR_BEFORE_BATTLE,
+        content: TemplateReader.getLanguageById2(NPCS_COME_TEXT, left),
+      };
     }
     default:
       return null;

@@ -15,10 +15,10 @@ import type { MinisterData } from '../MinisterData';
 import { MinisterLogic } from '../MinisterLogic';
 
 const KING = 1;
-const KING_NAMED = 601685;
-const KING_WITH_POWER = 601741;
-const NAMED = 601752;
-const NAMED_WITH_POWER = 601740;
+const KING_NAMED_TEXT = 601685;
+const KING_WITH_POWER_TEXT = 601741;
+const NAMED_TEXT = 601752;
+const NAMED_WITH_POWER_TEXT = 601740;
 const POWERS = FunctionManageIdx.PALACE_MINISTER_INFORATION;
 
 /** Who has got a post since the player looked last. */
@@ -61,7 +61,9 @@ function lineOf({ id, playerName, playerLevel }: MinisterData): string {
   const { inst } = FunctionManage;
   const hasPower = inst.IsOpen(POWERS) && playerLevel >= inst.getOpenLV(POWERS);
   const text = TemplateReader.getLanguageById2;
-  if (id === KING) return hasPower ? text(KING_WITH_POWER, playerName, name) : text(KING_NAMED, playerName);
+  if (id === KING) return hasPower ? text(KING_WITH_POWER_TEXT, playerName, name) : text(KING_NAMED_TEXT, playerName);
   const king = MinisterLogic.inst.getMinisterDataByMinisterID(KING)?.playerName ?? '';
-  return hasPower ? text(NAMED_WITH_POWER, king, playerName, desc, name) : text(NAMED, king, playerName, desc);
+  return hasPower
+    ? text(NAMED_WITH_POWER_TEXT, king, playerName, desc, name)
+    : text(NAMED_TEXT, king, playerName, desc);
 }

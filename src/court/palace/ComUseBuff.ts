@@ -12,7 +12,7 @@ import { MinisterLogic } from '../MinisterLogic';
 import { titleOf } from './posts';
 import type { UseBuffParam } from './records';
 
-const USED = 110099;
+const USED_TEXT = 110099;
 const BUFF_USE = 2;
 /** Things that help a legion, and those that help a server. */
 const FOR_LEGION = 113;
@@ -43,7 +43,7 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
     view.setPage('c_type', BUFF_USE);
     view.getChild('text_name').text = item.name;
     view.getChild('text_des').text = TemplateReader.getLanguageById2(
-      USED,
+      USED_TEXT,
       title ?? '',
       playerName,
       `${item.name} x${itemValue}`,

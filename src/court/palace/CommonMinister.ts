@@ -24,10 +24,10 @@ import { MinisterLogic } from '../MinisterLogic';
 import { gainsOf, holderName, lockedFor, titleOf } from './posts';
 import type { CommonMinisterParam } from './records';
 
-const LOCKED = 601402;
-const APPOINT = 601406;
-const CHOOSE = 601508;
-const TITLE = 601748;
+const LOCKED_TEXT = 601402;
+const APPOINT_TEXT = 601406;
+const CHOOSE_TEXT = 601508;
+const TITLE_TEXT = 601748;
 /** Questions for those below the level of the court's powers, and for the others. */
 const DISMISS = [601403, 601744] as const;
 const REPLACE = [601743, 601405] as const;
@@ -76,7 +76,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
       holder.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: post.playerUID }));
     }
     const set = row.getChild('btn_set');
-    set.title = TemplateReader.getLanguageById(target ? APPOINT : CHOOSE);
+    set.title = TemplateReader.getLanguageById(target ? APPOINT_TEXT : CHOOSE_TEXT);
     set.visible = !target || (target !== post.playerUID && MinisterLogic.inst.mayCall(target));
     set.showRedPoint(mayFill && !post.playerUID && !lockedFor(post));
     set.onClick(this, () => CommonMinister.onClickSet(post.id, target, playerName));
@@ -104,7 +104,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     const before = servesAs();
     const wait = lockedFor(post);
     if (!isHolder && wait) {
-      prompt(LOCKED, ComFunConfig.frameTime(wait));
+      prompt(LOCKED_TEXT, ComFunConfig.frameTime(wait));
       return;
     }
     const opens = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
@@ -119,7 +119,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       content,
-      ...(desc && { title: TemplateReader.getLanguageById2(TITLE, desc) }),
+      ...(desc && { title: TemplateReader.getLanguageById2(TITLE_TEXT, desc) }),
       okHandler: Callback.of(null, () => {
         const isAsAsked =
           MinisterLogic.inst.getMinisterDataByMinisterID(id)?.playerUID === holder && servesAs() === before;

@@ -14,7 +14,7 @@ import { AnswerWish } from './answerWish';
 import type { PalaceVisitData } from './records';
 
 const { API } = Proto;
-const KING = 110003;
+const KING_TEXT = 110003;
 
 type History = Reply<'ProtoMinister_MinisterGetHistoryReq'>;
 
@@ -53,7 +53,7 @@ export class PalaceKingLog extends QF_Window<'Palace/Com_kinglog'> {
 
   private drawKing(index: number, row: UiOf<'Palace/Com_kinglog.list_log_item'>): void {
     const { name, facName, icon, time, playerUid } = this.kings[index];
-    row.getChild('text_des').text = TemplateReader.getLanguageById2(KING, this.kings.length - index);
+    row.getChild('text_des').text = TemplateReader.getLanguageById2(KING_TEXT, this.kings.length - index);
     row.getChild('text_time').text = TimeUtil.getDateTimeStr(Number(time), TimeUtil.ymd);
     row.getChild('text_name').text = LegionLogic.formatLegionFlagName(name, facName);
     const head = row.getChild('btn_player');

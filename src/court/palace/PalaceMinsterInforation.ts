@@ -31,8 +31,8 @@ import {
   valueTexts,
 } from './powers';
 
-const POST_AND_TITLE = 110074;
-const POWER = 110024;
+const POST_AND_TITLE_TEXT = 110074;
+const POWER_TEXT = 110024;
 const LOCKED = 5;
 const LIGHT = '#ffffff';
 const SHADOW = '#000000';
@@ -111,7 +111,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     if (isHeld) plate.title = holderName(data);
     view.getChild('btn_player_info').visible = isHeld;
     view.getChild('text_minister_name').text = desc;
-    view.getChild('text_desc1').text = TemplateReader.getLanguageById2(POST_AND_TITLE, desc, name);
+    view.getChild('text_desc1').text = TemplateReader.getLanguageById2(POST_AND_TITLE_TEXT, desc, name);
     const stand = splitPlaces(TemplateReader.getGameConfig(Setting.EMPTY_POSTS))[post - 1];
     this.showFigure(Number(isHeld ? data.playerHeadInfo.split(':')[0] : stand), isHeld ? LIGHT : SHADOW);
 
@@ -119,7 +119,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     const stars = view.getChild('com_minister_star');
     stars.visible = !!holder;
     stars.setPage('c_star', holder?.star ?? 0);
-    view.getChild('text_minister_infor').text = holder ? TemplateReader.getLanguageById2(POWER, holder.name) : '';
+    view.getChild('text_minister_infor').text = holder ? TemplateReader.getLanguageById2(POWER_TEXT, holder.name) : '';
   }
 
   private showFigure(hero: number, tint: string): void {

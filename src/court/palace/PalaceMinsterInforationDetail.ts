@@ -5,8 +5,8 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { MinisterLogic } from '../MinisterLogic';
 import { groups, posts, type PowerSum, sumName, sumPost, valueTexts } from './powers';
 
-const TWO_VALUES = 110017;
-const THREE_VALUES = 110022;
+const TWO_VALUES_TEXT = 110017;
+const THREE_VALUES_TEXT = 110022;
 
 /** What the powers of all posts bring together. */
 export class PalaceMinsterInforationDetail extends QF_Window<'Palace/win_prop_infor'> {
@@ -30,8 +30,8 @@ export class PalaceMinsterInforationDetail extends QF_Window<'Palace/win_prop_in
         const [own = '', holder = '', other = ''] = valueTexts(group[index]);
         row.getChild('text_prop1').text = sumName(group[index]);
         row.getChild('text_prop').text = isMinister
-          ? TemplateReader.getLanguageById2(THREE_VALUES, own, holder, other)
-          : TemplateReader.getLanguageById2(TWO_VALUES, own, holder);
+          ? TemplateReader.getLanguageById2(THREE_VALUES_TEXT, own, holder, other)
+          : TemplateReader.getLanguageById2(TWO_VALUES_TEXT, own, holder);
       });
       list.numItems = group.length;
     }

@@ -30,10 +30,10 @@ import type { PalaceVisitData } from './records';
 type Mission = LegionData['publicMissions'][number];
 
 const { API } = Proto;
-const DOUBLE = 110009;
-const USED_UP = 110012;
-const NEXT = 110013;
-const TAKE = 601613;
+const DOUBLE_TEXT = 110009;
+const USED_UP_TEXT = 110012;
+const NEXT_TEXT = 110013;
+const TAKE_TEXT = 601613;
 const STEP = 600;
 /** Seconds between two questions for the next missions. */
 const ASK_AGAIN = 10;
@@ -134,7 +134,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const owner = CityData.inst.getCityInfo(id)?.m_nLegionID ?? 0;
     row.getChild('text_num').text = String(id);
     const name = cityName(id);
-    row.getChild('text_task').text = TemplateReader.getLanguageById2(TAKE, name);
+    row.getChild('text_task').text = TemplateReader.getLanguageById2(TAKE_TEXT, name);
     const tag = LegionData.getLegionSimpleInfo(owner)?.strIconName;
     row.getChild('text_legionname').text = tag ? `[${tag}]` : '';
     row.setPage('c_finish', LegionData.inst.legionID ? state : owner > 1 ? HELD : FREE);
@@ -162,7 +162,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const left = numberSetting(Setting.DOUBLED_MISSIONS) - LegionData.inst.m_nDoubleRewardTimes;
     const button = view.getChild('btn_double');
     button.enabled = !!chosen && ratioOf(chosen) === 1 && left > 0;
-    button.title = TemplateReader.getLanguageById(left > 0 ? DOUBLE : USED_UP);
+    button.title = TemplateReader.getLanguageById(left > 0 ? DOUBLE_TEXT : USED_UP_TEXT);
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.USES_LEFT, Math.max(0, left));
   }
 
@@ -180,7 +180,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
       );
       return;
     }
-    this.view.getChild('text_nexttime').text = TemplateReader.getLanguageById2(NEXT, left(first.refreshTime));
+    this.view.getChild('text_nexttime').text = TemplateReader.getLanguageById2(NEXT_TEXT, left(first.refreshTime));
     if (first.refreshTime >= now || now - this.askedAt < ASK_AGAIN) return;
     this.askedAt = now;
     LegionLogic.sendGetPublicMission();

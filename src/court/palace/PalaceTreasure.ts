@@ -39,18 +39,18 @@ type Treasure = RowOf<typeof TemplateReader.HLMAPKINGDOMTREASURE>;
 type Chest = UiOf<'Palace/treasure_chest'>;
 
 const { API } = Proto;
-const KING_OF = 802054;
-const FREE_NOW = 802069;
-const STARTS_AFTER = 802068;
-const OPEN_WITHIN = 802082;
-const UNKNOWN = 802070;
-const NO_DISTANCE = 802080;
-const OTHERS = 601879;
-const NOT_BETTER = 802072;
-const BETTER = 802073;
-const NEW_PLACE = 802074;
-const ASK_BETTER = 802078;
-const ASK_PLACE = 802079;
+const KING_OF_TEXT = 802054;
+const FREE_NOW_TEXT = 802069;
+const STARTS_AFTER_TEXT = 802068;
+const OPEN_WITHIN_TEXT = 802082;
+const UNKNOWN_TEXT = 802070;
+const NO_DISTANCE_TEXT = 802080;
+const OTHERS_TEXT = 601879;
+const NOT_BETTER_TEXT = 802072;
+const BETTER_TEXT = 802073;
+const NEW_PLACE_TEXT = 802074;
+const ASK_BETTER_TEXT = 802078;
+const ASK_PLACE_TEXT = 802079;
 const ROLL = 915060;
 /** Milliseconds in which a gain appears, and in which it goes again. */
 const GAIN_FADES = 300;
@@ -127,7 +127,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     GameEventManager.onMsg(on, this, this.searched);
     const moved = API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq;
     GameEventManager.onMsg(moved, this, () => {
-      prompt(NEW_PLACE);
+      prompt(NEW_PLACE_TEXT);
       this.holdStill();
       view.getTransition('ani_resh_area').play();
     });
@@ -156,7 +156,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     const legion = kingsLegion();
     if (legion)
       view.getChild('text_desc').text = TemplateReader.getLanguageById2(
-        KING_OF,
+        KING_OF_TEXT,
         PalaceData.inst.TSeasor,
         ComFunConfig.getFormatName(legion.strIconName, legion.leaderName.replace(/^.*\]/, '')),
       );
@@ -193,8 +193,8 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     const place = this.own?.AreaPos;
     const { area, distance } = place
       ? treasurePlace(place)
-      : { area: undefined, distance: TemplateReader.getLanguageById(NO_DISTANCE) };
-    this.areaName = place ? (area?.name ?? '') : TemplateReader.getLanguageById(UNKNOWN);
+      : { area: undefined, distance: TemplateReader.getLanguageById(NO_DISTANCE_TEXT) };
+    this.areaName = place ? (area?.name ?? '') : TemplateReader.getLanguageById(UNKNOWN_TEXT);
     view.getChild('text_city').text = this.areaName;
     view.getChild('lod_city').url = area ? ResConfig.getResouResTe(area.pic) : 'ui://Palace/gs2';
     view.getChild('text_distance').text = distance;
@@ -246,11 +246,12 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       view.getChild('btn_go').visible = !isClosed || !this.isKing;
       view.getChild('ani_open').visible = num === NOT_NOW && isClosed && this.isKing;
       const left = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
-      if (own) view.getChild('text_limited').text = TemplateReader.getLanguageById2(OPEN_WITHIN, left(own.LimitTime));
+      if (own)
+        view.getChild('text_limited').text = TemplateReader.getLanguageById2(OPEN_WITHIN_TEXT, left(own.LimitTime));
       const minutes = numberSetting(Setting.TREASURE_NOTICE) / MINUTE;
       const text = view.getChild('text_time');
-      if (state === A_FREE_ONE) text.text = TemplateReader.getLanguageById2(FREE_NOW, minutes);
-      else if (state === BOTH_COST) text.text = TemplateReader.getLanguageById2(STARTS_AFTER, minutes);
+      if (state === A_FREE_ONE) text.text = TemplateReader.getLanguageById2(FREE_NOW_TEXT, minutes);
+      else if (state === BOTH_COST) text.text = TemplateReader.getLanguageById2(STARTS_AFTER_TEXT, minutes);
       else if (state === UP && own) {
         const isComing = stage === TreasureStage.ANNOUNCED;
         text.text = TemplateReader.getLanguageById2(
@@ -271,7 +272,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('btn_other').visible = view.getChild('text_other_time').visible = isShown;
     if (!isShown) return;
     const name = `[${CrossServerLogic.inst.getServiceName(other.ServerId)}]`;
-    view.getChild('btn_other').title = TemplateReader.getLanguageById2(OTHERS, name);
+    view.getChild('btn_other').title = TemplateReader.getLanguageById2(OTHERS_TEXT, name);
     view.getChild('text_other_time').text = ComFunConfig.frameTime(Math.max(0, other.EndTime - now));
   }
 
@@ -295,7 +296,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       popupID: isQuality ? MessageBoxID.PANEL_TREASURE_CONS1 : MessageBoxID.PANEL_TREASURE_CONS2,
       price: count,
       about: () => price().count,
-      content: TemplateReader.getLanguageById2(isQuality ? ASK_BETTER : ASK_PLACE, `${count} ${name}`),
+      content: TemplateReader.getLanguageById2(isQuality ? ASK_BETTER_TEXT : ASK_PLACE_TEXT, `${count} ${name}`),
       okHandler: Callback.of(null, send),
     });
   }
@@ -304,11 +305,11 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     treasureId,
   }: Reply<'ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq'>): void {
     if (this.current && this.current.id >= treasureId) {
-      prompt(NOT_BETTER);
+      prompt(NOT_BETTER_TEXT);
       this.showTimes();
       return;
     }
-    prompt(BETTER);
+    prompt(BETTER_TEXT);
     const next = readRange(TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId));
     this.holdStill();
     const duration = 1000 * numberSetting(ROLL);

@@ -14,9 +14,9 @@ import type { PalaceVisitData } from './records';
 type Season = PalaceData['treasureLog'][number];
 
 const LOG = Proto.API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq;
-const SEASON = 802061;
-const OPENED = 802060;
-const NOT_OPENED = 802085;
+const SEASON_TEXT = 802061;
+const OPENED_TEXT = 802060;
+const NOT_OPENED_TEXT = 802085;
 const EVENTS = 0;
 const NO_EVENTS = 1;
 const STAYED = 2;
@@ -50,13 +50,13 @@ export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
   private drawSeason(index: number, item: UiOf<'Palace/win_log.lis_log_item'>): void {
     const { season, kingPlayerName, treasureId, treasureOpenTime, treasureEventLog } = this.seasons[index];
     const isOpened = Number(treasureOpenTime) > 0;
-    item.getChild('text_title').text = TemplateReader.getLanguageById2(SEASON, season);
+    item.getChild('text_title').text = TemplateReader.getLanguageById2(SEASON_TEXT, season);
     item.setPage('c_none', !isOpened ? STAYED : treasureEventLog.length ? EVENTS : NO_EVENTS);
     const range = TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId)?.range ?? '';
     const total = range.split(',').reduce((sum, entry) => sum + (Number(entry.split(':')[1]) || 0), 0);
     item.getChild('text_item').text = isOpened
-      ? TemplateReader.getLanguageById2(OPENED, kingPlayerName, total)
-      : TemplateReader.getLanguageById2(NOT_OPENED, kingPlayerName);
+      ? TemplateReader.getLanguageById2(OPENED_TEXT, kingPlayerName, total)
+      : TemplateReader.getLanguageById2(NOT_OPENED_TEXT, kingPlayerName);
     item.getChild('text_time').text = isOpened
       ? TemplateReader.getLanguageById2(Text.GATHERING_OPENS_IN, timeText(treasureOpenTime))
       : '';

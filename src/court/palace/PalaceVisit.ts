@@ -32,12 +32,12 @@ type Card = UiOf<'Palace/court_card'>;
 
 const P = PanelManageIdx;
 const E = GameEventType;
-const HELP = 9900233;
-const RESPECTS = 1106063;
-const NEW_MESSAGES = 1106101;
-const ONLY_MINISTERS = 1106096;
-const NO_KING = 601938;
-const NOBODY_THERE = 1106103;
+const HELP_TEXT = 9900233;
+const RESPECTS_TEXT = 1106063;
+const NEW_MESSAGES_TEXT = 1106101;
+const ONLY_MINISTERS_TEXT = 1106096;
+const NO_KING_TEXT = 601938;
+const NOBODY_THERE_TEXT = 1106103;
 const KINGS_ROW = 1;
 const PROFILE_OF_THE_PALACE = 5;
 const ROWS = ['com_player_show_null', 'com_king_show', 'com_player_show'];
@@ -85,8 +85,8 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     view.getChild('btn_up').onClick(this, () => list.scrollToView(0, true, true));
     view.getChild('btn_gift').onClick(this, () => openPanel(P.PALACE_VISIT_INPUT_LIST));
     view.getChild('btn_worship').onClick(this, () => {
-      if (!mayWrite()) prompt(ONLY_MINISTERS);
-      else if (!hasKing()) prompt(NO_KING);
+      if (!mayWrite()) prompt(ONLY_MINISTERS_TEXT);
+      else if (!hasKing()) prompt(NO_KING_TEXT);
       else openPanel(P.PALACE_VISIT_INPUT);
     });
     view.getChild('btn_log').onClick(this, () => openPanel(P.PALACE_KING_LOG));
@@ -121,7 +121,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
 
   override onClickHelp(): void {
     super.onClickHelp();
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   private readonly way = { y: 0 };
@@ -213,7 +213,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
         (MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid) || CityData.inst.getOfficerInfo(playerUid)),
     );
     gift.setPage('c_bubble', hasMessages ? 2 : 0);
-    gift.getChild('text_info').text = TemplateReader.getLanguageById(NEW_MESSAGES);
+    gift.getChild('text_info').text = TemplateReader.getLanguageById(NEW_MESSAGES_TEXT);
   }
 
   private drawRow(index: number, row: UiComponent): void {
@@ -240,7 +240,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     card.getChild('lod_head').url = title ? ResConfig.getHeroFrameTitle(title) : '';
     card.getChild('text_name').text = place.playerName;
     card.getChild('text_num').text = isKing
-      ? TemplateReader.getLanguageById2(RESPECTS, inst.GraceData.respectTimes)
+      ? TemplateReader.getLanguageById2(RESPECTS_TEXT, inst.GraceData.respectTimes)
       : '';
     const text = this.isOpening ? '' : this.bubbles.textOf(row, at, CharData.time);
     card.getChild('text').text = text;
@@ -253,12 +253,12 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     head.offAll(this);
     respect.offAll(this);
     head.onClick(this, () => {
-      if (place.isNpc) prompt(NOBODY_THERE);
+      if (place.isNpc) prompt(NOBODY_THERE_TEXT);
       else openPanel(P.COMMON_PLAYER_INFORMATION, { uid: place.playerUid, selectChange: PROFILE_OF_THE_PALACE });
     });
     respect.onClick(this, () => {
       if (hasKing()) PalaceLogic.sendCityPosKingGift(KingGift.RESPECT);
-      else prompt(NO_KING);
+      else prompt(NO_KING_TEXT);
     });
   }
 

@@ -18,7 +18,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { freshNotices, NOTICES, timeOfLine } from '../PalaceLogic';
 import { logText } from './posts';
 
-const POWER = 1106118;
+const POWER_TEXT = 1106118;
 const GROWS = 400;
 const SEEN = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
 
@@ -85,7 +85,7 @@ export class PalaceVisitGTPop extends QF_Window<'Common/win_canonization'> {
     const isFavour = kind === NOTICES.FAVOURED;
     const row = kind === NOTICES.APPOINTED && TemplateReader.getTemplateById(TemplateReader.MINISTER, post);
     const power = row && isOpen(FunctionManageIdx.PALACE_MINISTER_INFORATION) ? row.name : '';
-    view.getChild('text_des').text = logText(line) + (power && TemplateReader.getLanguageById2(POWER, power));
+    view.getChild('text_des').text = logText(line) + (power && TemplateReader.getLanguageById2(POWER_TEXT, power));
     view.getChild('text_legion').text = isFavour ? second : first;
     view.setPage('c_type', isFavour ? FAVOUR : NEWS);
     view.setPage('c_open', power ? 1 : 0);

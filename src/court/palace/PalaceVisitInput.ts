@@ -10,10 +10,10 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { PalaceData } from '../PalaceData';
 import { PalaceLogic, placeOfMessage } from '../PalaceLogic';
 
-const ONE_A_DAY = 1106068;
-const YOUR_RANK = 1106069;
-const MAY_RAISE = 1106070;
-const ALREADY_SENT = 1106095;
+const ONE_A_DAY_TEXT = 1106068;
+const YOUR_RANK_TEXT = 1106069;
+const MAY_RAISE_TEXT = 1106070;
+const ALREADY_SENT_TEXT = 1106095;
 
 /** The day's message of a minister to his king. */
 export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
@@ -26,9 +26,9 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
     super.onDisplay(record);
     const rank = rankName(CharData.PosLv);
     const help = [
-      TemplateReader.getLanguageById(ONE_A_DAY),
-      TemplateReader.getLanguageById2(YOUR_RANK, rank),
-      TemplateReader.getLanguageById(MAY_RAISE),
+      TemplateReader.getLanguageById(ONE_A_DAY_TEXT),
+      TemplateReader.getLanguageById2(YOUR_RANK_TEXT, rank),
+      TemplateReader.getLanguageById(MAY_RAISE_TEXT),
     ];
     const lines = this.view.getChild('lis_info');
     lines.setRenderer(this, (index: number, line: UiOf<'Palace/info_line'>) => {
@@ -49,7 +49,7 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
   private send(): void {
     const own = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
     if (own?.begTime && !CharData.isDayReset(own.begTime / 1000)) {
-      prompt(ALREADY_SENT);
+      prompt(ALREADY_SENT_TEXT);
       return;
     }
     PalaceLogic.sendMessageToKing(this.message);

@@ -19,11 +19,11 @@ import { graceCandidates, type OfficerInfo } from './candidates';
 
 type Row = UiOf<'Palace/favour_row'>;
 
-const RAISES_RANK = 1106064;
-const A_DAY = 1106065;
-const MESSAGES_FIRST = 1106066;
-const NAME_AND_RESPECTS = 1106086;
-const NOBODY = 1106054;
+const RAISES_RANK_TEXT = 1106064;
+const A_DAY_TEXT = 1106065;
+const MESSAGES_FIRST_TEXT = 1106066;
+const NAME_AND_RESPECTS_TEXT = 1106086;
+const NOBODY_TEXT = 1106054;
 const ROLL = 5000;
 const ROLL_AFTER = 100;
 const LETTER = 20;
@@ -44,9 +44,9 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
       view.getChild(name).onClick(this, this.find);
     view.getChild('btn_gift').onClick(this, this.favour);
     const help = [
-      TemplateReader.getLanguageById(RAISES_RANK),
-      TemplateReader.getLanguageById2(A_DAY, numberSetting(Setting.FAVOURS_A_DAY)),
-      TemplateReader.getLanguageById(MESSAGES_FIRST),
+      TemplateReader.getLanguageById(RAISES_RANK_TEXT),
+      TemplateReader.getLanguageById2(A_DAY_TEXT, numberSetting(Setting.FAVOURS_A_DAY)),
+      TemplateReader.getLanguageById(MESSAGES_FIRST_TEXT),
     ];
     const lines = view.getChild('lis_info');
     lines.setRenderer(this, (index: number, line: UiOf<'Palace/info_line'>) => {
@@ -107,13 +107,13 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   private find(): void {
     this.searched = this.view.getChild('text_mail_title_value').text;
     this.list();
-    if (this.searched && !this.officers.length) prompt(NOBODY);
+    if (this.searched && !this.officers.length) prompt(NOBODY_TEXT);
   }
 
   private drawOfficer(index: number, row: Row): void {
     const { playerUid, name, rt, begTime, graceDes } = this.officers[index];
     row.name = `officer_${playerUid}`;
-    row.getChild('text_players').text = TemplateReader.getLanguageById2(NAME_AND_RESPECTS, name, rt);
+    row.getChild('text_players').text = TemplateReader.getLanguageById2(NAME_AND_RESPECTS_TEXT, name, rt);
     const mayHave = PalaceData.inst.GraceData.isGrace(playerUid);
     row.setPage('c_state', mayHave ? 0 : 1);
     row.setPage('c_see', begTime > this.seen ? 1 : 0);

@@ -13,13 +13,13 @@ import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { Tab } from './records';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
-const CHOOSE_FIRST = 301003;
-const CHOOSE_STONES = 703097;
-const HIGHEST = 703098;
-const ENOUGH = 703099;
-const OTHER_KIND = 703100;
-const ASK_FOR_LEVEL = 703072;
-const ASK = 703101;
+const CHOOSE_FIRST_TEXT = 301003;
+const CHOOSE_STONES_TEXT = 703097;
+const HIGHEST_TEXT = 703098;
+const ENOUGH_TEXT = 703099;
+const OTHER_KIND_TEXT = 703100;
+const ASK_FOR_LEVEL_TEXT = 703072;
+const ASK_TEXT = 703101;
 
 const levelRow = (level: number) =>
   TemplateReader.getTemplateById(TemplateReader.TEMPLE_STONELv, Math.min(level, TOP_STONE))!;
@@ -108,12 +108,12 @@ export class ArtifactMelting {
   /** A stone of the list is chosen, or no longer. */
   toggle(stone: StoneRecord): void {
     const chosen = this.meltStone.indexOf(stone.stoneUid);
-    if (this.isTop) prompt(HIGHEST);
+    if (this.isTop) prompt(HIGHEST_TEXT);
     else if (chosen >= 0) {
       this.meltStone.splice(chosen, 1);
       this.meltAllExp -= worth(stone);
-    } else if (this.meltAllExp >= this.need) prompt(ENOUGH);
-    else if (stone.funid !== this.target!.funid) prompt(OTHER_KIND);
+    } else if (this.meltAllExp >= this.need) prompt(ENOUGH_TEXT);
+    else if (stone.funid !== this.target!.funid) prompt(OTHER_KIND_TEXT);
     else {
       this.meltStone.push(stone.stoneUid);
       this.meltAllExp += worth(stone);
@@ -127,8 +127,8 @@ export class ArtifactMelting {
       state: 0,
       popupID: MessageBoxID.TEMPLE_ARTIFACT,
       content: this.target
-        ? TemplateReader.getLanguageById2(ASK_FOR_LEVEL, this.target.stoneLv)
-        : TemplateReader.getLanguageById(ASK),
+        ? TemplateReader.getLanguageById2(ASK_FOR_LEVEL_TEXT, this.target.stoneLv)
+        : TemplateReader.getLanguageById(ASK_TEXT),
       okHandler: Callback.of(this, this.getSelectStone),
     });
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
@@ -159,8 +159,8 @@ export class ArtifactMelting {
   }
 
   private MeltStone(): void {
-    if (!this.target) prompt(CHOOSE_FIRST);
-    else if (!this.meltStone.length) prompt(CHOOSE_STONES);
+    if (!this.target) prompt(CHOOSE_FIRST_TEXT);
+    else if (!this.meltStone.length) prompt(CHOOSE_STONES_TEXT);
     else Artifacts.sendWeaponSwallow({ masterStone: this.target.stoneUid, deputyStone: this.meltStone });
   }
 

@@ -17,7 +17,7 @@ import { refinesLeft } from '../artifactRules';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
-const TIMES = 301011;
+const TIMES_TEXT = 301011;
 const MOST = 5;
 
 enum View {
@@ -122,7 +122,7 @@ export class ArtifactRefining {
     if (this.rows.length && (page === View.REFINING || page === View.REFINING_AT_TOP)) {
       this.costs = [this.price, this.times(this.many)];
       view.getChild('btn_up').showRedPoint(this.payable > 0);
-      view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES, this.many);
+      view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES_TEXT, this.many);
       view.getChild('btn_upMany').showRedPoint(this.payable > 1);
     }
     if (page === View.STAR) view.getChild('btn_starUp').showRedPoint(this.costs.every((cost) => canPay(cost)));

@@ -18,7 +18,7 @@ import { type StoneRecord } from '../ownArtifacts';
 import { Tab } from './records';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
-const EMPTY_SITE = 301001;
+const EMPTY_SITE_TEXT = 301001;
 const MOST_SHOWN = 200;
 
 enum Site {
@@ -220,7 +220,7 @@ export class ArtifactStones {
       return;
     }
     if (state === Site.EMPTY && window.tab === Tab.MELT) {
-      prompt(EMPTY_SITE);
+      prompt(EMPTY_SITE_TEXT);
       this.selected = this.lastSelectIdx;
       return;
     }

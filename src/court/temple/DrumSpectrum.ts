@@ -28,15 +28,15 @@ import { badgeOf, TempleData, voicePrice } from '../TempleData';
 import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, gainLines, scoreIcon, scoreName, scoreSkillText } from './lines';
 
-const NEXT_STEP = 713010;
-const NEW_STAR = 713011;
-const FILL_FIRST = 713032;
-const ALL_FILLED = 713035;
-const NOTHING_TO_RESET = 713036;
-const NO_RESETS = 713037;
-const ASK_RESET = 7130001;
-const RESETS_LEFT = 7130002;
-const HELP = 9900160;
+const NEXT_STEP_TEXT = 713010;
+const NEW_STAR_TEXT = 713011;
+const FILL_FIRST_TEXT = 713032;
+const ALL_FILLED_TEXT = 713035;
+const NOTHING_TO_RESET_TEXT = 713036;
+const NO_RESETS_TEXT = 713037;
+const ASK_RESET_TEXT = 7130001;
+const RESETS_LEFT_TEXT = 7130002;
+const HELP_TEXT = 9900160;
 const VOICES = [0, 1, 2, 3, 4, 5];
 
 enum Voice {
@@ -100,7 +100,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
 
   override onClickHelp(): void {
     super.onClickHelp();
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   private switchIdx(by: -1 | 0 | 1): void {
@@ -157,7 +157,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     view.setPage('c_state', part.isFull ? 1 : 0);
     view.setPage('c_style', isStar ? 1 : 0);
     view.getChild('text_ltx2').text = say(Text.SCORE_STEP, Math.floor(next / STEPS), next % STEPS);
-    view.getChild('btn_lvup').title = say(isStar ? NEW_STAR : NEXT_STEP);
+    view.getChild('btn_lvup').title = say(isStar ? NEW_STAR_TEXT : NEXT_STEP_TEXT);
     this.playVoices(part);
     this.drawVoices(part);
     this.drawPrice(part);
@@ -266,7 +266,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
 
   private singAll(): void {
     const part = this.partDt;
-    if (part.acts.every(Boolean)) prompt(ALL_FILLED);
+    if (part.acts.every(Boolean)) prompt(ALL_FILLED_TEXT);
     else if (TempleData.canDrumSpectrumAct(part.index))
       TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.SING_ALL, 0);
     else showSource(voicePrice(part, part.acts.lastIndexOf(0)));
@@ -274,7 +274,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
 
   private advance(): void {
     const part = this.partDt;
-    if (!part.acts.every(Boolean)) prompt(FILL_FIRST);
+    if (!part.acts.every(Boolean)) prompt(FILL_FIRST_TEXT);
     else if (payOrSource(String(part.row?.upcost)))
       TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.ADVANCE, 0);
   }
@@ -282,19 +282,19 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
   private reset(): void {
     const part = this.partDt;
     if (!part.step && !part.acts.some(Boolean)) {
-      prompt(NOTHING_TO_RESET);
+      prompt(NOTHING_TO_RESET_TEXT);
       return;
     }
     const left = numberSetting(Setting.SCORE_RESETS) - TempleData.drumSpectrumDt!.hasResetTime;
     if (left <= 0) {
-      prompt(NO_RESETS);
+      prompt(NO_RESETS_TEXT);
       return;
     }
     const price = Number(nextPrice(splitList(TemplateReader.getGameConfig(Setting.SCORE_RESET_PRICES)), part.star));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       about: () => TempleData.drumSpectrumDt?.dts[this.score].star,
-      content: `${say(ASK_RESET, price)}\n${say(RESETS_LEFT, left)}`,
+      content: `${say(ASK_RESET_TEXT, price)}\n${say(RESETS_LEFT_TEXT, left)}`,
       okHandler: Callback.of(null, () => {
         if (!CharData.isShortOfGold(price)) TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.RESET, 0);
       }),

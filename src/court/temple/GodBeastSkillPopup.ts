@@ -8,7 +8,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { drawSkill } from './lines';
 import type { GodBeastSkillsData } from './records';
 
-const OPENS_AT_TIER = 302010;
+const OPENS_AT_TIER_TEXT = 302010;
 
 /** All skills of a beast; a closed one shows what it will do at its best. */
 export class GodBeastSkillPopup extends QF_Window<'Temple/GodBeastSkill'> {
@@ -33,7 +33,7 @@ export class GodBeastSkillPopup extends QF_Window<'Temple/GodBeastSkill'> {
     row.setPage('c_lock', level ? 0 : 1);
     row.getChild('text_lv_now').text = level
       ? TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, level)
-      : TemplateReader.getLanguageById2(OPENS_AT_TIER, actLv[position + 1]);
+      : TemplateReader.getLanguageById2(OPENS_AT_TIER_TEXT, actLv[position + 1]);
     row.getChild('title_Rank').text = skillName(skill);
     row.getChild('com_SkillDesc1').title = HeroData.getSkillCommonDesc(skill, level || maxLv, 0);
     drawSkill(row.getChild('com_skill').getChild('comSlot'), skill, level || maxLv);

@@ -32,9 +32,9 @@ import { drawSkill, drawGain } from './lines';
 import { Tab, type TempleArtifactDetailData } from './records';
 
 const { API } = Proto;
-const OWNED = 105739;
-const NO_STONE = 703095;
-const REFINING_OPENS = 302008;
+const OWNED_TEXT = 105739;
+const NO_STONE_TEXT = 703095;
+const REFINING_OPENS_TEXT = 302008;
 const FRAME_TIME = 200;
 const PIVOT_X = 230;
 const PIVOT_Y = 280;
@@ -72,11 +72,11 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       .setRenderer(this, (i: number, line: UiOf<'Temple/value_line'>) => drawGain(line, ...this.props[i]));
     view.getChild('com_skill').onClick(this, () => this.getSkillDes(0));
     view.getChild('com_skill2').onClick(this, () => this.getSkillDes(1));
-    view.getChild('btn_temp').onClick(this, () => prompt(NO_STONE));
+    view.getChild('btn_temp').onClick(this, () => prompt(NO_STONE_TEXT));
     view
       .getChild('btn_tempCL')
       .onClick(this, () =>
-        prompt(REFINING_OPENS, FunctionManage.inst.getOpenLV(FunctionManageIdx.TEMPLE_ARTIFACT_REFRESH)),
+        prompt(REFINING_OPENS_TEXT, FunctionManage.inst.getOpenLV(FunctionManageIdx.TEMPLE_ARTIFACT_REFRESH)),
       );
     view.getChild('btn_forward').onClick(this, this.findStones);
     this.stones.bind();
@@ -155,7 +155,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.drawArrows();
     if (Artifacts.isNull(id) && this.tab === Tab.MELT) {
       this.tab = Tab.STORY;
-      prompt(NO_STONE);
+      prompt(NO_STONE_TEXT);
     }
     view.setPage('btn_Select', 0);
     this.stones.lastSelectIdx = 0;
@@ -223,7 +223,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     const heroes = HeroData.getHeroByJob(0, Object.values(heroesById), row.country).length;
     const troops = CampData.inst.getActiveArmy(0, row.country).length;
     view.getChild('text_des').text = row.desc;
-    view.getChild('text_own_desc').text = TemplateReader.getLanguageById2(OWNED, heroes, country, troops, country);
+    view.getChild('text_own_desc').text = TemplateReader.getLanguageById2(OWNED_TEXT, heroes, country, troops, country);
     this.props = Artifacts.transProp(Artifacts.getArtifactProp(this.record.id));
     view.getChild('lst_prop').numItems = this.props.length;
   }

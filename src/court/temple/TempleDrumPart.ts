@@ -35,9 +35,9 @@ import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, scoreIcon, scoreName } from './lines';
 
 const { API } = Proto;
-const FREE_FROM = 709062;
-const POWER = 703087;
-const GAIN = 703088;
+const FREE_FROM_TEXT = 709062;
+const POWER_TEXT = 703087;
+const GAIN_TEXT = 703088;
 const PACKS = 2;
 const UNLOCK_PACK = 10;
 const STAR_PACK = 11;
@@ -84,10 +84,13 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     view.getChild('img_DrumIcon').node.addChild(this.drum);
     this.drum.scale.set(2.4);
     this.drum.load(BattleConfig.ZHANGU_SK_RES);
-    view.getChild('text_RMB').text = TemplateReader.getLanguageById2(FREE_FROM, numberSetting(Setting.DRUM_FREE_FROM));
+    view.getChild('text_RMB').text = TemplateReader.getLanguageById2(
+      FREE_FROM_TEXT,
+      numberSetting(Setting.DRUM_FREE_FROM),
+    );
     view.getChild('btn_DrumUp').onClick(this, () => {
       if (this.mayActivate) PlayerLogic.sendUpgradeZhangu();
-      else prompt(FREE_FROM, numberSetting(Setting.DRUM_FREE_FROM));
+      else prompt(FREE_FROM_TEXT, numberSetting(Setting.DRUM_FREE_FROM));
     });
     view.getChild('btn_lvup').onClick(this, () => payOrSource(this.price) && PlayerLogic.sendUpgradeZhangu());
     view.getChild('com_cost').onClick(this, () => showSource(this.price, false));
@@ -184,8 +187,8 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     if (this.drum.animationName !== row.spineact) this.drum.play(row.spineact);
     const [first] = readProps(levels()[0].prop);
     const name = TemplateReader.getPropertyToName(first.key);
-    view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN, `${name} +${first.share / 100}%`);
-    view.getChild('text_banner5').text = TemplateReader.getLanguageById2(GAIN, `${name} +${first.flat}`);
+    view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${first.share / 100}%`);
+    view.getChild('text_banner5').text = TemplateReader.getLanguageById2(GAIN_TEXT, `${name} +${first.flat}`);
     this.showPower();
     if (this.price) showCost(view.getChild('com_cost'), splitList(this.price)[0]);
     for (const [button, fun] of [
@@ -205,7 +208,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
 
   private showPower(): void {
     this.view.getChild('text_banner3').text = TemplateReader.getLanguageById2(
-      POWER,
+      POWER_TEXT,
       ComFunConfig.frameValue2(CharData.DrumPower),
     );
   }

@@ -36,12 +36,12 @@ import { beastRow, skillIds, starOf, wakingOrder } from './beasts';
 import { drawSkill } from './lines';
 
 const { API } = Proto;
-const POINTS = 703071;
-const RIDE = 302002;
-const RIDING = 302003;
-const OPENS_AT_TIER = 701028;
-const ASK_UNIVERSAL = 302009;
-const ALL = 106100;
+const POINTS_TEXT = 703071;
+const RIDE_TEXT = 302002;
+const RIDING_TEXT = 302003;
+const OPENS_AT_TIER_TEXT = 701028;
+const ASK_UNIVERSAL_TEXT = 302009;
+const ALL_TEXT = 106100;
 const TIER = 10;
 const BAR_TIME = 400;
 const AGAIN_AFTER = 550;
@@ -218,7 +218,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     };
     const later = target ? values(target) : undefined;
     const shown = (key: string, value: number) => (SHARES[key] ? `+${value / 100}%` : `+${value}`);
-    const all = TemplateReader.getLanguageById(ALL);
+    const all = TemplateReader.getLanguageById(ALL_TEXT);
     const lines = [...values(now)].map(([key, value]): Line => ({
       name: `${all}${TemplateReader.getPropertyToName(key)}`,
       now: shown(key, value),
@@ -264,7 +264,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const isRidden = this.beastId === CharData.mount.Sel;
     const ride = view.getChild('btn_Variety_ltx');
     ride.visible = ride.enabled = view.getChild('ani_btn').visible = !isRidden && !this.isAsleep;
-    ride.title = TemplateReader.getLanguageById(isRidden ? RIDING : RIDE);
+    ride.title = TemplateReader.getLanguageById(isRidden ? RIDING_TEXT : RIDE_TEXT);
     if (!beast) {
       this.drawDots();
       return;
@@ -276,7 +276,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     view.getChild('text_horseName').text = beast.name;
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
     view.getChild('text_horse_pt').text = TemplateReader.getLanguageById2(
-      POINTS,
+      POINTS_TEXT,
       beast.horse_pt + (stepRow(CharData.mount.Idx || 1)?.horse_pt ?? 0),
     );
     this.drawStars();
@@ -298,7 +298,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     item.setPage('c_active', level ? 0 : 2);
     item.setPage('c_tips', level && !this.nextLevel(position) ? 1 : 0);
     item.getChild('txt_mask').text = TemplateReader.getLanguageById2(
-      OPENS_AT_TIER,
+      OPENS_AT_TIER_TEXT,
       this._SkillActivationLv[position + 1],
     );
     item.showRedPoint(this.canTeach(position));
@@ -430,7 +430,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
         about: () => starOf(beastId),
-        content: TemplateReader.getLanguageById2(ASK_UNIVERSAL, need - owned, itemName(this.universal)),
+        content: TemplateReader.getLanguageById2(ASK_UNIVERSAL_TEXT, need - owned, itemName(this.universal)),
         okHandler: Callback.of(null, () => PlayerLogic.sendUpStar(beastId)),
       });
     else this.showStarSource();

@@ -6,7 +6,7 @@ import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { starText } from './ArtifactRefining';
 import type { TempleRefreshPropData } from './records';
 
-const TITLE = 301008;
+const TITLE_TEXT = 301008;
 const AHEAD = '#87867E';
 const REACHED = '#FFF7E7';
 const GREAT = 5;
@@ -26,7 +26,7 @@ export class TempleRefreshProp extends QF_Window<'Temple/com_upgrade'> {
     const { id, data } = record.templeData;
     this.star = record.templePowerData?.rank ?? 0;
     this.view.getChild('text_title').text = TemplateReader.getLanguageById2(
-      TITLE,
+      TITLE_TEXT,
       TemplateReader.getPropNameByType(data),
     );
     const count = TemplateReader.getTemplateArray(TemplateReader.TEMPLEWEPCL_UPGRADE).length;

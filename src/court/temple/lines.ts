@@ -40,10 +40,10 @@ export function drawSkill(slot: UiComponent, skill: number | string, level = 0):
   return ComSlot.setComSlot(slot, `${ComSlot.SKILL}:${skill}:${level}`, level > 0).setOnClick(false);
 }
 
-const FIRST_SCORE = 713001;
+const FIRST_SCORE_TEXT = 713001;
 
-export const scoreName = (score: number): string => TemplateReader.getLanguageById(String(FIRST_SCORE + score));
-export const scoreIcon = (score: number): string => `res/Icon/MusicScore/${FIRST_SCORE + score}.png`;
+export const scoreName = (score: number): string => TemplateReader.getLanguageById(String(FIRST_SCORE_TEXT + score));
+export const scoreIcon = (score: number): string => `res/Icon/MusicScore/${FIRST_SCORE_TEXT + score}.png`;
 
 /** Attribute texts summed up, as lines of a list. */
 export function gainLines(texts: readonly string[]): string[] {

@@ -9,7 +9,7 @@ import type { EventRecord } from '../eventRows';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { listen } from './bossNews';
 
-const HELP = 9900043;
+const HELP_TEXT = 9900043;
 
 /** The beast of the wide land among the events of the server. */
 export class EveRmapBoss extends EventPage<'AcEvent/Com_zcboss'> {
@@ -19,7 +19,7 @@ export class EveRmapBoss extends EventPage<'AcEvent/Com_zcboss'> {
     view.getChild('lod_pic').url = ResConfig.RMAP_BOSS_BG;
     view.getChild('btn_go').onClick(this, this.go);
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
   override onDisplay(record?: EventRecord): boolean {

@@ -38,10 +38,10 @@ import { AT_WORLD_BOSS, Revival, WorldBossLogic } from '../WorldBossLogic';
 const { API } = Proto;
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
 const LANES = 9;
-const LEAVES = 912006;
-const KILLED_BY = 912025;
-const GOT_AWAY = 912026;
-const BUFF = 912046;
+const LEAVES_TEXT = 912006;
+const KILLED_BY_TEXT = 912025;
+const GOT_AWAY_TEXT = 912026;
+const BUFF_TEXT = 912046;
 const LINE_PAUSE = 912019;
 const LINES_IN_FLIGHT = 912020;
 const EVENT = 2;
@@ -191,14 +191,14 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = mayBegin;
     const left = Math.max(0, time - CharData.time);
     const name = view.getChild('text_name').text;
-    view.getChild('text_time').text = TemplateReader.getLanguageById2(LEAVES, TimeUtil.numberToTime(left), name);
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(LEAVES_TEXT, TimeUtil.numberToTime(left), name);
     if (state === BossState.WAITS) this.countDown(Math.ceil(left));
     if (isFirstDay) this.showFirstDay();
     else if (state === BossState.OVER) this.showEnd();
     const [[, buff]] = data.BuffDaraMap.get(BossActivityID.WMAPBoss)!;
     const bought = data.worldBossInfo?.buffCount ?? 0;
     view.getChild('btn_2').getChild('text_buff').text = TemplateReader.getLanguageById2(
-      BUFF,
+      BUFF_TEXT,
       `${(buff / 100) * bought}%`,
     );
     view.getChild('btn_1').setPage('c_selected', data.MyAutoBuy ? 1 : 0);
@@ -227,8 +227,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     view.getChild('com_box').visible = !!killer;
     if (killer) this.showBox(data.MyBoxReward ? 2 : 1);
     view.getChild('text_killer').text = killer
-      ? TemplateReader.getLanguageById2(KILLED_BY, killer.name)
-      : TemplateReader.getLanguageById(GOT_AWAY);
+      ? TemplateReader.getLanguageById2(KILLED_BY_TEXT, killer.name)
+      : TemplateReader.getLanguageById(GOT_AWAY_TEXT);
     view.getChild('btn_auction').setPage('c_anishow', AuctionData.inst.IsAuctionOpen() ? 1 : 0);
     const said = data.worldBossInfo?.bulletChat[this.nextLine];
     const isQuiet = this.lines.bulletNum <= numberSetting(LINES_IN_FLIGHT);

@@ -18,8 +18,8 @@ import { PACK, BossActivityID, type BuffPack, packPrice } from './bossRules';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { WorldBossLogic } from '../WorldBossLogic';
 
-const BUY_MORE = 918008;
-const NO_MORE = 912043;
+const BUY_MORE_TEXT = 918008;
+const NO_MORE_TEXT = 912043;
 const OFFERS = {
   [BossActivityID.WMAPBoss]: { most: 100111, prices: Setting.BOSS_BUFF_PRICES },
   [BossActivityID.RMAPBoss]: { most: 918002, prices: 918003 },
@@ -72,7 +72,7 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
     view.setPage('c_state', pack.isCheaper ? 0 : 1);
     view.setPage('c_max', bought < MaxBuffCount ? 0 : 1);
     const more = Math.min(PACK, MaxBuffCount - bought) || PACK;
-    view.getChild('btn_5buff').title = TemplateReader.getLanguageById2(BUY_MORE, more);
+    view.getChild('btn_5buff').title = TemplateReader.getLanguageById2(BUY_MORE_TEXT, more);
     view.getChild('lst_prop').numItems = this.BuffDaraArr.length;
   }
 
@@ -90,7 +90,7 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
     const { one, pack } = this.prices;
     const price = count === 1 ? one : pack.price;
     if (WorldBossData.inst.worldBossStatuInfo.state === BossState.OVER) prompt(Text.IS_OVER);
-    else if (this.bought >= this.MaxBuffCount) prompt(NO_MORE);
+    else if (this.bought >= this.MaxBuffCount) prompt(NO_MORE_TEXT);
     else if (!CharData.isShortOfGold(price)) WorldBossLogic.sendWorldBossBugBuff(count);
   }
 }

@@ -11,7 +11,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { WorldBossData } from '../WorldBossData';
 import { WorldBossLogic } from '../WorldBossLogic';
 
-const OWN = 912010;
+const OWN_TEXT = 912010;
 const ALL = -1;
 
 /** What each amount of damage brings. */
@@ -40,7 +40,7 @@ export class WorldBossRank_Damage extends Page<'AcEvent/com_tab_damage'> {
     const { MyRankAwardData: own, BossDamageTMArr } = WorldBossData.inst;
     this.rows = BossDamageTMArr.sort((a, b) => Number(this.isTaken(a.id)) - Number(this.isTaken(b.id)) || a.id - b.id);
     this.view.getChild('text_mydamage').text = TemplateReader.getLanguageById2(
-      OWN,
+      OWN_TEXT,
       own ? ComFunConfig.frameValue(own.damage) : '--',
     );
     this.view.getChild('btn_getR').enabled = WorldBossData.inst.IsGetDamageRewards();

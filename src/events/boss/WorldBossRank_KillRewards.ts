@@ -14,7 +14,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { BossState, WorldBossData } from '../WorldBossData';
 
-const DAMAGE = 912038;
+const DAMAGE_TEXT = 912038;
 const NOT_YET = 0;
 const KILLED = 1;
 const GOT_AWAY = 2;
@@ -48,7 +48,7 @@ export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards
     PlayerHeadFrameLogic.showHeadOf(view.getChild('com_playerhead'), killer.headFrame);
     view.getChild('text_name').text = killer.name;
     view.getChild('text_damage').text = TemplateReader.getLanguageById2(
-      DAMAGE,
+      DAMAGE_TEXT,
       ComFunConfig.frameValue(num(killer.totalDamage)),
     );
     GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsGetHeroInfoReq, this, this.showTeam);

@@ -11,7 +11,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { WorldBossData } from '../WorldBossData';
 import { nameWithLegion, ownName, ownReward, showPlace } from './bossLines';
 
-const OWN = 912011;
+const OWN_TEXT = 912011;
 const PLACES = 912027;
 const { API } = Proto;
 
@@ -34,7 +34,7 @@ export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
     const own = WorldBossData.inst.MyRankAwardData;
     const block = this.view.getChild('com_myPaiming');
     const line = block.getChild('com_row');
-    block.getChild('text_t1').text = TemplateReader.getLanguageById(OWN);
+    block.getChild('text_t1').text = TemplateReader.getLanguageById(OWN_TEXT);
     showPlace(line, ownName(), own?.rank ?? 0, own?.damage);
     fillRewards(line.getChild('lst_rewards'), ownReward(false));
     this.view.getChild('lst_paiming').numItems = numberSetting(PLACES);

@@ -9,12 +9,12 @@ import { ResetShow } from './ResetShow';
 import { lostCities } from './lostCities';
 
 const CLOSES_AFTER = 915036;
-const LOST = 108453;
-const NEW_AGE = 108461;
-const SERVER_LEVEL = 108459;
-const EXPERIENCE = 108460;
-const TAP = 108463;
-const SECONDS = 108464;
+const LOST_TEXT = 108453;
+const NEW_AGE_TEXT = 108461;
+const SERVER_LEVEL_TEXT = 108459;
+const EXPERIENCE_TEXT = 108460;
+const TAP_TEXT = 108463;
+const SECONDS_TEXT = 108464;
 /** Lines that appear one by one; the others scroll in faster. */
 const SHOWN_ONE_BY_ONE = 6;
 const SLOW = 500;
@@ -38,8 +38,8 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     const { view } = this;
     const language = TemplateReader.getLanguageById;
     view.getChild('img_bg').url = ResConfig.getBg('img_citysubmerge');
-    view.getChild('text_tips1').text = language(LOST);
-    view.getChild('text_tips2').text = language(NEW_AGE);
+    view.getChild('text_tips1').text = language(LOST_TEXT);
+    view.getChild('text_tips2').text = language(NEW_AGE_TEXT);
     view.getChild('lst_message').setRenderer(this, this.drawLine);
     view.getChild('lst_message').onClick(this, this.goOn);
     view.getChild('BgMask').onClick(this, this.goOn);
@@ -53,8 +53,8 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     this.phase = Phase.OPEN;
     this.hasLevel = false;
     this.lines = lostCities();
-    view.getChild('text_lv1').text = TemplateReader.getLanguageById2(SERVER_LEVEL, CharData.severLv);
-    view.getChild('text_lv2').text = TemplateReader.getLanguageById2(EXPERIENCE, CharData.getAddPer(2) / 100);
+    view.getChild('text_lv1').text = TemplateReader.getLanguageById2(SERVER_LEVEL_TEXT, CharData.severLv);
+    view.getChild('text_lv2').text = TemplateReader.getLanguageById2(EXPERIENCE_TEXT, CharData.getAddPer(2) / 100);
     for (const name of ['text_tips2', 'text_lv1', 'text_lv2'] as const) view.getChild(name).alpha = 0;
     view.getChild('text_time').visible = false;
     list.numItems = this.lines.length;
@@ -102,8 +102,8 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
   }
 
   private tick(left: number): void {
-    const tap = TemplateReader.getLanguageById(TAP);
-    this.view.getChild('text_time').text = left > 0 ? tap + TemplateReader.getLanguageById2(SECONDS, left) : tap;
+    const tap = TemplateReader.getLanguageById(TAP_TEXT);
+    this.view.getChild('text_time').text = left > 0 ? tap + TemplateReader.getLanguageById2(SECONDS_TEXT, left) : tap;
     if (left > 0) {
       timer.once(1000, this, this.tick, [left - 1], false);
       return;

@@ -25,9 +25,9 @@ import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
 import { LogItem } from './LogItem';
 import { toThreatenedCity } from './toThreatenedCity';
 
-const KILLS = 108388;
-const GOLD = 108389;
-const NEEDED = 108392;
+const KILLS_TEXT = 108388;
+const GOLD_TEXT = 108389;
+const NEEDED_TEXT = 108392;
 const OTHER_NAMES = 100168;
 /** The way to the first battle opens so long before. */
 const LEAD = 3600;
@@ -57,7 +57,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     super('MonsterAtk/Counterattack');
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getActivityOpenBg('act_monster_atk_bg');
-    this.write('text_city', NEEDED, numberSetting(Setting.COUNTERATTACK_CITIES));
+    this.write('text_city', NEEDED_TEXT, numberSetting(Setting.COUNTERATTACK_CITIES));
     const list = view.getChild('lst_message');
     list.setVirtualAndLoop();
     list.setRenderer(this, this.onRenderLogItem);
@@ -112,8 +112,8 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
       this.eventCityWarAtkNpcRank();
     }
     this.write('text_city2', Text.CITIES_HELD, cities);
-    this.write('text_kill', KILLS, result.killNum);
-    this.write('text_gold', GOLD, result.totalGold);
+    this.write('text_kill', KILLS_TEXT, result.killNum);
+    this.write('text_gold', GOLD_TEXT, result.totalGold);
     this.timeUpdate();
   }
 

@@ -1,11 +1,11 @@
 import { prompt } from '../../core/prompt';
 import { showCity } from '../../worldmap/goToCity';
 
-const NOBODY_NEEDS_YOU = 501137;
+const NOBODY_NEEDS_YOU_TEXT = 501137;
 
 /** To a city that needs defenders; false when there is none. */
 export function toThreatenedCity(city: number): boolean {
   if (city > 0) showCity(city);
-  else prompt(NOBODY_NEEDS_YOU);
+  else prompt(NOBODY_NEEDS_YOU_TEXT);
   return city > 0;
 }

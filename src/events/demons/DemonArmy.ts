@@ -35,8 +35,8 @@ import { attackState, damageProgress } from './demonRules';
 
 const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
-const BUY_FOR = 1106020;
-const ATTEMPTS = 1106022;
+const BUY_FOR_TEXT = 1106020;
+const ATTEMPTS_TEXT = 1106022;
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
 const FIGURES = 12;
 /** The third figure is the player. */
@@ -186,7 +186,10 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     const allowed = VipData.getVipAnyTimes(PURCHASES);
     const mayBuy = bought < allowed || VipData.getNextVipLv(COLUMN, allowed) !== -1;
     view.setPage('c_atk', attackState({ health: minHp, attempts: count, mayBuy, rests: this.rest > 0 }));
-    view.getChild('text_num').text = text(ATTEMPTS, `${Math.max(0, count)}/${VipData.getFreeValue(TYPE) + bought}`);
+    view.getChild('text_num').text = text(
+      ATTEMPTS_TEXT,
+      `${Math.max(0, count)}/${VipData.getFreeValue(TYPE) + bought}`,
+    );
     view.getChild('text_time').text = text(Text.SECONDS, this.rest);
     view.getChild('text_cost').text = String(TemplateReader.getPurchaseCost(TYPE, bought));
   }
@@ -240,7 +243,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
         state: 0,
         price,
         about: () => VipData.getBuyCount(TYPE),
-        content: text(BUY_FOR, price),
+        content: text(BUY_FOR_TEXT, price),
         okHandler: Callback.of(null, buy),
       });
     } else if (VipData.getNextVipLv(COLUMN, allowed) !== -1)

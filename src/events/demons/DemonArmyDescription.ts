@@ -8,8 +8,8 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { EveDemonArmyData } from '../EveDemonArmyData';
 import { HELP_SEEN } from './DemonArmy';
 
-const TITLE = 9900102;
-const RULES = 9900219;
+const TITLE_TEXT = 9900102;
+const RULES_TEXT = 9900219;
 const MARGIN = 10;
 
 /** The rules of the trial, and what the army of the day is good at. */
@@ -26,8 +26,8 @@ export class DemonArmyDescription extends QF_Window<'AcEvent/win_Help'> {
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     const { view } = this;
-    this.rules = splitList(TemplateReader.getLanguageById(RULES), '\n');
-    view.getChild('text_title').text = TemplateReader.getLanguageById(TITLE);
+    this.rules = splitList(TemplateReader.getLanguageById(RULES_TEXT), '\n');
+    view.getChild('text_title').text = TemplateReader.getLanguageById(TITLE_TEXT);
     view.getChild('lst_title').numItems = this.rules.length;
     this.showTraits();
     GameEventManager.onMsg(Proto.API.ProtoWorldBoss_DemonArmyTrialInfoReq, this, this.showTraits);

@@ -17,9 +17,9 @@ import { ComSlot_Base } from '../../ui/widgets/ComSlot_Base';
 import { goText } from '../goText';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 
-const NOT_BEGUN = 108419;
-const IN_CHAPTER = 1106047;
-const OPENS_IN = 1106048;
+const NOT_BEGUN_TEXT = 108419;
+const IN_CHAPTER_TEXT = 1106047;
+const OPENS_IN_TEXT = 1106048;
 const HIDDEN = 3;
 const UNFINISHED = 0;
 const CLAIMABLE = 1;
@@ -80,7 +80,7 @@ export class ChapterBlocks {
 
   private whenBegun(act: () => void): void {
     if (ServerMissionLogic.inst.getChapterID() >= this.chapter) act();
-    else prompt(NOT_BEGUN);
+    else prompt(NOT_BEGUN_TEXT);
   }
 
   private drawReward(index: number, row: UiOf<'Rise/reward_place'>): void {
@@ -106,10 +106,10 @@ export class ChapterBlocks {
     row.getChild('text_tips').text =
       chapter === missions.getChapterID() + 1
         ? TemplateReader.getLanguageById2(
-            OPENS_IN,
+            OPENS_IN_TEXT,
             ComFunConfig.frameTime(Math.max(0, Math.floor(missions.getChapterStarTime(chapter) - CharData.time))),
           )
-        : TemplateReader.getLanguageById2(IN_CHAPTER, chapter);
+        : TemplateReader.getLanguageById2(IN_CHAPTER_TEXT, chapter);
     row.getChild('title').text = String(index + 1);
     row.getChild('text_aimUnit').text = template.desc;
     const bar = row.getChild('bar_num');

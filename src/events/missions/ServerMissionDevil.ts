@@ -19,8 +19,8 @@ import { canGoToCity, showCity } from '../../worldmap/goToCity';
 import { WMapCitySelectData } from '../../worldmap/WMapCitySelectData';
 import { byClaim, Claim, claimOf } from './freedCities';
 
-const HELP = 9900182;
-const NAME = 108445;
+const HELP_TEXT = 9900182;
+const NAME_TEXT = 108445;
 const ICONS = ['lod_city1', 'lod_city2', 'lod_city3', 'lod_city4'] as const;
 
 /** After the world was thrown back: its cities, who has freed them, and what that brings. */
@@ -33,7 +33,7 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
     list.setVirtual();
     list.setRenderer(this, this.drawCity);
     const help = this.view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
   override onDisplay(): boolean {
@@ -73,7 +73,7 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
       item.getChild(icon).url =
         i + 1 === Math.min(row.cityType, ICONS.length) ? ResConfig.getCityIcon(row.cid, row.cityType) : '';
     });
-    item.getChild('text_name').title = TemplateReader.getLanguageById2(NAME, row.name);
+    item.getChild('text_name').title = TemplateReader.getLanguageById2(NAME_TEXT, row.name);
     const team = item.getChild('bar_team');
     team.max = row.defNum;
     team.value = isFree ? 0 : (city?.m_defNum ?? row.defNum);

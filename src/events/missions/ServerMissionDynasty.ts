@@ -26,8 +26,8 @@ const POSTS = [1, 2, 3, 4, 5] as const;
 const MISSIONS = 1;
 /** Stands on the throne while nobody sits there. */
 const PRETENDER = 2001;
-const LAST_WINNER = 108420;
-const NO_WINNER = 108465;
+const LAST_WINNER_TEXT = 108420;
+const NO_WINNER_TEXT = 108465;
 const FINAL = 2;
 
 export enum Throne {
@@ -109,8 +109,8 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     showHeroPortrait(view.getChild('lod_hero'), null, hero, true, true);
     const last = DynastyLogic.inst.m_data.getLastLegion();
     view.getChild('n31').text = last
-      ? TemplateReader.getLanguageById2(LAST_WINNER, last.strName)
-      : TemplateReader.getLanguageById(NO_WINNER);
+      ? TemplateReader.getLanguageById2(LAST_WINNER_TEXT, last.strName)
+      : TemplateReader.getLanguageById(NO_WINNER_TEXT);
     for (const post of POSTS)
       if (holder(post)) view.getChild(`com_headframe${post}`).getChild('text_tips2').text = nameOf(post);
     this.countDown();

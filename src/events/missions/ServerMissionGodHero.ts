@@ -21,7 +21,7 @@ import { ServerMissionLogic } from '../ServerMissionLogic';
 import { ChapterBlocks } from './ChapterBlocks';
 
 const { API } = Proto;
-const HELP = 9900228;
+const HELP_TEXT = 9900228;
 const OVER = -1;
 
 enum State {
@@ -41,7 +41,7 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
     this.blocks = new ChapterBlocks(view, chapter);
     view.getChild('btn_rank').onClick(this, () => GodHeroLogic.sendGodHeroRankReq(Legends.MISSION));
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
     view
       .getChild('lod_hero')
       .getChild('img_click')

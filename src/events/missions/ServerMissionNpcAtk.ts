@@ -14,8 +14,8 @@ import { ChapterBlocks } from './ChapterBlocks';
 import { showWarriors } from './warriors';
 
 const MISSIONS = 1;
-const TALLY = 108418;
-const LEFT = 108396;
+const TALLY_TEXT = 108418;
+const LEFT_TEXT = 108396;
 /** From one name to the next. */
 const LINE = 44;
 /** More names than this run through by themselves. */
@@ -82,7 +82,7 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
       log.numItems = tally.aryItem.length;
     }
     view.getChild('n31').text = TemplateReader.getLanguageById2(Text.CITIES_HELD, held);
-    view.getChild('text_tips5').text = TemplateReader.getLanguageById2(TALLY, tally.killNum, tally.totalGold);
+    view.getChild('text_tips5').text = TemplateReader.getLanguageById2(TALLY_TEXT, tally.killNum, tally.totalGold);
     this.blocks.draw(MISSIONS);
     this.drawTimes();
   }
@@ -103,9 +103,9 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
     const next = info.getNextRoundTime();
     view.getChild('text_time').text =
       isEnd && now < endTime
-        ? left(LEFT, endTime)
+        ? left(LEFT_TEXT, endTime)
         : startTime > now
-          ? left(LEFT, startTime)
+          ? left(LEFT_TEXT, startTime)
           : !isEnd && next > now
             ? left(Text.NEXT_ROUND_IN, next)
             : '';

@@ -22,8 +22,8 @@ export enum Tab {
   OPENS_SOON,
 }
 
-const PREVIEW = 110065;
-const LIBERATION = 108462;
+const PREVIEW_TEXT = 110065;
+const LIBERATION_TEXT = 108462;
 const SEASON_TABS = 1022028;
 const THRONE = 3;
 const BY_RED_DOT = [1, 2, 3, 4];
@@ -56,12 +56,12 @@ export function tabTitle(mode: Mode, page: number): string {
     case Mode.CHAPTERS:
       return ServerMissionLogic.inst.getChapterName(page);
     case Mode.SEASON_AHEAD:
-      return TemplateReader.getLanguageById(PREVIEW);
+      return TemplateReader.getLanguageById(PREVIEW_TEXT);
     case Mode.SEASON:
       return splitPlaces(TemplateReader.getGameConfig(SEASON_TABS))[page - 1] ?? '';
     case Mode.LATER_ROUNDS:
       return page === 1
-        ? TemplateReader.getLanguageById(LIBERATION)
+        ? TemplateReader.getLanguageById(LIBERATION_TEXT)
         : (splitPlaces(TemplateReader.getGameConfig(Setting.MISSION_TABS))[THRONE] ?? '');
   }
 }

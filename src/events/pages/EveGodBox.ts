@@ -12,7 +12,7 @@ import { GodHeroLogic } from '../GodHeroLogic';
 import { Legends } from '../godHeroRules';
 import { drawCoffer, type LegendLine, nextCoffers, untilCoffers } from '../legendLines';
 
-const HELP = 9900242;
+const HELP_TEXT = 9900242;
 
 /** The coffers of the day on the wide land among the events of the server. */
 export class EveGodBox extends EventPage<'AcEvent/Com_godbox'> {
@@ -25,7 +25,7 @@ export class EveGodBox extends EventPage<'AcEvent/Com_godbox'> {
     view.getChild('lod_bg').url = ResConfig.getLegionCustomBg('bg_godbox');
     view.getChild('lst_item').setRenderer(this, this.drawLine);
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
   override onDisplay(record?: EventRecord): boolean {

@@ -17,7 +17,7 @@ import { GodHeroLogic } from '../GodHeroLogic';
 import { firstWave, Legends } from '../godHeroRules';
 import { drawExpected, drawLegend, leaderOf, type LegendLine, untilNextLegends } from '../legendLines';
 
-const HELP = 9900227;
+const HELP_TEXT = 9900227;
 
 /** The week's hunt for heroes of legend among the events of the server. */
 export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
@@ -31,7 +31,7 @@ export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
     view.getChild('btn_rank').onClick(this, () => GodHeroLogic.sendGodHeroRankReq(Legends.WEEKLY));
     view.getChild('img_click').onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: this.hero }));
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
   override onDisplay(record?: EventRecord): boolean {

@@ -12,9 +12,9 @@ import { drawPrizePlace, drawUnranked, type PrizeRow } from './prizePlace';
 
 const { API } = Proto;
 const SERVERS = 4;
-const SERVER = 1106049;
-const SCORE = 105216;
-const REWARDS = 105215;
+const SERVER_TEXT = 1106049;
+const SCORE_TEXT = 105216;
+const REWARDS_TEXT = 105215;
 enum Tab {
   PLAYERS,
   SERVERS,
@@ -54,7 +54,7 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
   private update(): void {
     const { view } = this;
     view.setPage('c_type', GodHeroLogic.GodHeroRankType === Legends.WEEKLY ? 1 : 0);
-    const titles: TextId[] = [Text.RANK, this.isOfServers ? SERVER : Text.NAME, SCORE, REWARDS];
+    const titles: TextId[] = [Text.RANK, this.isOfServers ? SERVER_TEXT : Text.NAME, SCORE_TEXT, REWARDS_TEXT];
     const head = view.getChild('com_title');
     for (const i of [0, 1, 2, 3] as const)
       head.getChild(`text_title_${i}`).text = TemplateReader.getLanguageById(titles[i]);

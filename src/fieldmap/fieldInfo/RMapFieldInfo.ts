@@ -68,7 +68,7 @@ const SEEN = 'OK';
 /** What each kind of cell is explained by, and the title of the first explanation. */
 const EXPLAINED = [9900026, 9900027, 9900034] as const;
 const EXPLAINED_IN_WAR = [9900263, 9900264, 9900034] as const;
-const GROUND = 9900235;
+const GROUND_TEXT = 9900235;
 const FIRST_TIME = [
   { key: ResouMapData.RMAP_ONE_RESOU, title: 800252 },
   { key: ResouMapData.RMAP_ONE_MONSTER, title: 800253 },
@@ -313,7 +313,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   }
 
   private ClickShowProperty(): void {
-    this.explain(GROUND, 'btn_property');
+    this.explain(GROUND_TEXT, 'btn_property');
   }
 
   private get explanation() {

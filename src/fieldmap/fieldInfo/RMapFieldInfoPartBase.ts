@@ -63,17 +63,17 @@ const HUNTED = [4, 5];
 const COUNTED = '10036';
 /** Elements that are taken as a whole: chests and the grail of the king war, and ruins. */
 const WHOLE = [6, 7, 10];
-const NEEDS_TECH = 800042;
+const NEEDS_TECH_TEXT = 800042;
 const TRUCE = Text.TRUCE_HOLDS;
-const NEEDS_BUILDING = 800238;
-const ABOUT_AMBUSH = 9900034;
-const AMBUSH = 800255;
+const NEEDS_BUILDING_TEXT = 800238;
+const ABOUT_AMBUSH_TEXT = 9900034;
+const AMBUSH_TEXT = 800255;
 const PROTECT = Text.MARCH_PROTECT;
 const END_PROTECTION = Text.MARCH_PROTECTION_END;
-const OCCUPY = 802108;
-const GIVE_UP = 802109;
-const GATHERED = 800146;
-const TIME_LEFT = 800147;
+const OCCUPY_TEXT = 802108;
+const GIVE_UP_TEXT = 802109;
+const GATHERED_TEXT = 800146;
+const TIME_LEFT_TEXT = 800147;
 
 /** What all bodies of the window share: who is there, whose plot it is, the way to it, and the orders. */
 export class RMapFieldInfoPartBase extends ComponentBasis {
@@ -162,7 +162,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     return Math.max(0, ...needs.map((need) => ('buildID' in need ? need.buildLevel : 0)));
   }
 
-  protected warnOfTech(text: TextId = NEEDS_TECH): void {
+  protected warnOfTech(text: TextId = NEEDS_TECH_TEXT): void {
     this.warn(text, this.techName, this.tech?.lv);
   }
 
@@ -203,7 +203,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     if (flag) flag.url = holder ? `ui://Common/icon_country${ResouMapData.getAreaIdByServiceID(holder)}` : '';
     this.write('text_counrty', holder ? `S${holder}` : '');
     const isHeld = holder === own;
-    this.setButton('Btn_occupy', isHeld ? GIVE_UP : OCCUPY, isHeld ? ResouMapData.mayGiveUp(x, y) : canTake);
+    this.setButton('Btn_occupy', isHeld ? GIVE_UP_TEXT : OCCUPY_TEXT, isHeld ? ResouMapData.mayGiveUp(x, y) : canTake);
     const button = this.child('Btn_occupy');
     if (button) button.data = !isHeld;
     this.see('lbl_res', !isHeld);
@@ -308,7 +308,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       remainderResource,
       this.hlTMData?.data.includes(`:${GameDataConfig.RESOURCE_ID_FOOD}:`) ? ResouMapData.foodLeft() : Infinity,
     );
-    const label = TemplateReader.getLanguageById(this.collectionWechseln ? GATHERED : TIME_LEFT);
+    const label = TemplateReader.getLanguageById(this.collectionWechseln ? GATHERED_TEXT : TIME_LEFT_TEXT);
     const value = this.collectionWechseln
       ? WHOLE.includes(this.hlTMData?.type ?? 0)
         ? '0/1'
@@ -356,8 +356,8 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     ) {
       GameLocalStorage.setItem(ResouMapData.RMAP_ONE_AMBUSH, SEEN);
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        LgID: ABOUT_AMBUSH,
-        titleLgID: AMBUSH,
+        LgID: ABOUT_AMBUSH_TEXT,
+        titleLgID: AMBUSH_TEXT,
         handler: Callback.of(null, () => this.send(order)),
       });
     } else {
@@ -393,7 +393,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     }
     if (this.isOpen) return false;
     if (order === Order.OCCUPY) {
-      prompt(NEEDS_BUILDING, this.techBuildLevel, this.techName);
+      prompt(NEEDS_BUILDING_TEXT, this.techBuildLevel, this.techName);
       return false;
     }
     if (this.collectingMarch) return false;

@@ -11,19 +11,19 @@ import { MONSTERS } from '../rules';
 import type { PartData } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 
-const UNLOCK = 800206;
+const UNLOCK_TEXT = 800206;
 const RECALL = Text.RECALL;
-const FIND = 105168;
-const GO = 105172;
-const ALLY_GATHERS = 800152;
+const FIND_TEXT = 105168;
+const GO_TEXT = 105172;
+const ALLY_GATHERS_TEXT = 800152;
 const ALLY_STANDS = Text.ALLY_STANDS;
 const WILL_FIGHT = Text.WILL_FIGHT;
-const FOOD_FULL = 800204;
-const WEAKER_FIRST = 800087;
-const NEEDS_TECH = 800058;
-const FIRST_REWARDS = 800150;
+const FOOD_FULL_TEXT = 800204;
+const WEAKER_FIRST_TEXT = 800087;
+const NEEDS_TECH_TEXT = 800058;
+const FIRST_REWARDS_TEXT = 800150;
 const REWARDS = Text.FIELD_REWARDS;
-const OPENERS = 802126;
+const OPENERS_TEXT = 802126;
 const FOOD = '10003';
 
 /** A resource: whoever comes first gathers it. */
@@ -36,14 +36,14 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
     super.showPart(data);
     const march = this.collectingMarch;
     this.warn();
-    const title: TextId = march?.IsMy() ? RECALL : this.isOpen ? Text.FIELD_GATHER : UNLOCK;
+    const title: TextId = march?.IsMy() ? RECALL : this.isOpen ? Text.FIELD_GATHER : UNLOCK_TEXT;
     if (!march && !this.isOpen) this.warnOfTech();
     for (const name of ['Btn_Attack', 'Btn_collect']) {
       this.setButton(name, title);
-      this.judgeHolder(name, ALLY_GATHERS, WILL_FIGHT);
+      this.judgeHolder(name, ALLY_GATHERS_TEXT, WILL_FIGHT);
     }
     if (this.hlTMData?.data.includes(`:${FOOD}:`) && ResouMapData.IsFoodMax()) {
-      this.warn(FOOD_FULL);
+      this.warn(FOOD_FULL_TEXT);
       if (!march) this.setButton('Btn_Attack', null, false);
     }
     this.m_comBase.setPage('c_auto', march?.IsMy() && this.isAutomatic ? 1 : 0);
@@ -63,13 +63,17 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
     const { power, npcLv } = this.detailsData;
     const next = CharData.huntWildLv + 1;
     this.write('Text_MonPower', ComFunConfig.frameValue2(power));
-    this.write('Text_Award', `${TemplateReader.getLanguageById(next <= npcLv ? FIRST_REWARDS : REWARDS)}:`);
+    this.write('Text_Award', `${TemplateReader.getLanguageById(next <= npcLv ? FIRST_REWARDS_TEXT : REWARDS)}:`);
     this.warn();
     const isTooStrong = next < npcLv;
     if (isTooStrong)
-      this.warn(WEAKER_FIRST, TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTERS + next)?.name, next);
-    else if (!this.isOpen) this.warnOfTech(NEEDS_TECH);
-    this.setButton('Btn_hunter', isTooStrong ? FIND : this.isOpen ? Text.HUNT : UNLOCK);
+      this.warn(
+        WEAKER_FIRST_TEXT,
+        TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTERS + next)?.name,
+        next,
+      );
+    else if (!this.isOpen) this.warnOfTech(NEEDS_TECH_TEXT);
+    this.setButton('Btn_hunter', isTooStrong ? FIND_TEXT : this.isOpen ? Text.HUNT : UNLOCK_TEXT);
     this.see('lbl_res1', !isTooStrong && this.isOpen);
     this.showDrops(FunctionManageIdx.RMAP_MONSTER);
   }
@@ -90,7 +94,7 @@ export class RMapFieldInfo_Area extends RMapFieldInfoPartBase {
   override showPart(data: PartData): void {
     super.showPart(data);
     this.warn();
-    this.setButton('Btn_Attack', GO);
+    this.setButton('Btn_Attack', GO_TEXT);
     this.judgeHolder('Btn_Attack', ALLY_STANDS, WILL_FIGHT);
     const { x, y } = this.detailsData.pos;
     // Nobody hides where nobody fights.
@@ -109,6 +113,9 @@ export class RMapFieldInfo_Box extends RMapFieldInfo_Collect {
     const { receivePlayerUids: openers } = this.detailsData;
     const isDone = openers.includes(CharData.playerUid);
     if (isDone && !this.collectingMarch) this.setButton('Btn_collect', Text.CLAIMED, false);
-    this.write('text_box', TemplateReader.getLanguageById2(OPENERS, openers.length, this.hlTMData?.data.split(':')[2]));
+    this.write(
+      'text_box',
+      TemplateReader.getLanguageById2(OPENERS_TEXT, openers.length, this.hlTMData?.data.split(':')[2]),
+    );
   }
 }

@@ -18,8 +18,8 @@ import { ResouMapData } from '../ResouMapData';
 import { BOSS_KEY } from '../rules';
 
 const { API } = Proto;
-const COMES_IN = 918005;
-const BUFFS = 108326;
+const COMES_IN_TEXT = 918005;
+const BUFFS_TEXT = 108326;
 const BOSS_TREASURE = 2;
 const BUTTONS = ['btn_buff', 'btn_boss', 'btn_killAward', 'btn_rank'] as const;
 
@@ -72,7 +72,7 @@ export class RMap_BossUI {
     const now = CharData.time;
     if (state === BossState.WAITS) {
       const left = TimeUtil.numberToTime1(Math.max(0, boss.time - now));
-      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN, left);
+      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, left);
     }
     const isOver = state > BossState.FIGHTS;
     const page = !isOver
@@ -94,7 +94,7 @@ export class RMap_BossUI {
 
   private BuffUpData(): void {
     const count = WorldBossData.inst.worldBossInfo?.buffCount ?? 0;
-    this.view.getChild('btn_buff').getChild('text_buff').text = TemplateReader.getLanguageById2(BUFFS, count);
+    this.view.getChild('btn_buff').getChild('text_buff').text = TemplateReader.getLanguageById2(BUFFS_TEXT, count);
   }
 
   /** What its buttons cover together. */

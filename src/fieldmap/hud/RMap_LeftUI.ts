@@ -66,12 +66,12 @@ const SUMMONED = 11;
 const HUNTED_SLOTS = [0, 1, 2, 3];
 const STAGE_BOSS = 3;
 const HUNT_LASTS = Setting.HUNT_LASTS;
-const ANNOUNCED = 802083;
-const ENDS_IN = 802084;
-const OPENS_IN = 802049;
+const ANNOUNCED_TEXT = 802083;
+const ENDS_IN_TEXT = 802084;
+const OPENS_IN_TEXT = 802049;
 const LEAVES_IN = Text.LEAVES_IN;
-const KINGS_TREASURE = 918010;
-const BOSS_TREASURE = 918009;
+const KINGS_TREASURE_TEXT = 918010;
+const BOSS_TREASURE_TEXT = 918009;
 const CALLED = 3;
 const GRAIL_TYPE = 7;
 const GRAIL_NOTICE = Setting.GRAIL_NOTICE;
@@ -378,9 +378,11 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
       row.getChild('gp_red').visible = left > 0;
       row.getChild('text_limited').text =
         PalaceData.inst.TreasureState(type, now, true) === 1
-          ? text(ANNOUNCED, NoticeTime - now)
-          : text(ENDS_IN, EndTime - now);
-      row.getChild('title').text = TemplateReader.getLanguageById(type === 1 ? KINGS_TREASURE : BOSS_TREASURE);
+          ? text(ANNOUNCED_TEXT, NoticeTime - now)
+          : text(ENDS_IN_TEXT, EndTime - now);
+      row.getChild('title').text = TemplateReader.getLanguageById(
+        type === 1 ? KINGS_TREASURE_TEXT : BOSS_TREASURE_TEXT,
+      );
       row.onClick(this, () => ResouMapData.JumpSpecialRes(String(type)));
       return;
     }
@@ -419,7 +421,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     row.getChild('title').text = TemplateReader.getLanguageById(GRAIL_NAME);
     row.getChild('text_time').text =
       left > 0
-        ? TemplateReader.getLanguageById2(OPENS_IN, timeText(left))
+        ? TemplateReader.getLanguageById2(OPENS_IN_TEXT, timeText(left))
         : TemplateReader.getLanguageById(Text.OPEN_NOW);
     row.setPage('c_ani', left > 0 ? 0 : 1);
     row.onClick(this, this.jump, [grail.point]);

@@ -53,7 +53,7 @@ const SHORTCUTS = 104;
 const KING_WAR_TEAMS = Setting.KING_WAR_TEAMS;
 const RESTS = Text.IDLE;
 const IN_CITY_WAR = Text.ON_DUTY;
-const AT_HOME = 800273;
+const AT_HOME_TEXT = 800273;
 const REVIVES_IN = Text.TEAM_REVIVES;
 const MARCHING_HELP = Text.MARCHING_HELP;
 /** Pages of "teamstatus" for teams that rest. */
@@ -370,7 +370,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const area = ResouMapData.getBirthStatus(this.variant).get(RMap_QuickReturn.GuidelinesBirthID);
     if (!area) return;
     ResouMapData.TiledResInt?.MapJumpToPixelPoint(area.pixelPoint.x, area.pixelPoint.y);
-    prompt(AT_HOME);
+    prompt(AT_HOME_TEXT);
   }
 
   /** The team under the finger leaves the list for the land; false when it cannot go anywhere. */

@@ -14,7 +14,7 @@ import { Page } from '../../ui/framework/Page';
 import type { Point } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 
-const PLOTS = 802139;
+const PLOTS_TEXT = 802139;
 const MOST_PLOTS = 930041;
 /** What the maps of the king war are called, by family. */
 const FIELDS = { 1: 802005, 2: 802090, 3: 802140 } as const;
@@ -70,7 +70,7 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
   ShowOccupiedNum(): void {
     const own = ResouMapData.getServiceOccupiedNum(CrossServerLogic.inst.getOwnServiceID());
     this.view.getChild('text_occupied').text = TemplateReader.getLanguageById2(
-      PLOTS,
+      PLOTS_TEXT,
       ComFunConfig.frameColorCurrAndMax(own, numberSetting(MOST_PLOTS)),
     );
   }

@@ -22,10 +22,10 @@ import { Family } from '../sides';
 import { slideAway } from '../hud/MapSlide';
 
 const { API } = Proto;
-const TASK = 802002;
-const ALL_DONE = 802004;
-const ALL_CLAIMED = 802020;
-const OF = 105471;
+const TASK_TEXT = 802002;
+const ALL_DONE_TEXT = 802004;
+const ALL_CLAIMED_TEXT = 802020;
+const OF_TEXT = 105471;
 const LOOK = 3;
 const SLOT = 'slot_controller_1';
 /** Pixels and milliseconds between rewards that fly. */
@@ -98,8 +98,8 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
     const row = (this.m_curMission = rows[Math.min(last + 1, rows.length - 1)]);
     const isReached = !this.m_bAllCompleted && ownScore >= row.integral;
     view.getChild('text_title').text = this.m_bAllCompleted
-      ? TemplateReader.getLanguageById(ALL_DONE)
-      : `${TemplateReader.getLanguageById(TASK)}[color=#f8da48]${TemplateReader.getLanguageById2(OF, ownScore, row.integral)}[/color]`;
+      ? TemplateReader.getLanguageById(ALL_DONE_TEXT)
+      : `${TemplateReader.getLanguageById(TASK_TEXT)}[color=#f8da48]${TemplateReader.getLanguageById2(OF_TEXT, ownScore, row.integral)}[/color]`;
     view.setPage('c_finish', isReached ? 1 : 0);
     const [reward = ''] = splitList(row.rewards);
     const slot = view.getChild('com_slot_hero');
@@ -110,7 +110,7 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
   private onClickAward(): void {
     const row = this.m_curMission;
     const points = ResouMapData.ownScore?.ownScore ?? 0;
-    if (this.m_bAllCompleted) prompt(ALL_CLAIMED);
+    if (this.m_bAllCompleted) prompt(ALL_CLAIMED_TEXT);
     else if (row && points >= row.integral) ResouMapLogic.sendFactionKingGetScoreAwardReq(row.id);
     else openPanel(PanelManageIdx.HMAP_MISSION_PREVIEW);
   }

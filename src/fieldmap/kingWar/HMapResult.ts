@@ -26,12 +26,12 @@ import { Family, serverFlag } from '../sides';
 /** Milliseconds after the return to where the player was. */
 const BACK_HOME = 200;
 const PLACES = 4;
-const PLACE = 601737;
-const THRONE_GROUP = 601515;
-const SECOND_GROUP = 601516;
-const TO_SECOND = 601518;
-const TO_THRONE = 601519;
-const FINAL_PLACE = 601520;
+const PLACE_TEXT = 601737;
+const THRONE_GROUP_TEXT = 601515;
+const SECOND_GROUP_TEXT = 601516;
+const TO_SECOND_TEXT = 601518;
+const TO_THRONE_TEXT = 601519;
+const FINAL_PLACE_TEXT = 601520;
 const RESULT = 0;
 const FINAL = 1;
 const KING = 2;
@@ -119,11 +119,11 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
 
   private ownPlace(): string {
     const { curIdx } = this;
-    if (CrossServerLogic.inst.isCrossService()) return TemplateReader.getLanguageById2(PLACE, curIdx + 1);
+    if (CrossServerLogic.inst.isCrossService()) return TemplateReader.getLanguageById2(PLACE_TEXT, curIdx + 1);
     if (curIdx < 0) return '';
     if (this.view.getController('c1').selectedIndex !== RESULT)
-      return TemplateReader.getLanguageById(this.isA ? THRONE_GROUP : SECOND_GROUP);
-    return TemplateReader.getLanguageById(curIdx < 2 ? TO_THRONE : TO_SECOND);
+      return TemplateReader.getLanguageById(this.isA ? THRONE_GROUP_TEXT : SECOND_GROUP_TEXT);
+    return TemplateReader.getLanguageById(curIdx < 2 ? TO_THRONE_TEXT : TO_SECOND_TEXT);
   }
 
   private factionOf({ factionUid: uid }: ScoreInfo): Faction | null {
@@ -164,7 +164,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const { view, curIdx } = this;
     view.setPage('c1', KING);
     view.getChild('text_paiming').text =
-      curIdx < 0 ? '' : TemplateReader.getLanguageById2(FINAL_PLACE, curIdx + (this.isA ? 1 : PLACES + 1));
+      curIdx < 0 ? '' : TemplateReader.getLanguageById2(FINAL_PLACE_TEXT, curIdx + (this.isA ? 1 : PLACES + 1));
     const [first] = ResouMapData.getFactionScoreInfoArr(1);
     const legion = first ? LegionData.getLegionSimpleInfo(first.factionUid) : null;
     const leader = legion ? ResouMapData.ScoreInfoMap.get(legion.nUID)?.get(legion.leaderUid) : null;

@@ -28,8 +28,8 @@ import { flagOfArea, sideOf } from '../warFlags';
 import { phaseAt } from './phase';
 import { slideAway } from '../hud/MapSlide';
 
-const SCORE = 802011;
-const CLOSES_IN = 802010;
+const SCORE_TEXT = 802011;
+const CLOSES_IN_TEXT = 802010;
 const CIRCLE = 802027;
 const OWN = '#F8DA48';
 const REFRESH = 400;
@@ -104,7 +104,8 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     if (!ResouMapData.HegemonyShowTime || !left) return;
     this.m_Time.selectedIndex = phase;
     const text = TimeUtil.numberToTime1(left);
-    this.view.getChild('txt_gametime').text = phase === 2 ? TemplateReader.getLanguageById2(CLOSES_IN, text) : text;
+    this.view.getChild('txt_gametime').text =
+      phase === 2 ? TemplateReader.getLanguageById2(CLOSES_IN_TEXT, text) : text;
   }
 
   UpScoreShow(): void {
@@ -121,7 +122,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
       name.text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
     } else name.text = CrossServerLogic.inst.getServiceName(factionUid);
     name.color = sideOf(factionUid)?.color || '#ffffff';
-    row.getChild('txt_score').text = TemplateReader.getLanguageById2(SCORE, ownScore);
+    row.getChild('txt_score').text = TemplateReader.getLanguageById2(SCORE_TEXT, ownScore);
     row.offAll(this);
     row.onClick(this, () => openPanel(PanelManageIdx.HMAP_SHOW_SCOREDETAIL, { showType: 0 }));
   }

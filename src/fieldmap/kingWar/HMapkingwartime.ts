@@ -24,8 +24,8 @@ const REFRESH = 400;
 /** Seconds that are counted down in large numbers. */
 const LAST = 4;
 const BEGINS_IN = Text.FIGHT_BEGINS_IN;
-const APPEARS = 802042;
-const TREASURE = 802044;
+const APPEARS_TEXT = 802042;
+const TREASURE_TEXT = 802044;
 /** A notice of the grail stands so long before it flies away, and is over after so many seconds. */
 const STANDS = 3;
 const OVER = 5;
@@ -113,7 +113,7 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
 
   private say(text: string): void {
     this.view.visible = true;
-    this.view.getChild('txt_timedes').text = TemplateReader.getLanguageById2(APPEARS, text);
+    this.view.getChild('txt_timedes').text = TemplateReader.getLanguageById2(APPEARS_TEXT, text);
   }
 
   private announceChest(elapsed: number): boolean {
@@ -123,7 +123,7 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
       this.TreasureRefreshTime.shift();
       return false;
     }
-    this.say(TemplateReader.getLanguageById(TREASURE));
+    this.say(TemplateReader.getLanguageById(TREASURE_TEXT));
     this.count(offset - elapsed);
     return true;
   }

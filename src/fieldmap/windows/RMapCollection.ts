@@ -20,7 +20,7 @@ import { cellText } from './marchPanel';
 import { ageOf, goToCell } from './places';
 
 const { API } = Proto;
-const COUNT = 800256;
+const COUNT_TEXT = 800256;
 const LISTS = [
   API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq,
   API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq,
@@ -51,7 +51,7 @@ export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
     const { length } = ResouMapData.CollectionData;
     const { view } = this;
     view.getChild('text_title').text = TemplateReader.getLanguageById2(
-      COUNT,
+      COUNT_TEXT,
       length,
       SysGameConfig.RESOU_MAP_MAX_COLLECTION_NUM,
     );

@@ -35,8 +35,8 @@ type Found = Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>;
 
 const { ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq: EXPLORE } = Proto.API;
 const HIGHEST = 999;
-const ROUND = 800266;
-const DISTANCE = 800268;
+const ROUND_TEXT = 800266;
+const DISTANCE_TEXT = 800268;
 const UP_TO = { monsters: 800019, resources: 800018 } as const;
 const FIGURE = 801033;
 const METRES = Setting.METRES_PER_PIXEL;
@@ -96,7 +96,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.SelectedRes(this.SelectedResIdx);
     // Also a level that the player may not hunt yet: it is the one that drops the item.
     if (param?.monsterLvS) this.step(suggested - this.bar.value);
-    view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND, this.startName);
+    view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND_TEXT, this.startName);
     GameEventManager.onMsg(EXPLORE, this, this.ShowSelectedRes);
     makeRoom(true);
     this.showItem(param?.itemId ?? '');
@@ -253,7 +253,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     const label = view.getChild('lbl_stance');
     label.visible = true;
     label.getChild('title').text = TemplateReader.getLanguageById2(
-      DISTANCE,
+      DISTANCE_TEXT,
       start.name,
       ComFunConfig.frameValueKM(distance),
     );

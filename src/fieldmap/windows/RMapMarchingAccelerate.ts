@@ -26,10 +26,10 @@ const AccelerateItems = [
   { item: 40023, goods: 106001 },
   { item: 40024, goods: 106002 },
 ];
-const BUY_SPEED = 800207;
-const REACHES_CELL = 800012;
-const REACHES_CART = 801013;
-const REACHES_BOSS = 801014;
+const BUY_SPEED_TEXT = 800207;
+const REACHES_CELL_TEXT = 800012;
+const REACHES_CART_TEXT = 801013;
+const REACHES_BOSS_TEXT = 801014;
 
 /** Drums and fresh horses for a march of the player. */
 export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAccelerate'> {
@@ -106,10 +106,10 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     this.view.getChild('txt_time').text = TimeUtil.numberToTime(left);
     this.view.getChild('txt_des').text =
       followed?.marchingType === MarchKind.ESCORT
-        ? TemplateReader.getLanguageById2(REACHES_CART, team, time, followed.playerName)
+        ? TemplateReader.getLanguageById2(REACHES_CART_TEXT, team, time, followed.playerName)
         : followed?.marchingType === MarchKind.BOSS
-          ? TemplateReader.getLanguageById2(REACHES_BOSS, team, time)
-          : TemplateReader.getLanguageById2(REACHES_CELL, team, time, cellText(march.aimsData.point));
+          ? TemplateReader.getLanguageById2(REACHES_BOSS_TEXT, team, time)
+          : TemplateReader.getLanguageById2(REACHES_CELL_TEXT, team, time, cellText(march.aimsData.point));
     this.view.getChild('bar').value = travelled(march, CharData.time);
   }
 
@@ -130,7 +130,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     button.offAll(this);
     button.onClick(this, () =>
       useOrBuy({
-        title: BUY_SPEED,
+        title: BUY_SPEED_TEXT,
         item,
         price,
         popupID: MessageBoxID.RMAP_BUY_ACCELERATE,

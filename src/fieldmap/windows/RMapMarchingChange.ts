@@ -27,12 +27,12 @@ import { type RMapMarchingChangeData, showItem } from './marchPanel';
 
 const { RESOU_MAP_STAMINA_ID: STAMINA, RESOU_MAP_PROTECTION_ID: BANNER, RMAP_POWER } = SysGameConfig;
 const PURCHASES = 13;
-const STAMINA_TITLE = 800248;
+const STAMINA_TITLE_TEXT = 800248;
 const PROTECT_TITLE = Text.MARCH_PROTECT;
-const LEFT = 800245;
-const MORE_BY_VIP = 105699;
+const LEFT_TEXT = 800245;
+const MORE_BY_VIP_TEXT = 105699;
 const NONE_LEFT = Text.NO_PURCHASE_LEFT;
-const USE_NOW = 800280;
+const USE_NOW_TEXT = 800280;
 
 /** More stamina, from packs or for gold. */
 export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'> {
@@ -83,7 +83,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     showItem(view.getChild('com_icon'), item);
     const isStamina = item === STAMINA;
     if (this.m_strTitle)
-      this.m_strTitle.text = TemplateReader.getLanguageById(isStamina ? STAMINA_TITLE : PROTECT_TITLE);
+      this.m_strTitle.text = TemplateReader.getLanguageById(isStamina ? STAMINA_TITLE_TEXT : PROTECT_TITLE);
     view.getChild('Btn_use').enabled = isStamina && BagData.inst.getItemNum(item) > 0;
     if (!isStamina) {
       this.watch();
@@ -94,7 +94,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     view.setPage('c_show', 2);
     view.getChild('com_gold').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     view.getChild('com_gold').title = nextPrice(prices, Math.min(done, most - 1)) ?? '';
-    view.getChild('text_time').text = TemplateReader.getLanguageById2(LEFT, Math.max(0, most - done), most);
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(LEFT_TEXT, Math.max(0, most - done), most);
   }
 
   private watch(): void {
@@ -115,7 +115,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
       if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(RMAP_POWER);
     } else if (most < VipData.getVipAnyTimes(PURCHASES, true)) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById(MORE_BY_VIP),
+        content: TemplateReader.getLanguageById(MORE_BY_VIP_TEXT),
         okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
       });
     } else {
@@ -127,7 +127,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     if (type === RMAP_POWER && boo1)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
-        content: TemplateReader.getLanguageById(USE_NOW),
+        content: TemplateReader.getLanguageById(USE_NOW_TEXT),
         popupID: MessageBoxID.RMAP_POWER_BUY,
         okHandler: Callback.of(this, this.Use),
       });

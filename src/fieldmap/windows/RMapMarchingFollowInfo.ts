@@ -20,13 +20,13 @@ import { TeamMoveData } from '../TeamMoveData';
 import { TiledResouMap } from '../TiledResouMap';
 import { cellText, changeProtection, type MarchPanelData } from './marchPanel';
 
-const AMBUSH = 800110;
-const END_AMBUSH = 800111;
+const AMBUSH_TEXT = 800110;
+const END_AMBUSH_TEXT = 800111;
 const PROTECT = Text.MARCH_PROTECT;
 const END_PROTECTION = Text.MARCH_PROTECTION_END;
 const TRUCE = Text.TRUCE_HOLDS;
 const PEACEFUL = Text.PEACEFUL_START_AREA;
-const GIVES_UP_PROTECTION = 800094;
+const GIVES_UP_PROTECTION_TEXT = 800094;
 const NONE = -1;
 /** Map pixels between a march and its buttons; who stands is marked by an icon alone. */
 const ABOVE = { moving: 100, standing: 45 };
@@ -125,7 +125,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     view.getChild('btn_protection').title = text(isSafe ? END_PROTECTION : PROTECT);
     // Whoever is beaten cannot hide, nor who holds the grail.
     view.getChild('btn_Ambush').visible = !march.IsMy() || (march.HpPer > 0 && !march.holyGrailId);
-    view.getChild('btn_Ambush').title = text(march.status === MarchStatus.AMBUSHES ? END_AMBUSH : AMBUSH);
+    view.getChild('btn_Ambush').title = text(march.status === MarchStatus.AMBUSHES ? END_AMBUSH_TEXT : AMBUSH_TEXT);
     if (isSafe) view.getChild('text_protectionTime').text = TimeUtil.numberToTime(march.protectiveTime - CharData.time);
   }
 
@@ -208,7 +208,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     else if (!march.IsProtectiveTime()) hide();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById(GIVES_UP_PROTECTION),
+        content: TemplateReader.getLanguageById(GIVES_UP_PROTECTION_TEXT),
         okHandler: Callback.of(null, hide),
       });
   }

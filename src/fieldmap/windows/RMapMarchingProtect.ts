@@ -10,7 +10,7 @@ import { ResouMapLogic } from '../ResouMapLogic';
 import { type MarchPanelData, showItem, useOrBuy } from './marchPanel';
 
 const COVERS = 108;
-const BUY_PROTECTION = 800210;
+const BUY_PROTECTION_TEXT = 800210;
 
 /** Banners that protect a march for a while. */
 export class RMapMarchingProtect extends QF_Window<'Resource/Com_protect'> {
@@ -64,7 +64,7 @@ export class RMapMarchingProtect extends QF_Window<'Resource/Com_protect'> {
     };
     for (const name of ['btn_OK', 'btn_OK1'] as const) {
       row.getChild(name).offAll(this);
-      row.getChild(name).onClick(this, () => useOrBuy({ title: BUY_PROTECTION, item, price, popupID: 0, use }));
+      row.getChild(name).onClick(this, () => useOrBuy({ title: BUY_PROTECTION_TEXT, item, price, popupID: 0, use }));
     }
   }
 }

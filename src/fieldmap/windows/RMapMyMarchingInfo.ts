@@ -48,8 +48,8 @@ const carriedIds = (): number[] => [
   ...(CrossServerLogic.inst.isCrossService() ? IN_SEASON : []),
   SysGameConfig.PLAYER_ATTR_GOLD,
 ];
-const NOBODY_HURT = 802131;
-const A_CART = 1128006;
+const NOBODY_HURT_TEXT = 802131;
+const A_CART_TEXT = 1128006;
 const EMPTY = 0;
 const SHOWS = 4;
 const HIDES = 5;
@@ -150,7 +150,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     view.getChild('Text_WeightNum').text = `${Math.min(100, Math.floor(load * 100))}%`;
     view.getChild('Text_destinationNum').text =
       followed?.marchingType === MarchKind.ESCORT
-        ? TemplateReader.getLanguageById(A_CART)
+        ? TemplateReader.getLanguageById(A_CART_TEXT)
         : cellText(march.aimsData.point);
     view.getChild('list_member').numItems = MOST_HEROES;
     view.getChild('list_items').numItems = this.ShowSuppliesId.length;
@@ -240,7 +240,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const { march } = this;
     if (!march) return;
     if (march.HpPer >= 100 || !march.heroSInfo.some(({ heroHpPer }) => heroHpPer > 0 && heroHpPer < 100))
-      prompt(NOBODY_HURT);
+      prompt(NOBODY_HURT_TEXT);
     else if (!BagData.inst.getItemNum(item))
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: item, demandNum: 1 });
     else ResouMapLogic.sendUseTreasureBloodBottle(march.heroUIdsStr, item);

@@ -5,7 +5,7 @@ import { ResouMapData } from '../ResouMapData';
 import { goToCell } from './places';
 import type { RMapPosJumpData } from './RMapPosJumpData';
 
-const NO_SUCH_PLACE = 800112;
+const NO_SUCH_PLACE_TEXT = 800112;
 
 /** Shows a cell whose numbers the player types. */
 export class RMapPosJump extends QF_Window<'Resource/RMapPosJumpPanel'> {
@@ -39,6 +39,6 @@ export class RMapPosJump extends QF_Window<'Resource/RMapPosJumpPanel'> {
     if (x > 0 && y > 0 && x <= ResouMapData.MapSizewidth && y <= ResouMapData.MapSizeheight) {
       this.closeInterface();
       goToCell({ x, y });
-    } else prompt(NO_SUCH_PLACE);
+    } else prompt(NO_SUCH_PLACE_TEXT);
   }
 }

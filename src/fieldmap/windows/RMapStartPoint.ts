@@ -12,7 +12,7 @@ import { ResouMapData } from '../ResouMapData';
 import { Family, serverFlag } from '../sides';
 import type { RMapStartPointData } from './RMapStartPointData';
 
-const HELP = 9900029;
+const HELP_TEXT = 9900029;
 const FREE = Text.FREE_AREA;
 
 interface Holder {
@@ -29,7 +29,7 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
   constructor() {
     super('Resource/RMapStartPoint', { maskAlpha: 0 });
     const help = this.view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
   override onDisplay(record: RMapStartPointData | null = null): boolean {

@@ -19,9 +19,9 @@ import { ResouMapData } from '../ResouMapData';
 
 const SLOW_DRAG = 2000;
 const Tech_UP_NUM = [801036, 801037] as const;
-const BY_TECHNOLOGY = 800235;
-const BY_VIP = 800234;
-const GIVE_UP_PLOTS = 9900236;
+const BY_TECHNOLOGY_TEXT = 800235;
+const BY_VIP_TEXT = 800234;
+const GIVE_UP_PLOTS_TEXT = 9900236;
 const PICTURES = [ResConfig.getImg('img_open1'), 'ui://Common/img_bjls'];
 
 /** How to let a march go, for those who drag it for long. */
@@ -69,10 +69,10 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
     const isDone = tech ? ResouMapData.IsTechUnlocked(tech) : CharData.vipLv >= this.VIP_UP_NUM;
     row.getChild('text_sEffect').text = tech
       ? TemplateReader.getLanguageById2(
-          BY_TECHNOLOGY,
+          BY_TECHNOLOGY_TEXT,
           `${name} ${TemplateReader.getLanguageById2(Text.LEVEL_SHORT, lv)}`,
         )
-      : TemplateReader.getLanguageById2(BY_VIP, this.VIP_UP_NUM);
+      : TemplateReader.getLanguageById2(BY_VIP_TEXT, this.VIP_UP_NUM);
     row.getChild('text_need').text = isDone ? '(1/1)' : '(0/1)';
     row.setPage('c_lock', isDone ? 0 : 1);
     const button = row.getChild('next_btn');
@@ -121,6 +121,6 @@ export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
 /** How plots are given up. */
 export class RMapPlotsHelp extends DescriptionWindow {
   override onDisplay(): boolean {
-    return super.onDisplay(Object.assign(new DescriptionWindowData(), { LgID: GIVE_UP_PLOTS }));
+    return super.onDisplay(Object.assign(new DescriptionWindowData(), { LgID: GIVE_UP_PLOTS_TEXT }));
   }
 }

@@ -42,10 +42,10 @@ const MAIN_GROUP = 2;
 const SECOND_LEVEL = 2;
 const CLOSES_AFTER = 1;
 
-const SOULS_INSTEAD = 702176;
-const A_TROOP = 703001;
-const ASK_BIND = 201211;
-const SHOW_HERO = 501088;
+const SOULS_INSTEAD_TEXT = 702176;
+const A_TROOP_TEXT = 703001;
+const ASK_BIND_TEXT = 201211;
+const SHOW_HERO_TEXT = 501088;
 /** The last step of the tavern's tutorial goes on by itself. */
 const TAVERN_OVER = 'PubGuideOver';
 const GRADES: Record<number, string> = { 2: 'B', 3: 'A', 4: 'S', 5: 'SS', 6: 'SSS' };
@@ -243,7 +243,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
         TemplateReader.getTemplateById(TemplateReader.HEROSTAR, this.star),
         RETURNED,
       );
-      return TemplateReader.getLanguageById(SOULS_INSTEAD, [
+      return TemplateReader.getLanguageById(SOULS_INSTEAD_TEXT, [
         TemplateReader.getLanguageById(Text.HERO),
         souls,
         this.heroRow.name,
@@ -255,7 +255,11 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
       TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, row.initStar),
       RETURNED,
     );
-    return TemplateReader.getLanguageById(SOULS_INSTEAD, [TemplateReader.getLanguageById(A_TROOP), souls, row.name]);
+    return TemplateReader.getLanguageById(SOULS_INSTEAD_TEXT, [
+      TemplateReader.getLanguageById(A_TROOP_TEXT),
+      souls,
+      row.name,
+    ]);
   }
 
   // Closing
@@ -273,7 +277,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     if (asks) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById(ASK_BIND),
+        content: TemplateReader.getLanguageById(ASK_BIND_TEXT),
         cantClose: true,
         okHandler: Callback.of(this, this.bindTroops, [this.m_nTempleID]),
         cancelHandler: Callback.of(this, this.close),
@@ -311,7 +315,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     const selectID = this.m_nTempleID;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
-      content: TemplateReader.getLanguageById(SHOW_HERO, [getHeroPotential(potential), name]),
+      content: TemplateReader.getLanguageById(SHOW_HERO_TEXT, [getHeroPotential(potential), name]),
       cantClose: true,
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID })),
     });

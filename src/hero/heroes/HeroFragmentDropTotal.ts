@@ -19,8 +19,8 @@ import { HeroData } from './HeroData';
 
 const { API } = Proto;
 const { RESOURCE_ID_VISIT } = GameDataConfig;
-const VISIT = 502007;
-const VISITS = 201221;
+const VISIT_TEXT = 502007;
+const VISITS_TEXT = 201221;
 /** The grade of the tab that follows "all". */
 const FIRST_GRADE = 5;
 const GRADES = ['btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const;
@@ -136,7 +136,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
 
     const visit = row.getChild('btn_visit');
     visit.enabled = cities.some(isCleared);
-    visit.title = TemplateReader.getLanguageById(visit.enabled ? VISIT : Text.CITY_NOT_CLEARED);
+    visit.title = TemplateReader.getLanguageById(visit.enabled ? VISIT_TEXT : Text.CITY_NOT_CLEARED);
     for (const button of [visit, row.getChild('btn_jump')]) {
       button.offAll(this);
       button.onClick(this, this.GoTo, [id]);
@@ -162,7 +162,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
       const { baifangTimes } = city;
       const color = baifangTimes > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
       item.setPage('c_state', 0);
-      item.getChild('text_des').text = TemplateReader.getLanguageById(VISITS, [
+      item.getChild('text_des').text = TemplateReader.getLanguageById(VISITS_TEXT, [
         ComFunConfig.frameColor(String(baifangTimes), color),
         dailyVisits(),
       ]);

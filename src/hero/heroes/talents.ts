@@ -11,8 +11,8 @@ import { getHeroById, heroesById } from './ownHeroes';
 
 type Id = number | string;
 
-const ALL_TALENTS = 105319;
-const NO_FURTHER_TALENT = 204016;
+const ALL_TALENTS_TEXT = 105319;
+const NO_FURTHER_TALENT_TEXT = 204016;
 
 export function getMaxTalent(): number {
   return talentRows().length;
@@ -34,7 +34,7 @@ export function getEndPage(position: number): number {
 export function getCountiSendUp(position: number, heroId: Id): void {
   const { lastSite, talentUpType } = ManageBasis.HeroData;
   if (position === getEndPage(lastSite ?? 0)) return;
-  if (position >= getMaxTalent()) prompt(ALL_TALENTS);
+  if (position >= getMaxTalent()) prompt(ALL_TALENTS_TEXT);
   else if (talentUpType !== 0 && (getHeroById(heroId)?.lv ?? 0) < Number(getTalentLv(position)?.lvlimit))
     prompt(Text.HERO_LEVEL_TOO_LOW);
 }
@@ -51,7 +51,7 @@ export function getCostUpTalentResourse(position: number, steps: number, which: 
   let need = 0;
   for (let step = 0; step <= steps; step++) {
     if (position + step > getMaxTalent()) {
-      prompt(NO_FURTHER_TALENT);
+      prompt(NO_FURTHER_TALENT_TEXT);
       break;
     }
     paid += need;

@@ -28,7 +28,7 @@ import { stepKey, tacticOf } from './tacticRules';
 const { API } = Proto;
 const TABS = [Text.HERO_UNITS, Text.TROOP_UNITS];
 const TIPS: TextId[] = [212071, 212072];
-const UNLOCK = 920019;
+const UNLOCK_TEXT = 920019;
 /** A tactic that cannot be bought. */
 const NOT_FOR_SALE = '-1';
 const UNLOCKED = 0;
@@ -190,7 +190,7 @@ export class Tactical extends Page<'Bag/Method'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       PanelId: PanelManageIdx.BAG_DLG,
-      content: TemplateReader.getLanguageById2(UNLOCK, costCount(cost), item),
+      content: TemplateReader.getLanguageById2(UNLOCK_TEXT, costCount(cost), item),
       okHandler: Callback.of(null, () => {
         if (canPay(cost)) TacticalLogic.sendTacticalUnlockTacticalReq(row.id);
         else showSource(cost);

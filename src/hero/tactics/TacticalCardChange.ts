@@ -17,10 +17,10 @@ import { showUnit, tacticName, uidAt } from './tacticParts';
 import { tacticOf } from './tacticRules';
 
 const CHOOSE = { [HEROES]: 212010, 2: 212057 } as Record<number, TextId>;
-const CURRENT_BONUS = 212024;
-const MORE = 212034;
-const BONUS = 212025;
-const ELSEWHERE = 212023;
+const CURRENT_BONUS_TEXT = 212024;
+const MORE_TEXT = 212034;
+const BONUS_TEXT = 212025;
+const ELSEWHERE_TEXT = 212023;
 const EMPTY = 0;
 const ON_DUTY = 1;
 const FREE = 2;
@@ -46,7 +46,7 @@ export function showCandidate(card: UnitCard, site: number, unit: Unit): number 
     TemplateReader.getTemplateById<string>(type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY, unit.id)
       ?.name ?? '',
   );
-  card.getChild('lbl_tips2').getChild('title').text = TemplateReader.getLanguageById2(BONUS, result.basePercent);
+  card.getChild('lbl_tips2').getChild('title').text = TemplateReader.getLanguageById2(BONUS_TEXT, result.basePercent);
   showUnit(card.getChild('com_slot_hero'), type, unit);
   return result.basePercent;
 }
@@ -97,7 +97,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     card.setPage('c_state', this.current ? ON_DUTY : EMPTY);
     const bonus = this.current ? showCandidate(card, site, this.current) : 0;
     if (this.current) this.setButton(card, () => this.send(0));
-    view.getChild('text_up').text = this.current ? TemplateReader.getLanguageById2(CURRENT_BONUS, bonus) : '';
+    view.getChild('text_up').text = this.current ? TemplateReader.getLanguageById2(CURRENT_BONUS_TEXT, bonus) : '';
     const all: Unit[] =
       type === HEROES ? HeroData.getHeroByJob(0, Object.values(HeroData.getHero()), 0) : CampData.inst.getActiveArmy(0);
     this.units = inst.candidates(
@@ -118,7 +118,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
       count.text = TemplateReader.getLanguageById2(Text.COUNT_OF_MOST, holds ? 1 : 0, 1);
       count.color = holds ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
       item.getChild('text_propup').text = TemplateReader.getLanguageById2(
-        MORE,
+        MORE_TEXT,
         Math.round(TacticalCardChange.aryBanAddition[index] / 100),
       );
       item.setPage('c_color', holds ? 1 : 0);
@@ -141,7 +141,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     card.setPage('c_tips', 0);
     card.setPage('c_state', elsewhere ? MOVES : this.current ? REPLACES : FREE);
     if (elsewhere) {
-      card.getChild('text_tips').text = TemplateReader.getLanguageById2(ELSEWHERE, tacticName(elsewhere));
+      card.getChild('text_tips').text = TemplateReader.getLanguageById2(ELSEWHERE_TEXT, tacticName(elsewhere));
       this.setButton(card, () => this.take(unit));
       return;
     }

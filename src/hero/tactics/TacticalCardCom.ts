@@ -15,9 +15,9 @@ import type { TacticalCardComParam } from './TacticalParams';
 import { uidAt } from './tacticParts';
 import { tacticOf } from './tacticRules';
 
-const EMPTY = 212016;
-const BONUS = 212018;
-const UNLOCK = 212017;
+const EMPTY_TEXT = 212016;
+const BONUS_TEXT = 212018;
+const UNLOCK_TEXT = 212017;
 const LOCKED_PAGE = 0;
 const EMPTY_PAGE = 1;
 const TAKEN_PAGE = 2;
@@ -54,8 +54,8 @@ export class TacticalCardCom {
       });
     if (locked) this.showPrice(String(row?.cost));
     view.getChild('text_name').text = uid
-      ? TemplateReader.getLanguageById2(BONUS, prop?.basePercent ?? 0)
-      : TemplateReader.getLanguageById(EMPTY);
+      ? TemplateReader.getLanguageById2(BONUS_TEXT, prop?.basePercent ?? 0)
+      : TemplateReader.getLanguageById(EMPTY_TEXT);
     const conditions = splitList(row?.bantext_little, '/');
     const list = view.getChild('lst_ban');
     list.itemRenderer = (index: number, item: UiOf<'Bag/site_card.lst_ban_item'>) => {
@@ -89,7 +89,7 @@ export class TacticalCardCom {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       PanelId: PanelManageIdx.TACTICAL_DETAIL,
-      content: TemplateReader.getLanguageById2(UNLOCK, gold),
+      content: TemplateReader.getLanguageById2(UNLOCK_TEXT, gold),
       okHandler: Callback.of(null, unlock),
     });
   }

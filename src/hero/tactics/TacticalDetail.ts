@@ -34,7 +34,7 @@ import { showSkill, SITES, skillText, uidAt } from './tacticParts';
 import { nextStep, stepKey } from './tacticRules';
 
 const { API } = Proto;
-const LEVEL = 212021;
+const LEVEL_TEXT = 212021;
 const NO_EMPTY_SITE = { [HEROES]: 212044, 2: 212055 } as Record<number, TextId>;
 const ATTEMPT_EVERY = 600;
 const BAR_TIME = 400;
@@ -171,7 +171,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     const step = findStep(stepKey(record));
     this.setTitle({ strTitle: row.name });
     this.cards.forEach((card, i) => card.onDisplay({ id: row.id + SITES[i] }));
-    view.getChild('text_ltx').text = TemplateReader.getLanguageById2(LEVEL, record.lv);
+    view.getChild('text_ltx').text = TemplateReader.getLanguageById2(LEVEL_TEXT, record.lv);
     const stars = view.getChild('lst_star');
     stars.itemRenderer = (i: number, star: UiOf<'Bag/Method_Item.lst_star_item'>) =>
       star.setPage('c_type', i < record.star ? 1 : 0);

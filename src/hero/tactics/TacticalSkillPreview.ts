@@ -7,7 +7,7 @@ import type { TacticalSkillPreviewParam } from './TacticalParams';
 import { showSkill, skillText } from './tacticParts';
 import { stepKey } from './tacticRules';
 
-const FROM_LEVEL = 212019;
+const FROM_LEVEL_TEXT = 212019;
 
 /** The first step that brings each level of the skill. */
 export function skillSteps<R extends { skilllv: number | string }>(steps: readonly R[]): R[] {
@@ -39,7 +39,7 @@ export class TacticalSkillPreview extends QF_Window<'Bag/Method_Skill'> {
       item.setPage('c_state', shown === level ? 1 : shown < level ? 0 : 2);
       item.getChild('text_lv').text = `LV.${shown}`;
       item.getChild('text_skill').text = skillText(skill, shown);
-      item.getChild('text_tips').text = TemplateReader.getLanguageById2(FROM_LEVEL, step.lv);
+      item.getChild('text_tips').text = TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, step.lv);
     };
     list.numItems = steps.length;
     list.scrollToView(

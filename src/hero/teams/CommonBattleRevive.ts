@@ -15,9 +15,9 @@ import { HeroData } from '../heroes/HeroData';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 
 const REVIVE = 5;
-const CHOSEN = 1106078;
-const AT_MOST = 1106081;
-const ONLY_STRONGEST = 1106076;
+const CHOSEN_TEXT = 1106078;
+const AT_MOST_TEXT = 1106081;
+const ONLY_STRONGEST_TEXT = 1106076;
 
 /** Heroes who fell in challenges for offices get up again. */
 export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
@@ -78,14 +78,14 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
 
   private choose(id: number): boolean {
     if (this.chosen.size < this.left) this.chosen.add(id);
-    else if (this.left) prompt(AT_MOST, this.left);
+    else if (this.left) prompt(AT_MOST_TEXT, this.left);
     else prompt(Text.TOO_FEW_REVIVALS);
     return this.chosen.has(id);
   }
 
   private showChoice(): void {
     const { size } = this.chosen;
-    this.view.getChild('text_free2').text = TemplateReader.getLanguageById2(CHOSEN, size, this.left);
+    this.view.getChild('text_free2').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, size, this.left);
     this.view.getChild('btn_rebirth2').enabled = size > 0;
   }
 
@@ -102,7 +102,7 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById2(ONLY_STRONGEST, this.left),
+        content: TemplateReader.getLanguageById2(ONLY_STRONGEST_TEXT, this.left),
         okHandler: Callback.of(null, revive),
       });
   }

@@ -17,8 +17,8 @@ interface PhantomChoice {
 }
 
 const OFFICER_TEAMS = 5;
-const INCOMPLETE = 912092;
-const TOO_FEW = 503095;
+const INCOMPLETE_TEXT = 912092;
+const TOO_FEW_TEXT = 503095;
 
 /** The teams of the window that sets up several of them. */
 export class CommonBattleTeamData {
@@ -43,7 +43,7 @@ export class CommonBattleTeamData {
   checkTeamNum(askPlayer = true, teams = 3): boolean {
     for (let i = 0; i < teams; i++) {
       if ((this.tem_MapHero[i]?.heros ?? []).filter((uid) => Number(uid) > 0).length >= MOST_HEROES) continue;
-      if (askPlayer) prompt(INCOMPLETE, teamName(i));
+      if (askPlayer) prompt(INCOMPLETE_TEXT, teamName(i));
       return false;
     }
     return true;
@@ -71,7 +71,7 @@ export class CommonBattleTeamData {
     if (manned >= needed && ready.length >= needed) return ready;
     if (askPlayer)
       prompt(
-        manned < needed ? TOO_FEW : `${TemplateReader.getLanguageById(Text.TOO_MANY_FALLEN)} (${lost.join(', ')})`,
+        manned < needed ? TOO_FEW_TEXT : `${TemplateReader.getLanguageById(Text.TOO_MANY_FALLEN)} (${lost.join(', ')})`,
       );
     return false;
   }

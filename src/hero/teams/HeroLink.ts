@@ -25,8 +25,8 @@ const RADIUS = 155;
 const PARTNER_SCALE = 0.6;
 const TEXT_SIZE = 20;
 const LINES_BEHIND = 2;
-const TO_UNLOCK = 105345;
-const HELP = 9900210;
+const TO_UNLOCK_TEXT = 105345;
+const HELP_TEXT = 9900210;
 
 /** The links of a team: a diagram for each skill that sets others off, and a list. */
 export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
@@ -66,7 +66,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
   private help(): void {
     const where = TemplateReader.getLanguageById(CharData.isTV() ? 201003 : Text.STARS);
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-      str: TemplateReader.getLanguageById(HELP, where),
+      str: TemplateReader.getLanguageById(HELP_TEXT, where),
       button: this.view.getChild('btn_help'),
     });
   }
@@ -128,7 +128,7 @@ function maskOf(hero: LinkedHero, skill: number): string {
 }
 
 function howToLearn(hero: LinkedHero, skill: number): string {
-  return maskOf(hero, skill) + TemplateReader.getLanguageById(TO_UNLOCK);
+  return maskOf(hero, skill) + TemplateReader.getLanguageById(TO_UNLOCK_TEXT);
 }
 
 function showSkill(slot: Slot, hero: LinkedHero, skill: number, level: number): void {

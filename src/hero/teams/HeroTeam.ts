@@ -52,11 +52,11 @@ import * as saving from './teamSaving';
 import { teamSums } from './teamSums';
 
 const { API } = Proto;
-const FIGHT = 105075;
-const HELP = 9900116;
-const NO_ROOM = 106021;
-const NOT_AVAILABLE = 106023;
-const HEROES_OF = 106129;
+const FIGHT_TEXT = 105075;
+const HELP_TEXT = 9900116;
+const NO_ROOM_TEXT = 106021;
+const NOT_AVAILABLE_TEXT = 106023;
+const HEROES_OF_TEXT = 106129;
 const LAST_HINTED_LEVEL = 45;
 const REVIVING_EXPLAINED_BELOW = 50;
 /** What else tells that a hero or his troops have changed. */
@@ -138,7 +138,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     view.getChild('btn_rebirth').onClick(this, () => openPanel(PanelManageIdx.COMMON_BATTLE_REVIVE));
     view.getChild('n93').onClick(this, () => view.getChild('text_name').focus());
     view.getChild('add').onClick(this, () => view.setPage('c_tips', 0));
-    view.getChild('btn_army_tips').onClick(this, () => explain(HELP, view.getChild('btn_army_tips')));
+    view.getChild('btn_army_tips').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_army_tips')));
     view.getChild('btn_auto').getChild('title').text = TemplateReader.getLanguageById(Text.AUTO);
     view.getChild('com_cost_food').getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
   }
@@ -397,7 +397,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     // Groups alone can be sorted by more than strength.
     view.getChild('com_team_item').visible = this.type === BattleType.COMBAT_TYPE_GROUPS;
     view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(
-      this.type === BattleType.COMBAT_TYPE_GROUPS ? Text.CONFIRM : nCombatBtnLangId || FIGHT,
+      this.type === BattleType.COMBAT_TYPE_GROUPS ? Text.CONFIRM : nCombatBtnLangId || FIGHT_TEXT,
     );
     if (this.type === BattleType.COMBAT_TYPE_GROUPS) view.getChild('text_name').text = saving.groupName(this);
     this.shownPower = -1;
@@ -438,7 +438,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const size = view.getChild('text_player_vale');
     const fits = heroes.length >= this.m_nMinHeroValue && heroes.length <= this.m_nMaxHeroValue;
     size.visible = Number(this.m_temFormation?.num) !== -1;
-    size.text = TemplateReader.getLanguageById(HEROES_OF, [
+    size.text = TemplateReader.getLanguageById(HEROES_OF_TEXT, [
       fits ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
       heroes.length,
       this.m_nMaxHeroValue,
@@ -575,7 +575,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const place = placeOf(this, id);
     if (place >= 0) this.board[place] = null;
     else if (!this.addToTeam(id)) {
-      prompt(NO_ROOM, this.m_nMaxHeroValue);
+      prompt(NO_ROOM_TEXT, this.m_nMaxHeroValue);
       return false;
     }
     this.update();
@@ -608,7 +608,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   /** A line-up that the player has chosen from the recommended ones. */
   addHeroTeamToTeam(heroIds: readonly number[]): void {
     const missing = choice.takeLineUp(this, heroIds);
-    if (missing.length) prompt(NOT_AVAILABLE, missing.map(heroName).join(', '));
+    if (missing.length) prompt(NOT_AVAILABLE_TEXT, missing.map(heroName).join(', '));
     this.update();
   }
 

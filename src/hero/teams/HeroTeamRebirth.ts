@@ -19,9 +19,9 @@ import { HeroData } from '../heroes/HeroData';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import type { HeroTeamRebirth_TeamData, HeroTeamRebirthData } from './HeroTeamRebirthData';
 
-const TEAM = 501112;
-const REVIVED = 501051;
-const NOBODY = 108079;
+const TEAM_TEXT = 501112;
+const REVIVED_TEXT = 501051;
+const NOBODY_TEXT = 108079;
 const CAN_RISE = 3;
 const AT_LIMIT = 8;
 
@@ -83,7 +83,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   private drawTeam(index: number, row: UiOf<'HeroTeam/RebirthPanel.lst_hero_item'>): void {
     const team = this.teams[index];
     const select = row.getChild('btn_select');
-    select.title = TemplateReader.getLanguageById(TEAM, [
+    select.title = TemplateReader.getLanguageById(TEAM_TEXT, [
       TemplateReader.getLanguageById((GameDataConfig.CHINA_NUM[0] + index) as TextId),
     ]);
     select.selected = this.chosen.has(team);
@@ -93,7 +93,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
       if (!heroData) return;
       ComHero.create({ com: cell, heroData });
       cell.setPage('status', canRise(team) ? CAN_RISE : AT_LIMIT);
-      cell.getChild('text_teamid').text = TemplateReader.getLanguageById(REVIVED, [team.nRebirthValue]);
+      cell.getChild('text_teamid').text = TemplateReader.getLanguageById(REVIVED_TEXT, [team.nRebirthValue]);
     };
     list.numItems = team.aryHeroID.length;
     row.offAll(this);
@@ -109,7 +109,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   private reviveAll(): void {
     const need = this.costOfAll;
     if (!need) {
-      prompt(NOBODY);
+      prompt(NOBODY_TEXT);
       return;
     }
     const item = itemName(this.costItem);
@@ -119,7 +119,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
       okHandler: Callback.of(null, () => {
         const teams = this.teams.filter(canRise);
         if (teams.length) this.revive(teams);
-        else prompt(NOBODY);
+        else prompt(NOBODY_TEXT);
       }),
     });
   }

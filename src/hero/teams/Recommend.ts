@@ -14,11 +14,11 @@ import { HeroData } from '../heroes/HeroData';
 import { HeroLogic } from '../heroes/HeroLogic';
 import type { RecommendData } from './RecommendData';
 
-const TITLE = 109100;
-const ROLE = 906010;
-const REASON = 906011;
-const TALENT = 906015;
-const TALENTS_LATER = 212083;
+const TITLE_TEXT = 109100;
+const ROLE_TEXT = 906010;
+const REASON_TEXT = 906011;
+const TALENT_TEXT = 906015;
+const TALENTS_LATER_TEXT = 212083;
 /** Heroes who can only be bought. */
 const SOLD_HEROES = 105030;
 const HERO_OFFERS = { lv: 7, tab: 3 };
@@ -49,7 +49,7 @@ export class Recommend extends QF_Window<'Common/Recommend'> {
 
   private draw(): void {
     const owned = this.rows.filter((row) => HeroData.getHeroById(row.heroid)).length;
-    this.setTitle({ strTitle: TemplateReader.getLanguageById(TITLE, [owned, this.rows.length]) });
+    this.setTitle({ strTitle: TemplateReader.getLanguageById(TITLE_TEXT, [owned, this.rows.length]) });
     this.view.getChild('lst_hero').numItems = this.rows.length;
   }
 
@@ -62,13 +62,13 @@ export class Recommend extends QF_Window<'Common/Recommend'> {
     ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}`).setOnClick(false);
     slot.setPage('c_herostate', hero ? 0 : 1);
     item.setPage('c_state', hero ? 1 : 0);
-    item.getChild('text_heroName').text = TemplateReader.getLanguageById(ROLE, [title]);
-    item.getChild('text_heroDescribe').text = TemplateReader.getLanguageById(REASON, [tips]);
+    item.getChild('text_heroName').text = TemplateReader.getLanguageById(ROLE_TEXT, [title]);
+    item.getChild('text_heroDescribe').text = TemplateReader.getLanguageById(REASON_TEXT, [tips]);
     const talent = TemplateReader.getTemplateById(
       TemplateReader.SKILL,
       Number(HeroData.getTalentSkill(row?.talentSkill ?? '', 0)[2]),
     );
-    item.getChild('text_herotalent').text = talent ? TemplateReader.getLanguageById(TALENT, [talent.name]) : '';
+    item.getChild('text_herotalent').text = talent ? TemplateReader.getLanguageById(TALENT_TEXT, [talent.name]) : '';
     item.setPage('c_talent', hero && HeroData.isTalentActive(hero, 0) ? 1 : 0);
     for (const [button, press] of [
       [slot, () => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true })],
@@ -85,7 +85,7 @@ function openTalent(selectID: number): void {
   const functions = FunctionManage.inst;
   if (functions.IsOpen(FunctionManageIdx.HERO_TALENT))
     openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID, tab: TALENT_PAGE });
-  else prompt(TALENTS_LATER, functions.getOpenLV(FunctionManageIdx.HERO_TALENT));
+  else prompt(TALENTS_LATER_TEXT, functions.getOpenLV(FunctionManageIdx.HERO_TALENT));
 }
 
 function showSources(heroId: number): void {

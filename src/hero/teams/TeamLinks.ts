@@ -14,7 +14,7 @@ import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { BRIEF_TIPS } from './HeroTeamLinkEffect';
 import { isActive, type Link } from './linkGroups';
 
-const GAINED_LINKS = 110130;
+const GAINED_LINKS_TEXT = 110130;
 /** Later steps of the tutorial show new links in short. */
 const LAST_STEP_WITH_LINKS = 200;
 const TIP_FLIES_FOR = 350;
@@ -98,7 +98,7 @@ export class TeamLinks {
     const list = tip.getChild('list_ShowFloat');
     list.itemRenderer = (index, line) =>
       (line.getChild('title').text = TemplateReader.getLanguageById2(
-        GAINED_LINKS,
+        GAINED_LINKS_TEXT,
         HeroData.getCountry(gained[index][0]).text,
         gained[index][1],
       ));

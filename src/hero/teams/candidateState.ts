@@ -11,8 +11,8 @@ import { isUseState } from './teamChoice';
 import { battleOf, type TeamDraft } from './teamDraft';
 import { KEEP_OWN_TEAMS } from './teamSaving';
 
-const WOUNDED = 106019;
-const IN_USE = 106170;
+const WOUNDED_TEXT = 106019;
+const IN_USE_TEXT = 106170;
 
 /** How the list shows a hero who is busy elsewhere, and what it says. */
 const BUSY: Partial<Record<HeroState, { page: number; text: TextId }>> = {
@@ -48,7 +48,7 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   const group = byStates ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
   const state = group?.nState ?? HeroState.NORMAL;
   if (state !== HeroState.NORMAL && state !== HeroState.CITY_WAR) {
-    const { page, text } = BUSY[state] ?? { page: FIGHTING, text: IN_USE };
+    const { page, text } = BUSY[state] ?? { page: FIGHTING, text: IN_USE_TEXT };
     return { page, text: TemplateReader.getLanguageById(text), touchable: false };
   }
   const city = cityName(group?.getCityID() ?? 0);
@@ -57,7 +57,7 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
   if (nForbiddenType === BARRED) return { page: 7, touchable: false };
   if (nForbiddenType === EXCLUDED) {
     const page = battle === BattleType.COMBAT_TYPE_LEGION_TASK ? ON_LEGION_MISSION : EXCLUDED_PAGE;
-    return { page, text: TemplateReader.getLanguageById(IN_USE), touchable: false };
+    return { page, text: TemplateReader.getLanguageById(IN_USE_TEXT), touchable: false };
   }
   if (state === HeroState.CITY_WAR && group?.nStateSecond !== HeroCityWarState.NORMAL) {
     return candidate.isTeamDead()
@@ -65,7 +65,7 @@ export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
       : { page: FIGHTING, text: city, touchable: false };
   }
   if (nHeroHpPer === 0 && !byStates)
-    return { page: FALLEN_PAGE, text: TemplateReader.getLanguageById(WOUNDED), touchable: false };
+    return { page: FALLEN_PAGE, text: TemplateReader.getLanguageById(WOUNDED_TEXT), touchable: false };
   return { page: nHeroHpPer >= 0 ? WITH_HIT_POINTS : FREE_PAGE };
 }
 

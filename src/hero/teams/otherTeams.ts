@@ -14,7 +14,7 @@ interface OtherTeam {
   name: string;
 }
 
-const TOWER_TEAM = 106008;
+const TOWER_TEAM_TEXT = 106008;
 
 /** The teams of a mode: which of them holds a hero, and what it is called. */
 export interface Teams {
@@ -32,7 +32,7 @@ export const EXPEDITION_TEAMS: Teams = {
 };
 export const TOWER_TEAMS: Teams = {
   indexOf: (hero) => TowerData.inst.getGroupIdx(hero.uid),
-  nameOf: (index) => TemplateReader.getLanguageById(TOWER_TEAM, index),
+  nameOf: (index) => TemplateReader.getLanguageById(TOWER_TEAM_TEXT, index),
 };
 const TEAMS_OF: Record<number, Teams | undefined> = {
   [BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY]: COMMON_TEAMS,

@@ -28,13 +28,13 @@ import { placeOfGroup } from './HeroTeamParam';
 import { marchesFull, takesOnlyStrongest } from './teamChoice';
 import { battleOf, placed, type TeamDraft } from './teamDraft';
 
-const NOBODY = 108214;
-const WRONG_NUMBER = 105363;
-const NO_TROOPS_LED = 201213;
-const MORE_FIT_IN = 105635;
-const STRONGER_TEAM = 105640;
-const MUCH_WEAKER = 105641;
-const GROUP_NAME = 105291;
+const NOBODY_TEXT = 108214;
+const WRONG_NUMBER_TEXT = 105363;
+const NO_TROOPS_LED_TEXT = 201213;
+const MORE_FIT_IN_TEXT = 105635;
+const STRONGER_TEAM_TEXT = 105640;
+const MUCH_WEAKER_TEXT = 105641;
+const GROUP_NAME_TEXT = 105291;
 const REFUSED_SOUND = 110;
 const WEAK_SHARE = 701019;
 const LONGEST_NAME = 5;
@@ -110,8 +110,8 @@ function goPast(team: TeamWindow, warning: 'isJumpBindArmy' | 'isJumpPower'): vo
 function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
   const count = placed(team).length;
   if (count < team.m_nMinHeroValue) {
-    if (count) prompt(WRONG_NUMBER, count, team.m_nMinHeroValue);
-    else prompt(NOBODY);
+    if (count) prompt(WRONG_NUMBER_TEXT, count, team.m_nMinHeroValue);
+    else prompt(NOBODY_TEXT);
     return false;
   }
   const refuse = (text: TextId | string, ...values: unknown[]) => {
@@ -119,7 +119,7 @@ function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
     QF_SoundManager.playOtherSound(REFUSED_SOUND);
     return false;
   };
-  if (count > team.m_nMaxHeroValue) return refuse(WRONG_NUMBER, count, team.m_nMaxHeroValue);
+  if (count > team.m_nMaxHeroValue) return refuse(WRONG_NUMBER_TEXT, count, team.m_nMaxHeroValue);
   if (CharData.armyFood < foodOf(team)) {
     showFoodSources(team);
     QF_SoundManager.playOtherSound(REFUSED_SOUND);
@@ -150,7 +150,7 @@ function warn(team: TeamWindow): boolean {
     ask(
       team,
       WITH_CHOICE,
-      NO_TROOPS_LED,
+      NO_TROOPS_LED_TEXT,
       Callback.of(null, toTroops),
       Callback.of(null, goPast, [team, 'isJumpBindArmy']),
     );
@@ -159,13 +159,13 @@ function warn(team: TeamWindow): boolean {
   const best = team.m_aryRecommendTeam;
   const count = placed(team).length;
   if (marchesFull(team) && count < team.m_nMaxHeroValue && count < best.length) {
-    ask(team, TOLD_ONLY, MORE_FIT_IN);
+    ask(team, TOLD_ONLY, MORE_FIT_IN_TEXT);
     return true;
   }
   if (!takesOnlyStrongest(team)) return false;
   const possible = HeroData.getTeamPower(best.map(HeroData.getHeroById));
   if (powerOf(team) >= possible) return false;
-  ask(team, TOLD_ONLY, STRONGER_TEAM);
+  ask(team, TOLD_ONLY, STRONGER_TEAM_TEXT);
   return true;
 }
 
@@ -211,7 +211,7 @@ export function isShowPowerMB(
     noLongerType: 1,
     PanelId: panelId,
     IsMaskClick: false,
-    content: TemplateReader.getLanguageById(MUCH_WEAKER),
+    content: TemplateReader.getLanguageById(MUCH_WEAKER_TEXT),
     okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: weakest })),
     ...otherAnswer(Text.GO_ON, goOn),
   });
@@ -305,6 +305,6 @@ export function groupName(team: TeamDraft): string {
   const groups = ManageBasis.PlayerGroupsData;
   const edited = team.m_param.nGroupUID > 0 ? groups?.getGroupsByUID(team.m_param.nGroupUID) : null;
   return (
-    edited?.strName || `${TemplateReader.getLanguageById(GROUP_NAME)}${(groups?.getGroupsArray().length ?? 0) + 1}`
+    edited?.strName || `${TemplateReader.getLanguageById(GROUP_NAME_TEXT)}${(groups?.getGroupsArray().length ?? 0) + 1}`
   );
 }

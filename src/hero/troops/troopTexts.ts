@@ -13,8 +13,8 @@ import { readValue, type SkillValue } from '../heroes/skillValues';
 
 type Id = number | string;
 
-const FIRST_GRADE = 106155;
-const ANYBODY = 105694;
+const FIRST_GRADE_TEXT = 106155;
+const ANYBODY_TEXT = 105694;
 
 /** Whom a troop type suits: the label of one of its conditions. */
 export function getNumByLgID(kind: string, value: Id): string {
@@ -28,13 +28,13 @@ export function getNumByLgID(kind: string, value: Id): string {
     case 'id':
       return heroName(value);
     default:
-      return TemplateReader.getLanguageById(ANYBODY);
+      return TemplateReader.getLanguageById(ANYBODY_TEXT);
   }
 }
 
 export function getColorByGrade(grade: number): [name: string, colour: number] | undefined {
   if (!(grade >= 0 && grade <= 5)) return undefined;
-  return [TemplateReader.getLanguageById((FIRST_GRADE + grade) as TextId), GameDataConfig.ITEM_QUALITY_1 + grade];
+  return [TemplateReader.getLanguageById((FIRST_GRADE_TEXT + grade) as TextId), GameDataConfig.ITEM_QUALITY_1 + grade];
 }
 
 export function getHeroNameCom(troop: Pick<ArmyClassData, 'armyData' | 'quality'>, component: UiComponent): void {

@@ -10,8 +10,8 @@ import { itemRow } from '../itemRow';
 import { Amount } from './amount';
 import { showItemTip } from './itemTip';
 
-const HELD = 105533;
-const NEEDED = 105534;
+const HELD_TEXT = 105533;
+const NEEDED_TEXT = 105534;
 
 /** Makes whole things of pieces. */
 export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
@@ -40,7 +40,7 @@ export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
     this.measure();
     ComSlot.setComSlot(view.getChild('Com_needItem'), `${ComSlot.ITEM}:${item.id}:0`);
     ComSlot.setComSlot(view.getChild('Com_proItem'), product).setOnClick(false);
-    view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED, [this.m_needNum]);
+    view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED_TEXT, [this.m_needNum]);
     this.amount.value = 1;
     return true;
   }
@@ -53,7 +53,7 @@ export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
   private measure(): void {
     this.m_haveNum = BagData.inst.getItemNum(this.m_itemID);
     this.m_maxNum = Math.floor(this.m_haveNum / this.m_needNum);
-    this.view.getChild('text_have').text = TemplateReader.getLanguageById(HELD, [this.m_haveNum]);
+    this.view.getChild('text_have').text = TemplateReader.getLanguageById(HELD_TEXT, [this.m_haveNum]);
   }
 
   updata(step = 0): void {

@@ -10,8 +10,8 @@ import { EquipData } from '../EquipData';
 import type { SuitBonus, SummedAttribute } from '../suitSums';
 import { suitName } from '../names';
 
-const ALL_SUITS = 211066;
-const HELP = 9900202;
+const ALL_SUITS_TEXT = 211066;
+const HELP_TEXT = 9900202;
 const LINE = 26;
 const HEAD = 34;
 
@@ -50,7 +50,7 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
   private drawTab(index: number, tab: UiOf<'Bag/PropTips.lst_tab_item'>): void {
     tab.getChild('title').text = index
       ? suitName(this.m_arySuit[index - 1])
-      : TemplateReader.getLanguageById(ALL_SUITS);
+      : TemplateReader.getLanguageById(ALL_SUITS_TEXT);
   }
 
   updateProp(): void {
@@ -121,6 +121,6 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
   }
 
   onClickHelp(): void {
-    explain(HELP, this.view.getChild('btn_help'));
+    explain(HELP_TEXT, this.view.getChild('btn_help'));
   }
 }

@@ -7,8 +7,8 @@ import { BagLogic } from '../BagLogic';
 import { itemRow } from '../itemRow';
 import type { BagItemData } from './bagRecords';
 
-const HOW_MANY = 105147;
-const TOTAL = 105148;
+const HOW_MANY_TEXT = 105147;
+const TOTAL_TEXT = 105148;
 
 /** Asks how many of an item to sell. */
 export class BagSell extends QF_Window<'Bag/BagItemSell'> {
@@ -19,8 +19,8 @@ export class BagSell extends QF_Window<'Bag/BagItemSell'> {
   constructor() {
     super('Bag/BagItemSell');
     const { view } = this;
-    view.getChild('text_sell_des').text = TemplateReader.getLanguageById(HOW_MANY);
-    view.getChild('text_sell_price').text = TemplateReader.getLanguageById(TOTAL);
+    view.getChild('text_sell_des').text = TemplateReader.getLanguageById(HOW_MANY_TEXT);
+    view.getChild('text_sell_price').text = TemplateReader.getLanguageById(TOTAL_TEXT);
     view.getChild('text_sell_value').on('leave', this, this.onClickSellValue);
     view.getChild('btn_sell_jian').onClick(this, () => this.choose(this.count - 1));
     view.getChild('btn_sell_jia').onClick(this, () => this.choose(this.count + 1));

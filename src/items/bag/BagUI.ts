@@ -58,7 +58,7 @@ const OPERATION_TITLES: Record<number, TextId> = {
   [Operation.sell]: 105141,
 };
 
-const ASK_TO_DISMANTLE = 4001099;
+const ASK_TO_DISMANTLE_TEXT = 4001099;
 /** Quality of the pieces that are not dismantled without a question. */
 const ASKED_FROM = 4;
 
@@ -359,7 +359,7 @@ export class BagUI extends Page<'Bag/Bag'> {
     if (!piece || piece.isWear || Number(piece.temItem?.quality) < ASKED_FROM) send();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById(ASK_TO_DISMANTLE, [itemName(piece.itemID)]),
+        content: TemplateReader.getLanguageById(ASK_TO_DISMANTLE_TEXT, [itemName(piece.itemID)]),
         okHandler: Callback.of(this, send),
       });
   }

@@ -20,8 +20,8 @@ import { Amount } from './amount';
 import { type BagUseData, UsePage } from './bagRecords';
 import { sendUse } from './itemUse';
 
-const LEVEL = 109023;
-const USE_SO_MANY = 105625;
+const LEVEL_TEXT = 109023;
+const USE_SO_MANY_TEXT = 105625;
 /** Items that count one by one, whatever they hold. */
 const ONE_BY_ONE = 116;
 const USES: readonly number[] = [UsePage.count, UsePage.once, UsePage.limited, UsePage.level];
@@ -121,7 +121,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     this.m_nCurMaxUseNum = Math.min(this.m_nMaxUseNum, this.m_nHaveNum, record.maxValue || Infinity);
     const isHeld = USES.includes(record.operType) && this.m_nCurMaxUseNum < this.m_nHaveNum;
     view.getChild('btn_batchuse').title = isHeld
-      ? TemplateReader.getLanguageById2(USE_SO_MANY, this.m_nCurMaxUseNum)
+      ? TemplateReader.getLanguageById2(USE_SO_MANY_TEXT, this.m_nCurMaxUseNum)
       : TemplateReader.getLanguageById(Text.ALL);
     view.getChild('txt_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.m_nHaveNum}`;
   }
@@ -138,7 +138,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     if (page === UsePage.level) {
       const levels = view.getChild('bar_mon');
       levels.value = Math.min(Math.max(levels.value, levels.min), levels.max);
-      view.getChild('text_name').text = TemplateReader.getLanguageById(LEVEL, [levels.value]);
+      view.getChild('text_name').text = TemplateReader.getLanguageById(LEVEL_TEXT, [levels.value]);
     } else if (LIMITED.includes(page)) {
       if (amount.hold(this.m_nCurMaxUseNum) && record.maxTextPrompt) prompt(record.maxTextPrompt);
     } else if (page !== UsePage.once) {

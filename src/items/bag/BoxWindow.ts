@@ -10,7 +10,7 @@ import { BagData } from '../BagData';
 import type { Amount } from './amount';
 import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
-const USE_SO_MANY = 105626;
+const USE_SO_MANY_TEXT = 105626;
 
 /** A window that opens some boxes with what the player has chosen. */
 export abstract class BoxWindow<out K extends ComponentName = AnyComponent> extends QF_Window<K> {
@@ -41,7 +41,7 @@ export abstract class BoxWindow<out K extends ComponentName = AnyComponent> exte
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
-        content: TemplateReader.getLanguageById2(USE_SO_MANY, this.m_nCurMaxUseNum),
+        content: TemplateReader.getLanguageById2(USE_SO_MANY_TEXT, this.m_nCurMaxUseNum),
         popupID: MessageBoxID.BAG_USEALL,
         okHandler: Callback.of(this, this.useAll),
       });

@@ -17,9 +17,9 @@ import { itemRow } from '../itemRow';
 import type { BagItemData } from './bagRecords';
 import { countOf, exchangeRule, soulOf } from './exchange';
 
-const RULE = 110215;
-const ASK = 110187;
-const HELP = 9900221;
+const RULE_TEXT = 110215;
+const ASK_TEXT = 110187;
+const HELP_TEXT = 9900221;
 
 type Side = 'm_selectLeft' | 'm_selectRight';
 
@@ -67,7 +67,7 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
     this.setTitle({ strTitle: item.name });
     view.getChild('lst_user1').numItems = view.getChild('lst_user2').numItems = 1;
     view.getChild('text_tip').text = TemplateReader.getLanguageById2(
-      RULE,
+      RULE_TEXT,
       count,
       ComFunConfig.zZTranslate(grade),
       TemplateReader.getLanguageById(troops ? Text.TROOPS : Text.HEROES),
@@ -94,7 +94,7 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
   }
 
   onClickHelp(): void {
-    explain(HELP, this.view.getChild('btn_help'));
+    explain(HELP_TEXT, this.view.getChild('btn_help'));
   }
 
   onClickOK(): void {
@@ -105,7 +105,7 @@ export class ItemExchange extends QF_Window<'Exchange/Exchange'> {
     }
     const soul = itemRow(soulOf(gift));
     const content = TemplateReader.getLanguageById2(
-      ASK,
+      ASK_TEXT,
       ResConfig.getTxtQulityColor(item.quality),
       item.name,
       ResConfig.getTxtQulityColor(soul?.quality ?? 1),

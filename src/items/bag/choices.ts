@@ -4,23 +4,23 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import { boxContents, choicesOf, sortEntries } from '../../ui/widgets/boxContents';
 
-const NO_HERO = 110148;
-const NO_TROOP = 110151;
+const NO_HERO_TEXT = 110148;
+const NO_TROOP_TEXT = 110151;
 
 /** What can be chosen from a box, the best first, and what to say when that is nothing. */
 export function choicesOfItem(item: RowOf<'Item'>): { entries: string[]; nothing: TextId } {
   const data = item.data;
   if (item.funid === Data.ITEM_USE_FUNID_13)
-    return { entries: sortEntries(boxContents(item).entries), nothing: NO_HERO };
+    return { entries: sortEntries(boxContents(item).entries), nothing: NO_HERO_TEXT };
   if (item.funid !== Data.ITEM_USE_FUNID_14) return { entries: sortEntries(choicesOf(data)), nothing: 0 };
   const [kind, grade] = data.split(':');
   const { HeroData, CampData } = ManageBasis.classes;
   if (kind === 'armyquality') {
     const troops = CampData.inst.getArmyData().filter((troop) => troop.quality === Number(grade));
-    return { entries: sortEntries(troops.map(({ id }) => `${Data.COST_TYPE_ARMY}:${id}:1`)), nothing: NO_TROOP };
+    return { entries: sortEntries(troops.map(({ id }) => `${Data.COST_TYPE_ARMY}:${id}:1`)), nothing: NO_TROOP_TEXT };
   }
   const heroes = Object.values(HeroData.getHero()).filter(
     ({ id }) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential) === Number(grade),
   );
-  return { entries: sortEntries(heroes.map(({ id }) => `${Data.COST_TYPE_HERO}:${id}:1`)), nothing: NO_HERO };
+  return { entries: sortEntries(heroes.map(({ id }) => `${Data.COST_TYPE_HERO}:${id}:1`)), nothing: NO_HERO_TEXT };
 }

@@ -15,7 +15,7 @@ import { BagLogic, type ItemUse } from '../BagLogic';
 import { itemRow } from '../itemRow';
 import { UsePage } from './bagRecords';
 
-const LEVEL_TOO_LOW = 105559;
+const LEVEL_TOO_LOW_TEXT = 105559;
 
 const BUFFS: readonly number[] = [Data.ITEM_USE_FUNID_111, Data.ITEM_USE_FUNID_113, Data.ITEM_USE_FUNID_115];
 const CHOICES: readonly number[] = [Data.ITEM_USE_FUNID_3, Data.ITEM_USE_FUNID_13, Data.ITEM_USE_FUNID_14];
@@ -23,7 +23,7 @@ const CHOICES: readonly number[] = [Data.ITEM_USE_FUNID_3, Data.ITEM_USE_FUNID_1
 /** Says why the item cannot be used now. */
 function refused(item: RowOf<'Item'>): boolean {
   const funid = item.funid;
-  if (CharData.lv < item.useLv) prompt(LEVEL_TOO_LOW, item.useLv);
+  if (CharData.lv < item.useLv) prompt(LEVEL_TOO_LOW_TEXT, item.useLv);
   else if (funid === Data.ITEM_USE_FUNID_113 && !ManageBasis.classes.LegionData.isHaveLegion()) prompt(Text.NO_LEGION);
   else if (
     BUFFS.includes(funid) &&

@@ -21,7 +21,7 @@ import { itemRow } from '../itemRow';
 import { nameItem, placeName } from '../names';
 import type { EquipDetailData } from './lordRecords';
 
-const SET = 4001067;
+const SET_TEXT = 4001067;
 const EQUIPMENT_LINK = 6;
 const FIXED_COLOR = '#fff7e7';
 const HEAD = 34;
@@ -142,7 +142,7 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
 
   private drawSetName(): void {
     const name = TemplateReader.getTemplateById(TemplateReader.EQUIPSUIT, setOf(this.piece.itemID))?.name;
-    this.view.getChild('text_suitName').text = name ? TemplateReader.getLanguageById(SET, [name]) : '';
+    this.view.getChild('text_suitName').text = name ? TemplateReader.getLanguageById(SET_TEXT, [name]) : '';
   }
 
   // Sections

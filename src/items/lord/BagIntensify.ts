@@ -30,10 +30,10 @@ import { placeName } from '../names';
 import type { BagIntensifyData } from './lordRecords';
 
 const { API } = Proto;
-const HELP = 9900245;
-const SLOT_OF = 4001080;
-const LEVEL = 4001084;
-const WEAR_ALL = 4001086;
+const HELP_TEXT = 9900245;
+const SLOT_OF_TEXT = 4001080;
+const LEVEL_TEXT = 4001084;
+const WEAR_ALL_TEXT = 4001086;
 const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
 const SEVERAL = 5;
 const ALL = 0;
@@ -63,7 +63,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     view.getChild('btn_upall').onClick(this, this.onClickUp, [ALL]);
     view.getChild('btn_relation').onClick(this, this.onClickResonance);
     view.getChild('btn_equip').onClick(this, this.onClickPiece);
-    view.getChild('btn_help').onClick(this, () => explain(HELP, view.getChild('btn_help')));
+    view.getChild('btn_help').onClick(this, () => explain(HELP_TEXT, view.getChild('btn_help')));
   }
 
   private get worn(): number {
@@ -173,7 +173,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
       report(`no intensify level ${id}`);
       return;
     }
-    view.getChild('text_name').text = TemplateReader.getLanguageById(SLOT_OF, [placeName(place)]);
+    view.getChild('text_name').text = TemplateReader.getLanguageById(SLOT_OF_TEXT, [placeName(place)]);
     const piece = inst.getCurSuitEquip(suit, place);
     view.setPage('c_on', piece ? 1 : 0);
     if (piece) {
@@ -192,7 +192,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     view.getChild('btn_upmore').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, several.count);
     const level = view.getChild('com_lv');
     level.setPage('c_max', next ? 0 : 1);
-    level.getChild('text_prop').text = TemplateReader.getLanguageById(LEVEL);
+    level.getChild('text_prop').text = TemplateReader.getLanguageById(LEVEL_TEXT);
     level.getChild('text_value').text = String(row.lv);
     level.getChild('text_valueNext').text = String(Number(row.lv) + 1);
     GameLocalStorage.setItem(LEVELS_SEEN + suit, String(CharData.time));
@@ -274,7 +274,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
 
   private onClickResonance(): void {
     const { suit: suitId } = this;
-    if (this.worn < PLACES) prompt(WEAR_ALL);
+    if (this.worn < PLACES) prompt(WEAR_ALL_TEXT);
     else openPanel(PanelManageIdx.BAG_RESONANCE_PROP, { suitId, oldlv: EquipData.inst.getCurSuitResonance(suitId) });
   }
 

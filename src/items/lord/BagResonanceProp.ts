@@ -7,7 +7,7 @@ import { EquipData } from '../EquipData';
 import { resonanceRowId } from '../equipRules';
 import type { BagResonancePropData } from './lordRecords';
 
-const NEEDS = 4001082;
+const NEEDS_TEXT = 4001082;
 
 /** What the resonance of a suit gives now and at its next level. */
 export class BagResonanceProp extends QF_Window<'Bag/com_relation_tips'> {
@@ -27,7 +27,7 @@ export class BagResonanceProp extends QF_Window<'Bag/com_relation_tips'> {
     if (!next) return true;
     view.getChild('text_lv2').text = String(oldlv + 1);
     const row = TemplateReader.getTemplateById(TemplateReader.EQUIPRELATION, resonanceRowId(suitId, oldlv + 1));
-    view.getChild('text_quest').text = TemplateReader.getLanguageById(NEEDS, [
+    view.getChild('text_quest').text = TemplateReader.getLanguageById(NEEDS_TEXT, [
       numberSetting(Setting.RESONANCE_FACTOR) * Number(row?.lv),
     ]);
     return true;

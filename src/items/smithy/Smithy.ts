@@ -23,7 +23,7 @@ import { SmithyData } from '../SmithyData';
 import type { SmithyDlgData, SuitRow } from './smithyRecords';
 
 const { API } = Proto;
-const HELP = 9900137;
+const HELP_TEXT = 9900137;
 
 /** The sets of equipment that can be forged, and the pieces of the chosen one. */
 export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
@@ -68,7 +68,7 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
 
   override onClickHelp(): void {
     super.onClickHelp();
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   private refresh(): void {

@@ -41,13 +41,13 @@ import { hold } from './hold';
 import type { SmithyForgeData } from './smithyRecords';
 
 const { API } = Proto;
-const MISSING = 4001072;
+const MISSING_TEXT = 4001072;
 /** "Any quality"; the qualities follow it. */
-const ANY_QUALITY = 703077;
-const BETTER_AT_HAND = 4001068;
-const PLACE_FILLED = 703103;
-const FORGE_ANYWAY = 703104;
-const BACK = 703105;
+const ANY_QUALITY_TEXT = 703077;
+const BETTER_AT_HAND_TEXT = 4001068;
+const PLACE_FILLED_TEXT = 703103;
+const FORGE_ANYWAY_TEXT = 703104;
+const BACK_TEXT = 703105;
 const FIRST_SUIT = 1;
 const MOST_STEPS_DOWN = 200;
 const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
@@ -81,7 +81,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     view.getChild('btn_spread').onSwitch(this, this.onClickSpread);
     const qualities = view.getChild('com_tipsQuilty').getChild('list');
     qualities.itemRenderer = (index: number, item: UiOf<'Smithy/Forge.com_tipsQuilty.list_item'>) => {
-      item.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY + 1 + index) as TextId);
+      item.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY_TEXT + 1 + index) as TextId);
       item.getChild('title').color = ComFunConfig.getColorOfQuality(index + 1);
     };
     qualities.numItems = GameDataConfig.MAX_EQUIP_QUALITY;
@@ -236,7 +236,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     ComSlot.setComSlot(cell.getChild('com_slot'), slotText(id)).setOnClick(false);
     cell.getChild('text_num').text = ComFunConfig.frameColorCurrAndNeed(held(id), need);
     const missing = cell.getChild('text_day');
-    missing.text = TemplateReader.getLanguageById(MISSING);
+    missing.text = TemplateReader.getLanguageById(MISSING_TEXT);
     missing.color = GameDataConfig.RGB_C_JINGSHIHONGColor;
     cell.setPage('c_card', enough ? 0 : 1);
     cell.setPage('is_show', enough ? 0 : 1);
@@ -277,7 +277,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
       const row = itemRow(ids[index]);
       const random = splitList((row?.data ?? '').split(';')[1]).length;
       line.setPage('c_obtain', held(ids[index]) ? 1 : 0);
-      line.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY + Number(row?.quality)) as TextId);
+      line.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY_TEXT + Number(row?.quality)) as TextId);
       line.getChild('title').color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
       line.getChild('text_prop').text = [
         ...EquipData.parseEquipProp(row?.data).prop.map((text) => ComFunConfig.StringToPropStr(text).join(' ')),
@@ -354,9 +354,9 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
       emptyElsewhere()
     ) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById(PLACE_FILLED),
-        ...otherAnswer(FORGE_ANYWAY, Callback.of(this, this.askAndForge)),
-        rightBtn: TemplateReader.getLanguageById(BACK),
+        content: TemplateReader.getLanguageById(PLACE_FILLED_TEXT),
+        ...otherAnswer(FORGE_ANYWAY_TEXT, Callback.of(this, this.askAndForge)),
+        rightBtn: TemplateReader.getLanguageById(BACK_TEXT),
         okHandler: Callback.of(this, this.closeInterfaceAndRestore),
       });
     } else this.askAndForge();
@@ -366,7 +366,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     this.view.setPage('c_prop', 0);
     if (this.betterAtHand && !SysGameConfig.GUIDE_ONGOING) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-        content: TemplateReader.getLanguageById(BETTER_AT_HAND),
+        content: TemplateReader.getLanguageById(BETTER_AT_HAND_TEXT),
         okHandler: Callback.of(this, this.forge),
       });
     } else this.forge();

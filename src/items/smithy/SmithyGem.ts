@@ -34,8 +34,8 @@ type ItemRow = RowOf<typeof TemplateReader.ITEM>;
 
 const COMBINE = Proto.API.ProtoSmithy_SmithyStoneCombineReq;
 const ASKS_FROM_LEVEL = 100170;
-const QUESTION = 4001069;
-const HIGHEST_LEVEL = 106039;
+const QUESTION_TEXT = 4001069;
+const HIGHEST_LEVEL_TEXT = 106039;
 const USED = [1, 2, 3, 4] as const;
 enum Page {
   next,
@@ -92,7 +92,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
       this.list();
       list.scrollPane?.scrollTop();
     });
-    view.getChild('text_max').text = TemplateReader.getLanguageById(HIGHEST_LEVEL);
+    view.getChild('text_max').text = TemplateReader.getLanguageById(HIGHEST_LEVEL_TEXT);
     view.getChild('btn_merge').onClick(this, this.onClickCombine, [false]);
     view.getChild('btn_autoMerge').onClick(this, this.onClickCombine, [true]);
     view.getChild('btn_goSet').onClick(this, this.goSet);
@@ -214,7 +214,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
       popupID: MessageBoxID.SMITHY_MERGESTONE,
       price: count * price,
       okHandler: Callback.of(null, send),
-      content: TemplateReader.getLanguageById(QUESTION, [
+      content: TemplateReader.getLanguageById(QUESTION_TEXT, [
         ComFunConfig.frameValue(count * price),
         used * count,
         selected.name,

@@ -29,9 +29,9 @@ import { bestBox, type Box, BOXES, BossLook, bossLook } from './bossRules';
 
 const { API } = Proto;
 const ATTACKS_A_DAY = 601006;
-const HEROES = 106116;
-const NOTHING_READY = 106118;
-const HELP = 9900021;
+const HEROES_TEXT = 106116;
+const NOTHING_READY_TEXT = 106118;
+const HELP_TEXT = 9900021;
 const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const PURCHASES = 29;
 const LEADERS = 3;
@@ -298,7 +298,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     const hasBox = LegionBossData.IsOpenCollection(selected);
     view.getChild('btn_receive').enabled = hasBox;
     view.getChild('btn_receive').showRedPoint(hasBox);
-    view.getChild('text_limit').text = TemplateReader.getLanguageById(HEROES) + row.bantxt;
+    view.getChild('text_limit').text = TemplateReader.getLanguageById(HEROES_TEXT) + row.bantxt;
     const bar = view.getChild('bar_progress');
     bar.max = 100;
     bar.value = progress;
@@ -331,7 +331,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
 
   private AllReceive(): void {
     if (LegionBossData.IsOpenCollection(this.selected)) LegionBossLogic.sendFactionBossDrawReward(this.selected);
-    else prompt(NOTHING_READY);
+    else prompt(NOTHING_READY_TEXT);
   }
 
   private StartAttack(): void {
@@ -382,7 +382,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override onHide(): void {

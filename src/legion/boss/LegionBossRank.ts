@@ -14,7 +14,7 @@ import { LegionData } from '../LegionData';
 import { updateLeginFlag } from '../legionNames';
 import { BossRanking, LegionBossRankData } from './bossRecords';
 
-const REACHED = 601360;
+const REACHED_TEXT = 601360;
 const LAUREATES = 3;
 
 type Row = UiOf<'Legion/boss_rank_row'>;
@@ -93,7 +93,7 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
       : TemplateReader.getLanguageById(Text.NONE_YET);
     row.getChild('text_demege7d').text = legion
       ? TemplateReader.getLanguageById2(
-          REACHED,
+          REACHED_TEXT,
           legion.instId + 1,
           LegionBossData.BossMainInfo?.BInstanceData[legion.instId]?.name,
           `${legion.ratio}%`,

@@ -17,8 +17,8 @@ import { LegionLogic } from '../LegionLogic';
 import { lightRun } from './wheelRules';
 
 const BOXES = [1, 2, 3, 4, 5] as const;
-const ENDLESS = 601789;
-const EMPTY = 601541;
+const ENDLESS_TEXT = 601789;
+const EMPTY_TEXT = 601541;
 const PAUSE = 500;
 const { ProtoFaction_FactionTurntableAwardsReq: DRAW } = Proto.API;
 
@@ -109,10 +109,10 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     const isClosed = LegionData.inst.m_nLevel < level;
     button.setPage('c_Box', box);
     button.setPage('c_state', isClosed ? 0 : left ? 1 : 2);
-    button.getChild('text_number').text = box === 1 ? TemplateReader.getLanguageById(ENDLESS) : String(left);
+    button.getChild('text_number').text = box === 1 ? TemplateReader.getLanguageById(ENDLESS_TEXT) : String(left);
     button.title = isClosed
       ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEGION_LEVEL, level)
-      : TemplateReader.getLanguageById(EMPTY);
+      : TemplateReader.getLanguageById(EMPTY_TEXT);
   }
 
   private draw(draws: 1 | 10): void {

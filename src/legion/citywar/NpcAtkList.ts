@@ -27,12 +27,12 @@ import { WorldMapData } from '../../worldmap/WorldMapData';
 
 const REWARDS = 1127024;
 const PREVIEW = [10001, 10021, 10002];
-const COUNTERATTACK_BEGUN = 108417;
-const DEMONS = 108235;
-const NEXT_IN = 110228;
-const ARRIVES_IN = 501040;
-const ARRIVED = 501041;
-const TO_CLEAR = 501089;
+const COUNTERATTACK_BEGUN_TEXT = 108417;
+const DEMONS_TEXT = 108235;
+const NEXT_IN_TEXT = 110228;
+const ARRIVES_IN_TEXT = 501040;
+const ARRIVED_TEXT = 501041;
+const TO_CLEAR_TEXT = 501089;
 const NEAR = 7200;
 const TAUGHT_UNTIL = 31;
 /** The event whose text names the page. */
@@ -87,9 +87,9 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     });
     this.view.getChild('title').text =
       isStart && !isEnd
-        ? text(COUNTERATTACK_BEGUN)
+        ? text(COUNTERATTACK_BEGUN_TEXT)
         : demons
-          ? text(DEMONS)
+          ? text(DEMONS_TEXT)
           : (TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.describe ?? '');
   }
 
@@ -129,7 +129,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     const next = CityData.getNpcAtkTime(now, NpcCounterattackLogic.inst.m_sInfo.getNextRoundTime());
     this.untilNext = next - now;
     this.view.getChild('text_prompt').text = TemplateReader.getLanguageById2(
-      NEXT_IN,
+      NEXT_IN_TEXT,
       ComFunConfig.frameTime(this.untilNext),
     );
   }
@@ -153,10 +153,10 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     item.getChild('text_name').text = m_strAtkName;
     item.getChild('text_atkinfo').text =
       m_nAtkRemain <= now
-        ? TemplateReader.getLanguageById2(ARRIVED, row?.name, id)
-        : TemplateReader.getLanguageById2(ARRIVES_IN, TimeUtil.numberToTime(m_nAtkRemain - now), row?.name, id);
+        ? TemplateReader.getLanguageById2(ARRIVED_TEXT, row?.name, id)
+        : TemplateReader.getLanguageById2(ARRIVES_IN_TEXT, TimeUtil.numberToTime(m_nAtkRemain - now), row?.name, id);
     item.getChild('text_ing').visible = isFar;
-    item.getChild('text_ing').text = TemplateReader.getLanguageById2(TO_CLEAR, missing);
+    item.getChild('text_ing').text = TemplateReader.getLanguageById2(TO_CLEAR_TEXT, missing);
     item.getChild('ani_select').visible = !isFar && lv < TAUGHT_UNTIL;
     const forward = item.getChild('btn_forward');
     const campaign = item.getChild('btn_goto');

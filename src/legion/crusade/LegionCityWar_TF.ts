@@ -25,19 +25,19 @@ import type { CrusadeDetail, CrusadeInfo } from '../legionRecords';
 import { fillCrusadeRewards, showCrusadeRewards } from './crusadeRewards';
 
 const PREVIEW = 601026;
-const LEFT_TODAY = 601768;
-const STARTS_IN = 601766;
-const JOINED = 601776;
-const ENDS_IN = 601780;
-const MINUTES_AGO = 601769;
-const HOURS_AGO = 601770;
-const DAYS_AGO = 601771;
-const JOINS_YOU = 601772;
-const ANSWERS = 503071;
-const CALL_IN = 601815;
-const CALL = 601823;
-const CITY_LEVEL = 601854;
-const POWER = 601855;
+const LEFT_TODAY_TEXT = 601768;
+const STARTS_IN_TEXT = 601766;
+const JOINED_TEXT = 601776;
+const ENDS_IN_TEXT = 601780;
+const MINUTES_AGO_TEXT = 601769;
+const HOURS_AGO_TEXT = 601770;
+const DAYS_AGO_TEXT = 601771;
+const JOINS_YOU_TEXT = 601772;
+const ANSWERS_TEXT = 503071;
+const CALL_IN_TEXT = 601815;
+const CALL_TEXT = 601823;
+const CITY_LEVEL_TEXT = 601854;
+const POWER_TEXT = 601855;
 const LOG: readonly number[] = [601777, Text.CRUSADE_BEATEN, 601779];
 
 enum Stage {
@@ -57,8 +57,8 @@ const cityRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.CI
 
 function ago(time: number): string {
   const passed = CharData.time - time;
-  if (passed < HOUR) return text(MINUTES_AGO, Math.max(1, Math.floor(passed / 60)));
-  return passed < DAY ? text(HOURS_AGO, Math.floor(passed / HOUR)) : text(DAYS_AGO, Math.floor(passed / DAY));
+  if (passed < HOUR) return text(MINUTES_AGO_TEXT, Math.max(1, Math.floor(passed / 60)));
+  return passed < DAY ? text(HOURS_AGO_TEXT, Math.floor(passed / HOUR)) : text(DAYS_AGO_TEXT, Math.floor(passed / DAY));
 }
 
 /** The day, once it has passed. */
@@ -157,7 +157,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const left = LegionData.getTFSurplusCreateValue();
     view.setPage('c_release', inst.factionJudge('Crusade') ? 1 : 0);
     view.getChild('btn_build').getChild('text_desc').text = text(
-      LEFT_TODAY,
+      LEFT_TODAY_TEXT,
       ComFunConfig.frameColor(
         String(left),
         left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,
@@ -188,9 +188,9 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     view.setPage('c_rewards', isClaimable ? 1 : 0);
     view.getChild('text_title').text = text(Text.CRUSADE_AGAINST, row?.name);
     const level = CityData.inst.getCityInfo(current.cityId)?.m_cityLevel ?? 0;
-    view.getChild('text_city').text = text(CITY_LEVEL, level);
+    view.getChild('text_city').text = text(CITY_LEVEL_TEXT, level);
     view.getChild('text_num').text = text(Text.GARRISON, row?.defNum);
-    view.getChild('text_power').text = text(POWER, ComFunConfig.frameValue2(row?.power_show ?? 0));
+    view.getChild('text_power').text = text(POWER_TEXT, ComFunConfig.frameValue2(row?.power_show ?? 0));
     showCrusadeRewards(view.getChild('lst_rewards1'), view.getChild('lst_rewards2'), current.cityId);
     const { detail } = this;
     const log = stage === Stage.AHEAD ? detail?.responseCrusadeInfo : detail?.crusadeCityBattleInfo;
@@ -213,9 +213,10 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const wait = startTime - CharData.time;
     const day = TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd).trim();
     const date = text(Text.CRUSADE_DATE, day, cityRow(cityId)?.name);
-    view.getChild('text_desc').text = date + (wait >= 0 ? `,${text(STARTS_IN, ComFunConfig.frameTime(wait))}` : '');
+    view.getChild('text_desc').text =
+      date + (wait >= 0 ? `,${text(STARTS_IN_TEXT, ComFunConfig.frameTime(wait))}` : '');
     const pause = LegionData.getTFCallCD(callCollTime);
-    view.getChild('btn_add2').title = pause ? text(CALL_IN, ComFunConfig.frameTimeFM(pause)) : text(CALL);
+    view.getChild('btn_add2').title = pause ? text(CALL_IN_TEXT, ComFunConfig.frameTimeFM(pause)) : text(CALL_TEXT);
   }
 
   private onRenderItem(index: number, item: UiButton<'Legion/win_CrusadeMain3.list_item_item'>): void {
@@ -225,9 +226,9 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     item.name = `crusade_${crusade.cityId}`;
     item.setPage('c_state', stageOf(crusade));
     item.getChild('text_title').text = text(Text.CRUSADE_AGAINST, cityRow(crusade.cityId)?.name);
-    item.getChild('text_begin_time').text = text(STARTS_IN, left(crusade.startTime)).trim();
-    item.getChild('text_person_num').text = text(JOINED, crusade.responseNum);
-    item.getChild('text_end_time').text = text(ENDS_IN, left(LegionData.getTFMaxEndTime(crusade.startTime)));
+    item.getChild('text_begin_time').text = text(STARTS_IN_TEXT, left(crusade.startTime)).trim();
+    item.getChild('text_person_num').text = text(JOINED_TEXT, crusade.responseNum);
+    item.getChild('text_end_time').text = text(ENDS_IN_TEXT, left(LegionData.getTFMaxEndTime(crusade.startTime)));
     item.getChild('text_result_time').text = crusade.battleEndTime ? endOf(crusade) : '';
     item.offAll(this);
     item.onClick(this, this.choose, [crusade.crusadeCityUid]);
@@ -240,8 +241,8 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
       const { playerName, responseTime } = detail.responseCrusadeInfo[index];
       const isOwn = current.playerName === CharData.charName;
       item.getChild('text_desc').text = isOwn
-        ? text(JOINS_YOU, playerName)
-        : text(ANSWERS, playerName, current.playerName);
+        ? text(JOINS_YOU_TEXT, playerName)
+        : text(ANSWERS_TEXT, playerName, current.playerName);
       item.getChild('text_time').text = ago(responseTime);
       return;
     }

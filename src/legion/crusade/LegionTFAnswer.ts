@@ -9,10 +9,10 @@ import { LegionLogic } from '../LegionLogic';
 import type { CrusadeInfo } from '../legionRecords';
 import type { LegionTFAnswerData } from './LegionTFAnswerData';
 
-const TO_CITY = 601824;
-const CALLS_YOU = 601783;
-const STARTS_IN = 601825;
-const YOU_JOIN = 601876;
+const TO_CITY_TEXT = 601824;
+const CALLS_YOU_TEXT = 601783;
+const STARTS_IN_TEXT = 601825;
+const YOU_JOIN_TEXT = 601876;
 const JOIN = 1;
 const IGNORE = 2;
 
@@ -23,7 +23,7 @@ export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
   constructor() {
     super('Legion/win_CrusadeMessage');
     this.view.getChild('btn_notime').onClick(this, () => {
-      prompt(YOU_JOIN);
+      prompt(YOU_JOIN_TEXT);
       this.answer(JOIN);
     });
     this.view.getChild('btn_add').onClick(this, () => this.answer(IGNORE));
@@ -37,8 +37,8 @@ export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
     const { cityId, factionJobId, slogan } = this.crusade;
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, factionJobId);
-    view.getChild('title1').text = TemplateReader.getLanguageById2(TO_CITY, city?.name);
-    view.getChild('title2').text = TemplateReader.getLanguageById2(CALLS_YOU, CharData.charName, job?.name);
+    view.getChild('title1').text = TemplateReader.getLanguageById2(TO_CITY_TEXT, city?.name);
+    view.getChild('title2').text = TemplateReader.getLanguageById2(CALLS_YOU_TEXT, CharData.charName, job?.name);
     view.getChild('text_message').text = slogan;
     this.updateTime();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
@@ -48,7 +48,10 @@ export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
   private updateTime(): void {
     const left = this.crusade.startTime - CharData.time;
     if (left > 0)
-      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(STARTS_IN, ComFunConfig.frameTime(left));
+      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
+        STARTS_IN_TEXT,
+        ComFunConfig.frameTime(left),
+      );
     else this.closeWithPopups();
   }
 

@@ -14,11 +14,11 @@ import { placeOfCall } from '../crusadeRequests';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 
-const CHOOSE_CITY = 601791;
-const CHOOSE_TIME = 601814;
-const NOTHING_YET = 601796;
-const TODAY = 601809;
-const TOMORROW = 601810;
+const CHOOSE_CITY_TEXT = 601791;
+const CHOOSE_TIME_TEXT = 601814;
+const NOTHING_YET_TEXT = 601796;
+const TODAY_TEXT = 601809;
+const TOMORROW_TEXT = 601810;
 
 /** Plans a crusade: where, when, and what calls the members. */
 export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
@@ -63,31 +63,31 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
     const clock = `${TimeUtil.getTimeHours(time)}:00`;
     const place = view.getChild('btn_choosecity');
     place.setPage('c_state', row ? 1 : 0);
-    place.getChild('text_tips').text = row?.name ?? TemplateReader.getLanguageById(CHOOSE_CITY);
+    place.getChild('text_tips').text = row?.name ?? TemplateReader.getLanguageById(CHOOSE_CITY_TEXT);
     if (row) place.getChild('lod').url = ResConfig.getCityIconByID(city, 'neutral');
     const hour = view.getChild('btn_choosetime');
     hour.setPage('c_state', time > 0 ? 1 : 0);
     hour.getChild('text_time').text = clock;
     hour.getChild('text_tips').text =
       time > 0
-        ? TemplateReader.getLanguageById2(TimeUtil.isToday(time) ? TODAY : TOMORROW, clock)
-        : TemplateReader.getLanguageById(CHOOSE_TIME);
+        ? TemplateReader.getLanguageById2(TimeUtil.isToday(time) ? TODAY_TEXT : TOMORROW_TEXT, clock)
+        : TemplateReader.getLanguageById(CHOOSE_TIME_TEXT);
     view.getChild('text_tips').text =
       row && time > 0
         ? TemplateReader.getLanguageById2(Text.CRUSADE_DATE, TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm), row.name)
-        : TemplateReader.getLanguageById(NOTHING_YET);
+        : TemplateReader.getLanguageById(NOTHING_YET_TEXT);
   }
 
   private chooseTime(): void {
     const city = CityData.inst.getCityInfo(this.city);
-    if (!city) prompt(CHOOSE_CITY);
+    if (!city) prompt(CHOOSE_CITY_TEXT);
     else openPanel(P.LEGION_TF_SELECT_TIME, { param: String(this.city) });
   }
 
   private release(): void {
     if (LegionData.getTFSurplusCreateValue() <= 0) prompt(Text.NO_CRUSADES_LEFT);
-    else if (this.city <= 0) prompt(CHOOSE_CITY);
-    else if (this.time <= 0) prompt(CHOOSE_TIME);
+    else if (this.city <= 0) prompt(CHOOSE_CITY_TEXT);
+    else if (this.time <= 0) prompt(CHOOSE_TIME_TEXT);
     else {
       const slogan = this.view.getChild('text_message').text;
       LegionLogic.sendFactionCrusadeCityCreateCrusadeInfo(this.city, this.time, slogan);

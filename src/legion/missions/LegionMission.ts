@@ -17,8 +17,8 @@ import { LegionMissionPrestigeRank } from './LegionMissionPrestigeRank';
 import { LegionMissionPrestigeTask } from './LegionMissionPrestigeTask';
 
 const TITLES: readonly TextId[] = [601603, 601604, 601605, 601606, 601608];
-const HELP_OF_LEGION = 9900180;
-const HELP = 9900181;
+const HELP_OF_LEGION_TEXT = 9900180;
+const HELP_TEXT = 9900181;
 const DAILY = 0;
 /** What others do in the meantime nobody tells: these pages ask for it. */
 const ASKS: Record<number, () => void> = {
@@ -88,7 +88,7 @@ export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {
 
   override onClickHelp(): void {
     openPanel(P.COMMON_DESCRIPTIONWINDOW, {
-      LgID: this.pages.current === DAILY ? HELP_OF_LEGION : HELP,
+      LgID: this.pages.current === DAILY ? HELP_OF_LEGION_TEXT : HELP_TEXT,
       button: this.m_btnHelp,
     });
   }

@@ -26,15 +26,15 @@ import type { LegionMission_DailyItem } from '../LegionMission_Daily';
 import { fillMarkedRewards, PERFECT } from '../markedRewards';
 import { isWarTime, may, rally } from '../territory/cityActions';
 
-const PRESTIGE_OF_ROUND = 601635;
+const PRESTIGE_OF_ROUND_TEXT = 601635;
 /** Public, then private. */
 const NEXT: readonly TextId[] = [601626, 601625];
 const DO: readonly TextId[] = [601613, 601655];
-const CHEST = 601610;
-const NOTHING = 105674;
-const PART = 601627;
-const ALL = 601628;
-const HELP = 9900183;
+const CHEST_TEXT = 601610;
+const NOTHING_TEXT = 105674;
+const PART_TEXT = 601627;
+const ALL_TEXT = 601628;
+const HELP_TEXT = 9900183;
 const WAR = FunctionManageIdx.MAP_CITY_FIGHTING;
 
 type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
@@ -94,7 +94,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     // A new day and the other tab bring others.
     const areSame = sorted.length === shown.size && sorted.every(({ uid }) => shown.has(uid));
     this.missions = areSame ? keepRows(this.missions, sorted, ({ uid }) => uid) : sorted;
-    view.getChild('text_num').text = text(PRESTIGE_OF_ROUND, daily.prestige);
+    view.getChild('text_num').text = text(PRESTIGE_OF_ROUND_TEXT, daily.prestige);
     view.getChild('lst_item').numItems = this.missions.length;
   }
 
@@ -121,8 +121,8 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     item.getChild('text_prestige').text = text(Text.PRESTIGE_GAINED, prestige);
     item.getChild('text_desc').text =
       aryCity.length > 1 ? `(${ComFunConfig.frameColorCurrAndNeed(done, aryCity.length)})` : '';
-    const reached = !done ? NOTHING : done < aryCity.length ? PART : ALL;
-    item.getChild('text_box').text = text(CHEST, text(reached));
+    const reached = !done ? NOTHING_TEXT : done < aryCity.length ? PART_TEXT : ALL_TEXT;
+    item.getChild('text_box').text = text(CHEST_TEXT, text(reached));
     item.getChild('text_need').text = text(Text.TIMES_SO_MANY, ratio2);
     item.getChild('text_time').text = text(Text.MISSIONS_END_IN, left(settlementTime));
     item.getChild('text_open').text = text(Text.MISSION_OPENS_IN, left(refreshTime));
@@ -136,7 +136,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     const help = item.getChild('btn_help');
     const box = item.getChild('btn_box');
     help.offAll(this);
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
     box.offAll(this);
     box.onClick(this, () =>
       openPanel(P.LEGION_MISSION_SEE_REWARD, {

@@ -36,22 +36,22 @@ import { showOwnHero } from './ownHeroSlot';
 
 const CHEAP_RESETS = 915045;
 const ASKED_FROM_QUALITY = 915046;
-const NEEDS_LEGION = 601733;
-const JOIN = 601734;
-const PRESTIGE = 601636;
-const LEFT_TODAY = 601617;
-const HOURS = 601637;
-const HEROES = 601641;
-const NO_SUCH_HERO = 601659;
-const HERO_AWAY = 601660;
-const TOO_FEW = 601642;
-const WISHES_OPEN = 601666;
-const NOTHING_TO_REPLACE = 601658;
-const NEXT_QUALITY = 601691;
-const BEST_QUALITY = 601693;
-const ASK_RESET_RARE = 601702;
-const ASK_RESET = 601703;
-const RARE_IS_LOST = 601619;
+const NEEDS_LEGION_TEXT = 601733;
+const JOIN_TEXT = 601734;
+const PRESTIGE_TEXT = 601636;
+const LEFT_TODAY_TEXT = 601617;
+const HOURS_TEXT = 601637;
+const HEROES_TEXT = 601641;
+const NO_SUCH_HERO_TEXT = 601659;
+const HERO_AWAY_TEXT = 601660;
+const TOO_FEW_TEXT = 601642;
+const WISHES_OPEN_TEXT = 601666;
+const NOTHING_TO_REPLACE_TEXT = 601658;
+const NEXT_QUALITY_TEXT = 601691;
+const BEST_QUALITY_TEXT = 601693;
+const ASK_RESET_RARE_TEXT = 601702;
+const ASK_RESET_TEXT = 601703;
+const RARE_IS_LOST_TEXT = 601619;
 const QUALITIES: readonly TextId[] = [105272, 105273, 105274, 105275, 105276, 105675, 105676];
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
 
@@ -71,8 +71,8 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     super('Common/com_OwnTask');
     const { view } = this;
     const task = view.getChild('com_task');
-    view.getChild('text_none').text = text(NEEDS_LEGION);
-    view.getChild('btn_jion').title = text(JOIN);
+    view.getChild('text_none').text = text(NEEDS_LEGION_TEXT);
+    view.getChild('btn_jion').title = text(JOIN_TEXT);
     view.getChild('btn_jion').onClick(this, () => openPanel(P.LEGION_LIST_WND));
     view.getChild('btn_ok').onClick(this, this.askForReset);
     view.getChild('lis_item').setRenderer(this, this.drawFree);
@@ -81,7 +81,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     task.getChild('lis_hero').setRenderer(this, this.drawPlace);
     task.getChild('btn_one').onClick(this, () => {
       this.team = this.bestTeam();
-      if (this.team.length < this.chosen!.row.num) prompt(TOO_FEW);
+      if (this.team.length < this.chosen!.row.num) prompt(TOO_FEW_TEXT);
       this.drawTask();
     });
     task.getChild('btn_go').onClick(this, () => this.setOut(false));
@@ -125,8 +125,12 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const before = this.chosen?.id;
     this.chosen = this.free.find(({ id }) => id === before) ?? this.free[0] ?? null;
     if (this.chosen?.id !== before) this.team = [];
-    view.getChild('text_num').text = text(PRESTIGE, missions.prestige);
-    view.getChild('text_task_num').text = text(LEFT_TODAY, Math.max(0, this.aDay - missions.completeValue), this.aDay);
+    view.getChild('text_num').text = text(PRESTIGE_TEXT, missions.prestige);
+    view.getChild('text_task_num').text = text(
+      LEFT_TODAY_TEXT,
+      Math.max(0, this.aDay - missions.completeValue),
+      this.aDay,
+    );
     view.setPage('c_refresh', missions.refreshTimes < numberSetting(CHEAP_RESETS) ? 0 : 1);
     view.getChild('text_cost').text = String(this.resetPrice);
     view.getChild('text_task_up').text = this.qualityTip();
@@ -170,7 +174,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const steps = [...best].sort(([a], [b]) => a - b);
     const [, current] = steps.findLast(([from]) => from <= CharData.lv) ?? steps[0] ?? [0, 0];
     const next = steps.find(([from, quality]) => from > CharData.lv && quality > current);
-    return next ? text(NEXT_QUALITY, text(QUALITIES[next[1] - 1]), next[0]) : text(BEST_QUALITY);
+    return next ? text(NEXT_QUALITY_TEXT, text(QUALITIES[next[1] - 1]), next[0]) : text(BEST_QUALITY_TEXT);
   }
 
   private drawFree(index: number, item: UiButton<'Common/com_OwnTask.lis_item_item'>): void {
@@ -182,7 +186,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     item.name = `mission_${mission.id}`;
     item.getChild('text_name').text = row.name;
     item.getChild('text_name').color = ComFunConfig.getColorOfQuality(row.quality);
-    item.getChild('text_des1').text = text(HOURS, Math.ceil(row.time / 3600));
+    item.getChild('text_des1').text = text(HOURS_TEXT, Math.ceil(row.time / 3600));
     item.getChild('text_des2').text = text(Text.PRESTIGE_GAINED, prestige?.[2] ?? 0);
     item.offAll(this);
     item.onClick(this, () => {
@@ -226,7 +230,10 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       mark: PERFECT_OWN,
     });
     task.getChild('lis_hero').numItems = row.num;
-    task.getChild('text_title2').text = text(HEROES, ComFunConfig.frameColorCurrAndNeed(this.team.length, row.num));
+    task.getChild('text_title2').text = text(
+      HEROES_TEXT,
+      ComFunConfig.frameColorCurrAndNeed(this.team.length, row.num),
+    );
   }
 
   private drawWish(index: number, item: UiOf<'Common/mission_wish'>): void {
@@ -238,7 +245,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const isThere = anyMeets(owned.filter(({ uid }) => !away.includes(uid)).map(({ id }) => id));
     item.setPage('c_state', isMet ? 3 : !isOwned ? 1 : !isThere ? 2 : 0);
     item.getChild('text_message').text =
-      isMet || isThere ? describe : text(isOwned ? HERO_AWAY : NO_SUCH_HERO, describe);
+      isMet || isThere ? describe : text(isOwned ? HERO_AWAY_TEXT : NO_SUCH_HERO_TEXT, describe);
   }
 
   private drawPlace(index: number, item: UiButton<'Common/mission_place'>): void {
@@ -296,11 +303,11 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const { chosen, missions } = this;
     if (!chosen) return;
     if (missions.completeValue >= this.aDay) prompt(Text.NO_MISSION_LEFT);
-    else if (this.team.length < chosen.row.num) prompt(TOO_FEW);
+    else if (this.team.length < chosen.row.num) prompt(TOO_FEW_TEXT);
     else if (!isSure && !wishesOf(chosen, this.team).every(({ isMet }) => isMet))
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
-        content: text(WISHES_OPEN),
+        content: text(WISHES_OPEN_TEXT),
         okHandler: Callback.of(this, () => this.setOut(true)),
       });
     else {
@@ -326,7 +333,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private askForReset(): void {
     const isSpent = this.missions.completeValue >= this.aDay;
     if (isSpent || !this.free.length) {
-      prompt(isSpent ? Text.NO_MISSION_LEFT : NOTHING_TO_REPLACE);
+      prompt(isSpent ? Text.NO_MISSION_LEFT : NOTHING_TO_REPLACE_TEXT);
       return;
     }
     const price = this.resetPrice;
@@ -338,7 +345,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       popupID: isWarning ? 0 : MessageBoxID.LEGION_TASK_RESET,
       price,
       about: () => this.resetPrice,
-      content: isWarning ? text(RARE_IS_LOST) : text(isRare ? ASK_RESET_RARE : ASK_RESET, price),
+      content: isWarning ? text(RARE_IS_LOST_TEXT) : text(isRare ? ASK_RESET_RARE_TEXT : ASK_RESET_TEXT, price),
       okHandler: Callback.of(null, () => {
         const { RESOURCE_ID_GOLD } = GameDataConfig;
         if (CharData.getResValue(RESOURCE_ID_GOLD) >= price) LegionLogic.sendRefreshPersonMission();

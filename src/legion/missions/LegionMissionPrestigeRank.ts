@@ -14,7 +14,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
 import { updateLeginFlag } from '../legionNames';
 
-const UPDATES_IN = 601646;
+const UPDATES_IN_TEXT = 601646;
 
 const rewardsOf = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_31, rank);
 
@@ -58,7 +58,7 @@ export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
     const left = (settlementTime || refreshTime) - CharData.time;
     if (left >= 0)
       this.view.getChild('text_time1').text = TemplateReader.getLanguageById2(
-        settlementTime ? Text.MISSIONS_END_IN : UPDATES_IN,
+        settlementTime ? Text.MISSIONS_END_IN : UPDATES_IN_TEXT,
         ComFunConfig.frameTime(left),
       );
   }

@@ -18,9 +18,9 @@ import { LegionLogic } from '../LegionLogic';
 import { formatLegionFlagName, updateLeginFlag } from '../legionNames';
 
 const OF_LEGION = 1;
-const RANK = 601621;
-const TODAY = 601622;
-const PROGRESS = 601624;
+const RANK_TEXT = 601621;
+const TODAY_TEXT = 601622;
+const PROGRESS_TEXT = 601624;
 
 type Row = TableRows['FACTION_PRESTIGE_REWARD'];
 
@@ -65,11 +65,11 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
   private update(): void {
     const { view, record } = this;
     const { inst } = LegionData;
-    view.getChild('text_rank').text = TemplateReader.getLanguageById2(RANK, record.rank || '--');
+    view.getChild('text_rank').text = TemplateReader.getLanguageById2(RANK_TEXT, record.rank || '--');
     updateLeginFlag(view.getChild('com_flag'), inst.m_strFlagInfo, false, inst.legionID);
     view.getChild('text_name').text = formatLegionFlagName(inst.legionName, inst.legionFlagName);
     view.getChild('text_AllNum').text = String(record.prestige);
-    view.getChild('text_num').text = TemplateReader.getLanguageById2(TODAY, record.todayPrestige);
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(TODAY_TEXT, record.todayPrestige);
     this.rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_PRESTIGE_REWARD)
       .filter(({ type }) => type === OF_LEGION)
       .sort((a, b) => ORDER.indexOf(this.stateOf(a)) - ORDER.indexOf(this.stateOf(b)));
@@ -95,7 +95,7 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
     item.name = `reward_${row.id}`;
     item.setPage('c_state', state);
     item.getChild('text_name').text = TemplateReader.getLanguageById2(
-      PROGRESS,
+      PROGRESS_TEXT,
       Math.min(prestige, row.point),
       row.point,
       prestige >= row.point ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,

@@ -20,7 +20,7 @@ import { wishesOf } from '../personMissions';
 import { finishPrice } from './missionRules';
 import { showOwnHero } from './ownHeroSlot';
 
-const ASK_FINISH = 601731;
+const ASK_FINISH_TEXT = 601731;
 const UNDER_WAY = 1;
 const BACK = 2;
 const OPEN = 0;
@@ -101,7 +101,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
       price: priceOf(this.mission),
       // At its end it brings the same for nothing.
       about: () => !!this.mission && this.mission.finishTime > CharData.time,
-      content: TemplateReader.getLanguageById2(ASK_FINISH, priceOf(this.mission)),
+      content: TemplateReader.getLanguageById2(ASK_FINISH_TEXT, priceOf(this.mission)),
       okHandler: Callback.of(this, this.finish),
     });
   }

@@ -17,8 +17,8 @@ import { Page } from '../../ui/framework/Page';
 import { LegionBossData } from '../LegionBossData';
 import { LegionData } from '../LegionData';
 
-const STARTS_IN = 601456;
-const ENDS_IN = 601457;
+const STARTS_IN_TEXT = 601456;
+const ENDS_IN_TEXT = 601457;
 
 type Row = TableRows['FACTION_FB'];
 
@@ -111,6 +111,9 @@ function isRunning(): boolean {
 function raceTime(): string {
   const { m_nStarTime, m_nEndTime } = LegionData.inst.getLegionTaskRace()!;
   const now = CharData.time;
-  if (now < m_nStarTime) return TemplateReader.getLanguageById2(STARTS_IN, ComFunConfig.frameTime(m_nStarTime - now));
-  return now < m_nEndTime ? TemplateReader.getLanguageById2(ENDS_IN, ComFunConfig.frameTime(m_nEndTime - now)) : '';
+  if (now < m_nStarTime)
+    return TemplateReader.getLanguageById2(STARTS_IN_TEXT, ComFunConfig.frameTime(m_nStarTime - now));
+  return now < m_nEndTime
+    ? TemplateReader.getLanguageById2(ENDS_IN_TEXT, ComFunConfig.frameTime(m_nEndTime - now))
+    : '';
 }

@@ -20,10 +20,10 @@ import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { Goal, raceGoals, type RaceGoal } from './raceRules';
 
-const NEXT_RACE = 601282;
-const STAGE = 601284;
-const LEFT_IN_RACE = 105210;
-const UNTIL_NEXT = 601286;
+const NEXT_RACE_TEXT = 601282;
+const STAGE_TEXT = 601284;
+const LEFT_IN_RACE_TEXT = 105210;
+const UNTIL_NEXT_TEXT = 601286;
 const BUTTONS: Record<Goal, TextId> = {
   [Goal.READY]: 105189,
   [Goal.TAKEN]: 105190,
@@ -46,7 +46,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     const tabs = view.getChild('lst_fun');
     tabs.setRenderer(this, (index: number, item: UiOf<'Legion/mission_tab'>) => {
       item.name = `race_${index}`;
-      item.getChild('title').text = index ? text(NEXT_RACE) : (this.rowOf(false)?.name ?? '');
+      item.getChild('title').text = index ? text(NEXT_RACE_TEXT) : (this.rowOf(false)?.name ?? '');
     });
     tabs.on('clickitem', this, () => {
       const wasNext = this.isNext;
@@ -108,7 +108,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
   private updateTime(): void {
     const left = Math.max(0, (this.race?.m_nEndTime ?? 0) - CharData.time);
     this.view.getChild('text_tip').text =
-      `${ComFunConfig.frameTime(left)}\n${text(this.isNext ? UNTIL_NEXT : LEFT_IN_RACE)}`;
+      `${ComFunConfig.frameTime(left)}\n${text(this.isNext ? UNTIL_NEXT_TEXT : LEFT_IN_RACE_TEXT)}`;
   }
 
   private draw(index: number, item: UiOf<'Legion/LegionTaskRace.lst_content_item'>): void {
@@ -118,7 +118,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     const button = item.getChild('btn_getrewards');
     item.name = `goal_${row.step}`;
     item.setPage('status', state);
-    item.getChild('text_stage').text = text(STAGE, row.step);
+    item.getChild('text_stage').text = text(STAGE_TEXT, row.step);
     item.getChild('text_desc').text =
       `${this.rowOf(this.isNext)?.desc} (${ComFunConfig.frameColorCurrAndNeed(score, row.score)})`;
     fillRewards(item.getChild('list_rewards'), row.reward);

@@ -26,10 +26,10 @@ import type { LegionBarracksArmyData } from '../legionRecords';
 import { isWarTime } from './cityActions';
 import type { LegionCityDispatchData } from './territoryRecords';
 
-const CHOSEN = 105359;
-const NOT_YOURS = 601241;
-const CANNOT_GO = 601239;
-const OTHER_SIDE = 601240;
+const CHOSEN_TEXT = 105359;
+const NOT_YOURS_TEXT = 601241;
+const CANNOT_GO_TEXT = 601239;
+const OTHER_SIDE_TEXT = 601240;
 
 /** Sends armies from the legion's barracks to a city. */
 export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
@@ -121,10 +121,10 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
   private reason(army: LegionBarracksArmyData): TextId {
     const { m_nPlayerUID: uid } = army;
     if (!LegionData.inst.m_aryLegionBarracksArmy.some(({ m_nArmyUID }) => m_nArmyUID === army.m_nArmyUID))
-      return CANNOT_GO;
-    if (uid !== CharData.playerUid && !LegionData.inst.factionJudge('team')) return NOT_YOURS;
-    if (!this.mayGo.has(uid)) return CANNOT_GO;
-    return (this.sides.get(uid) || this.side) === this.side ? 0 : OTHER_SIDE;
+      return CANNOT_GO_TEXT;
+    if (uid !== CharData.playerUid && !LegionData.inst.factionJudge('team')) return NOT_YOURS_TEXT;
+    if (!this.mayGo.has(uid)) return CANNOT_GO_TEXT;
+    return (this.sides.get(uid) || this.side) === this.side ? 0 : OTHER_SIDE_TEXT;
   }
 
   private update(): void {
@@ -143,7 +143,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
 
   private count(): void {
     const { size } = this.chosen;
-    this.view.getChild('text_num_value').text = TemplateReader.getLanguageById2(CHOSEN, size);
+    this.view.getChild('text_num_value').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, size);
     this.view.getChild('btn_ok').enabled = size > 0 && this.openSides().length > 0;
   }
 

@@ -27,22 +27,22 @@ import { formatLegionName } from '../legionNames';
 import * as act from './cityActions';
 import type { LegionCityOperateData } from './territoryRecords';
 
-const FREE = 601277;
-const HELD_BY = 601276;
-const OWN = 601288;
-const WITHIN_REACH = 601289;
-const OUT_OF_REACH = 601290;
-const RALLIED = 601931;
-const GIVE_UP = 105254;
-const NEXT_DECLARATION = 601013;
-const OWN_CITY = 601010;
-const OF_THIS_KIND = 601012;
-const NO_ROAD = 601009;
-const ATTACK_IN = 601296;
-const PROTECTED_FOR = 601291;
-const CRUSADE_IN = 601797;
-const LEVEL = 105009;
-const MAY_NOT_LEAD = 601821;
+const FREE_TEXT = 601277;
+const HELD_BY_TEXT = 601276;
+const OWN_TEXT = 601288;
+const WITHIN_REACH_TEXT = 601289;
+const OUT_OF_REACH_TEXT = 601290;
+const RALLIED_TEXT = 601931;
+const GIVE_UP_TEXT = 105254;
+const NEXT_DECLARATION_TEXT = 601013;
+const OWN_CITY_TEXT = 601010;
+const OF_THIS_KIND_TEXT = 601012;
+const NO_ROAD_TEXT = 601009;
+const ATTACK_IN_TEXT = 601296;
+const PROTECTED_FOR_TEXT = 601291;
+const CRUSADE_IN_TEXT = 601797;
+const LEVEL_TEXT = 105009;
+const MAY_NOT_LEAD_TEXT = 601821;
 const EDGE = 25;
 const TOP = 90;
 const BOTTOM = 120;
@@ -191,20 +191,20 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.getChild('text_number').text = String(cityID);
     window.getChild('text_name').text = city.m_temCity?.name ?? '';
     window.getChild('text_level').text = city.isEmptyCity()
-      ? text(FREE)
-      : text(HELD_BY, ComFunConfig.getFormatName(owner?.strIconName, owner?.strName ?? '–'));
+      ? text(FREE_TEXT)
+      : text(HELD_BY_TEXT, ComFunConfig.getFormatName(owner?.strIconName, owner?.strName ?? '–'));
     const isOpen = CityData.inst.isDominate(cityID) && CityData.inst.isCityRoute(cityID);
     window.getChild('text_state').text = city.isMyLegion()
-      ? text(OWN)
-      : text(isOpen ? WITHIN_REACH : OUT_OF_REACH, dominate);
+      ? text(OWN_TEXT)
+      : text(isOpen ? WITHIN_REACH_TEXT : OUT_OF_REACH_TEXT, dominate);
     const declare = window.getChild('btn_declare_war');
     declare.title = `${text(Text.DECLARE_WAR)} (${inst.m_nDeclareWarNumber})`;
     declare.enabled = inst.m_nDeclareWarNumber > 0 && city.m_nState !== CityState.PROTECTED;
-    window.getChild('btn_converge').title = text(city.isFire() ? RALLIED : Text.RALLY);
+    window.getChild('btn_converge').title = text(city.isFire() ? RALLIED_TEXT : Text.RALLY);
     window.getChild('btn_converge').enabled = !city.isFire();
     window.getChild('btn_dispatch').title = text(Text.SEND_TROOPS, armies);
     window.getChild('btn_dispatch').enabled = armies > 0 && city.m_temCity?.cityType !== CAPITAL;
-    window.getChild('btn_give_up').title = text(GIVE_UP);
+    window.getChild('btn_give_up').title = text(GIVE_UP_TEXT);
     window.getChild('btn_give_up').enabled = inst.factionJudge('drop');
     window.setPage('cOperate', operation);
     window.setPage('main', LegionData.isMainCityID(cityID) ? 1 : 0);
@@ -227,15 +227,15 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
     const lines: string[] = [];
     if (operation === Operation.DECLARE && inst.m_nDeclareWarNextTime > time)
-      lines.push(text(NEXT_DECLARATION, left(inst.m_nDeclareWarNextTime)));
+      lines.push(text(NEXT_DECLARATION_TEXT, left(inst.m_nDeclareWarNextTime)));
     if (city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion() && city.m_nStateParam > time)
       lines.push(text(Text.BATTLE_IN, left(city.m_nStateParam)));
-    if (operation !== Operation.ONLY_TROOPS && city.isMyLegion()) lines.push(text(OWN_CITY));
+    if (operation !== Operation.ONLY_TROOPS && city.isMyLegion()) lines.push(text(OWN_CITY_TEXT));
     const held = CityData.getHaveCityValue(grade);
     const most = CityData.getMaxCity(grade, inst.legionLevel);
     if (grade === CAPITAL) lines.push(text(Text.NEVER_TAKEN));
-    else if (held >= most && !city.isMyLegion()) lines.push(text(OF_THIS_KIND, held, most));
-    if (!CityData.inst.isCityRoute(this.record.cityID)) lines.push(text(NO_ROAD));
+    else if (held >= most && !city.isMyLegion()) lines.push(text(OF_THIS_KIND_TEXT, held, most));
+    if (!CityData.inst.isCityRoute(this.record.cityID)) lines.push(text(NO_ROAD_TEXT));
     return lines;
   }
 
@@ -247,7 +247,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.setPage('c_task', LegionData.checkLegionUpByCityId(cityID) ? 1 : 0);
     window.getChild('text_name').text = row?.name ?? '';
     window.getChild('text_level').text =
-      `${TemplateReader.getLanguageById(LEVEL)}: ${Math.floor((row?.cityType ?? 0) / 10)}`;
+      `${TemplateReader.getLanguageById(LEVEL_TEXT)}: ${Math.floor((row?.cityType ?? 0) / 10)}`;
     showCrusadeRewards(window.getChild('list_reward2'), window.getChild('list_reward'), cityID);
     window.getChild('text_no1').text = TemplateReader.getLanguageById2(Text.NEEDS_LEGION_LEVEL, row?.factionlv);
   }
@@ -263,10 +263,10 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     const left = ComFunConfig.frameTime(Math.max(0, city.m_nStateParam - CharData.time));
     const window = this.view.getChild('com_window');
     if (city.m_nState === CityState.PROTECTED)
-      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(PROTECTED_FOR, left);
+      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(PROTECTED_FOR_TEXT, left);
     else if (city.m_nState === CityState.DECLARED) {
       const attacker = formatLegionName(Number(city.m_strAtkName), 2);
-      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(ATTACK_IN, left, attacker);
+      window.getChild('text_citystate').text = TemplateReader.getLanguageById2(ATTACK_IN_TEXT, left, attacker);
     }
     window.getChild('text_des').text = this.reasons(operationOf(city)).join('\n');
   }
@@ -278,14 +278,14 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.setPage('c_state', crusadeState(this.city));
     if (next)
       window.getChild('text_choose').text = TemplateReader.getLanguageById2(
-        CRUSADE_IN,
+        CRUSADE_IN_TEXT,
         ComFunConfig.frameTime(Math.ceil(Math.max(0, next.startTime - CharData.time))),
       );
   }
 
   private planCrusade(): void {
     if (!LegionData.inst.factionJudge('Crusade')) {
-      prompt(MAY_NOT_LEAD);
+      prompt(MAY_NOT_LEAD_TEXT);
       return;
     }
     const { cityID } = this.record;

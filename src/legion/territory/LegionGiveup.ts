@@ -16,8 +16,8 @@ import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { isWarTime } from './cityActions';
 
-const AFTERWARDS = 601885;
-const CHOSEN = 601886;
+const AFTERWARDS_TEXT = 601885;
+const CHOSEN_TEXT = 601886;
 
 /** Gives up several cities at once. */
 export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
@@ -77,8 +77,8 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
   private estimate(): void {
     const { view, held, chosen } = this;
     view.getChild('btn_all').selected = chosen.size === held.length;
-    view.getChild('text_desc').text = TemplateReader.getLanguageById2(AFTERWARDS, ...this.afterwards());
-    view.getChild('text_num').text = TemplateReader.getLanguageById2(CHOSEN, chosen.size, held.length);
+    view.getChild('text_desc').text = TemplateReader.getLanguageById2(AFTERWARDS_TEXT, ...this.afterwards());
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(CHOSEN_TEXT, chosen.size, held.length);
   }
 
   private drawCity(index: number, item: UiButton<'Legion/win_giveup.list_city_item'>): void {

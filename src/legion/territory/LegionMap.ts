@@ -35,11 +35,11 @@ import { serverPowers, type ServerPower } from './serverPowers';
 type CityNode = UiOf<'Map/LegionMapCity_test'>;
 
 const SMALL_SCALE = 915071;
-const DECLARATIONS = 601268;
-const DECLARATIONS_SHORT = 601269;
-const NEXT_DECLARATION = 601937;
-const CRUSADES = 601759;
-const BATTLES = 601312;
+const DECLARATIONS_TEXT = 601268;
+const DECLARATIONS_SHORT_TEXT = 601269;
+const NEXT_DECLARATION_TEXT = 601937;
+const CRUSADES_TEXT = 601759;
+const BATTLES_TEXT = 601312;
 /** What lights up: the own cities, those that are fought for, and goals of crusades. */
 const HIGHLIGHTS: readonly TextId[] = [601301, 601302, 601961];
 const BATTLES_ONLY = 1;
@@ -323,17 +323,17 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     info.setPage('c_time', left >= most ? 0 : 1);
     info.getChild('text_xuanzhan').text =
       left >= most
-        ? text(DECLARATIONS, left, most, CityData.getMaxDominateNum() - CityData.getDominateNum())
-        : text(DECLARATIONS_SHORT, left, most);
+        ? text(DECLARATIONS_TEXT, left, most, CityData.getMaxDominateNum() - CityData.getDominateNum())
+        : text(DECLARATIONS_SHORT_TEXT, left, most);
     const wait = Math.max(0, inst.m_nDeclareWarNextTime - CharData.time);
-    info.getChild('text_limited').text = text(NEXT_DECLARATION, ComFunConfig.frameTime(wait));
+    info.getChild('text_limited').text = text(NEXT_DECLARATION_TEXT, ComFunConfig.frameTime(wait));
     info.getChild('text_cave').text = text(
-      CRUSADES,
+      CRUSADES_TEXT,
       LegionData.getTFSurplusCreateValue(),
       LegionData.getTFMaxCreateValue(),
     );
     const battles = [...CityData.inst.getAllCity().values()].filter(({ m_nState }) => m_nState >= CityState.FOUGHT_FOR);
-    info.getChild('text_fight').text = text(BATTLES, battles.length);
+    info.getChild('text_fight').text = text(BATTLES_TEXT, battles.length);
     info.getChild('text_techan').text = CityData.untilNewSpecialties();
   }
 

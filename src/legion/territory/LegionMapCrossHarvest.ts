@@ -18,9 +18,9 @@ import { giveUp } from './cityActions';
 import { showSpecialties } from './LegionMapHarvest';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
 
-const HARVEST = 601718;
-const NOTHING_YET = 601746;
-const NEXT_IN = 601725;
+const HARVEST_TEXT = 601718;
+const NOTHING_YET_TEXT = 601746;
+const NEXT_IN_TEXT = 601725;
 const GRADES = [601313, 601314, 601315, 601727] as const;
 /** In the order of the list: the legion's own cities, those that it could take, all. */
 const FILTERS = [601728, 601729, 105051] as const;
@@ -143,9 +143,9 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     fillRewards(item.getChild('lis_reward'), city.stock);
     const next = LegionData.inst.m_mapLegionHarvest[id]?.getCrossNextHarvestTime() ?? 0;
     const wait = next - CharData.time;
-    item.getChild('text_time').text = isOwn && wait > 0 ? text(NEXT_IN, ComFunConfig.frameTime(wait)) : '';
+    item.getChild('text_time').text = isOwn && wait > 0 ? text(NEXT_IN_TEXT, ComFunConfig.frameTime(wait)) : '';
     const harvest = item.getChild('btn_get');
-    harvest.title = canHarvest ? text(HARVEST, charges) : text(NOTHING_YET);
+    harvest.title = canHarvest ? text(HARVEST_TEXT, charges) : text(NOTHING_YET_TEXT);
     harvest.enabled = canHarvest;
     harvest.setPage('c_ani', canHarvest && id === this.m_nSelectCityID ? 1 : 0);
     const go = item.getChild('btn_go');

@@ -22,12 +22,12 @@ import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { hourlyYield } from '../rules';
 
-const NEXT = 601761;
-const CITIES = 601007;
-const GATHERED = 601755;
-const READY_IN = 601763;
-const FULL = 601764;
-const BONUSES = 601843;
+const NEXT_TEXT = 601761;
+const CITIES_TEXT = 601007;
+const GATHERED_TEXT = 601755;
+const READY_IN_TEXT = 601763;
+const FULL_TEXT = 601764;
+const BONUSES_TEXT = 601843;
 
 /** The part of a levy that the player's post adds, per 10000. */
 function levyBonus(): number {
@@ -98,12 +98,12 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     );
     view.setPage('c_state', this.cities.length ? 0 : 1);
     view.getChild('list_content').numItems = this.cities.length;
-    view.getChild('text_title4').text = text(CITIES, this.cities.length);
+    view.getChild('text_title4').text = text(CITIES_TEXT, this.cities.length);
     view.setPage('c_max', next ? 0 : 1);
-    view.getChild('text_title2').text = next ? text(NEXT, dominate, next.exp) : '';
+    view.getChild('text_title2').text = next ? text(NEXT_TEXT, dominate, next.exp) : '';
     const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID());
     const bonuses = ([1, 2, 3, 4] as const).map((job) => (fame?.[`LegionLevyPeace${job}`] ?? 0) / 100);
-    view.getChild('text_member').text = text(BONUSES, ...bonuses);
+    view.getChild('text_member').text = text(BONUSES_TEXT, ...bonuses);
     block.setPage('c_infor', row ? 0 : 1);
     block.getChild('text_title').text = text(Text.TERRITORY_LEVEL, level);
     const first = LegionData.getFCData(1);
@@ -127,8 +127,11 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     button.enabled = isReady;
     button.showRedPoint(isReady);
     block.getChild('text_time').text = isReady
-      ? TemplateReader.getLanguageById2(passed >= most ? FULL : GATHERED, Math.floor(Math.min(passed, most) / HOUR))
-      : TemplateReader.getLanguageById2(READY_IN, ComFunConfig.frameTime(Math.ceil(least - passed)));
+      ? TemplateReader.getLanguageById2(
+          passed >= most ? FULL_TEXT : GATHERED_TEXT,
+          Math.floor(Math.min(passed, most) / HOUR),
+        )
+      : TemplateReader.getLanguageById2(READY_IN_TEXT, ComFunConfig.frameTime(Math.ceil(least - passed)));
   }
 
   private drawCity(index: number, item: UiOf<'Legion/com_collection_main.list_content_item'>): void {

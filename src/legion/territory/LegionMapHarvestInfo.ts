@@ -17,10 +17,10 @@ import { LegionMapCrossHarvest } from './LegionMapCrossHarvest';
 import { LegionMapHarvest, yieldOf } from './LegionMapHarvest';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
 
-const NEEDS = 601757;
-const LOST_AFTER = 601758;
-const HELP = 9900127;
-const HELP_IN_SEASON = 9900198;
+const NEEDS_TEXT = 601757;
+const LOST_AFTER_TEXT = 601758;
+const HELP_TEXT = 9900127;
+const HELP_IN_SEASON_TEXT = 9900198;
 const LEVY = 0;
 export const LEVELS = 1;
 export const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
@@ -31,7 +31,7 @@ function seasonHelp(): string {
   const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, CityData.getFameID() || 1);
   const shares = splitList(fame?.[`LegionLevy${ownJob as 1}`]).map((pair) => Number(pair.split(':')[1]) / 100);
   const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, ownJob);
-  return TemplateReader.getLanguageById2(HELP_IN_SEASON, job?.name, ...shares);
+  return TemplateReader.getLanguageById2(HELP_IN_SEASON_TEXT, job?.name, ...shares);
 }
 
 /** The levy of the legion's cities, and the levels of territory that it rises with. */
@@ -49,7 +49,7 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     const help = view.getChild('btn_help');
     help.onClick(this, () => {
       if (isSeason()) openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str: seasonHelp(), button: help });
-      else explain(HELP, help);
+      else explain(HELP_TEXT, help);
     });
   }
 
@@ -103,8 +103,8 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     item.setPage('c_state', row.id > level ? 1 : row.id < level ? 2 : 3);
     item.setPage('c_arrow', index < this.rows.length - 1 ? 1 : 0);
     item.getChild('text_title').text = text(Text.TERRITORY_LEVEL, row.id);
-    item.getChild('text_up').text = text(NEEDS, row.exp);
-    item.getChild('text_down').text = text(LOST_AFTER, dominate - (this.rows[index + 1]?.exp ?? 0) + 1);
+    item.getChild('text_up').text = text(NEEDS_TEXT, row.exp);
+    item.getChild('text_down').text = text(LOST_AFTER_TEXT, dominate - (this.rows[index + 1]?.exp ?? 0) + 1);
     item.getChild('text_now').text = text(Text.DOMINION_GAINED, dominate);
     item.getChild('bar_exp').max = row.exp;
     item.getChild('bar_exp').value = dominate;

@@ -9,9 +9,9 @@ import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { serverPowers } from './serverPowers';
 
-const OWN_CITIES = 601196;
-const NO_CITIES = 601197;
-const CITIES = 105070;
+const OWN_CITIES_TEXT = 601196;
+const NO_CITIES_TEXT = 601197;
+const CITIES_TEXT = 105070;
 const medal = (place: number) => (place > 0 && place <= 3 ? place : 0);
 
 interface Holder {
@@ -84,8 +84,8 @@ export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
     view.getChild('text_id').text = place > 3 ? String(place) : place ? '' : '-';
     view.getChild('text_name').text = LegionLogic.formatLegionFlagName(legionName, legionFlagName);
     view.getChild('text_mineCity').text = place
-      ? TemplateReader.getLanguageById2(OWN_CITIES, all[place - 1].cities)
-      : TemplateReader.getLanguageById(NO_CITIES);
+      ? TemplateReader.getLanguageById2(OWN_CITIES_TEXT, all[place - 1].cities)
+      : TemplateReader.getLanguageById(NO_CITIES_TEXT);
     LegionLogic.updateLeginFlag(view.getChild('com_flag'), m_strFlagInfo, false, legionID);
   }
 
@@ -97,7 +97,7 @@ export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
     item.getChild('text_id').text = place > 3 ? String(place) : '';
     LegionLogic.updateLeginFlag(item.getChild('com_flag'), flag, false, legionID);
     item.getChild('text_name').text = name;
-    item.getChild('text_value').text = TemplateReader.getLanguageById2(CITIES, cities);
+    item.getChild('text_value').text = TemplateReader.getLanguageById2(CITIES_TEXT, cities);
     item.getChild('lod_city').url = ResConfig.getCityIcon(1, 3, 'neutral');
   }
 }

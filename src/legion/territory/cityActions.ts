@@ -21,22 +21,22 @@ import { LegionLogic } from '../LegionLogic';
 
 // What a legion can do to a city, with all that is asked before. Several windows offer it.
 
-const NOT_YOURS_TO_DECLARE = 501045;
-export const FULL_DECLARE = 501096;
-export const NO_ROAD_DECLARE = 501097;
-export const ASK_DECLARE = 501062;
-const ALSO_RALLY = 601373;
-const NOT_IN_DANGER = 601935;
-const GIVE_UP_MAIN = 601690;
-const GIVE_UP = 601185;
-const MAIN_CITY_FORBIDDEN = 601545;
-const MAIN_CITY_LATER = 601554;
-const ASK_MAIN_CITY = 601547;
+const NOT_YOURS_TO_DECLARE_TEXT = 501045;
+export const FULL_DECLARE_TEXT = 501096;
+export const NO_ROAD_DECLARE_TEXT = 501097;
+export const ASK_DECLARE_TEXT = 501062;
+const ALSO_RALLY_TEXT = 601373;
+const NOT_IN_DANGER_TEXT = 601935;
+const GIVE_UP_MAIN_TEXT = 601690;
+const GIVE_UP_TEXT = 601185;
+const MAIN_CITY_FORBIDDEN_TEXT = 601545;
+const MAIN_CITY_LATER_TEXT = 601554;
+const ASK_MAIN_CITY_TEXT = 601547;
 const GRADES: readonly TextId[] = [601313, 601314, 601315, 601727];
-const OWN_CITY = 601930;
-const LOWEST_LEVEL = 503078;
+const OWN_CITY_TEXT = 601930;
+const LOWEST_LEVEL_TEXT = 503078;
 const WAR_HORN = 133;
-const CLEAR_MORE = 503077;
+const CLEAR_MORE_TEXT = 503077;
 
 type Right = 'declare' | 'drop' | 'team';
 
@@ -98,18 +98,18 @@ export function declareWar(city: CityCellData, done: () => void): void {
     return;
   }
   if (!inst.factionJudge('declare')) {
-    prompt(NOT_YOURS_TO_DECLARE, m_temCity?.name);
+    prompt(NOT_YOURS_TO_DECLARE_TEXT, m_temCity?.name);
     return;
   }
   if (!isWarTime(true) || !hasDeclaration()) return;
-  warn(cityID, FULL_DECLARE, NO_ROAD_DECLARE, () => {
+  warn(cityID, FULL_DECLARE_TEXT, NO_ROAD_DECLARE_TEXT, () => {
     const canRally = !city.isFire() && !CityData.whyNoRally();
     openPanel(P.COMMON_MESSAGEBOX, {
       state: canRally ? 0 : 1,
-      content: TemplateReader.getLanguageById2(ASK_DECLARE, m_temCity?.name),
+      content: TemplateReader.getLanguageById2(ASK_DECLARE_TEXT, m_temCity?.name),
       IsParameters: canRally,
       checkSelected: canRally,
-      noLongerStr: canRally ? TemplateReader.getLanguageById2(ALSO_RALLY, m_temCity?.name) : '',
+      noLongerStr: canRally ? TemplateReader.getLanguageById2(ALSO_RALLY_TEXT, m_temCity?.name) : '',
       okHandler: Callback.of(null, (isFire?: boolean) => {
         QF_SoundManager.playOtherSound(WAR_HORN);
         LegionLogic.sendDeclareWar({ cityID, isFire: canRally && isFire === true });
@@ -130,7 +130,7 @@ export function rally(city: CityCellData, done: () => void): void {
   }
   if (!may('declare') || !isWarTime()) return;
   if (city.isMyLegion() && city.m_nState < CityState.DECLARED) {
-    prompt(NOT_IN_DANGER);
+    prompt(NOT_IN_DANGER_TEXT);
     return;
   }
   if (!CityData.isAllowFire(cityID, true)) return;
@@ -180,7 +180,7 @@ export function sendArmies(city: CityCellData, done: () => void): void {
     city.m_nState !== CityState.DECLARED &&
     !LegionData.inst.factionJudge('declare')
   )
-    prompt(NOT_YOURS_TO_DECLARE, city.m_temCity?.name);
+    prompt(NOT_YOURS_TO_DECLARE_TEXT, city.m_temCity?.name);
   else warn(cityID, Text.SEND_THOUGH_FULL, Text.SEND_WITHOUT_ROAD, open);
 }
 
@@ -193,7 +193,10 @@ export function giveUp(city: CityCellData, done: () => void): void {
   const { m_nCityID: cityID, m_temCity } = city;
   openPanel(P.COMMON_MESSAGEBOX, {
     state: 1,
-    content: TemplateReader.getLanguageById2(LegionData.isMainCityID(cityID) ? GIVE_UP_MAIN : GIVE_UP, m_temCity?.name),
+    content: TemplateReader.getLanguageById2(
+      LegionData.isMainCityID(cityID) ? GIVE_UP_MAIN_TEXT : GIVE_UP_TEXT,
+      m_temCity?.name,
+    ),
     about: () => [city.isMyLegion(), LegionData.isMainCityID(cityID)].join(),
     okHandler: Callback.of(null, () => {
       LegionLogic.sendGiveUp({ cityID });
@@ -209,11 +212,11 @@ export function makeMainCity(city: CityCellData, done: () => void): void {
   const { inst } = LegionData;
   const wait = inst.m_nMainCityResetTime - CharData.time;
   if (!inst.factionJudge('SetPower')) {
-    prompt(MAIN_CITY_FORBIDDEN);
+    prompt(MAIN_CITY_FORBIDDEN_TEXT);
     return;
   }
   if (wait > 0) {
-    prompt(MAIN_CITY_LATER, ComFunConfig.frameTime(wait));
+    prompt(MAIN_CITY_LATER_TEXT, ComFunConfig.frameTime(wait));
     return;
   }
   const send = () => {
@@ -230,7 +233,7 @@ export function makeMainCity(city: CityCellData, done: () => void): void {
   openPanel(P.COMMON_MESSAGEBOX, {
     state: 1,
     content: TemplateReader.getLanguageById2(
-      ASK_MAIN_CITY,
+      ASK_MAIN_CITY_TEXT,
       grade(before),
       before.name,
       grade(m_temCity),
@@ -246,8 +249,8 @@ export function makeMainCity(city: CityCellData, done: () => void): void {
 export function lowerLevel(city: CityCellData, done?: () => void): void {
   const { m_temCity, m_cityLevel } = city;
   const least = m_temCity?.cityLvMin ?? 0;
-  if (city.isMyLegion()) prompt(OWN_CITY);
-  else if (m_cityLevel <= least) prompt(LOWEST_LEVEL, m_temCity?.name, least);
+  if (city.isMyLegion()) prompt(OWN_CITY_TEXT);
+  else if (m_cityLevel <= least) prompt(LOWEST_LEVEL_TEXT, m_temCity?.name, least);
   else if (city.m_nState > CityState.DECLARED) prompt(Text.NOT_DURING_WAR);
   else {
     openPanel(P.BAG_USE_WND, {
@@ -255,7 +258,7 @@ export function lowerLevel(city: CityCellData, done?: () => void): void {
       needValue: 1,
       cityId: String(city.m_nCityID),
       maxValue: m_cityLevel - least,
-      maxTextPrompt: TemplateReader.getLanguageById2(LOWEST_LEVEL, m_temCity?.name, least),
+      maxTextPrompt: TemplateReader.getLanguageById2(LOWEST_LEVEL_TEXT, m_temCity?.name, least),
     });
     done?.();
   }
@@ -268,5 +271,5 @@ export function enterWar(cityId: number): void {
   const cleared = WorldMapData.getMaxCityClearanceId();
   if (!city || isReached(city, cleared, CharData.lv)) CityWarLogic.cityWarEnter(cityId);
   else if (CharData.lv < city.openlv) prompt(Text.REACH_LEVEL_FOR, city.openlv, city.name);
-  else prompt(CLEAR_MORE, city.preCity - cleared, city.name);
+  else prompt(CLEAR_MORE_TEXT, city.preCity - cleared, city.name);
 }

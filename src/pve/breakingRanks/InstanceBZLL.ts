@@ -29,15 +29,15 @@ import { playClound } from '../cloudCover';
 import { showDiligence } from '../diligence';
 import { InstanceBZLLLogic } from './InstanceBZLLLogic';
 
-const HELP = 9900133;
-const COMMANDERS_LEFT = 108527;
-const NO_COMMANDER_LEFT = 108526;
-const NEEDS_LEVEL = 110125;
-const GUARDS_FIRST = 912051;
-const ALREADY_BEATEN = 909026;
-const NEXT_SWEEP = 909021;
-const RESET_LAYER = 1017002;
-const NO_RESET_LEFT = 908012;
+const HELP_TEXT = 9900133;
+const COMMANDERS_LEFT_TEXT = 108527;
+const NO_COMMANDER_LEFT_TEXT = 108526;
+const NEEDS_LEVEL_TEXT = 110125;
+const GUARDS_FIRST_TEXT = 912051;
+const ALREADY_BEATEN_TEXT = 909026;
+const NEXT_SWEEP_TEXT = 909021;
+const RESET_LAYER_TEXT = 1017002;
+const NO_RESET_LEFT_TEXT = 908012;
 const FALL_MS = 450;
 const RISE_AFTER = FALL_MS + 300;
 const RANKING = { tab: 5, idx: 4 };
@@ -67,7 +67,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   private get state() {
@@ -117,7 +117,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     fillRewards(view.getChild('lst_rewards'), guards[0].rewards_show);
     fillRewards(view.getChild('lst_rewards_first'), commander.rewards);
     view.getChild('text_tips3').text = TemplateReader.getLanguageById2(
-      COMMANDERS_LEFT,
+      COMMANDERS_LEFT_TEXT,
       Math.max(0, numberSetting(Setting.COMMANDERS_A_DAY) - state.passCountDaliy),
     );
     const button = view.getChild('btn_fight');
@@ -192,7 +192,10 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     const { view, state } = this;
     const wait = InstanceBZLLLogic.untilSweep;
     view.setPage('c_time', wait === null ? 1 : 0);
-    view.getChild('text_tips').text = TemplateReader.getLanguageById2(NEXT_SWEEP, ComFunConfig.frameTime(wait ?? 0));
+    view.getChild('text_tips').text = TemplateReader.getLanguageById2(
+      NEXT_SWEEP_TEXT,
+      ComFunConfig.frameTime(wait ?? 0),
+    );
     view.getChild('text_mopup').text = `${state.surplusMopUpCount}/${numberSetting(Setting.MOST_RANK_SWEEPS)}`;
     view.getChild('text_reset').text = `${state.resetCount}/${numberSetting(Setting.RANK_RESETS)}`;
     const sweep = view.getChild('btn_mopup');
@@ -208,16 +211,16 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     const { commander } = this.layer;
     const aDay = numberSetting(Setting.COMMANDERS_A_DAY);
     const isNextCommander = !!commander && this.isOpen && !aryPass.includes(commander.id);
-    if (CharData.lv < enemy.userlv) prompt(NEEDS_LEVEL, enemy.userlv);
-    else if (isNextCommander && passCountDaliy >= aDay) prompt(NO_COMMANDER_LEFT, aDay);
+    if (CharData.lv < enemy.userlv) prompt(NEEDS_LEVEL_TEXT, enemy.userlv);
+    else if (isNextCommander && passCountDaliy >= aDay) prompt(NO_COMMANDER_LEFT_TEXT, aDay);
     else if (!aryPass.includes(enemy.id)) InstanceBZLLLogic.fight(enemy);
   }
 
   private fightCommander(): void {
     const { commander } = this.layer;
     if (!commander) return;
-    if (this.state.aryPass.includes(commander.id)) prompt(ALREADY_BEATEN);
-    else if (!this.isOpen && CharData.lv >= commander.userlv) prompt(GUARDS_FIRST);
+    if (this.state.aryPass.includes(commander.id)) prompt(ALREADY_BEATEN_TEXT);
+    else if (!this.isOpen && CharData.lv >= commander.userlv) prompt(GUARDS_FIRST_TEXT);
     else {
       this.defeatsBefore = this.state.failed;
       this.onClickFight(commander);
@@ -235,13 +238,13 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 2,
         title,
-        content: TemplateReader.getLanguageById(NO_RESET_LEFT),
+        content: TemplateReader.getLanguageById(NO_RESET_LEFT_TEXT),
       });
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
         title,
-        content: TemplateReader.getLanguageById(RESET_LAYER),
+        content: TemplateReader.getLanguageById(RESET_LAYER_TEXT),
         okHandler: Callback.of(null, () => playClound(this, () => InstanceBZLLLogic.sendInstanceBZLLResetReq())),
       });
   }

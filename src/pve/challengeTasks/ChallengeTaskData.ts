@@ -27,7 +27,7 @@ export type ChallengeButton = UiOf<
 >;
 
 const EVERY = -1;
-const READY = 108132;
+const READY_TEXT = 108132;
 
 /** Goals of the day, the week and the season that belong to modes, and how far the player is with them. */
 export class ChallengeTaskData {
@@ -90,7 +90,7 @@ export class ChallengeTaskData {
     const open = tasks.filter(({ state }) => state === TaskState.OPEN);
     let rewards = '';
     if (reached.length) {
-      button.getChild('text_desc').text = TemplateReader.getLanguageById(READY);
+      button.getChild('text_desc').text = TemplateReader.getLanguageById(READY_TEXT);
       rewards = BagData.ClearUpItemArray(reached.flatMap(({ row }) => row.rewards.split(','))).join(',');
     } else if (open.some(({ row }) => row.type === 0)) {
       const missing = ({ goal, value }: ChallengeTask) => goal - value;

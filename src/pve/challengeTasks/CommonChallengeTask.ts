@@ -15,7 +15,7 @@ import { Period, periodEnd } from './challengeRules';
 import { type ChallengeTask, ChallengeTaskData, TaskState } from './ChallengeTaskData';
 import type { CommonChallengeTaskData } from './CommonChallengeTaskData';
 
-const ENDS_IN = 601589;
+const ENDS_IN_TEXT = 601589;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
 const ONE_KIND = 0;
 const SEVERAL_KINDS = 1;
@@ -86,6 +86,6 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
       this.period === Period.SEASON || this.funid === FunctionManageIdx.HOME_PANTHEON
         ? PantheonData.inst.getPantheonEndTime(TEMPLES)
         : periodEnd(this.period, CharData.time) - CharData.time;
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS_IN, ComFunConfig.frameTime(left));
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS_IN_TEXT, ComFunConfig.frameTime(left));
   }
 }

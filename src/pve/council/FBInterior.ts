@@ -22,18 +22,18 @@ import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CHALLENGE_CHANGES } from '../challengeTasks/challengeButton';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { costOf, NO_TEAM_FITS, order } from './councilOrders';
+import { costOf, NO_TEAM_FITS_TEXT, order } from './councilOrders';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { InstanceListLogic } from '../InstanceListLogic';
 import { interiorModes, MODE_CHANGES } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { turnPage } from '../turnPage';
 
-const ACTIVE_UNTIL = 108502;
-const PRICE = 108501;
+const ACTIVE_UNTIL_TEXT = 108502;
+const PRICE_TEXT = 108501;
 const PRICE_OF_CARD = 915070;
-const EXPERIENCE_LOST = 919012;
-const SWEEPS_READY = 919014;
+const EXPERIENCE_LOST_TEXT = 919012;
+const SWEEPS_READY_TEXT = 919014;
 const NEVER = 999;
 const SWEEPS = 0;
 const GOES = 1;
@@ -53,7 +53,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     const { view } = this;
     view.getChild('text_dount').text = `${TemplateReader.getGameConfig(Setting.CRITICAL_SWEEPS)}%`;
     view.getChild('text_cost').text = TemplateReader.getLanguageById2(
-      PRICE,
+      PRICE_TEXT,
       TemplateReader.getGameConfig(PRICE_OF_CARD),
     );
     view.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
@@ -107,7 +107,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     const { expire } = FBInteriorLogic.data;
     this.view.setPage('c_open', expire > CharData.time ? 1 : 0);
     this.view.getChild('text_limit').text = TemplateReader.getLanguageById2(
-      ACTIVE_UNTIL,
+      ACTIVE_UNTIL_TEXT,
       TimeUtil.getDateTimeStr(expire, TimeUtil.ymd_hms),
     );
   }
@@ -222,7 +222,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
         popupID: MessageBoxID.INTERIOR_GWLR_EXP,
-        content: TemplateReader.getLanguageById(EXPERIENCE_LOST),
+        content: TemplateReader.getLanguageById(EXPERIENCE_LOST_TEXT),
         okHandler: Callback.of(null, then),
       });
   }
@@ -231,14 +231,14 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
 /** A mode that cannot be swept yet counts what the list of campaigns counts of it. */
 function countText({ id, funId }: InteriorRow, canSweep: boolean): string {
   const left = FBInteriorLogic.getSurplusValue(id);
-  if (canSweep) return TemplateReader.getLanguageById2(SWEEPS_READY, left);
+  if (canSweep) return TemplateReader.getLanguageById2(SWEEPS_READY_TEXT, left);
   return InstanceListLogic.countText(funId) || TemplateReader.getLanguageById2(Text.ATTEMPTS_LEFT, left);
 }
 
 function sweep(row: InteriorRow, cards: boolean): void {
   const text = FBInteriorLogic.canOrder(row) ? FBInteriorLogic.getMopupInfo(row.id, cards) : '';
   if (text) order(costOf(row, cards), { [row.id]: text });
-  else prompt(text === null ? NO_TEAM_FITS : Text.NOTHING_TO_SWEEP);
+  else prompt(text === null ? NO_TEAM_FITS_TEXT : Text.NOTHING_TO_SWEEP);
 }
 
 const lacksLegion = (id: number) => id === FBInteriorID.JTSL && !LegionData.isHaveLegion();

@@ -12,7 +12,7 @@ import { FBInteriorID } from './interiorRules';
 import { TurnOverData } from '../turnOver/TurnOverData';
 
 const { SCDB } = FBInteriorID;
-const ALL_FOR = 1128033;
+const ALL_FOR_TEXT = 1128033;
 const CARDS = 2;
 const FIXED = 3;
 
@@ -50,7 +50,7 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
   private showCost(): void {
     const { view } = this;
     const cards = TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(SCDB));
-    view.getChild('btn_all').title = TemplateReader.getLanguageById2(ALL_FOR, cards);
+    view.getChild('btn_all').title = TemplateReader.getLanguageById2(ALL_FOR_TEXT, cards);
     const trials = FBInteriorLogic.rows.find(({ id }) => id === SCDB);
     view.getChild('text_cost').text = String(trials ? costOf(trials, this.all) : 0);
   }

@@ -18,12 +18,12 @@ import { ChallengeTaskLogic } from '../challengeTasks/ChallengeTaskLogic';
 import { challengeProgress } from '../challengeTasks/challengeProgress';
 import { drawChallenge } from '../challengeTasks/challengeRow';
 import { TurnOverData } from '../turnOver/TurnOverData';
-import { NO_TEAM_FITS, order } from './councilOrders';
+import { NO_TEAM_FITS_TEXT, order } from './councilOrders';
 import { FBInteriorLogic } from './FBInteriorLogic';
 import { interiorModes, MODE_CHANGES } from './interiorModes';
 import { countFields, FBInteriorID } from './interiorRules';
 
-const DONE_OF = 919001;
+const DONE_OF_TEXT = 919001;
 const EVERY = 0;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
 const ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
@@ -144,7 +144,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
       .map((id) => ChallengeTaskData.inst.getMapInfo(id, period))
       .filter(({ length }) => length);
     const done = all.filter((tasks) => tasks.every(({ state }) => state !== TaskState.OPEN));
-    return TemplateReader.getLanguageById2(DONE_OF, done.length, all.length);
+    return TemplateReader.getLanguageById2(DONE_OF_TEXT, done.length, all.length);
   }
 
   private drawFunction(index: number, item: UiOf<'ImperialHouse/Win_challenge.lst_fun_item'>): void {
@@ -216,6 +216,6 @@ function onClickMopup({ id, sweeps, cost, isTooMuch }: Rush): void {
       countFields(id).map((_field, part) => (part ? 0 : sweeps)),
     );
     if (text) order(cost, { [id]: text });
-    else prompt(NO_TEAM_FITS);
+    else prompt(NO_TEAM_FITS_TEXT);
   }
 }

@@ -19,7 +19,7 @@ import { countFields, FBInteriorID } from './interiorRules';
 import { ModeState } from '../ModeState';
 
 const { API } = Proto;
-const CRITICAL = 919007;
+const CRITICAL_TEXT = 919007;
 /** Both halves of the endless trial, or all that a mode has. */
 const BOTH = -1;
 const CARDS = 2;
@@ -206,7 +206,7 @@ export class FBInteriorLogic {
   }
 
   static recvPlayerInteriorMopupReq({ awards }: Reply<'ProtoPlayer_PlayerInteriorMopupReq'>): void {
-    const critical = (rate: number) => (rate > 0 ? TemplateReader.getLanguageById2(CRITICAL, rate) : '');
+    const critical = (rate: number) => (rate > 0 ? TemplateReader.getLanguageById2(CRITICAL_TEXT, rate) : '');
     const data = Object.entries(awards)
       .sort(([a], [b]) => Number(a) - Number(b))
       .flatMap(([id, { awards: rewardStr, crits }]) => {

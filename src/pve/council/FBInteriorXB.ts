@@ -12,8 +12,8 @@ import { InstanceXBLogic } from '../treasureHunt/InstanceXBLogic';
 import { FBInteriorID } from './interiorRules';
 
 const { XB } = FBInteriorID;
-const NAME = 901002;
-const POWER = 920018;
+const NAME_TEXT = 901002;
+const POWER_TEXT = 920018;
 const FREE = 0;
 const CHOSEN = 1;
 
@@ -54,9 +54,9 @@ export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {
     item.name = `stage_${id}`;
     item.setPage('c_show', 1);
     item.setPage('c_choose', id === FBInteriorLogic.stageOf(XB) ? CHOSEN : FREE);
-    item.getChild('text_title').text = TemplateReader.getLanguageById2(NAME, name);
+    item.getChild('text_title').text = TemplateReader.getLanguageById2(NAME_TEXT, name);
     const power = InstanceXBLogic.inst.m_data?.curPower ?? 0;
-    item.getChild('text_cost').text = TemplateReader.getLanguageById2(POWER, `${power}/${swapsteps}`);
+    item.getChild('text_cost').text = TemplateReader.getLanguageById2(POWER_TEXT, `${power}/${swapsteps}`);
     fillRewards(item.getChild('list_rewards'), timesText(rewards, swapsteps));
     const choose = item.getChild('btn_choose');
     choose.offAll(this);

@@ -10,7 +10,7 @@ import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { TurnOverData } from '../turnOver/TurnOverData';
 import { FBInteriorID } from './interiorRules';
 
-export const NO_TEAM_FITS = 919013;
+export const NO_TEAM_FITS_TEXT = 919013;
 
 /** Gold that the sweep of a mode takes, with the cards that it turns. */
 export function costOf(row: InteriorRow, cards = FBInteriorLogic.turnsAllCards): number {

@@ -20,9 +20,9 @@ import { buyAttempts } from '../instanceFight';
 import { InstanceWJSLLogic } from './InstanceWJSLLogic';
 
 const TYPE = BattleType.COMBAT_TYPE_WJ_ELITE;
-const ATTEMPTS = 109097;
-const NO_MORE = 109098;
-const NEEDS_TRIAL = 906016;
+const ATTEMPTS_TEXT = 109097;
+const NO_MORE_TEXT = 109098;
+const NEEDS_TRIAL_TEXT = 906016;
 const MOST_STARS = 3;
 
 /** The keepers of the endless trial: each is fought once, then for his stars, then swept. */
@@ -90,7 +90,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
       CharData.lv < userLv
         ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, userLv)
         : (InstanceWJSLLogic.m_data?.maxPass ?? 0) < shilianNum
-          ? TemplateReader.getLanguageById2(NEEDS_TRIAL, shilianNum)
+          ? TemplateReader.getLanguageById2(NEEDS_TRIAL_TEXT, shilianNum)
           : TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST);
     item.showRedPoint(!!won?.waits || this.canWin(index));
     item.offAll(this);
@@ -120,7 +120,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
       CharData.getTotalPower() >= stage.power
         ? GameDataConfig.RGB_C_ZiSeManZuLvColor
         : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    view.getChild('title_arena').text = TemplateReader.getLanguageById2(ATTEMPTS, VipData.getSurplusValue(TYPE));
+    view.getChild('title_arena').text = TemplateReader.getLanguageById2(ATTEMPTS_TEXT, VipData.getSurplusValue(TYPE));
   }
 
   private getBuyCountPage(): void {
@@ -133,7 +133,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     const column = VipData.TYPE_SHILIANELITE;
     const allowed = VipData.getMaxBuyValue(TYPE);
     if (allowed > VipData.getBuyCount(TYPE)) this.getBuyCountPage();
-    else if (VipData.getNextVipLv(column, allowed) === -1) prompt(NO_MORE);
+    else if (VipData.getNextVipLv(column, allowed) === -1) prompt(NO_MORE_TEXT);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,

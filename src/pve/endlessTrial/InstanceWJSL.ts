@@ -29,13 +29,13 @@ import { showDiligence } from '../diligence';
 import { BOX, milestoneOf, findStageAry, PAGE, pagesOf } from './endlessRules';
 import { type EndlessStage, InstanceWJSLLogic } from './InstanceWJSLLogic';
 
-const HELP = 9900016;
-const STAGE = 906002;
-const MORE_BY_VIP = 105383;
-const IN_THE_CHEST = 108309;
-const FIRST_REWARD = 906009;
-const DROPS = 105380;
-const BEAST_CAN_GROW = 1106027;
+const HELP_TEXT = 9900016;
+const STAGE_TEXT = 906002;
+const MORE_BY_VIP_TEXT = 105383;
+const IN_THE_CHEST_TEXT = 108309;
+const FIRST_REWARD_TEXT = 906009;
+const DROPS_TEXT = 105380;
+const BEAST_CAN_GROW_TEXT = 1106027;
 const BEAST_STEPS = 100198;
 const COLUMNS = [105113, 105213, 906005, 105215] as const;
 const PRIZES = 19;
@@ -80,7 +80,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   private get climb() {
@@ -143,7 +143,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     view.getChild('lst_rank').numItems = Math.min(this.climb.aryRank.length, SHOWN);
     view.getChild('text_pass').text = String(isEnd ? maxPass : curPass);
     view.getChild('text_myrank').text = ownRank ? String(ownRank) : '--';
-    view.getChild('text_best').text = TemplateReader.getLanguageById2(STAGE, maxPass);
+    view.getChild('text_best').text = TemplateReader.getLanguageById2(STAGE_TEXT, maxPass);
     view.getChild('text_pt').text = ComFunConfig.frameValue2(stage.power_show);
     const own = view.getChild('text_mypt');
     own.text = ComFunConfig.frameValue2(lastPassPower);
@@ -151,7 +151,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       lastPassPower >= stage.power_show ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     const isFirst = stage.id > maxPass;
     view.getChild('text_drop').text = TemplateReader.getLanguageById(
-      isBox ? IN_THE_CHEST : isFirst ? FIRST_REWARD : DROPS,
+      isBox ? IN_THE_CHEST_TEXT : isFirst ? FIRST_REWARD_TEXT : DROPS_TEXT,
     );
     fillRewards(view.getChild('list_drop'), isFirst || isBox ? stage.rewards : stage.rewards_show);
     this.showMilestones();
@@ -234,7 +234,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       const before = all[all.indexOf(row) - 1]?.id ?? 0;
       const isReached = maxPass >= row.id;
       ComSlot.setComSlot(award.getChild('com_item'), reward);
-      award.getChild('text_num').text = TemplateReader.getLanguageById2(STAGE, row.id);
+      award.getChild('text_num').text = TemplateReader.getLanguageById2(STAGE_TEXT, row.id);
       award.setPage('c_state', isReached ? 1 : 0);
       const bar = view.getChild(BARS[slot - 1]);
       bar.max = row.id - before;
@@ -273,7 +273,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     row.setPage('rank', index < 3 ? index + 1 : 0);
     row.getChild('text_idx').text = String(index + 1);
     row.getChild('text_player').text = name;
-    row.getChild('title').text = TemplateReader.getLanguageById2(STAGE, maxPass);
+    row.getChild('title').text = TemplateReader.getLanguageById2(STAGE_TEXT, maxPass);
     PlayerHeadFrameLogic.showHeadOf(row.getChild('comHead'), strHead);
     row.offAll(this);
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: playerUID }));
@@ -319,7 +319,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 3,
       popupID: MessageBoxID.GUIDE_SSMJ_TIPS,
-      content: TemplateReader.getLanguageById(BEAST_CAN_GROW),
+      content: TemplateReader.getLanguageById(BEAST_CAN_GROW_TEXT),
       noLongerLgId: Text.DO_NOT_REMIND,
       noLongerType: 1,
       IsMaskClick: false,
@@ -340,6 +340,6 @@ function resetNote(resets: number): string {
   const own = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.wjReset ?? 0;
   const better = TemplateReader.getTemplateArray(TemplateReader.VIP).find(({ wjReset }) => wjReset > own);
   return better
-    ? TemplateReader.getLanguageById2(MORE_BY_VIP, better.id, TemplateReader.getLanguageById(Text.RESET))
+    ? TemplateReader.getLanguageById2(MORE_BY_VIP_TEXT, better.id, TemplateReader.getLanguageById(Text.RESET))
     : TemplateReader.getLanguageById(Text.NO_ATTEMPT_LEFT);
 }

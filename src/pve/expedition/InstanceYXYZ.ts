@@ -22,14 +22,14 @@ import { showDiligence } from '../diligence';
 import { batchCount, batchLimit, batchSteps, rewardsFor } from './expeditionRules';
 import { healthOf, InstanceYXYZLogic, type ValourStage } from './InstanceYXYZLogic';
 
-const HELP = 9900031;
-const SWEEP_STAGES = 908005;
-const SWEEP_ALL = 908009;
-const BY_VIP = 907035;
-const BY_VIP_OR_LEVEL = 906018;
-const LIMIT_ALLOWS_MORE = 908013;
-const STAGES_AHEAD = 908010;
-const HEROES_CAN_FIGHT = 909013;
+const HELP_TEXT = 9900031;
+const SWEEP_STAGES_TEXT = 908005;
+const SWEEP_ALL_TEXT = 908009;
+const BY_VIP_TEXT = 907035;
+const BY_VIP_OR_LEVEL_TEXT = 906018;
+const LIMIT_ALLOWS_MORE_TEXT = 908013;
+const STAGES_AHEAD_TEXT = 908010;
+const HEROES_CAN_FIGHT_TEXT = 909013;
 const STAGES = [
   'btn_d0',
   'btn_d1',
@@ -74,7 +74,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   override onClickHelp(): void {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
       str: TemplateReader.getLanguageById2(
-        HELP,
+        HELP_TEXT,
         TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS_FROM),
         TemplateReader.getGameConfig(Setting.VALOUR_STAGES_SWEPT),
       ),
@@ -152,7 +152,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     const count = batchCount(run.maxPass, run.batchLimit, run.curPro);
     batch.enabled = !run.isBatch && count > 0;
     batch.title = batch.enabled
-      ? TemplateReader.getLanguageById2(SWEEP_STAGES, count)
+      ? TemplateReader.getLanguageById2(SWEEP_STAGES_TEXT, count)
       : TemplateReader.getLanguageById(Text.SWEEP);
     view.getChild('text_batchdesc').text = batchNote();
   }
@@ -195,7 +195,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   private onClickReset(): void {
     const { run } = this;
     const reason =
-      run.curPro < run.maxPass ? STAGES_AHEAD : run.isSurviveHero && !run.isAllPass ? HEROES_CAN_FIGHT : null;
+      run.curPro < run.maxPass ? STAGES_AHEAD_TEXT : run.isSurviveHero && !run.isAllPass ? HEROES_CAN_FIGHT_TEXT : null;
     if (!reason) InstanceYXYZLogic.sendReset();
     else ask(Text.RESET, TemplateReader.getLanguageById(reason), () => InstanceYXYZLogic.sendReset());
   }
@@ -206,7 +206,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     const sweep = () => InstanceYXYZLogic.sendExpeditionSweepAwayReq();
     const count = batchCount(run.maxPass, run.batchLimit, run.curPro);
     if (run.batchLimit > run.maxPass + 1)
-      ask(Text.SWEEP, TemplateReader.getLanguageById2(LIMIT_ALLOWS_MORE, count), sweep);
+      ask(Text.SWEEP, TemplateReader.getLanguageById2(LIMIT_ALLOWS_MORE_TEXT, count), sweep);
     else sweep();
   }
 }
@@ -241,12 +241,12 @@ function showEnemies({ name, level, power, defense }: ValourStage): void {
 function batchNote(): string {
   if (SysGameConfig.NOSHOWPAYFLAG) return '';
   const vip = TemplateReader.getTemplateArray(TemplateReader.VIP);
-  if (vip.find(({ id }) => id === CharData.vipLv)?.yzBatch) return TemplateReader.getLanguageById(SWEEP_ALL);
+  if (vip.find(({ id }) => id === CharData.vipLv)?.yzBatch) return TemplateReader.getLanguageById(SWEEP_ALL_TEXT);
   const first = vip.find(({ yzBatch }) => yzBatch > 0)?.id ?? 0;
   const setting = TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS);
   const steps = batchSteps(setting);
   const next = steps.find(({ level }) => level > CharData.lv);
   return batchLimit(setting, CharData.lv, 0) === Math.max(0, ...steps.map(({ stages }) => stages))
-    ? TemplateReader.getLanguageById2(BY_VIP, first)
-    : TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL, first, next?.level ?? 0, next?.stages ?? 0);
+    ? TemplateReader.getLanguageById2(BY_VIP_TEXT, first)
+    : TemplateReader.getLanguageById2(BY_VIP_OR_LEVEL_TEXT, first, next?.level ?? 0, next?.stages ?? 0);
 }

@@ -23,9 +23,9 @@ import {
   leaveLadder,
 } from './heroLadder';
 
-const FIGHT = 108245;
-const TO_CURRENT = 108246;
-const WON = 108248;
+const FIGHT_TEXT = 108245;
+const TO_CURRENT_TEXT = 108246;
+const WON_TEXT = 108248;
 const TABS = ['btn_rab1', 'btn_rab2', 'btn_rab3', 'btn_rab4', 'btn_rab5'] as const;
 
 /** A ladder of battles that are fought one after another, while its activity lasts. */
@@ -109,7 +109,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
       ComFunConfig.frameValue2(row.powershow),
     );
     const fight = view.getChild('btn_fight');
-    fight.title = TemplateReader.getLanguageById(won ? WON : stage === current ? FIGHT : TO_CURRENT);
+    fight.title = TemplateReader.getLanguageById(won ? WON_TEXT : stage === current ? FIGHT_TEXT : TO_CURRENT_TEXT);
     // Won stages lead to the current one, and the last of them nowhere.
     fight.enabled = !won || stage !== current;
     fight.showRedPoint(stage === current && canBeat(activity, row));

@@ -18,7 +18,7 @@ import { isStageOf } from './heroLadderRules';
 
 export type LadderRow = RowOf<'HeroChallenge_1'>;
 
-const EVENT_IS_OVER = 1106017;
+const EVENT_IS_OVER_TEXT = 1106017;
 
 /** Ladders of one kind have a window for each, and a list for when several run. */
 export interface LadderKind {
@@ -74,7 +74,7 @@ export const canBeat = (activity: ActivityInfo, row: LadderRow): boolean =>
 function runs(activity: ActivityInfo): boolean {
   const { activityId } = activity;
   if (isStart(activityId)) return true;
-  prompt(isNotice(activityId) ? timeLeft(activity) : EVENT_IS_OVER);
+  prompt(isNotice(activityId) ? timeLeft(activity) : EVENT_IS_OVER_TEXT);
   return false;
 }
 

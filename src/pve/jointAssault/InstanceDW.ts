@@ -22,11 +22,11 @@ import { InstanceDWLogic, INVITED } from './InstanceDWLogic';
 import { turnPage } from '../turnPage';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
-const HELP = 9900134;
-const NEEDS_LEVEL = 905040;
-const FOR_LEVEL = 905041;
-const ASSIST = 905050;
-const ATTEMPTS_WAIT = 905046;
+const HELP_TEXT = 9900134;
+const NEEDS_LEVEL_TEXT = 905040;
+const FOR_LEVEL_TEXT = 905041;
+const ASSIST_TEXT = 905050;
+const ATTEMPTS_WAIT_TEXT = 905046;
 const LEAST_SHOWN = 3;
 const AHEAD = 2;
 const PAGE = 3;
@@ -54,7 +54,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   private get state() {
@@ -87,7 +87,10 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     if (this.isInvited || InstanceDWLogic.tap !== 1 || !InstanceDWLogic.getSurplusCount()) return;
     InstanceDWLogic.sendIsShowTips(2);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_LIST))
-      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(ATTEMPTS_WAIT) });
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 2,
+        content: TemplateReader.getLanguageById(ATTEMPTS_WAIT_TEXT),
+      });
   }
 
   private roomChanged(): void {
@@ -116,7 +119,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     view.getChild('lst_content').numItems = this.passes.length;
     view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
     const assists = InstanceDWLogic.getXiezhuSurplusCount();
-    view.getChild('btn_xiezhu').title = TemplateReader.getLanguageById2(ASSIST, assists ? `(${assists})` : '');
+    view.getChild('btn_xiezhu').title = TemplateReader.getLanguageById2(ASSIST_TEXT, assists ? `(${assists})` : '');
   }
 
   private drawPass(index: number, card: UiOf<'FuBen/assault_card'>): void {
@@ -127,7 +130,10 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     showPass(card, pass, undefined, isShort || pass.id > won + 1);
     if (isShort) card.setPage('c_state', 1);
     card.setPage('c_btnShow', 0);
-    card.getChild('text_limit').text = TemplateReader.getLanguageById2(isShort ? NEEDS_LEVEL : FOR_LEVEL, pass.userLv);
+    card.getChild('text_limit').text = TemplateReader.getLanguageById2(
+      isShort ? NEEDS_LEVEL_TEXT : FOR_LEVEL_TEXT,
+      pass.userLv,
+    );
     card.getChild('text_locked').text =
       pass.id > won + 1 ? TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST) : '';
     const join = card.getChild('btn_add_team');

@@ -20,7 +20,7 @@ const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 export const WORLD = 1;
 export const LEGION = 2;
 const TIP_SEEN = 2;
-const REMOVED = 905057;
+const REMOVED_TEXT = 905057;
 /** The record's `param` for whoever follows an invitation. */
 export const INVITED = 'invited';
 
@@ -135,7 +135,7 @@ export class InstanceDWLogic {
       ownRoom: reply.uid && reply.info ? readRoom(reply.info) : null,
     });
     // A room ends only when all have won.
-    if (isWaiting && !reply.uid) prompt(REMOVED);
+    if (isWaiting && !reply.uid) prompt(REMOVED_TEXT);
     InstanceDWLogic.changed();
   }
 

@@ -3,10 +3,10 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { InstanceDWLogic } from './InstanceDWLogic';
 import type { InstanceDWPasswordParam } from './InstanceDWPasswordParam';
 
-const TEAM_PASSWORD = 905032;
-const UP_TO_SIX = 905035;
-const JOIN_TEAM_OF = 905030;
-const PASSWORD = 905031;
+const TEAM_PASSWORD_TEXT = 905032;
+const UP_TO_SIX_TEXT = 905035;
+const JOIN_TEAM_OF_TEXT = 905030;
+const PASSWORD_TEXT = 905031;
 const CREATE = 0;
 const JOIN = 1;
 const CHANGE = 2;
@@ -38,10 +38,10 @@ export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {
     const isJoining = type === JOIN;
     this.setTitle({
       strTitle: isJoining
-        ? TemplateReader.getLanguageById2(JOIN_TEAM_OF, roomData?.aryPlayer[0]?.name)
-        : TemplateReader.getLanguageById(TEAM_PASSWORD),
+        ? TemplateReader.getLanguageById2(JOIN_TEAM_OF_TEXT, roomData?.aryPlayer[0]?.name)
+        : TemplateReader.getLanguageById(TEAM_PASSWORD_TEXT),
     });
-    this.view.getChild('text_title').text = TemplateReader.getLanguageById(isJoining ? PASSWORD : UP_TO_SIX);
+    this.view.getChild('text_title').text = TemplateReader.getLanguageById(isJoining ? PASSWORD_TEXT : UP_TO_SIX_TEXT);
     return true;
   }
 

@@ -34,12 +34,12 @@ import {
 } from './InstanceDWLogic';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
-const HELP = 905002;
-const TO_WORLD = 905024;
-const TO_LEGION = 905025;
-const LEAVE = 905026;
-const ALONE = 905028;
-const KICK = 905033;
+const HELP_TEXT = 905002;
+const TO_WORLD_TEXT = 905024;
+const TO_LEGION_TEXT = 905025;
+const LEAVE_TEXT = 905026;
+const ALONE_TEXT = 905028;
+const KICK_TEXT = 905033;
 const ASSISTS = 2;
 const KEY_NONE = 0;
 const KEY_OF_OTHER = 1;
@@ -72,7 +72,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   private get room() {
@@ -200,7 +200,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
 
   private invite(channel: number): void {
     InstanceDWLogic.sendInvitation(channel);
-    prompt(channel === WORLD ? TO_WORLD : TO_LEGION);
+    prompt(channel === WORLD ? TO_WORLD_TEXT : TO_LEGION_TEXT);
   }
 
   private ask(content: string, then: () => void): void {
@@ -217,13 +217,13 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
       state: 3,
       PanelId: PanelManageIdx.INSTANCE_DW_TEAM,
       popupID: MessageBoxID.KICK_OUT_DW,
-      content: TemplateReader.getLanguageById2(KICK, name),
+      content: TemplateReader.getLanguageById2(KICK_TEXT, name),
       okHandler: Callback.of(null, () => InstanceDWLogic.sendKickoutRoom(playerUID)),
     });
   }
 
   private leave(): void {
-    this.ask(TemplateReader.getLanguageById(LEAVE), () =>
+    this.ask(TemplateReader.getLanguageById(LEAVE_TEXT), () =>
       this.room ? InstanceDWLogic.sendExitRoom() : this.roomChanged(),
     );
   }
@@ -234,7 +234,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     if (!pass) return;
     const setOut = () =>
       setUpFight({ type: TYPE, instId: pass.id, power: powerIn(room, pass), params: String(room.roomUID) });
-    if (room.aryPlayer.length === 1) this.ask(TemplateReader.getLanguageById(ALONE), setOut);
+    if (room.aryPlayer.length === 1) this.ask(TemplateReader.getLanguageById(ALONE_TEXT), setOut);
     else setOut();
   }
 }

@@ -18,8 +18,8 @@ import { InstanceDWLogic, type InstanceDWRoomData } from './InstanceDWLogic';
 import type { InstanceDWTeamListData } from './InstanceDWTeamListData';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
-const TEAM_OF = 905023;
-const ROOM_IS_GONE = 905005;
+const TEAM_OF_TEXT = 905023;
+const ROOM_IS_GONE_TEXT = 905005;
 const LACKING = 1;
 
 /** The open rooms of one pass. */
@@ -87,7 +87,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
     const { record } = this;
     const { roomID, passID } = record;
     const room = this.rooms.find((one) => one.roomUID === roomID && !this.gone.has(one));
-    if (!room) prompt(record.isOut ? Text.TEAM_IS_GONE : ROOM_IS_GONE);
+    if (!room) prompt(record.isOut ? Text.TEAM_IS_GONE : ROOM_IS_GONE_TEXT);
     else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
     else if (this.mayJoin(passID)) this.join(room);
     else if (record.isOut) {
@@ -114,7 +114,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   private drawRoom(index: number, item: UiOf<'FuBen/com_teamList.lst_team_item'>): void {
     const room = this.rooms[index];
     item.name = `room_${room.roomUID}`;
-    item.getChild('text_name').text = (room.aryPlayer[0]?.name ?? '') + TemplateReader.getLanguageById(TEAM_OF);
+    item.getChild('text_name').text = (room.aryPlayer[0]?.name ?? '') + TemplateReader.getLanguageById(TEAM_OF_TEXT);
     item.setPage('c_lock', room.password ? 1 : 0);
     item.setPage('c_select', room.roomUID === this.record.roomID ? 1 : 0);
     const players = item.getChild('lstPlayer');

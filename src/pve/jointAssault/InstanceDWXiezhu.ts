@@ -14,8 +14,8 @@ import type { PassRow } from './assaultCard';
 import { MOST_ASSISTED } from './assaultRules';
 import { InstanceDWLogic } from './InstanceDWLogic';
 
-const NO_MORE = 905051;
-const ASSISTS_LEFT = 905052;
+const NO_MORE_TEXT = 905051;
+const ASSISTS_LEFT_TEXT = 905052;
 /** Of an enemy's power, what a helper must have. */
 const ENOUGH = 0.9;
 
@@ -56,7 +56,7 @@ export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
 
   private showLeft(): void {
     this.view.getChild('text_monster').text = TemplateReader.getLanguageById2(
-      ASSISTS_LEFT,
+      ASSISTS_LEFT_TEXT,
       InstanceDWLogic.getXiezhuSurplusCount(),
     );
   }
@@ -83,7 +83,7 @@ export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
     if (this.chosen.includes(id)) this.chosen = this.chosen.filter((other) => other !== id);
     else if (this.power >= ENOUGH * power_show) {
       if (this.chosen.length < MOST_ASSISTED) this.chosen.push(id);
-      else prompt(NO_MORE);
+      else prompt(NO_MORE_TEXT);
     }
     this.draw();
   }

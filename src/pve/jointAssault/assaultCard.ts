@@ -14,11 +14,11 @@ import { InstanceDWLogic } from './InstanceDWLogic';
 
 export type PassRow = RowOf<typeof TemplateReader.FB_TEAM_WORD>;
 
-const FIRST_REWARD = 905022;
-const REWARD = 105410;
-const ASSIST_REWARD = 905055;
-const SAVE_TEAM = 905048;
-const TEAM_SAVED = 905049;
+const FIRST_REWARD_TEXT = 905022;
+const REWARD_TEXT = 105410;
+const ASSIST_REWARD_TEXT = 905055;
+const SAVE_TEAM_TEXT = 905048;
+const TEAM_SAVED_TEXT = 905049;
 const NEXT = 0;
 const LOCKED = 1;
 const CLEARED = 2;
@@ -43,10 +43,10 @@ export function showPass(
   card.setPage('c_state', pass.id <= won ? CLEARED : pass.id === won + 1 ? NEXT : LOCKED);
   const isFirst = pass.id > won;
   const reward = card.getChild('com_reward');
-  reward.getChild('text_title').text = TemplateReader.getLanguageById(isFirst ? FIRST_REWARD : REWARD);
+  reward.getChild('text_title').text = TemplateReader.getLanguageById(isFirst ? FIRST_REWARD_TEXT : REWARD_TEXT);
   fillRewards(reward.getChild('lst_item'), isFirst ? pass.item : pass.rewards_show);
   const help = card.getChild('com_reward_help');
-  help.getChild('text_title').text = TemplateReader.getLanguageById(ASSIST_REWARD);
+  help.getChild('text_title').text = TemplateReader.getLanguageById(ASSIST_REWARD_TEXT);
   fillRewards(help.getChild('lst_item'), pass.rewards_help);
 }
 
@@ -55,9 +55,9 @@ export function setUpAssaultTeam(then?: () => void): void {
   openPanel(PanelManageIdx.HERO_TEAM_WND, {
     nFormationID: BattleType.COMBAT_TYPE_FB_DW,
     aryHero: heroCandidates(),
-    nCombatBtnLangId: SAVE_TEAM,
+    nCombatBtnLangId: SAVE_TEAM_TEXT,
     hCallback: Callback.of(null, () => {
-      prompt(TEAM_SAVED);
+      prompt(TEAM_SAVED_TEXT);
       then?.();
     }),
   });

@@ -34,18 +34,18 @@ import { callLegion } from './huntCalls';
 import { HUNTED, MASTER, SUMMONED, WAITING } from './hunterRules';
 import { InstanceGWLRLogic, type Monster, OF_HUNTED } from './InstanceGWLRLogic';
 
-const HELP = 9900135;
-const SUMMON = 104002;
-const SUMMONS_LEFT = 105432;
-const REWARD_RATE = 105524;
-const RESERVED = 907030;
-const OPEN_TO_ALL = 907031;
-const MASTER_AT = 907032;
-const MASTER_LEAVES = 907033;
-const CALL_MASTER = 907009;
-const STILL_HERE = 907029;
-const NO_SUMMON = 901046;
-const MORE_BY_VIP = 901047;
+const HELP_TEXT = 9900135;
+const SUMMON_TEXT = 104002;
+const SUMMONS_LEFT_TEXT = 105432;
+const REWARD_RATE_TEXT = 105524;
+const RESERVED_TEXT = 907030;
+const OPEN_TO_ALL_TEXT = 907031;
+const MASTER_AT_TEXT = 907032;
+const MASTER_LEAVES_TEXT = 907033;
+const CALL_MASTER_TEXT = 907009;
+const STILL_HERE_TEXT = 907029;
+const NO_SUMMON_TEXT = 901046;
+const MORE_BY_VIP_TEXT = 901047;
 const SLOTS = 3;
 const BEST = 6;
 const TICK = 600;
@@ -93,7 +93,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -139,7 +139,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     view.getChild('lst_badge').numItems = hunt.stages;
     view.getChild('lst_badge').selectedIndex = hunt.getStageAndLevel()[0] - 1;
     view.getChild('text_times').text = TemplateReader.getLanguageById2(
-      SUMMONS_LEFT,
+      SUMMONS_LEFT_TEXT,
       hunt.getSummonNum(),
       hunt.getSummonNumMAX(),
     );
@@ -183,7 +183,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     needed.text = TemplateReader.getLanguageById2(Text.POWER_OF_ENEMY, ComFunConfig.frameValue2(power));
     needed.color =
       power > CharData.getTotalPower() ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
-    card.getChild('text_num').text = TemplateReader.getLanguageById2(REWARD_RATE, rate.toFixed(1));
+    card.getChild('text_num').text = TemplateReader.getLanguageById2(REWARD_RATE_TEXT, rate.toFixed(1));
     card.getChild('bar_hp').max = 100;
     card.getChild('bar_hp').value = Number(monster.wildMonsterHPRate) / 100;
     const list = card.getChild('lst_reward');
@@ -201,7 +201,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     view.getChild('lst_monster').selectedIndex = slot;
     const button = view.getChild('btn_mid');
     button.enabled = status !== HUNTED;
-    button.title = TemplateReader.getLanguageById(status === WAITING ? SUMMON : Text.HUNT);
+    button.title = TemplateReader.getLanguageById(status === WAITING ? SUMMON_TEXT : Text.HUNT);
     view.setPage('c_show', isCalled ? 1 : 0);
   }
 
@@ -223,11 +223,11 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       VipData.getNextVipLv('getcallNum', own) > 0
         ? {
             state: 1,
-            content: TemplateReader.getLanguageById(MORE_BY_VIP),
+            content: TemplateReader.getLanguageById(MORE_BY_VIP_TEXT),
             rightBtn: TemplateReader.getLanguageById(Text.LOOK_AT_VIP),
             okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
           }
-        : { state: 2, content: TemplateReader.getLanguageById(NO_SUMMON) },
+        : { state: 2, content: TemplateReader.getLanguageById(NO_SUMMON_TEXT) },
     );
   }
 
@@ -243,7 +243,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
         popupID: MessageBoxID.GWLR_REFRESH,
         price: cost,
         about: () => this.hunt.getRefreshCost(),
-        content: refreshQuestion(STILL_HERE, cost),
+        content: refreshQuestion(STILL_HERE_TEXT, cost),
         okHandler: Callback.of(null, go),
       });
     else go();
@@ -278,10 +278,10 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     if (page !== CALLED)
       button.getChild('text_open').text =
         page === TO_COME
-          ? TemplateReader.getLanguageById2(MASTER_AT, last?.name)
+          ? TemplateReader.getLanguageById2(MASTER_AT_TEXT, last?.name)
           : page === LAST_STAGE
             ? ''
-            : TemplateReader.getLanguageById(SUMMON);
+            : TemplateReader.getLanguageById(SUMMON_TEXT);
   }
 
   private onClickUpgrade(): void {
@@ -291,7 +291,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById(CALL_MASTER),
+      content: TemplateReader.getLanguageById(CALL_MASTER_TEXT),
       okHandler: Callback.of(this, this.beginUpgrade, [MASTER]),
     });
   }
@@ -334,13 +334,13 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       const left = monster.summonMonsterTime + numberSetting(Setting.HUNT_RESERVED) - now;
       card.getChild('text_time').text =
         left > 0
-          ? TemplateReader.getLanguageById2(RESERVED, ComFunConfig.frameTime(left))
-          : TemplateReader.getLanguageById(OPEN_TO_ALL);
+          ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTime(left))
+          : TemplateReader.getLanguageById(OPEN_TO_ALL_TEXT);
     }
     const master = this.monsterAt(MASTER);
     if (master?.status === SUMMONED)
       view.getChild('btn_upgrade').getChild('text_open').text = TemplateReader.getLanguageById2(
-        MASTER_LEAVES,
+        MASTER_LEAVES_TEXT,
         ComFunConfig.frameTime(Math.max(0, master.summonMonsterTime + numberSetting(Setting.HUNT_LASTS) - now)),
       );
     const isHunted = [0, 1, 2].some((slot) => this.monsterAt(slot)?.status === HUNTED);

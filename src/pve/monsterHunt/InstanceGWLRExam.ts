@@ -14,9 +14,9 @@ import { callLegion } from './huntCalls';
 import { MASTER, SUMMONED } from './hunterRules';
 import { InstanceGWLRLogic, type Monster } from './InstanceGWLRLogic';
 
-const WITHIN = 907011;
-const TIME_LEFT = 907027;
-const HELPS = 105525;
+const WITHIN_TEXT = 907011;
+const TIME_LEFT_TEXT = 907027;
+const HELPS_TEXT = 105525;
 const TICK = 300;
 
 /** The master of a stage, as long as he can be fought. */
@@ -43,7 +43,7 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
     view.getChild('text_limit').text =
       TemplateReader.getTemplateById(TemplateReader.FBHUNTER, InstanceGWLRLogic.inst.level)?.bantxt ?? '';
     view.getChild('text_ask_time').text = TemplateReader.getLanguageById2(
-      WITHIN,
+      WITHIN_TEXT,
       Math.ceil(numberSetting(Setting.HUNT_LASTS) / 60),
     );
     fillRewards(view.getChild('lst_reward'), dropItem);
@@ -63,11 +63,11 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
     view.getChild('bar_hp').max = 100;
     view.getChild('bar_hp').value = Number(master.wildMonsterHPRate) / 100;
     view.getChild('text_time').text = TemplateReader.getLanguageById2(
-      TIME_LEFT,
+      TIME_LEFT_TEXT,
       ComFunConfig.frameTime(Math.max(0, left)),
     );
     view.getChild('text_help').text = TemplateReader.getLanguageById2(
-      HELPS,
+      HELPS_TEXT,
       Math.max(0, helps - master.factionHelpNum),
       helps,
     );

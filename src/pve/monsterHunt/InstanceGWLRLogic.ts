@@ -43,8 +43,8 @@ const NONE = -1;
 /** Kinds of VIP allowances. */
 const HELPS = 16;
 const SUMMONS = 17;
-const MONSTER_CALLED = 907023;
-const GO_TO_MONSTER = 9070001;
+const MONSTER_CALLED_TEXT = 907023;
+const GO_TO_MONSTER_TEXT = 9070001;
 /** Refreshes: by the player, or of those who have been hunted. */
 export const BY_PLAYER = 1;
 export const OF_HUNTED = 2;
@@ -234,10 +234,10 @@ export class InstanceGWLRLogic {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
         popupID: MessageBoxID.GWLR_JUMP,
-        content: TemplateReader.getLanguageById(GO_TO_MONSTER),
+        content: TemplateReader.getLanguageById(GO_TO_MONSTER_TEXT),
         okHandler: Callback.of(null, () => InstanceGWLRLogic.goTo(monster)),
       });
-      prompt(MONSTER_CALLED);
+      prompt(MONSTER_CALLED_TEXT);
     }
     GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
   }

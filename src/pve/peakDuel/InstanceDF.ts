@@ -24,10 +24,10 @@ import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { showDuellist } from '../figures';
 import { type Duel, InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
 
-const HELP = 9900136;
-const REFRESH_COUNT = 901048;
-const MORE_BY_VIP = 105386;
-const DUELS_ARE_LOST = 901034;
+const HELP_TEXT = 9900136;
+const REFRESH_COUNT_TEXT = 901048;
+const MORE_BY_VIP_TEXT = 105386;
+const DUELS_ARE_LOST_TEXT = 901034;
 const OPEN = 0;
 const OVER = 1;
 const NOT_OWNED = 2;
@@ -45,7 +45,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -85,13 +85,13 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     view.setPage('c_vipTips', left > 0 ? 0 : 1);
     const button = view.getChild('btn_refresh');
     button.enabled = left > 0;
-    button.title = TemplateReader.getLanguageById2(REFRESH_COUNT, left, InstanceDFDJLogic.DFAllTime());
+    button.title = TemplateReader.getLanguageById2(REFRESH_COUNT_TEXT, left, InstanceDFDJLogic.DFAllTime());
     const next = InstanceDFDJLogic.getNextAddLevel();
     view.getChild('txt_vipTips').text = SysGameConfig.NOSHOWPAYFLAG
       ? ''
       : next === -1
         ? TemplateReader.getLanguageById(Text.NO_ATTEMPT_LEFT)
-        : TemplateReader.getLanguageById2(MORE_BY_VIP, next);
+        : TemplateReader.getLanguageById2(MORE_BY_VIP_TEXT, next);
     view
       .getChild('btn_reward')
       .showRedPoint(rewardInfo.starTotalNum > 0 && !GiftisHad && !InstanceDFDJLogic.ChanllgeTimeLeft());
@@ -149,7 +149,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
         about: () => InstanceDFDJLogic.costNum,
-        content: refreshQuestion(isAnyLost ? DUELS_ARE_LOST : 0, costNum),
+        content: refreshQuestion(isAnyLost ? DUELS_ARE_LOST_TEXT : 0, costNum),
         okHandler: Callback.of(null, send),
       });
     else send();

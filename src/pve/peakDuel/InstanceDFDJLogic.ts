@@ -28,7 +28,7 @@ import { ModeState } from '../ModeState';
 const { API } = Proto;
 const ALLOWANCE = 14;
 const DFRankType = 41;
-const FIGHT_ANYWAY = 105469;
+const FIGHT_ANYWAY_TEXT = 105469;
 
 /** One hero called out: his ladder, and who waits on each level. */
 export interface Duel {
@@ -188,7 +188,7 @@ export class InstanceDFDJLogic {
       state: 1,
       title: TemplateReader.getLanguageById(Text.WARNING),
       about: () => !!InstanceDFDJLogic.openDuel(duel.heroId),
-      content: TemplateReader.getLanguageById(FIGHT_ANYWAY),
+      content: TemplateReader.getLanguageById(FIGHT_ANYWAY_TEXT),
       okHandler: Callback.of(null, start),
     });
   }

@@ -18,7 +18,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { InstanceDFDetailData } from './InstanceDFDetailData';
 import { InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
 
-const NEEDS_LEVEL = 920022;
+const NEEDS_LEVEL_TEXT = 920022;
 const UNKNOWN = '？？？？';
 const REWARDS = 2;
 
@@ -100,7 +100,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     const needed = Number(splitPlaces(ladder.fblv)[index]);
     const level = cell.getChild('text_lv');
     level.visible = index === idx + 1 && CharData.lv < needed;
-    level.text = TemplateReader.getLanguageById2(NEEDS_LEVEL, needed);
+    level.text = TemplateReader.getLanguageById2(NEEDS_LEVEL_TEXT, needed);
     const isWon = index <= hadIdx;
     const amount = (column: unknown) => splitPlaces(column)[index] ?? '0';
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, ladder.heroID);

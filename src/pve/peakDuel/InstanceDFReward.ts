@@ -17,11 +17,11 @@ import { ratedReward } from './duelRules';
 import type { InstanceDFRewardData } from './InstanceDFRewardData';
 
 const { API } = Proto;
-const UP_TO = 901021;
-const HIGHEST = 901020;
-const PAY_FOR_RATE = 907028;
-const FIGHTS_ARE_OPEN = 901019;
-const RATE_CAN_RISE = 901043;
+const UP_TO_TEXT = 901021;
+const HIGHEST_TEXT = 901020;
+const PAY_FOR_RATE_TEXT = 907028;
+const FIGHTS_ARE_OPEN_TEXT = 901019;
+const RATE_CAN_RISE_TEXT = 901043;
 const CAN_TAKE = 0;
 const NO_STARS = 1;
 const TAKEN = 2;
@@ -59,7 +59,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     const { view } = this;
     const { starTotalNum, isHadGift, refreshCost, rate, maxPer, ItemData } = record;
     view.setPage('c_type', !starTotalNum ? NO_STARS : isHadGift ? TAKEN : CAN_TAKE);
-    view.getChild('txt_beishu').text = TemplateReader.getLanguageById2(UP_TO, maxPer);
+    view.getChild('txt_beishu').text = TemplateReader.getLanguageById2(UP_TO_TEXT, maxPer);
     view.getChild('text_star').text = String(starTotalNum);
     this.lastRandNum = rate;
     view.getChild('text_cost').title = String(refreshCost);
@@ -70,7 +70,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
   }
 
   private raised(record: InstanceDFRewardData): void {
-    if (record.rate > record.maxPer) return prompt(HIGHEST);
+    if (record.rate > record.maxPer) return prompt(HIGHEST_TEXT);
     const { lastRandNum } = this;
     this.hold(record);
     Tween.clearAll(this);
@@ -103,9 +103,9 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
   private raise(): void {
     const { refreshCost, rate, maxPer, messageID } = this.held;
     const go = () => this.held.RefreshHandler?.run();
-    if (rate >= maxPer) return prompt(HIGHEST);
+    if (rate >= maxPer) return prompt(HIGHEST_TEXT);
     if (CharData.isShortOfGold(refreshCost)) return;
-    if (refreshCost && messageID) this.ask(PAY_FOR_RATE, go, refreshCost, messageID);
+    if (refreshCost && messageID) this.ask(PAY_FOR_RATE_TEXT, go, refreshCost, messageID);
     else go();
   }
 
@@ -115,8 +115,8 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
       this.held.GetRewardHandler?.run();
       this.closeInterface();
     };
-    if (isStill) this.ask(FIGHTS_ARE_OPEN, go);
-    else if (refreshCost && rate < maxPer) this.ask(RATE_CAN_RISE, go);
+    if (isStill) this.ask(FIGHTS_ARE_OPEN_TEXT, go);
+    else if (refreshCost && rate < maxPer) this.ask(RATE_CAN_RISE_TEXT, go);
     else go();
   }
 }

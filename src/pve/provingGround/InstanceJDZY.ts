@@ -18,9 +18,9 @@ import { buyAttempts, hasAttempt } from '../instanceFight';
 import { InstanceJDZYLogic, type SectionRow } from './InstanceJDZYLogic';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
-const HELP = 9900010;
-const OPENS_IN = 108310;
-const ATTEMPTS_LEFT = 105238;
+const HELP_TEXT = 9900010;
+const OPENS_IN_TEXT = 108310;
+const ATTEMPTS_LEFT_TEXT = 105238;
 const ENEMIES = ['com_npc_0', 'com_npc_1', 'com_npc_2', 'com_npc_3', 'com_npc_4'] as const;
 const TO_FIGHT = 0;
 const LOCKED = 1;
@@ -47,7 +47,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override onDisplay(record: (ComPublicData & { tab?: number | string }) | null = null): boolean {
@@ -78,7 +78,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     list.numItems = this.chapters.length;
     list.selectedIndex = this.chapters.findIndex((chapter) => chapter.id === id);
     view.getChild('text_surplus_value').text = TemplateReader.getLanguageById2(
-      ATTEMPTS_LEFT,
+      ATTEMPTS_LEFT_TEXT,
       VipData.getSurplusValue(TYPE),
     );
     const chapter = this.chapters.find((row) => row.id === id);
@@ -103,7 +103,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     this.ahead = ahead;
     view.setPage('c_open', data.nOpen ? 0 : 1);
     view.getChild('text_open').text = TemplateReader.getLanguageById2(
-      OPENS_IN,
+      OPENS_IN_TEXT,
       daysUntil(chapter.opentime, this.today),
     );
     const shown = all.find((section) => section.id === data.nMaxPassID + 1) ?? all.at(-1);
@@ -116,7 +116,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     cell.setPage('status', opentime - 1);
     cell.setPage('currentday', InstanceJDZYLogic.getJDZYIsOpen(id) ? 1 : 0);
     cell.getChild('text_name').text = name;
-    cell.getChild('text_next').text = TemplateReader.getLanguageById2(OPENS_IN, daysUntil(opentime, this.today));
+    cell.getChild('text_next').text = TemplateReader.getLanguageById2(OPENS_IN_TEXT, daysUntil(opentime, this.today));
     cell.offAll(this);
     cell.onClick(this, () => {
       this.m_selectChapterID = id;

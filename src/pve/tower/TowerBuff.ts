@@ -6,7 +6,7 @@ import { pageOfCondition } from '../../pvp/conditionPage';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { TowerBuffParam } from './TowerBuffParam';
 
-const TITLE = 705007;
+const TITLE_TEXT = 705007;
 
 /** What the signs of a layer bring to those who stand there. */
 export class TowerBuff extends QF_Window<'Arena/Resonate'> {
@@ -20,7 +20,7 @@ export class TowerBuff extends QF_Window<'Arena/Resonate'> {
   override onDisplay(record: TowerBuffParam): boolean {
     super.onDisplay(record);
     this.record = record;
-    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(TITLE, record.layer);
+    this.view.getChild('text_num').text = TemplateReader.getLanguageById2(TITLE_TEXT, record.layer);
     const list = this.view.getChild('lst_resonate');
     list.numItems = record.aryBuff.length;
     return true;

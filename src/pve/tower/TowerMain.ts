@@ -42,8 +42,8 @@ type LineName = 'img_line1';
 
 const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_TOWER;
-const HELP = 9900191;
-const ATTEMPTS = 105701;
+const HELP_TEXT = 9900191;
+const ATTEMPTS_TEXT = 105701;
 const COLUMNS = [Text.RANK, Text.NAME, 705008, 105637] as const;
 const PRIZES = 39;
 const RANKING = 6;
@@ -126,7 +126,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -186,7 +186,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   private showAttempts(): void {
     this.view.getChild('com_playtimes').getChild('title_arena').text = TemplateReader.getLanguageById2(
-      ATTEMPTS,
+      ATTEMPTS_TEXT,
       VipData.getSurplusValue(TYPE),
     );
   }

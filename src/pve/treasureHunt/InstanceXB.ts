@@ -27,10 +27,10 @@ import { TEAMS } from './huntRules';
 import { InstanceXBLogic } from './InstanceXBLogic';
 import { turnPage } from '../turnPage';
 
-const SWEEP_COSTS = 915005;
-const STAGE_BEFORE_FIRST = 915001;
-const FEW_TEAMS = 915009;
-const SET_TEAMS = 915011;
+const SWEEP_COSTS_TEXT = 915005;
+const STAGE_BEFORE_FIRST_TEXT = 915001;
+const FEW_TEAMS_TEXT = 915009;
+const SET_TEAMS_TEXT = 915011;
 const PAGE = 4;
 const ONE_DIGIT = 9;
 
@@ -136,7 +136,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     const isNear = stage.id === curPass || stage.id === curPass + 1;
     fillRewards(item.getChild('lst_rewards'), isNear ? stage.firstRewards : stage.rewards);
     item.getChild('text_none').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, stage.lv);
-    item.getChild('text_tips').text = TemplateReader.getLanguageById2(SWEEP_COSTS, stage.swapsteps);
+    item.getChild('text_tips').text = TemplateReader.getLanguageById2(SWEEP_COSTS_TEXT, stage.swapsteps);
     const bar = item.getChild('bar_hp');
     bar.max = stage.evtcount;
     bar.value = nowVal;
@@ -154,7 +154,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     const { hunt } = this;
     if (!hunt.m_data || id >= this.m_CurLvFBId) return;
     const { curPass } = hunt.m_data;
-    if (id > curPass) prompt(STAGE_BEFORE_FIRST);
+    if (id > curPass) prompt(STAGE_BEFORE_FIRST_TEXT);
     if (id !== curPass) return;
     const heroes = hunt.getTeamNum();
     if (hunt.checkIsInFb() || heroes === TEAMS * MOST_HEROES) openWay();
@@ -162,8 +162,8 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById2(FEW_TEAMS, Math.floor(heroes / MOST_HEROES)),
-        rightBtn: TemplateReader.getLanguageById(SET_TEAMS),
+        content: TemplateReader.getLanguageById2(FEW_TEAMS_TEXT, Math.floor(heroes / MOST_HEROES)),
+        rightBtn: TemplateReader.getLanguageById(SET_TEAMS_TEXT),
         ...otherAnswer(Text.GO_ON, Callback.of(null, openWay)),
         okHandler: Callback.of(this, this.setTeams),
       });

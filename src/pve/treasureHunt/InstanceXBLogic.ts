@@ -28,7 +28,7 @@ import { ModeState } from '../ModeState';
 const { API } = Proto;
 const { INSTANCE_XB } = FunctionManageIdx;
 const DOT_FROM = 915022;
-const NO_TEAM = 912093;
+const NO_TEAM_TEXT = 912093;
 
 type Step = Reply<'ProtoCampaign_CampaignExplorationStepRowReq'>;
 type MapData = Messages['ProtoCampaign.CampaignExplorationFb'];
@@ -264,7 +264,7 @@ export class InstanceXBLogic {
 
   checkTeamNum(): boolean {
     if (this.getTeamNum()) return true;
-    prompt(NO_TEAM);
+    prompt(NO_TEAM_TEXT);
     return false;
   }
 

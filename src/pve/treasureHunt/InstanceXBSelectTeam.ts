@@ -18,8 +18,8 @@ import { FULL_HEALTH } from '../expedition/expeditionRules';
 import { InstanceXBLogic } from './InstanceXBLogic';
 import type { XBSelectTeamData } from './XBSelectTeamData';
 
-const NOBODY_HERE = 915013;
-const REVIVE_TEAM = 915020;
+const NOBODY_HERE_TEXT = 915013;
+const REVIVE_TEAM_TEXT = 915020;
 const TEAM_VIEWS = ['lst_hero', 'lst_hero1', 'lst_hero2'] as const;
 
 enum State {
@@ -101,7 +101,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     const icon = slot.getChild('com_slot');
     if (!fighter) {
       ComSlot.clear(icon);
-      slot.onClick(this, () => prompt(NOBODY_HERE));
+      slot.onClick(this, () => prompt(NOBODY_HERE_TEXT));
       return;
     }
     const { hero, hp } = fighter;
@@ -122,7 +122,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
   private drawEmpty(slot: UiComponent<'Common/Com_Slot_Default'>): void {
     ComSlot.clear(slot);
     slot.offAll(this);
-    slot.onClick(this, () => prompt(NOBODY_HERE));
+    slot.onClick(this, () => prompt(NOBODY_HERE_TEXT));
   }
 
   /** Teams count from 1. */
@@ -133,7 +133,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById(REVIVE_TEAM),
+      content: TemplateReader.getLanguageById(REVIVE_TEAM_TEXT),
       okHandler: Callback.of(null, () => InstanceXBLogic.sendReborn(team)),
     });
   }

@@ -19,7 +19,7 @@ import { TriggerShopLogic } from '../../shop/TriggerShopLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 
-const CLOSED = 915008;
+const CLOSED_TEXT = 915008;
 
 type Goods = RowOf<typeof TemplateReader.SHOP_EX>;
 
@@ -115,7 +115,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
 
   private buy({ id, item, cost }: Goods): void {
     if (!this.shop?.getRemainingTime()) {
-      prompt(CLOSED);
+      prompt(CLOSED_TEXT);
       return;
     }
     const { sid } = this;

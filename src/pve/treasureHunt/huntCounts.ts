@@ -21,8 +21,8 @@ import type { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { InstanceXBLogic } from './InstanceXBLogic';
 
 const { COMBAT_TYPE_XUNBAO: REVIVALS } = BattleType;
-const NEXT_IN = 915007;
-const BUY_REVIVALS = 915017;
+const NEXT_IN_TEXT = 915007;
+const BUY_REVIVALS_TEXT = 915017;
 const REVIVALS_KIND = 23;
 
 const part = (view: UiComponent, name: string) => view.findChild(name) as UiObject;
@@ -35,7 +35,7 @@ export function showPower(panel: ComponentBasis): void {
     const wait = InstanceXBLogic.untilPower;
     (part(view, 'txt_times') as UiText).text = powerText(m_data?.curPower ?? 0);
     (part(view, 'text_time1') as UiText).text = wait
-      ? TemplateReader.getLanguageById2(NEXT_IN, ComFunConfig.frameTimeFM(wait))
+      ? TemplateReader.getLanguageById2(NEXT_IN_TEXT, ComFunConfig.frameTimeFM(wait))
       : '';
   };
   draw();
@@ -87,7 +87,7 @@ export function buyRevivals(): void {
   if (allowed > bought) {
     const price = TemplateReader.getPurchaseCost(REVIVALS, bought);
     const each = TemplateReader.getTemplateById(TemplateReader.PURCHASE, REVIVALS)?.time ?? 1;
-    ask(TemplateReader.getLanguageById2(BUY_REVIVALS, price, each), () =>
+    ask(TemplateReader.getLanguageById2(BUY_REVIVALS_TEXT, price, each), () =>
       VipLogic.sendCampaignTogetherBuyPurchase(REVIVALS),
     );
   } else if (allowed !== -1 && VipData.getNextVipLv('buyXunBaoTimes2', allowed) !== -1) {

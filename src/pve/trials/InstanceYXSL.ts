@@ -35,9 +35,9 @@ import { chapterOf, MOST_STARS, starBoxes, stagesOf } from './trialRules';
 
 const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
-const FIGHT = 105194;
-const FIRST_TRY_FREE = 920023;
-const TROOPS_READY = 901049;
+const FIGHT_TEXT = 105194;
+const FIRST_TRY_FREE_TEXT = 920023;
+const TROOPS_READY_TEXT = 901049;
 const CONDITIONS: TextId[] = [901035, 901036, 901037];
 const FULL = 15;
 const READY = 2;
@@ -229,7 +229,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     power.color =
       CharData.TotalPower >= stage.power_show ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_JINGSHIHONGColor;
     const go = detail.getChild('btn_go');
-    go.title = TemplateReader.getLanguageById(stars === MOST_STARS ? Text.SWEEP : FIGHT);
+    go.title = TemplateReader.getLanguageById(stars === MOST_STARS ? Text.SWEEP : FIGHT_TEXT);
     go.showRedPoint(this.trials.callsToFight(stage.id));
     this.rewards = [
       ...splitList(stage.rewards_show).map((text) => ({ text, forStars: false })),
@@ -243,7 +243,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   private updateCount(): void {
     const left = VipData.getSurplusValue(TYPE);
     this.view.getChild('com_detail').getChild('text_times').text = TemplateReader.getLanguageById2(
-      this.stars ? Text.ATTEMPTS_LEFT : FIRST_TRY_FREE,
+      this.stars ? Text.ATTEMPTS_LEFT : FIRST_TRY_FREE_TEXT,
       left,
     );
     this.view.getChild('ani_button').visible = this.stars === MOST_STARS && left > 0;
@@ -309,7 +309,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       popupID: MessageBoxID.TURNOVER_ACTIVITY_CAMP,
-      content: TemplateReader.getLanguageById(TROOPS_READY),
+      content: TemplateReader.getLanguageById(TROOPS_READY_TEXT),
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 1 })),
     });
   }

@@ -36,12 +36,12 @@ import { cardPrice, CARDS, freeTurns } from './turnOverRules';
 
 const { API } = Proto;
 const SECONDS = 105003;
-const TURN_A_CARD = 105362;
-const TAP_OUTSIDE = 106098;
-const PRICE_OF_ONE = 901039;
-const PRICE_OF_ALL = 901040;
-const PRIVILEGE_DAYS = 108540;
-const PRIVILEGE_TIME = 108541;
+const TURN_A_CARD_TEXT = 105362;
+const TAP_OUTSIDE_TEXT = 106098;
+const PRICE_OF_ONE_TEXT = 901039;
+const PRICE_OF_ALL_TEXT = 901040;
+const PRIVILEGE_DAYS_TEXT = 108540;
+const PRIVILEGE_TIME_TEXT = 108541;
 const FOLD_MS = 500;
 const NAMES = ['com_card0', 'com_card1', 'com_card2', 'com_card3', 'com_card4'] as const;
 const BACK_WITH_PRICE = 0;
@@ -142,7 +142,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     const privileged = ActivityPrivilegeLogic.isRYTX();
     view.setPage('c_buy', privileged ? 1 : 0);
     view.setPage('c1', PREVIEW);
-    view.getChild('text_tips3').text = TemplateReader.getLanguageById(TURN_A_CARD);
+    view.getChild('text_tips3').text = TemplateReader.getLanguageById(TURN_A_CARD_TEXT);
     view.getChild('lbl_cost').title = String(TurnOverData.getAllCost());
     view.getChild('btn_end').visible = view.getChild('btn_all').visible = true;
     view.getChild('btn_random').enabled = true;
@@ -261,7 +261,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       if (CharData.isShortOfGold(price)) return;
       if (TurnOverLogic.sendAcqOneTurnoverReq(this.offer!.type)) this.waiting.push(card);
     };
-    if (price) this.ask(PRICE_OF_ONE, price, MessageBoxID.YXSL_TURNOVER_COST, go);
+    if (price) this.ask(PRICE_OF_ONE_TEXT, price, MessageBoxID.YXSL_TURNOVER_COST, go);
     else go();
   }
 
@@ -314,7 +314,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       if (CharData.isShortOfGold(price)) return;
       if (TurnOverLogic.sendAcqAllTurnoverReq(type)) timer.clear(this, this.tick);
     };
-    if (price) this.ask(PRICE_OF_ALL, price, MessageBoxID.YXSL_TURNOVER_ALL_COST, go);
+    if (price) this.ask(PRICE_OF_ALL_TEXT, price, MessageBoxID.YXSL_TURNOVER_ALL_COST, go);
     else go();
   }
 
@@ -366,7 +366,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     const isOver = this.opened >= CARDS;
     view.setPage('c1', this.opened >= this.free ? PAID : FREE);
     this.showFree();
-    view.getChild('text_tips3').text = TemplateReader.getLanguageById(isOver ? TAP_OUTSIDE : TURN_A_CARD);
+    view.getChild('text_tips3').text = TemplateReader.getLanguageById(isOver ? TAP_OUTSIDE_TEXT : TURN_A_CARD_TEXT);
     view.getChild('btn_end').visible = !isOver;
     if (isOver) {
       timer.clear(this, this.tick);
@@ -437,6 +437,6 @@ function privilegeTime(): string {
   const left = ActivityPrivilegeLogic.inst.m_data.invalidTimeRYTX - CharData.time;
   if (left <= 0) return '';
   return left >= DAY
-    ? TemplateReader.getLanguageById2(PRIVILEGE_DAYS, Math.ceil(left / DAY))
-    : TemplateReader.getLanguageById2(PRIVILEGE_TIME, ComFunConfig.frameTime(left));
+    ? TemplateReader.getLanguageById2(PRIVILEGE_DAYS_TEXT, Math.ceil(left / DAY))
+    : TemplateReader.getLanguageById2(PRIVILEGE_TIME_TEXT, ComFunConfig.frameTime(left));
 }

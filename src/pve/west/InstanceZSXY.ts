@@ -33,12 +33,12 @@ import { onClickSetHero, listProps, showGuard } from './westGuards';
 import { MOST_GUARDS } from './westRules';
 
 const { API } = Proto;
-const HELP = 9900192;
-const BEST = 920005;
-const NOW = 920006;
-const COMPLETE = 920013;
-const ATTEMPTS = 920010;
-const GARRISON = 920011;
+const HELP_TEXT = 9900192;
+const BEST_TEXT = 920005;
+const NOW_TEXT = 920006;
+const COMPLETE_TEXT = 920013;
+const ATTEMPTS_TEXT = 920010;
+const GARRISON_TEXT = 920011;
 const COLUMNS = [Text.RANK, Text.NAME, 920002, 105215] as const;
 const RANKED = 100;
 const ROWS = 20;
@@ -101,7 +101,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -177,17 +177,17 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     const { view, run, m_curSelChapterIdx: chapter } = this;
     const row = TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, chapter);
     view.getChild('text_power').text = TemplateReader.getLanguageById2(
-      GARRISON,
+      GARRISON_TEXT,
       ComFunConfig.frameColorCurrAndNeed(run.strengthOf(chapter), row?.power ?? 0),
     );
     const say = TemplateReader.getLanguageById2;
     const now = run.isAllPass()
-      ? TemplateReader.getLanguageById(COMPLETE)
+      ? TemplateReader.getLanguageById(COMPLETE_TEXT)
       : run.getArrOrStrByNum(run.getCurCanBattle());
-    view.getChild('text_now').text = say(NOW, now);
-    view.getChild('text_max').text = say(BEST, run.maxPass ? run.getArrOrStrByNum(run.maxPass) : '--');
+    view.getChild('text_now').text = say(NOW_TEXT, now);
+    view.getChild('text_max').text = say(BEST_TEXT, run.maxPass ? run.getArrOrStrByNum(run.maxPass) : '--');
     view.getChild('text_starNum').text = say(Text.STARS_WON, run.getStarNum());
-    view.getChild('text_times').text = say(ATTEMPTS, InstanceZSXYLogic.attemptsLeft);
+    view.getChild('text_times').text = say(ATTEMPTS_TEXT, InstanceZSXYLogic.attemptsLeft);
     listProps(view.getChild('lst_buff'), run.getMyBuffPropArr(), false);
     listProps(view.getChild('lst_buffEnemy'), run.getBuffEnemyArr(), true);
     view.setPage('c_noClear', run.reached > 1 ? 1 : 0);

@@ -17,7 +17,7 @@ import { InstanceZSXYLogic } from './InstanceZSXYLogic';
 import { listProps } from './westGuards';
 
 const { ProtoCampaign_CampaignBuyFbWestBuffReq: BUY } = Proto.API;
-const CHOOSE_FIRST = 920004;
+const CHOOSE_FIRST_TEXT = 920004;
 const OFFERS = ['com_item1', 'com_item2', 'com_item3'] as const;
 
 /** Behind some stages stars buy one of three buffs, for the rest of the run. */
@@ -65,7 +65,7 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
   }
 
   override closeInterfaceAndRestore(): void {
-    if (this.run.checkBuffCanBuyTimes() && !this.mayLeave) prompt(CHOOSE_FIRST);
+    if (this.run.checkBuffCanBuyTimes() && !this.mayLeave) prompt(CHOOSE_FIRST_TEXT);
     else super.closeInterfaceAndRestore();
   }
 

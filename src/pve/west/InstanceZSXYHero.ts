@@ -9,9 +9,9 @@ import { InstanceZSXYLogic } from './InstanceZSXYLogic';
 import { onClickSetHero, listProps, showGuard } from './westGuards';
 import { MOST_GUARDS, securityOf } from './westRules';
 
-const SECURITY = 920001;
-const POWER = 920007;
-const CHAPTER = 920008;
+const SECURITY_TEXT = 920001;
+const POWER_TEXT = 920007;
+const CHAPTER_TEXT = 920008;
 
 /** Who guards the chapters behind the player, and how safe that makes them. */
 export class InstanceZSXYHero extends QF_Window<'FuBen/WestHeroDefence'> {
@@ -48,12 +48,12 @@ export class InstanceZSXYHero extends QF_Window<'FuBen/WestHeroDefence'> {
     const strength = InstanceZSXYLogic.data.strengthOf(id);
     item.name = `chapter_${id}`;
     item.setPage('c_state', strength > 0 ? 0 : 1);
-    item.getChild('title_Rank').text = TemplateReader.getLanguageById2(CHAPTER, id, name);
+    item.getChild('title_Rank').text = TemplateReader.getLanguageById2(CHAPTER_TEXT, id, name);
     item.getChild('text_power').text = TemplateReader.getLanguageById2(
-      POWER,
+      POWER_TEXT,
       ComFunConfig.frameColorCurrAndNeed3(strength, power),
     );
-    item.getChild('text_security').text = TemplateReader.getLanguageById2(SECURITY, securityOf(strength, power));
+    item.getChild('text_security').text = TemplateReader.getLanguageById2(SECURITY_TEXT, securityOf(strength, power));
     const guards = InstanceZSXYLogic.data.teams[id]?.aryValidHeroID ?? [];
     const list = item.getChild('list_team');
     list.itemRenderer = (at: number, cell: UiOf<'FuBen/WestHeroDefence.lst_team_item.list_team_item'>) => {

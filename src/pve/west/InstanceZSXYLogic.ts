@@ -35,7 +35,7 @@ import {
 const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_ZSXY;
 const { INSTANCE_ZSXY } = FunctionManageIdx;
-const STAGE = 906003;
+const STAGE_TEXT = 906003;
 
 export type WestStage = RowOf<typeof TemplateReader.FB_WEST>;
 type Pair = Messages['ProtoCampaign.FbWest'];
@@ -403,7 +403,7 @@ export class InstanceZSXYLogic {
       data: rewardStr.map(({ id, str }, idx) => ({
         idx,
         rewardStr: str,
-        tisp: TemplateReader.getLanguageById2(STAGE, data.getArrOrStrByNum(id)),
+        tisp: TemplateReader.getLanguageById2(STAGE_TEXT, data.getArrOrStrByNum(id)),
         topRightPrompt: '',
       })),
     });

@@ -15,7 +15,7 @@ import { setUpFight } from '../instanceFight';
 import { InstanceZSXYLogic, type WestStage } from './InstanceZSXYLogic';
 import type { ZSXYSelectBossData } from './ZSXYSelectBossData';
 
-const NO_ATTEMPT_LEFT = 920012;
+const NO_ATTEMPT_LEFT_TEXT = 920012;
 const BOSSES = ['lod_star1', 'lod_star2', 'lod_star3'] as const;
 
 /** Three bosses of a stage: the harder one brings more stars. */
@@ -66,7 +66,7 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
 
   private fight(stage: number, boss: number, power: number): void {
     if (!InstanceZSXYLogic.attemptsLeft) {
-      prompt(NO_ATTEMPT_LEFT);
+      prompt(NO_ATTEMPT_LEFT_TEXT);
       return;
     }
     setUpFight({

@@ -20,15 +20,15 @@ import { PubData } from '../PubData';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import { challengesOf, featuredHero, rewardsFor } from './callOfHeroes';
 import { rollRecords } from './rollRecords';
-import { ALSO_WON, recordTexts } from './wheel';
+import { ALSO_WON_TEXT, recordTexts } from './wheel';
 
-const TO_GO = 713051;
+const TO_GO_TEXT = 713051;
 const SHOWN_RECORDS = 6;
 const GIFTS = 2;
 /** Steps that are taken and still show before the next one. */
 const TAKEN_IN_VIEW = 4;
-const ABOUT = 9900218;
-const ABOUT_IN_SENIOR = 9900155;
+const ABOUT_TEXT = 9900218;
+const ABOUT_IN_SENIOR_TEXT = 9900155;
 
 /** One hero listens to the player's call: draws in his pool bring rewards, shops sell what helps him. */
 export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
@@ -47,7 +47,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
       .getChild('btn_hero')
       .onClick(this, () => openPanel(P.HERO_SHARE, { id: this.shownHero, shareType: 1, isMax: true }));
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(isLimitedHeroInSenior() ? ABOUT_IN_SENIOR : ABOUT, help));
+    help.onClick(this, () => explain(isLimitedHeroInSenior() ? ABOUT_IN_SENIOR_TEXT : ABOUT_TEXT, help));
     const shop = (type: number) => () =>
       openPanel(P.ACTIVITY_HERO_RECRUIT_SHOP, { activityId: binding.m_activityId, type });
     view
@@ -77,7 +77,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
       );
     view.getChild('btn_change').visible = ActivityLogic.getActivityGodRecruitHeroIDs().length > 1;
     view.getChild('text_desc').text = nextCertain();
-    const records = recordTexts(activity.resultInfo.aryRecord, ALSO_WON);
+    const records = recordTexts(activity.resultInfo.aryRecord, ALSO_WON_TEXT);
     view.setPage('c_tab', records.length ? 0 : 1);
     rollRecords(this, view.getChild('lst_info'), records, SHOWN_RECORDS);
   }
@@ -87,7 +87,9 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
     const draws = mapItem.get(steps.at(-1)!.id)?.proc ?? '0';
     this.view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.DRAWS, draws);
     const next = steps.find(({ num }) => num > Number(draws));
-    this.view.getChild('lbl_tips').text = next ? TemplateReader.getLanguageById2(TO_GO, next.num - Number(draws)) : '';
+    this.view.getChild('lbl_tips').text = next
+      ? TemplateReader.getLanguageById2(TO_GO_TEXT, next.num - Number(draws))
+      : '';
     const list = this.view.getChild('lst_rewards');
     drawDayBoxes(
       list,

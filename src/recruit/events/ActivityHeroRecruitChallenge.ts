@@ -20,8 +20,8 @@ import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import type { ActivityHeroRecruitShopData } from './ActivityHeroRecruitShopData';
 import { challengesOf, featuredHero } from './callOfHeroes';
 
-const LEFT = 108355;
-const ASK_TO_BUY = 1017004;
+const LEFT_TEXT = 108355;
+const ASK_TO_BUY_TEXT = 1017004;
 const FIGURE = 0.7;
 
 /** Battles for the hero of the call; gold buys some more. */
@@ -57,7 +57,7 @@ export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimited
       reward.split(':', 2).join(':'),
     );
     fillRewards(view.getChild('lst_rewards_show'), kinds.join(','));
-    view.getChild('text_fighttime').text = TemplateReader.getLanguageById2(LEFT, left);
+    view.getChild('text_fighttime').text = TemplateReader.getLanguageById2(LEFT_TEXT, left);
     const fight = view.getChild('btn_fight');
     fight.enabled = left + forSale > 0;
     fight.showRedPoint(left > 0);
@@ -96,7 +96,7 @@ export class ActivityHeroRecruitChallenge extends ActivityWindow<'RecruitLimited
     const price = numberSetting(Setting.CALL_CHALLENGE_PRICE);
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById2(ASK_TO_BUY, price, forSale),
+      content: TemplateReader.getLanguageById2(ASK_TO_BUY_TEXT, price, forSale),
       okHandler: Callback.of(null, () => {
         if (payOrSource(`${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.RESOURCE_ID_GOLD}:${price}`))
           ActivityHeroRecruitLogic.sendAddHeroChallengeTime(activity.activityId);

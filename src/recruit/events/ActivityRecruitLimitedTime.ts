@@ -36,10 +36,10 @@ const GOLD_FOR_MISSING_TOKEN = 50;
 const TEN = 10;
 /** Ids of heroes have four. */
 const TROOP_DIGITS = 3;
-const ENDS_IN = 108002;
-const LUCK_RULE = 108036;
-const AFTER_DRAWS = 108045;
-const PAY_FOR_MISSING = 1106008;
+const ENDS_IN_TEXT = 108002;
+const LUCK_RULE_TEXT = 108036;
+const AFTER_DRAWS_TEXT = 108045;
+const PAY_FOR_MISSING_TEXT = 1106008;
 const SHOWN_STEPS = [1, 2, 3, 4, 5] as const;
 const PACE = 60;
 const PACE_OF_TEN = 30;
@@ -163,7 +163,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     place.getChild('text_name').color = ResConfig.getTxtQulityColor(grade + 1);
     ComFunConfig.getzZICON(place.getChild('log_bg2'), grade);
     view.getChild('text_ms').text = TemplateReader.getLanguageById2(
-      LUCK_RULE,
+      LUCK_RULE_TEXT,
       numberSetting(Setting.WHEEL_LUCK),
       numberSetting(Setting.WHEEL_FULL_LUCK),
     );
@@ -262,7 +262,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const text = this.textOf(step);
     const [, item, count] = text.split(':');
     button.setPage('c_state', status);
-    button.getChild('title').text = TemplateReader.getLanguageById2(AFTER_DRAWS, step.target);
+    button.getChild('title').text = TemplateReader.getLanguageById2(AFTER_DRAWS_TEXT, step.target);
     button.getChild('text_reward').text = text && `${itemName(item)} x${count}`;
     button.offAll(this);
     button.onClick(this, () => {
@@ -281,7 +281,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const started = now >= activity.startTime;
     if (!started) view.setPage('run', Run.LATER);
     else if (view.getController('run').selectedIndex === Run.LATER) view.setPage('run', Run.IDLE);
-    view.getChild('text_tip_time').text = TemplateReader.getLanguageById(started ? ENDS_IN : Text.STARTS_IN);
+    view.getChild('text_tip_time').text = TemplateReader.getLanguageById(started ? ENDS_IN_TEXT : Text.STARTS_IN);
     const until = started ? activity.endTime : activity.startTime;
     view.getChild('text_time').text = until > now ? ComFunConfig.frameTime(Math.ceil(until - now)) : '';
   }
@@ -314,7 +314,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
         about: () => this.tokens,
-        content: TemplateReader.getLanguageById2(PAY_FOR_MISSING, gold, missing, name),
+        content: TemplateReader.getLanguageById2(PAY_FOR_MISSING_TEXT, gold, missing, name),
         okHandler: Callback.of(this, () => draw(gold)),
       });
     }

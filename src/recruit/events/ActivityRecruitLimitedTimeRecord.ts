@@ -6,7 +6,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import type { ActivityRecruitLimitedTimeRecordData } from './ActivityRecruitLimitedTimeRecordData';
 import { recordTexts } from './wheel';
 
-const WON = 108192;
+const WON_TEXT = 108192;
 
 /** Everything that the wheel has brought, the latest first. */
 export class ActivityRecruitLimitedTimeRecord extends QF_Window<'RecruitLimitedTime/PrizeRecord'> {
@@ -31,7 +31,7 @@ export class ActivityRecruitLimitedTimeRecord extends QF_Window<'RecruitLimitedT
       this.closeInterface();
       return;
     }
-    const records = recordTexts(activity.resultInfo.aryRecord, WON);
+    const records = recordTexts(activity.resultInfo.aryRecord, WON_TEXT);
     const list = this.view.getChild('lst_PrizeRecord');
     list.itemRenderer = (index: number, line: UiOf<'RecruitLimitedTime/record'>) =>
       void (line.getChild('text_des').text = records[index]);

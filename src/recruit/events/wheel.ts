@@ -7,9 +7,9 @@ export type WheelRow = RowOf<'Recruit'>;
 export const MAX_NUMBER = 16;
 const STEP = 2;
 const GROUP = 5;
-const WON = 108516;
-export const ALSO_WON = 108523;
-const CONGRATULATIONS = 110141;
+const WON_TEXT = 108516;
+export const ALSO_WON_TEXT = 108523;
+const CONGRATULATIONS_TEXT = 110141;
 /** Shares of the bar that the five shown steps take. */
 const WIDTHS = [14, 20, 20, 20, 26];
 
@@ -80,7 +80,7 @@ export function recordTexts(records: readonly string[], text?: TextId): string[]
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item);
     if (!row) return [];
     const color = ResConfig.getTxtQulityColor(row.quality);
-    const words = text ?? (mark ? ALSO_WON : WON);
+    const words = text ?? (mark ? ALSO_WON_TEXT : WON_TEXT);
     return TemplateReader.getLanguageById2(words, name, `[color=${color}]${row.name} x${count}[/color]`);
   });
   return lines.reverse();
@@ -97,7 +97,7 @@ export function splitRecords(
   };
   return {
     m_aryRecord1: recordTexts(records.filter(isGreatest)).map((text) =>
-      TemplateReader.getLanguageById2(CONGRATULATIONS, text),
+      TemplateReader.getLanguageById2(CONGRATULATIONS_TEXT, text),
     ),
     m_aryRecord2: recordTexts(records.filter((record) => !isGreatest(record))),
   };

@@ -22,9 +22,9 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import type { GuideInputNameData } from './GuideInputNameData';
 import { GuideLogic } from './GuideLogic';
 
-const NO_NAME = 1010020;
-const RULE = 1106154;
-const WIDE_RULE = 1106148;
+const NO_NAME_TEXT = 1010020;
+const RULE_TEXT = 1106154;
+const WIDE_RULE_TEXT = 1106148;
 const MOST_ROLLS = 101;
 const LATIN_UNTIL = 0xff;
 /** She leads through the lessons: a lord with her face would talk to himself. */
@@ -44,7 +44,11 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     this.input.restrict = NAME_RESTRICT;
     const { PLAYER_NAME_LENGTH_MIN: least, PLAYER_NAME_LENGTH_MAX: most } = LanguageConfig;
     this.input.maxLength = most;
-    view.getChild('text_rule').text = TemplateReader.getLanguageById2(countsWide() ? WIDE_RULE : RULE, least, most);
+    view.getChild('text_rule').text = TemplateReader.getLanguageById2(
+      countsWide() ? WIDE_RULE_TEXT : RULE_TEXT,
+      least,
+      most,
+    );
     view.getChild('lod_bg').url = ResConfig.NAMING_BG;
     view.getChild('lst_head').setRenderer(this, (index: number, item: UiOf<'Guide/GuideInputName.lst_head_item'>) => {
       item.getChild('lod_icon').url = ResConfig.getHeroHeadUrl(this.heads[index]);
@@ -98,7 +102,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
 
   onClickOK(): void {
     const name = this.input.text;
-    if (!name) prompt(NO_NAME);
+    if (!name) prompt(NO_NAME_TEXT);
     else if (!isFittingName(name)) prompt(Text.NAME_LENGTH);
     else {
       const head = this.heads[this.view.getChild('lst_head').selectedIndex];

@@ -11,7 +11,7 @@ import { UserUploadDataType } from '../../platform/UserUploadDataType';
 import { Proto, type Reply } from '../../proto/Proto';
 
 const { API } = Proto;
-const NAME_CHANGED = 105449;
+const NAME_CHANGED_TEXT = 105449;
 /** Longer ones were given by a channel until the player has chosen his own. */
 const LONGEST_OWN_NAME = 30;
 
@@ -57,7 +57,7 @@ export class GuideLogic {
     if (!name) return;
     const { CharData, DataStatistics, SdkProcess } = ManageBasis;
     const before = CharData.charName;
-    if (before && !SysGameConfig.GUIDE_ONGOING) prompt(NAME_CHANGED);
+    if (before && !SysGameConfig.GUIDE_ONGOING) prompt(NAME_CHANGED_TEXT);
     CharData.charName = name;
     GameEventManager.event(GameEventType.PLAYER_NAME_CHANGE_SUCCESS);
     DataStatistics.ChangeName();

@@ -11,8 +11,8 @@ import { Callback } from '../../engine/Callback';
 type City = NonNullable<ReturnType<typeof ManageBasis.CityData.getCityInfo>>;
 
 const FIRST_GOAL = 2;
-const UNDER_ATTACK = 501102;
-const NO_WAR = 501111;
+const UNDER_ATTACK_TEXT = 501102;
+const NO_WAR_TEXT = 501111;
 const ADVISER = 1019;
 
 const now = () => ManageBasis.CharData.time;
@@ -52,7 +52,7 @@ export function toAttackedCity(otherwise: () => void): void {
   }
   const name = cityName(city.m_nCityID);
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-    content: TemplateReader.getLanguageById2(UNDER_ATTACK, name),
+    content: TemplateReader.getLanguageById2(UNDER_ATTACK_TEXT, name),
     okHandler: Callback.of(null, () => go([city])),
     ...otherAnswer(Text.NO, Callback.of(null, otherwise)),
   });
@@ -68,7 +68,7 @@ export function toCityAtWar(): void {
   const { PanelManage } = ManageBasis;
   const talk = PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
   if (talk) {
-    Object.assign(talk, { heroid: ADVISER, talk: TemplateReader.getLanguageById(NO_WAR), isNeedClosk: true });
+    Object.assign(talk, { heroid: ADVISER, talk: TemplateReader.getLanguageById(NO_WAR_TEXT), isNeedClosk: true });
     PanelManage.showPanel(PanelManageIdx.GUIDE_DIALOG_TALK, talk, null, false, false);
   }
   go(plain.filter((city) => !city.isProtection(now())));

@@ -14,7 +14,7 @@ const SECOND_LISTS = 1;
 /** More entries than this stand in the second, scrolling list. */
 const FIRST_LIST = 3;
 const PLACEHOLDER = `${GameDataConfig.COST_TYPE_HERO}:ask:-1`;
-const TO_CHOOSE = 110162;
+const TO_CHOOSE_TEXT = 110162;
 const BEST = 6;
 
 /** Pages of "c_state" of a choice. */
@@ -189,7 +189,7 @@ export class ComChooseItem extends UiComponent {
     for (const one of new Set([cell, slot])) one.setPage('is_show', entry ? 0 : 1);
     // The tap on a box belongs to the list: it shows what can be chosen.
     const filled = showEntry(slot, entry ?? PLACEHOLDER).setOnClick(index >= boxes);
-    if (!entry) filled.setName(TemplateReader.getLanguageById(TO_CHOOSE)).setcolorByQuality(BEST);
+    if (!entry) filled.setName(TemplateReader.getLanguageById(TO_CHOOSE_TEXT)).setcolorByQuality(BEST);
   }
 
   private drawChoice(index: number, cell: Cell): void {

@@ -17,8 +17,8 @@ const HERO = 1;
 const ARMY_IN_HERO = 2;
 const BUST = 0;
 const INN = 11;
-const LED_TROOP = 105440;
-const NO_TROOP = 105441;
+const LED_TROOP_TEXT = 105440;
+const NO_TROOP_TEXT = 105441;
 const STATES = ['status', 'cArmy', 'c_activity', 'c_county', 'c_union'];
 const PICTURES = ['lod_bg', 'lod_bottom', 'lod_frame', 'lod_icon', 'lod_job', 'lod_quality', 'lod_ani'];
 const WORDS = ['text_area', 'text_lv', 'text_name', 'text_army'];
@@ -173,8 +173,8 @@ export class ComHero extends ComponentBasis {
     const troop = unit?.itArmy ? TemplateReader.getTemplateById(TemplateReader.ARMY, unit.itArmy) : undefined;
     if (text) {
       text.text = troop
-        ? TemplateReader.getLanguageById(LED_TROOP, [troop.name, ResConfig.getTxtQulityColor(troop.quality + 1)])
-        : TemplateReader.getLanguageById(NO_TROOP);
+        ? TemplateReader.getLanguageById(LED_TROOP_TEXT, [troop.name, ResConfig.getTxtQulityColor(troop.quality + 1)])
+        : TemplateReader.getLanguageById(NO_TROOP_TEXT);
     }
   }
 

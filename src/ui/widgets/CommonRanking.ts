@@ -14,8 +14,8 @@ import { ComSlot } from './ComSlot';
 
 type Row = UiOf<'Common/rank_row'>;
 
-const TITLE = 105111;
-const OCCUPATION = 802104;
+const TITLE_TEXT = 105111;
+const OCCUPATION_TEXT = 802104;
 const COLUMNS: TextId[] = [Text.RANK, Text.NAME, 105216, 105215];
 const TITLES = ['text_title_0', 'text_title_1', 'text_title_2', 'text_title_3'] as const;
 const NONE = '--';
@@ -33,7 +33,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
   constructor() {
     super('Common/Win_Rank');
     const { view } = this;
-    this.setTitle({ nLanguageID: TITLE });
+    this.setTitle({ nLanguageID: TITLE_TEXT });
     TITLES.forEach(
       (name, i) => (view.getChild('com_title').getChild(name).text = TemplateReader.getLanguageById(COLUMNS[i])),
     );
@@ -62,7 +62,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
 
   override onHide(): void {
     super.onHide();
-    this.setTitle({ nLanguageID: TITLE });
+    this.setTitle({ nLanguageID: TITLE_TEXT });
   }
 
   update(): void {
@@ -77,7 +77,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     const own = WITH_OWN_ROW.includes(nType) || nType === CROSS_SERVER;
     view.setPage('c_type', own ? 1 : 0);
     if (nType === CROSS_SERVER) {
-      this.setTitle({ nLanguageID: OCCUPATION });
+      this.setTitle({ nLanguageID: OCCUPATION_TEXT });
       view.setPage('c_text', 2);
     }
     if (own) {

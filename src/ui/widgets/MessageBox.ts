@@ -26,7 +26,7 @@ const FOR_CONNECTION = 0;
 const NOTICE = 2;
 const FOR_DAY = 3;
 const SHARED_CHOICE_IDS = 100153;
-const NOT_TODAY = 601376;
+const NOT_TODAY_TEXT = 601376;
 const COUNT_DOWN = 400;
 /** Of letters: the usual one, and that of a message which fills the screen. */
 const SIZE = 20;
@@ -186,7 +186,8 @@ export class MessageBox extends QF_Window {
     com.getChild('butn_cancel_ltx').title = record.leftBtn;
     com.getChild('butn_ok_ltx').title = record.rightBtn;
     check.title =
-      record.noLongerStr || TemplateReader.getLanguageById(record.state === FOR_DAY ? NOT_TODAY : Text.DO_NOT_REMIND);
+      record.noLongerStr ||
+      TemplateReader.getLanguageById(record.state === FOR_DAY ? NOT_TODAY_TEXT : Text.DO_NOT_REMIND);
     frame.getChild('btn_close').visible = !record.cantClose;
     if (record.cantClose) {
       this.ForcedState = true;

@@ -6,7 +6,7 @@ import { MessageBoxPriorityType } from '../../core/MessageBoxPriorityType';
 import { TemplateReader } from '../../core/TemplateReader';
 
 const SIGN = 'MessageBoxData';
-const TITLE = 105523;
+const TITLE_TEXT = 105523;
 
 const textOf = (value: TextId | string) => (typeof value === 'number' ? TemplateReader.getLanguageById(value) : value);
 
@@ -98,7 +98,7 @@ export class MessageBoxData extends ComPublicData {
     super.reset();
     this.releaseActions();
     this.state = 1;
-    this.title = TemplateReader.getLanguageById(TITLE);
+    this.title = TemplateReader.getLanguageById(TITLE_TEXT);
     this.content = '';
     this.leftBtn = TemplateReader.getLanguageById(Text.CANCEL);
     this.rightBtn = TemplateReader.getLanguageById(Text.CONFIRM);

@@ -6,7 +6,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 
 const BUY = 12;
-const ASK = 1106082;
+const ASK_TEXT = 1106082;
 const BOUGHT_AT_ONCE = 506008;
 
 /** Asks before it buys revivals for heroes who fell in challenges for offices. */
@@ -15,7 +15,7 @@ export function buyRevivals(): void {
   const gold = GameDataConfig.RESOURCE_ID_GOLD;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     about: () => ManageBasis.CityData.CityOfficer_buyTimesCoust,
-    content: TemplateReader.getLanguageById2(ASK, price, TemplateReader.getGameConfig(BOUGHT_AT_ONCE)),
+    content: TemplateReader.getLanguageById2(ASK_TEXT, price, TemplateReader.getGameConfig(BOUGHT_AT_ONCE)),
     okHandler: Callback.of(null, () => {
       if (ManageBasis.CharData.getResValue(gold) < price)
         openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gold, demandNum: price });

@@ -22,7 +22,7 @@ export interface Place {
   why: string;
 }
 
-const NO_CITY = 105714;
+const NO_CITY_TEXT = 105714;
 const FIVE_HEROES = 5;
 /** City wars that the food must last for. */
 const FOOD_RESERVE = 10;
@@ -75,7 +75,7 @@ function place(id: number, name: string | undefined, open: boolean, closedText: 
 function city(value: number): Place {
   const id = value > 0 ? value : classes.WorldMapData.getMaxCityClearanceId();
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
-  if (!row) return place(value, '', false, NO_CITY);
+  if (!row) return place(value, '', false, NO_CITY_TEXT);
   return place(value, row.name, isCleared(id), Text.NOT_CLEARED);
 }
 

@@ -1,9 +1,9 @@
 import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 
-const FOR_GOLD = 105529;
-const ANYWAY = 105530;
+const FOR_GOLD_TEXT = 105529;
+const ANYWAY_TEXT = 105530;
 
 /** What stands in a question before a refresh: what would be lost by it, and what it costs. */
 export const refreshQuestion = (loss: TextId, price: number): string =>
-  `${TemplateReader.getLanguageById(loss)} ${TemplateReader.getLanguageById2(price ? FOR_GOLD : ANYWAY, price)}`.trim();
+  `${TemplateReader.getLanguageById(loss)} ${TemplateReader.getLanguageById2(price ? FOR_GOLD_TEXT : ANYWAY_TEXT, price)}`.trim();

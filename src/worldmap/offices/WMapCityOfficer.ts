@@ -35,10 +35,10 @@ import { drawIncome, incomeOf, postIn, shortCount, showPay } from './officeRules
 type CityRow = RowOf<typeof TemplateReader.CITY>;
 type SeatCom = UiOf<'WolrdMap/office_seat'>;
 
-const HELP = 9900231;
-const OFFICERS_OF = 503117;
-const TERM_LEFT = 503099;
-const LEGION_FIRST = 1106094;
+const HELP_TEXT = 9900231;
+const OFFICERS_OF_TEXT = 503117;
+const TERM_LEFT_TEXT = 503099;
+const LEGION_FIRST_TEXT = 1106094;
 const SEATS = [1, 2, 3, 4, 5, 6] as const;
 const POSTS_WON = 136;
 const GRADES = 3;
@@ -102,7 +102,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     view.getChild('btn_tab').onClick(this, () => openPanel(P.MAP_CITY_OFFICER_TAB));
     view.getChild('btn_legioncity').onClick(this, () => {
       if (LegionData.isHaveLegion()) openPanel(P.MAP_CITY_OFFICER_TAB, { tab: 1 });
-      else prompt(LEGION_FIRST);
+      else prompt(LEGION_FIRST_TEXT);
     });
     view.getChild('btn_reputation').onClick(this, () => {
       this.closeInterface();
@@ -138,7 +138,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
   }
 
   override onClickHelp(): void {
-    explain(HELP, this.m_btnHelp);
+    explain(HELP_TEXT, this.m_btnHelp);
   }
 
   setTabItem(cityId: number, scroll = true): void {
@@ -156,7 +156,8 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
 
   private updata(): void {
     const { view, CityId } = this;
-    if (this.m_strTitle) this.m_strTitle.text = TemplateReader.getLanguageById2(OFFICERS_OF, this.CityTm?.name ?? '');
+    if (this.m_strTitle)
+      this.m_strTitle.text = TemplateReader.getLanguageById2(OFFICERS_OF_TEXT, this.CityTm?.name ?? '');
     view.getChild('btn_report').showRedPoint(CityData.inst.IsShowOfficerReportRedp());
     view.getChild('btn_reputation').showRedPoint(CityData.inst.isShowCityOfficerLevelRed());
     const own = CityData.inst.getMyOfficerInfo();
@@ -225,7 +226,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       const city = TemplateReader.getTemplateById(TemplateReader.CITY, own.cityId);
       com.getChild('text_officer').text = `${city?.name ?? ''} ${post?.name ?? ''}`;
       const left = Math.max(0, num(ownTime) / 1000 + (post?.time ?? 0) - time);
-      com.getChild('text_time').text = TemplateReader.getLanguageById2(TERM_LEFT, ComFunConfig.frameTime(left));
+      com.getChild('text_time').text = TemplateReader.getLanguageById2(TERM_LEFT_TEXT, ComFunConfig.frameTime(left));
       com.getChild('icon').url = ResConfig.getCityIconByID(own.cityId);
     }
     // What earlier periods and posts have left is collected with the rest.

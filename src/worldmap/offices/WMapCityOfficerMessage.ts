@@ -31,16 +31,16 @@ import { buffOf, drawIncome, incomeOf, type Post, postIn, seatIn } from './offic
 import { type Defence, type Defender, readDefence } from './teams';
 import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
 
-const TITLE = 503127;
-const FATIGUE = 503103;
-const HELD = 503090;
-const FIRST_TEAM = 503104;
-const POWER = 503111;
-const HIDDEN = 503132;
-const LEAVE_FIRST = 503109;
-const PROTECTION = 9900234;
-const CHALLENGE = 503148;
-const LEAVE = 503149;
+const TITLE_TEXT = 503127;
+const FATIGUE_TEXT = 503103;
+const HELD_TEXT = 503090;
+const FIRST_TEAM_TEXT = 503104;
+const POWER_TEXT = 503111;
+const HIDDEN_TEXT = 503132;
+const LEAVE_FIRST_TEXT = 503109;
+const PROTECTION_TEXT = 9900234;
+const CHALLENGE_TEXT = 503148;
+const LEAVE_TEXT = 503149;
 const OTHER = 0;
 const OWN = 1;
 const OWN_STRONG = 2;
@@ -109,14 +109,14 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     const { view, CityTm, OfficerTm, details } = this;
     const seat = seatIn(this.CityId, this.CityIndex);
     if (this.m_strTitle)
-      this.m_strTitle.text = TemplateReader.getLanguageById2(TITLE, CityTm.name, OfficerTm.name, OfficerTm.name2);
+      this.m_strTitle.text = TemplateReader.getLanguageById2(TITLE_TEXT, CityTm.name, OfficerTm.name, OfficerTm.name2);
     this.lines = incomeOf(this.CityId, OfficerTm);
     view.getChild('lst_output').numItems = this.lines.length;
     view.getChild('lod_icon').url = ResConfig.getIconAPosition(OfficerTm.image);
     view.getChild('text_name').text = seat?.name ?? '';
     PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head'), seat?.iconStr);
     view.getChild('text_fatigue').text = details
-      ? TemplateReader.getLanguageById2(FATIGUE, Math.round(details.pl / 100))
+      ? TemplateReader.getLanguageById2(FATIGUE_TEXT, Math.round(details.pl / 100))
       : '';
     this.health = CityData.heroHpStrToInfo(details?.heroHpStr ?? '');
     this.teams = readDefence(details?.initHeroStr ?? '');
@@ -134,7 +134,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     view.setPage('c_personal', this.personal);
     if (details)
       view.getChild('text_tiem').text = TemplateReader.getLanguageById2(
-        HELD,
+        HELD_TEXT,
         ComFunConfig.frameTime(Math.max(0, time - num(details.ownTime) / 1000)),
         this.OfficerTm.time / HOUR,
       );
@@ -148,7 +148,9 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
       Text.NEXT_CHALLENGE_IN,
       TimeUtil.getDateTimeStr(Math.max(0, left), 'ms'),
     );
-    view.getChild('btn_add').getChild('title').text = TemplateReader.getLanguageById(this.isOwn ? LEAVE : CHALLENGE);
+    view.getChild('btn_add').getChild('title').text = TemplateReader.getLanguageById(
+      this.isOwn ? LEAVE_TEXT : CHALLENGE_TEXT,
+    );
   }
 
   private get isOwn(): boolean {
@@ -162,10 +164,10 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   private drawTeam(index: number, item: UiOf<'WolrdMap/WMapCityOfficerMessage.lst_team_item'>): void {
     const { heroes, power } = this.teams[index];
     const isHidden = this.details?.fake !== 1 && !this.isHoldersOwn && index >= this.OfficerTm.teamhide;
-    item.getChild('title').text = TemplateReader.getLanguageById((FIRST_TEAM + index) as TextId);
+    item.getChild('title').text = TemplateReader.getLanguageById((FIRST_TEAM_TEXT + index) as TextId);
     item.getChild('text_power').text = isHidden
-      ? TemplateReader.getLanguageById(HIDDEN)
-      : TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(power));
+      ? TemplateReader.getLanguageById(HIDDEN_TEXT)
+      : TemplateReader.getLanguageById2(POWER_TEXT, ComFunConfig.frameValue2(power));
     const list = item.getChild('lst_hero');
     list.itemRenderer = (place: number, slot: UiOf<'WolrdMap/office_hero'>) =>
       this.drawHero(heroes[place], slot, isHidden);
@@ -210,7 +212,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     }
     const city = cityName(own.cityId);
     openPanel(P.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById2(LEAVE_FIRST, city, postIn(own.cityId, own.index)?.name ?? ''),
+      content: TemplateReader.getLanguageById2(LEAVE_FIRST_TEXT, city, postIn(own.cityId, own.index)?.name ?? ''),
       okHandler: Callback.of(null, () => {
         // Somebody may have taken it meanwhile.
         if (CityData.inst.getMyOfficerInfo()) CityLogic.sendCityPosCommon(OfficeAction.LEAVE);
@@ -229,7 +231,8 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
       const buff = this.isOwn ? buffOf(seatIn(this.CityId, this.CityIndex)) : null;
       const name = buff && this.buffName(buff.id);
       return (
-        name && TemplateReader.getLanguageById2(PROTECTION, name, ComFunConfig.frameTimeFM(buff.end - CharData.time))
+        name &&
+        TemplateReader.getLanguageById2(PROTECTION_TEXT, name, ComFunConfig.frameTimeFM(buff.end - CharData.time))
       );
     };
     const str = text();

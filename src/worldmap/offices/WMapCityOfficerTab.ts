@@ -13,7 +13,7 @@ import { drawCity } from './cityRow';
 import { EVERY, groupCities } from './cityGroups';
 
 const COUNTRIES = 3;
-const ALL = 110277;
+const ALL_TEXT = 110277;
 const FIRST_TYPE = 101;
 const TO_MAP = '3:0';
 const WITH = 'city:-2,closeOthers:1';
@@ -33,7 +33,12 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
     view.getChild('btn_lessen').onClick(this, this.step, [-1]);
     view.getChild('btn_add').onClick(this, this.step, [1]);
     const countries = view.getChild('lst_tab3');
-    nameTabs(countries, TemplateReader.getLanguageById(ALL), COUNTRIES, (country) => HeroData.getCountry(country).text);
+    nameTabs(
+      countries,
+      TemplateReader.getLanguageById(ALL_TEXT),
+      COUNTRIES,
+      (country) => HeroData.getCountry(country).text,
+    );
     countries.selectedIndex = 0;
     countries.on('clickitem', this, this.UpData);
     view.getChild('btn_legion').onClick(this, this.UpData);
@@ -65,7 +70,7 @@ export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'>
     const kind = view.getChild('bar_city').value;
     const country = view.getChild('lst_tab3').selectedIndex;
     const grip = view.getChild('bar_city').getChild('grip');
-    grip.getChild('title').text = kind === EVERY ? TemplateReader.getLanguageById(ALL) : String(kind + 1);
+    grip.getChild('title').text = kind === EVERY ? TemplateReader.getLanguageById(ALL_TEXT) : String(kind + 1);
     view.getChild('text_post').text =
       kind === EVERY ? '' : (TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, FIRST_TYPE + kind)?.name ?? '');
     const isOwn = (id: number) => !!CityData.inst.getCityInfo(id)?.isMyLegion();

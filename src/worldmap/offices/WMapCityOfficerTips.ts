@@ -10,8 +10,8 @@ import { brotherhood, type IncomeLine, incomeLines } from '../seatRules';
 import { Bonus, bonusesOf } from './bonuses';
 import { drawIncome } from './officeRules';
 
-const NONE_YET = 503133;
-const OF_COUNTRY = 503131;
+const NONE_YET_TEXT = 503133;
+const OF_COUNTRY_TEXT = 503131;
 
 /** What a city does for its officers, explained. */
 export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips'> {
@@ -40,7 +40,7 @@ export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips
     item.getChild('btn_buff').setPage('c_buff', bonus);
     item.getChild('btn_buff').getChild('text_country').text = country;
     item.getChild('text_desc1').text = this.brothers();
-    item.getChild('text_tips2').text = TemplateReader.getLanguageById2(OF_COUNTRY, country);
+    item.getChild('text_tips2').text = TemplateReader.getLanguageById2(OF_COUNTRY_TEXT, country);
     const lines = this.payOf(bonus);
     const list = item.getChild('lst_output');
     list.itemRenderer = (line: number, row: UiOf<'Common/row_officer_income'>) => drawIncome(lines[line], row);
@@ -61,6 +61,6 @@ export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips
     const own = LegionData.inst.legionID;
     const officers = units.filter(({ factionId }) => factionId !== 0 && factionId === own).length;
     const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, brotherhood(officers));
-    return buff?.name ?? TemplateReader.getLanguageById(NONE_YET);
+    return buff?.name ?? TemplateReader.getLanguageById(NONE_YET_TEXT);
   }
 }

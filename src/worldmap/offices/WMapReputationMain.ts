@@ -25,7 +25,7 @@ import { fillBonuses, showRank } from './rankParts';
 type Rank = RowOf<typeof TemplateReader.CITYOFFICERLEVEL>;
 type Condition = UiOf<'Reputation/Reputation_Main.lst_mission_item'>;
 
-const CONDITIONS_FIRST = 503112;
+const CONDITIONS_FIRST_TEXT = 503112;
 /** Its progress is counted in seconds and shown in minutes. */
 const IN_OFFICE = '131';
 const FOR_SALE = 0;
@@ -122,7 +122,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     const { next } = this;
     if (!next) return;
     if (!rankProgress(next.id)?.every(({ state }) => state === 1)) {
-      prompt(CONDITIONS_FIRST);
+      prompt(CONDITIONS_FIRST_TEXT);
       return;
     }
     const [, itemID, demandNum] = next.cost.split(':').map(Number);

@@ -34,8 +34,8 @@ export interface Office {
 
 const { COMBAT_TYPE_OFFICER: OFFICER } = BattleType;
 const LOWEST_RANK = 101;
-const POST_OF_CITY = 503098;
-const EACH_MINUTE = 503100;
+const POST_OF_CITY_TEXT = 503098;
+const EACH_MINUTE_TEXT = 503100;
 const RANK_MISSIONS = 'CityOfficerLevel';
 const WATCHMAN = 9;
 
@@ -61,7 +61,7 @@ export function getOfficerInfo(uid: number): Office | null {
   if (!cityPosUnit) return null;
   const { cityId, index } = place;
   const name = TemplateReader.getLanguageById2(
-    POST_OF_CITY,
+    POST_OF_CITY_TEXT,
     cityRow(cityId)?.name ?? '',
     postIn(cityId, index)?.name ?? '',
   );
@@ -143,7 +143,7 @@ type IncomeItem = UiOf<'Common/row_officer_income'>;
 
 /** A line of pay: what there is each minute, and where it comes from. */
 export function drawIncome({ reward, source }: IncomeLine, item: IncomeItem): void {
-  showPay(item, reward, source, TemplateReader.getLanguageById2(EACH_MINUTE, shortCount(reward)));
+  showPay(item, reward, source, TemplateReader.getLanguageById2(EACH_MINUTE_TEXT, shortCount(reward)));
 }
 
 export const shortCount = (reward: string): string => ComFunConfig.frameValue(Number(reward.split(':')[2]));

@@ -17,11 +17,11 @@ import { CardState, levelOf, stateOf, unitOf } from '../../pictures/pictureCards
 import { nextLevel } from '../../pictures/pictureRules';
 import type { PictureSinglePropData } from './PictureSinglePropData';
 
-const HELP = 2070001;
-const RECORD = 2070002;
-const STAR_NEEDED = 2070003;
-const HIGHEST = 2070004;
-const RED_STAR_NEEDED = 2070005;
+const HELP_TEXT = 2070001;
+const RECORD_TEXT = 2070002;
+const STAR_NEEDED_TEXT = 2070003;
+const HIGHEST_TEXT = 2070004;
+const RED_STAR_NEEDED_TEXT = 2070005;
 const RED_FROM = 6;
 const GAINS = [
   ['com_atkup', 'pictureAtk'],
@@ -39,7 +39,7 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   constructor() {
     super('Picture/star_up');
     const help = this.view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
     this.view.getChild('btn_jh').onClick(this, this.raise);
   }
 
@@ -106,12 +106,12 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   private tip(): string {
     const { type, id } = this.record;
     const words = [TemplateReader.getLanguageById(type === 1 ? Text.HEROES : Text.TROOPS), this.row.name];
-    if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD, ...words);
-    if (this.level >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST);
+    if (this.level === undefined) return TemplateReader.getLanguageById2(RECORD_TEXT, ...words);
+    if (this.level >= GameDataConfig.HERO_STAR) return TemplateReader.getLanguageById(HIGHEST_TEXT);
     const star = stateOf(type, id) === CardState.RESTS ? (unitOf(type, id)?.star ?? 0) + 1 : this.next;
     return star < RED_FROM
-      ? TemplateReader.getLanguageById2(STAR_NEEDED, ...words, star)
-      : TemplateReader.getLanguageById2(RED_STAR_NEEDED, ...words, star - RED_FROM + 1);
+      ? TemplateReader.getLanguageById2(STAR_NEEDED_TEXT, ...words, star)
+      : TemplateReader.getLanguageById2(RED_STAR_NEEDED_TEXT, ...words, star - RED_FROM + 1);
   }
 
   /** Other cards are answered here, too. */

@@ -22,7 +22,7 @@ import { medalPage } from '../../../ui/widgets/medals';
 const { API } = Proto;
 const MOST = 20;
 /** That of the first advice; those of the others follow it. */
-const FIRST_TITLE: TextId = 110199;
+const FIRST_TITLE_TEXT: TextId = 110199;
 const ADVISER = '1001:-1';
 
 type Line = UiOf<'Hero3/Com_Lineup.lst_herolineup_item'>;
@@ -91,7 +91,7 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
   }
 
   private drawAdvice(line: Line, index: number): void {
-    line.getChild('text_null2').text = TemplateReader.getLanguageById(String(FIRST_TITLE + index));
+    line.getChild('text_null2').text = TemplateReader.getLanguageById(String(FIRST_TITLE_TEXT + index));
     const ids = splitList(this.advice[index]).map(Number);
     const heroes = line.getChild('lst_herolineup');
     heroes.itemRenderer = (i: number, slot: UiComponent) =>

@@ -16,7 +16,7 @@ import { fitTo } from './fitTo';
 import { Page } from '../../../ui/framework/Page';
 import { type AnyShown, Group, type SkillCell, skillCells } from './detailSkills';
 
-const TWO_JOBS = 212042;
+const TWO_JOBS_TEXT = 212042;
 const LISTS = ['lst_skillList', 'lst_skillList', 'lst_skillList2', 'lst_jobskill'] as const;
 
 /** The player's own hero, or what is known of one: by his row of the table or from another player. */
@@ -88,7 +88,7 @@ export class HeroDetailsProp extends Page<'Hero3/com_HeroInfoPopup'> {
     block.setPage('c_bg', 1);
     block.setPage('c_open', hero.secondJob ? 0 : 1);
     if (!hero.secondJob)
-      block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS, [
+      block.getChild('text_nojob').text = TemplateReader.getLanguageById(TWO_JOBS_TEXT, [
         secondJobName(100 * hero.job + 1),
         secondJobName(100 * hero.job + 2),
       ]);

@@ -8,7 +8,7 @@ import { jobLevelName, secondJobName, skillSteps } from '../shared/jobs';
 import { showSkill } from '../shared/skillCell';
 import type { HeroJobDetailData } from './jobRecords';
 
-const LEARNED_AS = 212041;
+const LEARNED_AS_TEXT = 212041;
 
 /** What the second job of a hero gives him, and what is still to come. */
 export class HeroJobDetail extends QF_Window<'Hero3/win_skill_infor'> {
@@ -29,7 +29,7 @@ export class HeroJobDetail extends QF_Window<'Hero3/win_skill_infor'> {
       const { site, level, skill } = skills[index];
       showSkill(row.getChild('com_skill'), skill, 0);
       row.getChild('text_desc').text = skillDesc(skill);
-      row.getChild('text_claim').text = TemplateReader.getLanguageById(LEARNED_AS, [name, jobLevelName(level)]);
+      row.getChild('text_claim').text = TemplateReader.getLanguageById(LEARNED_AS_TEXT, [name, jobLevelName(level)]);
       row.setPage('c_state', hero.jobSite >= site ? 1 : 0);
     };
     list.numItems = skills.length;

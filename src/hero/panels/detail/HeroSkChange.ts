@@ -19,8 +19,8 @@ import { Look, showSkillOf } from '../shared/skillCell';
 import { type Candidate, Partner, partnersOf } from './partners';
 import type { HeroSkChangeParam } from './skillRecords';
 
-const ASK = 110258;
-const HELP = 9900241;
+const ASK_TEXT = 110258;
+const HELP_TEXT = 9900241;
 const EXCHANGE = 0;
 
 /** With whom a hero exchanges the skill of a place, and for what. */
@@ -41,7 +41,7 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
     view.getChild('lst_cost').setRenderer(this, this.drawCost);
     view.getChild('btn_skill').onClick(this, this.onExchange);
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
   override onDisplay(record: HeroSkChangeParam): boolean {
@@ -111,7 +111,7 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
     const partner = chosen.hero.uid;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById(ASK, [color, hero.name, color, chosen.hero.name]),
+      content: TemplateReader.getLanguageById(ASK_TEXT, [color, hero.name, color, chosen.hero.name]),
       okHandler: Callback.of(null, () => HeroLogic.sendHeroResonanceReq(hero.uid, partner, idx + 1, EXCHANGE)),
     });
   }

@@ -8,8 +8,8 @@ import { HeroData } from '../../heroes/HeroData';
 import { awakenedForm, awakeningStage, baseForm } from '../shared/awakening';
 import type { HeroSkillTipsData } from './skillRecords';
 
-const STAGE = 212113;
-const NOT_YET = 212114;
+const STAGE_TEXT = 212113;
+const NOT_YET_TEXT = 212114;
 const OWN = 0;
 
 /** What one skill does; of a hero's skill also what it will do once it awakens. */
@@ -36,11 +36,11 @@ export class HeroSkillTips extends QF_Window<'Hero3/Com_SkillTips'> {
     view.getChild('text_notes').text = record.desc || describe(type, awakens ? baseForm(id) : id, level, heroId);
     if (!awakens) return true;
     const { HeroSkillLv } = HeroData;
-    view.getChild('title').title = awakeningStage(place, STAGE);
+    view.getChild('title').title = awakeningStage(place, STAGE_TEXT);
     view.getChild('text_notes1').text =
       TemplateReader.getLanguageById(Text.AT_LEVEL, HeroSkillLv) +
       HeroData.getSkillDesc(awakenedForm(id), HeroSkillLv, heroId, '', 1) +
-      (record.type === OWN ? TemplateReader.getLanguageById(NOT_YET) : '');
+      (record.type === OWN ? TemplateReader.getLanguageById(NOT_YET_TEXT) : '');
     return true;
   }
 }

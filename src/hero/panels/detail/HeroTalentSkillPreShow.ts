@@ -6,7 +6,7 @@ import { HeroData } from '../../heroes/HeroData';
 import { SITES, skillRow, talentToObject } from '../shared/talents';
 import type { HeroTalentSkillPreShowData } from './talentRecords';
 
-const OPENS_ON = 212082;
+const OPENS_ON_TEXT = 212082;
 
 /** All levels of a hero's talent skill, also of one whom the player lacks. */
 export class HeroTalentSkillPreShow extends QF_Window<'Hero3/Com_lvup'> {
@@ -27,7 +27,7 @@ export class HeroTalentSkillPreShow extends QF_Window<'Hero3/Com_lvup'> {
       const [site] = levels[index];
       row.setPage('c_state', index === current ? 1 : index < current ? 0 : 2);
       row.getChild('text_lv').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
-      row.getChild('text_tips').text = TemplateReader.getLanguageById(OPENS_ON, Math.ceil(site / SITES));
+      row.getChild('text_tips').text = TemplateReader.getLanguageById(OPENS_ON_TEXT, Math.ceil(site / SITES));
       row.getChild('text_skill').text = HeroData.getSkillDescs(HeroData.getTalentSkillAry(text, site), record.heroID);
     };
     list.numItems = levels.length;

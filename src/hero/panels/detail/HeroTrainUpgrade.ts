@@ -30,9 +30,9 @@ import { conditions, showCondition } from '../shared/troopConditions';
 import { showSkillGrade } from '../shared/troopSkills';
 import type { HeroTrainUpgradeData } from './HeroTrainUpgradeData';
 
-const STAR_UP = 202016;
-const AWAKENING = 202021;
-const STARS_TO_SUPPORT = 212064;
+const STAR_UP_TEXT = 202016;
+const AWAKENING_TEXT = 202021;
+const STARS_TO_SUPPORT_TEXT = 212064;
 const STAR_COMES = 1700;
 const STAR_STANDS = 1991;
 const STAR_SOUND = 135;
@@ -130,7 +130,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
 
   private showStars({ id, lv, star, datatype, potential }: HeroTrainUpgradeData): void {
     const { view } = this;
-    this.setTitles(star > GameDataConfig.HERO_WITHOUT_UPSKILL ? AWAKENING : STAR_UP);
+    this.setTitles(star > GameDataConfig.HERO_WITHOUT_UPSKILL ? AWAKENING_TEXT : STAR_UP_TEXT);
     const type = datatype ? ComSlot.ARMY : ComSlot.HERO;
     const quality = potential || (datatype ? (CampData.inst.getCamp(id)?.quality ?? 0) : 0);
     const [, after] = (['btn_heroHead3', 'btn_heroHead4'] as const).map((child) =>
@@ -210,7 +210,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     const armyData = CampData.inst.getCamp(id);
     if (!armyData || missing < 0 || !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP)) return;
     view.setPage('c_open', missing ? Support.later : Support.open);
-    view.getChild('text_open_addition').text = TemplateReader.getLanguageById(STARS_TO_SUPPORT, missing);
+    view.getChild('text_open_addition').text = TemplateReader.getLanguageById(STARS_TO_SUPPORT_TEXT, missing);
     if (!missing) this.refreshJC(armyData);
   }
 

@@ -21,7 +21,7 @@ import { unionRow } from '../../heroes/heroUnions';
 import { showEffects, showUnionSkills, unionName } from '../shared/unions';
 import type { HeroUnionPropData } from './unionRecords';
 
-const ASK_RESET = 208001;
+const ASK_RESET_TEXT = 208001;
 const TABS = 5;
 const NONE = '–';
 
@@ -106,7 +106,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
       tab,
       hero: { uid },
     } = this;
-    const content = TemplateReader.getLanguageById(ASK_RESET, [
+    const content = TemplateReader.getLanguageById(ASK_RESET_TEXT, [
       costCount(price),
       HeroData.getNameByID(price.split(':')[1]),
     ]);

@@ -14,8 +14,8 @@ import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../heroes/HeroData';
 
-const POWER = 106136;
-const HELP = 9900013;
+const POWER_TEXT = 106136;
+const HELP_TEXT = 9900013;
 const MOVES_FOR = 300;
 const BAR_AFTER = 100;
 const BLOCKS = [
@@ -110,7 +110,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
 
   private showPower(): void {
     this.view.getChild('text_wushengPr').text = TemplateReader.getLanguageById(
-      POWER,
+      POWER_TEXT,
       ComFunConfig.frameValue2(Math.floor(this.rolling.power)),
     );
   }
@@ -121,7 +121,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
   }
 
   private getHelp(): void {
-    explain(HELP, this.view.getChild('btn_help'));
+    explain(HELP_TEXT, this.view.getChild('btn_help'));
   }
 
   private getLevelUp(): void {

@@ -11,12 +11,12 @@ import { showSource } from '../../../ui/widgets/costLine';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroShareUIData } from './detailRecords';
 
-const LEFT = 601564;
-const TIMES_LEFT = 601567;
-const BUY = 601577;
-const TOO_FEW = 601578;
-const USED_UP = 601580;
-const SOLD_OUT = 601586;
+const LEFT_TEXT = 601564;
+const TIMES_LEFT_TEXT = 601567;
+const BUY_TEXT = 601577;
+const TOO_FEW_TEXT = 601578;
+const USED_UP_TEXT = 601580;
+const SOLD_OUT_TEXT = 601586;
 const ENOUGH_COLOR = '#CDEBF2';
 const OPTIONS = [1, 2, 3] as const;
 const LIMITED = 3;
@@ -63,13 +63,13 @@ export class SoulOffers {
       const button = view.getChild(`btn_buy${option}`);
       const cost = String(row[`cost${option}`]);
       button.getChild('lod_icon').url = ResConfig.getUItemIconUrl(cost.split(':')[1]);
-      button.getChild('btn_ok').title = TemplateReader.getLanguageById(BUY, costCount(row[`item${option}`]));
+      button.getChild('btn_ok').title = TemplateReader.getLanguageById(BUY_TEXT, costCount(row[`item${option}`]));
       button.getChild('text_cost').text = ComFunConfig.frameValue(costCount(cost));
       button.getChild('text_cost').color = canPay(cost) ? ENOUGH_COLOR : GameDataConfig.RGB_C_JINGSHIHONGColor;
     }
     const limited = view.getChild('btn_buy3');
     limited.setPage('limited', Number(row.time3) > 0 ? 1 : 0);
-    limited.getChild('text_limted').text = TemplateReader.getLanguageById(TIMES_LEFT, Number(row.time3) - bought);
+    limited.getChild('text_limted').text = TemplateReader.getLanguageById(TIMES_LEFT_TEXT, Number(row.time3) - bought);
     const hero = Number(row.hero);
     const needed = HeroData.getNeedSoulNum(hero);
     const bar = view.getChild('bar_own');
@@ -77,7 +77,7 @@ export class SoulOffers {
     bar.value = CharData.getResValue(Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul));
     bar.text = `${bar.value}/${needed}`;
     view.setPage('c_show', needed === 0 ? 2 : HeroData.getHeroAttributes(hero) ? 1 : 0);
-    view.getChild('text_limited').text = TemplateReader.getLanguageById(LEFT, [
+    view.getChild('text_limited').text = TemplateReader.getLanguageById(LEFT_TEXT, [
       left || `[color=${GameDataConfig.RGB_C_JINGSHIHONGColor}]0[/color]`,
       row.limitetime,
     ]);
@@ -88,9 +88,9 @@ export class SoulOffers {
     if (!offer) return;
     const { row, left, bought } = offer;
     const cost = String(row[`cost${option}`]);
-    if (left <= 0) prompt(SOLD_OUT);
-    else if (costCount(row[`item${option}`]) > left) prompt(TOO_FEW);
-    else if (option === LIMITED && Number(row.time3) > 0 && bought >= Number(row.time3)) prompt(USED_UP);
+    if (left <= 0) prompt(SOLD_OUT_TEXT);
+    else if (costCount(row[`item${option}`]) > left) prompt(TOO_FEW_TEXT);
+    else if (option === LIMITED && Number(row.time3) > 0 && bought >= Number(row.time3)) prompt(USED_UP_TEXT);
     else if (!canPay(cost)) showSource(cost);
     else {
       ActivityLogic.Activity_GatherHero_BuyTimes = option;

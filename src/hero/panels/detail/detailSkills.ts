@@ -8,7 +8,7 @@ import { Look, skillOwner } from '../shared/skillCell';
 import { SITES } from '../shared/talents';
 import type { ShownHero } from './detailRecords';
 
-const TALENT_PAGE = 201210;
+const TALENT_PAGE_TEXT = 201210;
 
 export enum Group {
   battle,
@@ -84,7 +84,7 @@ function talent(hero: AnyShown, skill: number, index: number, type: number): Par
     ...(hero.uid &&
       hero.talentSite < site && {
         look: Look.locked,
-        mask: TemplateReader.getLanguageById(TALENT_PAGE, Math.floor(site / SITES)),
+        mask: TemplateReader.getLanguageById(TALENT_PAGE_TEXT, Math.floor(site / SITES)),
       }),
   };
 }

@@ -36,9 +36,9 @@ const { API } = Proto;
 const fataMaxLv = GameDataConfig.HERO_MAX_FATE_LENGTH;
 const FATES = 1;
 const SKILLS = 2;
-const ASK_CANCEL = 110255;
-const ASK_UNLOCK = 110256;
-const REST = 110257;
+const ASK_CANCEL_TEXT = 110255;
+const ASK_UNLOCK_TEXT = 110256;
+const REST_TEXT = 110257;
 const WHY: Partial<Record<Exchange, TextId>> = {
   [Exchange.needsStar]: 110259,
   [Exchange.forSale]: 110259,
@@ -225,7 +225,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     if (state === Exchange.resting) this.resting.set(index, rest);
     row.getChild('text_star').text =
       state === Exchange.resting
-        ? TemplateReader.getLanguageById(REST, TimeUtil.numberToTime1(rest))
+        ? TemplateReader.getLanguageById(REST_TEXT, TimeUtil.numberToTime1(rest))
         : TemplateReader.getLanguageById(WHY[state] ?? 0, setting(Setting.EXCHANGE_STARS, index));
     const price = setting(Setting.EXCHANGE_PLACE_PRICES, index);
     const cost = row.getChild('com_cost');
@@ -249,7 +249,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     else if (state === Exchange.forSale) {
       const price = costCount(setting(Setting.EXCHANGE_PLACE_PRICES, index));
       ask(
-        TemplateReader.getLanguageById(ASK_UNLOCK, [price, index + 1]),
+        TemplateReader.getLanguageById(ASK_UNLOCK_TEXT, [price, index + 1]),
         Callback.of(this, this.confirmBuy, [price, index]),
       );
     } else if (state === Exchange.needsStar || state === Exchange.notLearned)
@@ -264,7 +264,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
 
   private onClickCancel(index: number): void {
     ask(
-      TemplateReader.getLanguageById(ASK_CANCEL, TemplateReader.getGameConfig(Setting.EXCHANGE_REST)),
+      TemplateReader.getLanguageById(ASK_CANCEL_TEXT, TemplateReader.getGameConfig(Setting.EXCHANGE_REST)),
       Callback.of(this, this.confirmCancel, [this._heroAttributes!.uid, index]),
     );
   }
@@ -282,7 +282,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
       }
       this.resting.set(index, left - 1);
       const row = this.view.getChild('lst_skill').rowAt(index) as SkillRow | null;
-      if (row) row.getChild('text_star').text = TemplateReader.getLanguageById(REST, TimeUtil.numberToTime1(left));
+      if (row) row.getChild('text_star').text = TemplateReader.getLanguageById(REST_TEXT, TimeUtil.numberToTime1(left));
     }
   }
 

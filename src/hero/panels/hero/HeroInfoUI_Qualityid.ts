@@ -26,7 +26,7 @@ import { qualityStar } from '../../heroes/rules';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
 import { Page } from '../../../ui/framework/Page';
 
-const ASK = 110246;
+const ASK_TEXT = 110246;
 
 enum Step {
   stars,
@@ -130,7 +130,7 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     const grade = [ResConfig.getTxtQulityColor(potential + 2), ComFunConfig.zZTranslate(potential + 1)];
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       about: () => hero.potential,
-      content: TemplateReader.getLanguageById(ASK, [...things, ...grade]),
+      content: TemplateReader.getLanguageById(ASK_TEXT, [...things, ...grade]),
       okHandler: Callback.of(null, () => HeroLogic.sendHeroUpgradeQuality(uid)),
     });
     guideDone();

@@ -47,9 +47,9 @@ const State = { open: 0, locked: 1, top: 2, home: 3, allTop: 4 };
 const All = { closed: 0, open: 1, nothing: 2 };
 /** Pages of a skill's mark. */
 const Mark = { none: 0, top: 1, fresh: 2 };
-const AT_LIMIT = 209016;
-const STRONGER = 209028;
-const STAR_FIRST = 212126;
+const AT_LIMIT_TEXT = 209016;
+const STRONGER_TEXT = 209028;
+const STAR_FIRST_TEXT = 212126;
 
 /** Whether a fighting skill has room below what the hero's level allows. */
 export function canRise(hero: HeroDataClass, place: number): boolean {
@@ -135,7 +135,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     view.getChild('text_lv').visible = !atPlayer;
     view.getChild('text_lv2').visible = atPlayer;
     view.getChild('text_lv').text = waiting
-      ? TemplateReader.getLanguageById(CharData.isTV() ? Text.TRAIN_TO_LEARN : STAR_FIRST)
+      ? TemplateReader.getLanguageById(CharData.isTV() ? Text.TRAIN_TO_LEARN : STAR_FIRST_TEXT)
       : TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelToAim(hero)]);
   }
 
@@ -210,13 +210,13 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
         : level >= top
           ? TemplateReader.getLanguageById(Text.HIGHEST_LEVEL)
           : atLimit
-            ? TemplateReader.getLanguageById(AT_LIMIT)
+            ? TemplateReader.getLanguageById(AT_LIMIT_TEXT)
             : '';
     const now = HeroData.getSkillDesc(skill, Math.max(level, 1), hero.id);
     const next = level < top ? HeroData.getSkillDesc(skill, level + 1, hero.id) : '';
     this.drawText(TemplateReader.getTemplateById(TemplateReader.SKILL, skill), level, now);
     view.getChild('text_desc2').text =
-      next === now && growsWithLevel(skill) ? TemplateReader.getLanguageById(STRONGER) : next;
+      next === now && growsWithLevel(skill) ? TemplateReader.getLanguageById(STRONGER_TEXT) : next;
     this.drawCost();
     const awakened = HeroData.isJXSkill(skill) || !HeroData.isHaveJXSkill(skill);
     view.setPage('c_change', awakened ? 1 : 0);
@@ -389,6 +389,6 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
 
 /** What opens a hero's locked skills, when it can be done now. */
 function wayToOpen(hero: HeroDataClass): TextId {
-  if (!CharData.isTV()) return HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero) ? STAR_FIRST : 0;
+  if (!CharData.isTV()) return HeroData.HeroGetRed(FunctionManageIdx.HERO_ASCEND_STAR, hero) ? STAR_FIRST_TEXT : 0;
   return fillsRank(hero) ? Text.TRAIN_TO_LEARN : 0;
 }

@@ -21,7 +21,7 @@ import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { StarPage, type StarStep } from '../shared/StarPage';
 
 const FIGHTING = 4;
-const AWAKENS_AT = 1106028;
+const AWAKENS_AT_TEXT = 1106028;
 const Block = { none: 0, awakening: 1, all: 3 };
 
 /** Stars of a hero: they open his skills, and later awaken them. */
@@ -126,7 +126,7 @@ export class HeroInfoUI_Star extends StarPage<HeroDataClass, 'Hero3/HeroInfoUI_S
     );
     slot.getChild('img_mask').visible = slot.getChild('img_lock2').visible = level <= 0;
     slot.getChild('txt_mask').text = HeroData.getSkillMask(place, this.unit.id, fighting ? 0 : 1);
-    slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT) : '';
+    slot.getChild('text_tips').text = awakensNext ? awakeningStage(place, AWAKENS_AT_TEXT) : '';
   }
 
   /** Whether a coming star opens or awakens this skill before any other. */

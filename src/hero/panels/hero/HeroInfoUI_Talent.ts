@@ -30,11 +30,11 @@ import { Page } from '../../../ui/framework/Page';
 const STEP = 500;
 const RISEN = 0;
 const SHOWN = 1;
-const NEEDS_LEVEL = 105370;
-const FIRST_SKILL = 201227;
-const FURTHER_SKILL = 201226;
-const PAGE = 204007;
-const OPENS_AT = 212067;
+const NEEDS_LEVEL_TEXT = 105370;
+const FIRST_SKILL_TEXT = 201227;
+const FURTHER_SKILL_TEXT = 201226;
+const PAGE_TEXT = 204007;
+const OPENS_AT_TEXT = 212067;
 
 enum State {
   open,
@@ -135,8 +135,8 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
       return hero.lv < next.level ? State.level : State.open;
     };
     view.setPage('IsComplete', stateOf());
-    view.getChild('text_ltx3').text = TemplateReader.getLanguageById(NEEDS_LEVEL, next.level);
-    view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT, HeroData.TFStar);
+    view.getChild('text_ltx3').text = TemplateReader.getLanguageById(NEEDS_LEVEL_TEXT, next.level);
+    view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, HeroData.TFStar);
     const icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
     view.getChild('com_cost_money').icon = view.getChild('com_cost_moneynew').icon = icon;
     ComSlot.setComSlot(
@@ -187,7 +187,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     const skills = talentToObject(this.hero.talentSkill);
     const [first] = skills.keys();
     this.view.getChild('text_prompt').text = TemplateReader.getLanguageById(
-      PAGE,
+      PAGE_TEXT,
       TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[this.Floor]),
     );
     for (const place of PLACES) {
@@ -201,7 +201,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
       if (skill) {
         tip.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skillRow(skill)?.icon ?? '');
         button.getChild('text_skill').text = TemplateReader.getLanguageById(
-          site === first ? FIRST_SKILL : FURTHER_SKILL,
+          site === first ? FIRST_SKILL_TEXT : FURTHER_SKILL_TEXT,
         );
         explainSkill(tip, skill);
       } else button.getChild('text_add').text = this.getAttributesStr(site);

@@ -28,10 +28,10 @@ import { inTurn, nextTraining, rankPrice, type TrainingSlot, trainingSlots, trai
 /** Milliseconds from one filled slot to the next. */
 const STEP = 300;
 const RANK_UP_SOUND = 134;
-const NO_ITEMS = 212117;
-const RAISE_PLAYER = 211070;
-const NEXT_SKILL = 201196;
-const OPENS_AT_RANK = 201209;
+const NO_ITEMS_TEXT = 212117;
+const RAISE_PLAYER_TEXT = 211070;
+const NEXT_SKILL_TEXT = 201196;
+const OPENS_AT_RANK_TEXT = 201209;
 const SKILLS = 4;
 
 enum Mode {
@@ -202,12 +202,12 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     };
     const notice = noticeOf();
     view.setPage('c_lv', notice);
-    if (notice === Notice.items) view.getChild('text_lv').text = TemplateReader.getLanguageById(NO_ITEMS);
+    if (notice === Notice.items) view.getChild('text_lv').text = TemplateReader.getLanguageById(NO_ITEMS_TEXT);
     else if (notice === Notice.level)
       view.getChild('text_lv').text =
         hero.lv < CharData.lv
           ? TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, CharData.lv])
-          : TemplateReader.getLanguageById(RAISE_PLAYER);
+          : TemplateReader.getLanguageById(RAISE_PLAYER_TEXT);
   }
 
   private onGoLevel(): void {
@@ -290,8 +290,8 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     ComSlot.setComSlot(cell, `${type}:${skill}:1`).setOnClick(false);
     cell.setPage('c_active', 2);
     cell.setPage('c_lv', 1);
-    cell.getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT_RANK, next.opens);
-    view.getChild('text_skill').text = TemplateReader.getLanguageById(NEXT_SKILL, next.opens - rank + 1);
+    cell.getChild('txt_mask').text = TemplateReader.getLanguageById(OPENS_AT_RANK_TEXT, next.opens);
+    view.getChild('text_skill').text = TemplateReader.getLanguageById(NEXT_SKILL_TEXT, next.opens - rank + 1);
     press(cell, this, () =>
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: [type, skill, 1, 1, next.index, id].join(':') }),
     );

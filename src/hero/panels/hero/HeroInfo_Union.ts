@@ -24,11 +24,11 @@ import { skillRow } from '../shared/talents';
 import { LAST_STEP, unionName } from '../shared/unions';
 import { Page } from '../../../ui/framework/Page';
 
-const HELP = 9900190;
-const CHANCE = 208016;
-const EFFECT = 208015;
-const OPENS_AT = 212068;
-const SOULS_FOR_STARS = 208002;
+const HELP_TEXT = 9900190;
+const CHANCE_TEXT = 208016;
+const EFFECT_TEXT = 208015;
+const OPENS_AT_TEXT = 212068;
+const SOULS_FOR_STARS_TEXT = 208002;
 const NO_SKILL = '–';
 /** Round the fill of a line. */
 const EDGE = 3;
@@ -53,7 +53,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     const help = view.getChild('btn_help');
     help.onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-        str: TemplateReader.getLanguageById(HELP),
+        str: TemplateReader.getLanguageById(HELP_TEXT),
         button: help,
       }),
     );
@@ -84,7 +84,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     if (selectActive) this.selected = hero.heroActUnion;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', this.isOpen ? 1 : 0);
-    view.getChild('text_tips2').text = TemplateReader.getLanguageById(OPENS_AT, HeroData.HJStar);
+    view.getChild('text_tips2').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, HeroData.HJStar);
     view.getChild('lst_skill').numItems = hero.heroUnion.length;
     for (const line of hero.heroUnion) this.drawLine(line);
     this.select(this.selected);
@@ -105,8 +105,8 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     const skill = skillRow(unionRow(line)?.skill);
     const texts = skill
       ? ([
-          [CHANCE, skill.judgeParam],
-          [EFFECT, splitPlaces(skill.actParam)[1]],
+          [CHANCE_TEXT, skill.judgeParam],
+          [EFFECT_TEXT, splitPlaces(skill.actParam)[1]],
         ] as const)
       : [];
     const [chance = '', effect = ''] = texts.map(([text, hundredths]) =>
@@ -162,7 +162,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     const { hero } = this;
     if (!this.isOpen || !this.souls || Requests.isOpen(Proto.API.ProtoHero_UpgradeHeroAttackReq, hero.uid)) return;
     if (hero.star >= GameDataConfig.HERO_WITHOUT_UPSKILL) this.pay();
-    else ask(MessageBoxID.HERO_UNION_UPGRADE, TemplateReader.getLanguageById(SOULS_FOR_STARS), () => this.pay());
+    else ask(MessageBoxID.HERO_UNION_UPGRADE, TemplateReader.getLanguageById(SOULS_FOR_STARS_TEXT), () => this.pay());
   }
 
   private pay(): void {

@@ -37,13 +37,13 @@ const { RESOURCE_ID_FOOD, RESOURCE_ID_GOLD, RESOURCE_ID_SILVER } = GameDataConfi
 const TEN = 10;
 const PURCHASES = 30;
 const COLUMN = 'buyHeroTrain';
-const NEEDED = 110250;
-const NO_ITEMS = 201194;
-const PURCHASES_LEFT = 212078;
-const ASK_PURCHASE = 212075;
-const ASK_SWEEP = 212123;
-const OPENS_AT = 501092;
-const STAGE = 201207;
+const NEEDED_TEXT = 110250;
+const NO_ITEMS_TEXT = 201194;
+const PURCHASES_LEFT_TEXT = 212078;
+const ASK_PURCHASE_TEXT = 212075;
+const ASK_SWEEP_TEXT = 212123;
+const OPENS_AT_TEXT = 501092;
+const STAGE_TEXT = 201207;
 
 enum Status {
   untilEnough,
@@ -129,20 +129,20 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       Text.TIMES,
       ComFunConfig.frameValue(CharData.getResValue(item)),
     );
-    view.getChild('text_num2').text = TemplateReader.getLanguageById(NEEDED, ComFunConfig.frameValue(count));
+    view.getChild('text_num2').text = TemplateReader.getLanguageById(NEEDED_TEXT, ComFunConfig.frameValue(count));
     view.getChild('Njin').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.silver, silver);
     view.getChild('Njin').visible = view.getChild('lod_cost').visible = isReached;
     view.getChild('prompt').text = isReached ? '' : TemplateReader.getLanguageById(Text.NEEDS_HERO_LEVEL, level);
     view.getChild('prompt').color = GameDataConfig.RGB_C_RED;
     view.getChild('Btn').setPage('c_ani', isReached && hasItem && hasSilver ? 1 : 0);
     view.getChild('Njin1').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.gold, this.price);
-    view.getChild('text_desc').text = TemplateReader.getLanguageById(PURCHASES_LEFT, this.purchasesLeft);
+    view.getChild('text_desc').text = TemplateReader.getLanguageById(PURCHASES_LEFT_TEXT, this.purchasesLeft);
     view.getChild('Btn1').enabled = !hasItem && this.stages.length > 0 && (this.purchasesLeft > 0 || this.offersMore);
 
     const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
     view.setPage('c_have', isOpen ? 0 : 1);
     view.getChild('text_prompt').text = TemplateReader.getLanguageById(
-      OPENS_AT,
+      OPENS_AT_TEXT,
       FunctionManage.inst.getOpenLV(FunctionManageIdx.WMAP_HEROFIGHTING),
     );
     view.getChild('text_swCost').text = ComFunConfig.frameValue(CharData.armyFood);
@@ -154,7 +154,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const { isReached, hasSilver, hasItem, silver, slot } = this.slot!;
     if (!isReached) prompt(Text.HERO_LEVEL_TOO_LOW);
     else if (!hasSilver) HeroData.getMoneyFrom(silver);
-    else if (!hasItem) prompt(NO_ITEMS);
+    else if (!hasItem) prompt(NO_ITEMS_TEXT);
     else {
       const { uid } = this.record!.heroData!;
       this.closeInterface();
@@ -192,7 +192,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
         price: this.price,
         about: () => this.price,
         PanelId: this.panelID,
-        content: TemplateReader.getLanguageById(ASK_PURCHASE, [this.price, this.purchasesLeft]),
+        content: TemplateReader.getLanguageById(ASK_PURCHASE_TEXT, [this.price, this.purchasesLeft]),
         okHandler: Callback.of(this, this.buy),
       });
     } else if (this.offersMore) {
@@ -226,7 +226,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const status = statusOf();
     row.setPage('status', status);
     row.setPage('c_bg', index % 2);
-    row.getChild('title').text = TemplateReader.getLanguageById(STAGE, [cityName(stage.cityID), stage.instanceID]);
+    row.getChild('title').text = TemplateReader.getLanguageById(STAGE_TEXT, [cityName(stage.cityID), stage.instanceID]);
     row.getChild('text_openlv').text = TemplateReader.getLanguageById(
       stage.isLocked ? Text.CITY_NOT_CLEARED : Text.NOT_CLEARED,
     );
@@ -283,7 +283,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
         PanelId: this.panelID,
-        content: TemplateReader.getLanguageById(ASK_SWEEP),
+        content: TemplateReader.getLanguageById(ASK_SWEEP_TEXT),
         okHandler: Callback.of(null, go),
       });
   }

@@ -34,10 +34,10 @@ import { Page } from '../../../ui/framework/Page';
 /** Milliseconds from one step of a run to the next. */
 const STEP = 600;
 const txtCon = [Text.STAR, Text.TRAINING_RANK];
-const LEARN_TIMES = 212148;
-const ASK_FIRST = 212054;
-const ASK_FREE = 212052;
-const ASK_PRICED = 212043;
+const LEARN_TIMES_TEXT = 212148;
+const ASK_FIRST_TEXT = 212054;
+const ASK_FREE_TEXT = 212052;
+const ASK_PRICED_TEXT = 212043;
 const MESSAGE_STATE = { choice: 1 };
 
 enum View {
@@ -203,14 +203,14 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     if (state === Job.other && CharData.isShortOfGold(price)) return;
     const name = jobRow(job)?.name;
     const question = () => {
-      if (state === Job.first) return TemplateReader.getLanguageById(ASK_FIRST, name);
+      if (state === Job.first) return TemplateReader.getLanguageById(ASK_FIRST_TEXT, name);
       return price
-        ? TemplateReader.getLanguageById(ASK_PRICED, [
+        ? TemplateReader.getLanguageById(ASK_PRICED_TEXT, [
             price,
             HeroData.getNameByID(GameDataConfig.RESOURCE_ID_GOLD),
             name,
           ])
-        : TemplateReader.getLanguageById(ASK_FREE, name);
+        : TemplateReader.getLanguageById(ASK_FREE_TEXT, name);
     };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MESSAGE_STATE.choice,
@@ -286,7 +286,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     if (!silver || !hero.secondJob) return false;
     const rest = nextPress(jobSteps(hero));
     showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], rest.cost);
-    view.getChild('btn_Up_one').title = TemplateReader.getLanguageById(LEARN_TIMES, rest.count);
+    view.getChild('btn_Up_one').title = TemplateReader.getLanguageById(LEARN_TIMES_TEXT, rest.count);
     const goods = view.getChild('com_cost_item');
     ComSlot.setComSlot(goods.getChild('icon'), item, false).setOnClick(false);
     goods.title = ComFunConfig.frameColorCurrItem2(item);

@@ -7,9 +7,9 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../heroes/HeroData';
 import type { SkillViewInfoData } from './lordDetails';
 
-const BELONGS_TO = 110163;
-const NEW_AT = 110164;
-const BETTER_AT = 110170;
+const BELONGS_TO_TEXT = 110163;
+const NEW_AT_TEXT = 110164;
+const BETTER_AT_TEXT = 110170;
 
 /** What a god beast's extra skill does, and how stars better it. */
 export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {
@@ -24,7 +24,7 @@ export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {
     super.onDisplay(record);
     const { view } = this;
     const beast = TemplateReader.getTemplateById(TemplateReader.HORSE, horseId);
-    view.getChild('text_belong').text = TemplateReader.getLanguageById2(BELONGS_TO, beast?.name);
+    view.getChild('text_belong').text = TemplateReader.getLanguageById2(BELONGS_TO_TEXT, beast?.name);
     view.getChild('title').text = HeroData.getSkillCommonDesc(first.skId, 1, 0);
     view.getChild('text_name').text = skillName(first.skId);
     ComSlot.setComSlot(view.getChild('com_icon').getChild('comSlot'), `${ComSlot.SKILL}:${first.skId}:${reached}`);
@@ -32,7 +32,7 @@ export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {
     list.itemRenderer = (index: number, row: UiOf<'Common/Com_main_skill.list_skill_item'>) => {
       const { star, addtype, skId } = steps[index];
       row.setPage('c_state', star <= reached ? 1 : 0);
-      row.getChild('text_prop').text = TemplateReader.getLanguageById2(addtype ? BETTER_AT : NEW_AT, star);
+      row.getChild('text_prop').text = TemplateReader.getLanguageById2(addtype ? BETTER_AT_TEXT : NEW_AT_TEXT, star);
       row.getChild('text_valuePercent').text = HeroData.getSkillCommonDesc(skId, star + 1, 0);
     };
     list.numItems = steps.length;

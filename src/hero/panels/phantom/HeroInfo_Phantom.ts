@@ -36,7 +36,7 @@ import {
 
 type Unit = HeroDataClass | ArmyClassData;
 
-const ASK_OPEN = 212137;
+const ASK_OPEN_TEXT = 212137;
 const ENOUGH_COLOR = '#CDEBF2';
 const EMPTY = 0;
 const WORN = 1;
@@ -129,7 +129,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     const price = this.prices.get(place);
     if (!price) return;
     const content = TemplateReader.getLanguageById(
-      ASK_OPEN,
+      ASK_OPEN_TEXT,
       `${HeroData.getNameByID(price.split(':')[1])} x${costCount(price)}`,
     );
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

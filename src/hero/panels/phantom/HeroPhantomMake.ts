@@ -23,10 +23,10 @@ import { type Card, entryOf, HERO_SKIN, nameSkin, skinOf, sortedBy, TROOP_SKIN }
 import type { HeroPhantomMakeParam } from './phantomRecords';
 
 const MAKE = Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq;
-const NO_MORE = 212138;
-const ASK_WORN = 212140;
-const CHANCE = 212142;
-const CHOOSE = 212146;
+const NO_MORE_TEXT = 212138;
+const ASK_WORN_TEXT = 212140;
+const CHANCE_TEXT = 212142;
+const CHOOSE_TEXT = 212146;
 const SEND_AFTER = 1500;
 /** Of the clip, until the cards are sent. */
 const CLIP_ROUNDS = 2;
@@ -152,8 +152,8 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     target.getChild('lod_tab').url = ComSlot.HEROSKIN_ICON[quality ? quality + 1 : GameDataConfig.MAX_ITEM_QUALITY];
     target.getChild('text').text =
       chosen.length === 2
-        ? TemplateReader.getLanguageById(CHANCE, chanceOf(quality + 1))
-        : TemplateReader.getLanguageById(CHOOSE);
+        ? TemplateReader.getLanguageById(CHANCE_TEXT, chanceOf(quality + 1))
+        : TemplateReader.getLanguageById(CHOOSE_TEXT);
   }
 
   private isChosen(card: Card): boolean {
@@ -172,7 +172,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     const card = this.cards[index];
     if (this.isChosen(card))
       this.materials[this.materials.findIndex((one) => one && uidOf(one) === uidOf(card))] = null;
-    else if (this.chosen.length === 2) prompt(NO_MORE);
+    else if (this.chosen.length === 2) prompt(NO_MORE_TEXT);
     else if (this.quality && qualityOf(card) !== this.quality) prompt(Text.ONE_QUALITY);
     else this.materials[this.materials[0] ? 1 : 0] = card;
     this.draw();
@@ -192,7 +192,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById(ASK_WORN),
+        content: TemplateReader.getLanguageById(ASK_WORN_TEXT),
         okHandler: Callback.of(this, this.make, [uids]),
       });
   }

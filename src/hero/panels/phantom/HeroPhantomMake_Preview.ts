@@ -8,8 +8,8 @@ import { nameSkin } from './cards';
 import { chanceOf } from './HeroPhantomMake';
 import type { HeroPhantomMake_PreviewParam } from './phantomRecords';
 
-const MATERIAL = 212143;
-const CHANCE = 212144;
+const MATERIAL_TEXT = 212143;
+const CHANCE_TEXT = 212144;
 /** The lowest quality that has a tab. */
 const FIRST = 5;
 const QUALITIES = ['btn_S', 'btn_SS', 'btn_SSS'] as const;
@@ -53,9 +53,9 @@ export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
     list.numItems = rules.length;
     list.scrollToView(0);
     for (const name of ['btn_item1', 'btn_item2'] as const) {
-      view.getChild(name).title = TemplateReader.getLanguageById(MATERIAL);
+      view.getChild(name).title = TemplateReader.getLanguageById(MATERIAL_TEXT);
       view.getChild(name).getChild('lod_tab').url = ComSlot.HEROSKIN_ICON[quality - 1];
     }
-    view.getChild('text_desc').text = TemplateReader.getLanguageById(CHANCE, chanceOf(quality));
+    view.getChild('text_desc').text = TemplateReader.getLanguageById(CHANCE_TEXT, chanceOf(quality));
   }
 }

@@ -43,10 +43,10 @@ import type { HeroPhantomPopupParam } from './phantomRecords';
 
 const { API } = Proto;
 
-const WORN_BY = 212130;
-const SAME_SKIN = 212131;
-const TAKE = 212132;
-const EXCHANGE = 212133;
+const WORN_BY_TEXT = 212130;
+const SAME_SKIN_TEXT = 212131;
+const TAKE_TEXT = 212132;
+const EXCHANGE_TEXT = 212133;
 const ALL_JOBS = 6;
 const GENERAL = 0;
 const JOBS = [1, 2, 3, 4, 5];
@@ -179,7 +179,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     view.getChild('text_limited').text = skin.desc;
     const owner = num(card.bindUid);
     view.getChild('text_on').text = owner
-      ? TemplateReader.getLanguageById(WORN_BY, nameByUid(this.wearer.side, owner))
+      ? TemplateReader.getLanguageById(WORN_BY_TEXT, nameByUid(this.wearer.side, owner))
       : '';
     view.setPage('c_state', this.state);
   }
@@ -237,11 +237,11 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
       const holder = nameByUid(wearer.side, owner);
       this.ask(
         cardAt(wearer, this.place)
-          ? TemplateReader.getLanguageById(EXCHANGE, holder)
-          : TemplateReader.getLanguageById(TAKE, [holder, nameByUid(wearer.side, wearer.uid)]),
+          ? TemplateReader.getLanguageById(EXCHANGE_TEXT, holder)
+          : TemplateReader.getLanguageById(TAKE_TEXT, [holder, nameByUid(wearer.side, wearer.uid)]),
       );
     } else if (worn(wearer).some((other) => num(other.heroSkinId) === num(card.heroSkinId)))
-      this.ask(TemplateReader.getLanguageById(SAME_SKIN));
+      this.ask(TemplateReader.getLanguageById(SAME_SKIN_TEXT));
     else this.send(1);
   }
 

@@ -7,7 +7,7 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../heroes/HeroData';
 import type { PhantomInfoPopupData } from './phantomRecords';
 
-const WORN_BY = 212141;
+const WORN_BY_TEXT = 212141;
 
 /** What a phantom skin gives. */
 export class PhantomInfoPopup extends QF_Window<'Common/Com_PhantomTips'> {
@@ -33,7 +33,7 @@ export class PhantomInfoPopup extends QF_Window<'Common/Com_PhantomTips'> {
     view.getChild('text_name').text = row.name;
     const skill = row.skill.split(':')[1];
     view.getChild('text_notes').text = skill ? HeroData.getSkillCommonDesc(skill, 0) : '';
-    view.getChild('text_own').text = TemplateReader.getLanguageById2(WORN_BY, record.bingHero || '--');
+    view.getChild('text_own').text = TemplateReader.getLanguageById2(WORN_BY_TEXT, record.bingHero || '--');
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.PHANTOM_SKIN}:${row.id}:1`).setOnClick(false);
     return true;
   }

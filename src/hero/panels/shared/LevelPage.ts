@@ -23,8 +23,8 @@ import { showGains } from './gains';
 import { countingTime, levelPlan } from './levelPlan';
 import { Page } from '../../../ui/framework/Page';
 
-const HIGHEST_NOW = 201217;
-const ASK_FOR_RAREST = 108589;
+const HIGHEST_NOW_TEXT = 201217;
+const ASK_FOR_RAREST_TEXT = 108589;
 const RAREST = SysGameConfig.LV_UP_ITEM_ID.at(-1)!;
 const LEVEL_SOUND = 116;
 const MAIN_ATTRIBUTES = 3;
@@ -98,7 +98,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     const { view, next, atTop } = this;
     this.drawName(unit);
     view.getChild('text_Lv_now').text = this.levelText(unit.lv);
-    view.getChild('text_Lv_max').text = TemplateReader.getLanguageById(HIGHEST_NOW, CharData.lv);
+    view.getChild('text_Lv_max').text = TemplateReader.getLanguageById(HIGHEST_NOW_TEXT, CharData.lv);
     view.getChild('text_exp').text = atTop ? '' : `${unit.exp || 0}/${next.exp}`;
     const now = this.rowOf(unit.lv).props;
     const value = (number = 0) => ComFunConfig.frameValue2(number);
@@ -235,7 +235,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.RAREST_BOOKS,
-      content: TemplateReader.getLanguageById(ASK_FOR_RAREST, [itemName(RAREST)]),
+      content: TemplateReader.getLanguageById(ASK_FOR_RAREST_TEXT, [itemName(RAREST)]),
       okHandler: Callback.of(this, this.ask, [true]),
     });
   }

@@ -3,10 +3,10 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import type { TextId } from '../../../core/texts';
 import { HeroData } from '../../heroes/HeroData';
 
-const STAGE = 202019;
+const STAGE_TEXT = 202019;
 
 /** "Awakening stage 2": when the skill of a place gains its second form. */
-export function awakeningStage(place: number, text: TextId = STAGE): string {
+export function awakeningStage(place: number, text: TextId = STAGE_TEXT): string {
   return TemplateReader.getLanguageById(
     text,
     GameDataConfig.HERO_UPSKILL_STAR[place] - GameDataConfig.HERO_WITHOUT_UPSKILL,

@@ -8,9 +8,9 @@ import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 
-const STAR = 212049;
-const NO_STAR = 212048;
-const SUPPORT_STAR = 708003;
+const STAR_TEXT = 212049;
+const NO_STAR_TEXT = 212048;
+const SUPPORT_STAR_TEXT = 708003;
 
 /** Sites help the troops themselves, or the hero who leads them. */
 export const FOR_TROOPS = 1;
@@ -39,7 +39,7 @@ export function siteBonus(troop: ArmyClassData, { type, prop }: SiteRow, factor 
 
 export function supportStarText(troop: ArmyClassData): string {
   const star = CampData.inst.getCampTalentStar(troop);
-  return star ? TemplateReader.getLanguageById(SUPPORT_STAR, star) : TemplateReader.getLanguageById(NO_STAR);
+  return star ? TemplateReader.getLanguageById(SUPPORT_STAR_TEXT, star) : TemplateReader.getLanguageById(NO_STAR_TEXT);
 }
 
 /** What a support star gives the troops of a job. */
@@ -63,7 +63,7 @@ export function showSteps(
     const row = siteRow(site);
     line.visible = !!row && row.type !== FOR_TROOPS;
     if (!row || !line.visible) return;
-    line.getChild('text_star').text = TemplateReader.getLanguageById(STAR, star + 1);
+    line.getChild('text_star').text = TemplateReader.getLanguageById(STAR_TEXT, star + 1);
     line.getChild('text_num').text = siteBonus(troop, row, factor);
     line.setPage('c_get', site <= reached ? 1 : 0);
     drawn?.(line, site);

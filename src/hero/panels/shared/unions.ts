@@ -11,11 +11,11 @@ import { unionRow } from '../../heroes/heroUnions';
 import { skillDesc } from './fates';
 
 export const LAST_STEP = 10;
-const NAMES = 208003;
+const NAMES_TEXT = 208003;
 const MOST_STARS = 10;
 
 export function unionName(type: number): string {
-  return TemplateReader.getLanguageById((NAMES + type - 1) as TextId);
+  return TemplateReader.getLanguageById((NAMES_TEXT + type - 1) as TextId);
 }
 
 /** Attributes of all these texts, summed by kind. */

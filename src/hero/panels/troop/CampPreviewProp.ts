@@ -7,8 +7,8 @@ import { conditions, conditionText } from '../shared/troopConditions';
 import type { CampPreviewPropData } from './troopRecords';
 
 const GRADE = 6;
-const FIRST_NAME = 212029;
-const SUPPORT = 212033;
+const FIRST_NAME_TEXT = 212029;
+const SUPPORT_TEXT = 212033;
 
 /** What each row of a support brings. */
 export class CampPreviewProp extends QF_Window<'Hero3/com_tips'> {
@@ -26,8 +26,8 @@ export class CampPreviewProp extends QF_Window<'Hero3/com_tips'> {
     view.playTransition('ani_onshow', Callback.of(this, this.setMaskClick, [true]));
     view.getChild('com_star').setPage('c_star', star);
     view.getChild('text_name').text = TemplateReader.getLanguageById(
-      SUPPORT,
-      TemplateReader.getLanguageById((FIRST_NAME + talentRoot - 1) as TextId),
+      SUPPORT_TEXT,
+      TemplateReader.getLanguageById((FIRST_NAME_TEXT + talentRoot - 1) as TextId),
     );
     const icon = view.getChild('com_icon');
     icon.setPage('c_icon', talentRoot - 1);

@@ -11,8 +11,8 @@ import { Look } from '../shared/skillCell';
 import { showTroopSkill, skillBase } from '../shared/troopSkills';
 import type { CampRefreshSkillShowData } from './troopRecords';
 
-const TWO_TIERS = 212128;
-const THREE_TIERS = 212127;
+const TWO_TIERS_TEXT = 212128;
+const THREE_TIERS_TEXT = 212127;
 
 /** All skills that refinement can bring to a troop type: first its own, then the best that it lacks. */
 export function refinableSkills(troop: ArmyClassData): { skills: number[]; counts: string[] } {
@@ -53,7 +53,7 @@ export class CampRefreshSkillShow extends QF_Window<'Hero3/win_skill_list'> {
     this.allSkillShow = skills;
     this.own = new Set(troop.skills);
     this.view.getChild('text_num').text = TemplateReader.getLanguageById(
-      counts.length === 2 ? TWO_TIERS : THREE_TIERS,
+      counts.length === 2 ? TWO_TIERS_TEXT : THREE_TIERS_TEXT,
       counts,
     );
     this.view.getChild('lst_skill').numItems = skills.length;

@@ -13,7 +13,7 @@ import { factorOf, flatBonus, showSteps, starBonuses } from '../shared/support';
 import { ANYBODY, conditions, conditionText } from '../shared/troopConditions';
 import type { CampStarUpData } from './troopRecords';
 
-const SUPPORT_STAR = 708006;
+const SUPPORT_STAR_TEXT = 708006;
 const NEW_STAR_SOUND = 135;
 
 enum Page {
@@ -109,7 +109,7 @@ export class CampStarUp extends Celebration<'Hero3/com_star_up'> {
       row.getChild('text_value').text = `+${flatBonus(troop, key, flat - (before.get(key) ?? 0))}`;
     };
     list.numItems = gains.length;
-    this.view.getChild('text_title2').text = TemplateReader.getLanguageById(SUPPORT_STAR, star + 1);
+    this.view.getChild('text_title2').text = TemplateReader.getLanguageById(SUPPORT_STAR_TEXT, star + 1);
     this.show(Page.bonus);
   }
 }

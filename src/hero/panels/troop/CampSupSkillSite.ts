@@ -27,7 +27,7 @@ import type { CampSupSkillSiteData } from './troopRecords';
 
 const UPGRADE = Proto.API.ProtoBarracks_ArmyUpgradeStuntReq;
 const { ARMY_TALENT_SITE, ARMY_ADD_MAXSITE } = GameDataConfig;
-const CONDITION = 708005;
+const CONDITION_TEXT = 708005;
 /** Milliseconds that a site lights up before the next one is asked for. */
 const FLASH = 600;
 const SITES = [0, 1, 2, 3, 4, 5] as const;
@@ -106,7 +106,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     const [key, value, percent] = record.additionData;
     view.setPage('c_icon', record.idx);
     view.getChild('com_star').setPage('c_star', this.additionStar);
-    view.getChild('text_quest').text = TemplateReader.getLanguageById(CONDITION, [
+    view.getChild('text_quest').text = TemplateReader.getLanguageById(CONDITION_TEXT, [
       CampData.inst.getNumByLgID(key, value),
       `${percent}%`,
     ]);

@@ -26,12 +26,12 @@ import { Page } from '../../../ui/framework/Page';
 
 type SkillRow = UiOf<'Hero3/refined_skill'>;
 
-const HELP = 9900145;
-const OPENS_AT = 212066;
-const ALL_LOCKED = 212129;
-const AT_MOST = 105278;
-const LOW_GRADE = 205003;
-const DO_NOT_LOCK = 105461;
+const HELP_TEXT = 9900145;
+const OPENS_AT_TEXT = 212066;
+const ALL_LOCKED_TEXT = 212129;
+const AT_MOST_TEXT = 105278;
+const LOW_GRADE_TEXT = 205003;
+const DO_NOT_LOCK_TEXT = 105461;
 /** Grades from this one on are worth a lock. */
 const WORTH = 2;
 const MESSAGE_STATE = { choice: 1 };
@@ -58,7 +58,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     super('Hero3/com_ArmyWash');
     const { view } = this;
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
     view
       .getChild('btn_skill_help')
       .onClick(this, () => openPanel(PanelManageIdx.COMMON_CAMP_REFRESHSKILL, { ID: this._AmyAttribute.id }));
@@ -91,7 +91,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     view.getChild('lst_skill').numItems = SKILL_SLOTS;
     this.getXiLian();
     view.setPage('c_open', this.isOpen ? 1 : 0);
-    view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT, CampData.WashStar);
+    view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT_TEXT, CampData.WashStar);
     this.getPrice();
   }
 
@@ -149,8 +149,8 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     });
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MESSAGE_STATE.choice,
-      content: TemplateReader.getLanguageById(LOW_GRADE),
-      leftBtn: TemplateReader.getLanguageById(DO_NOT_LOCK),
+      content: TemplateReader.getLanguageById(LOW_GRADE_TEXT),
+      leftBtn: TemplateReader.getLanguageById(DO_NOT_LOCK_TEXT),
       cancelHandler,
       cantClose: true,
     });
@@ -214,7 +214,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     if (!this.isOpen || CampData.inst.cantRfresh) return;
     const skills = CampData.inst.getSkill(troop.id).slice(1, SKILL_SLOTS + 1);
     if (locks.every(Boolean) && skills.every((skill, i) => !skill || skillLstselect[i])) {
-      prompt(ALL_LOCKED);
+      prompt(ALL_LOCKED_TEXT);
       return;
     }
     const item = GameDataConfig.ARMY_XILIAN_ITEM;
@@ -228,7 +228,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     if (VALUES.some(({ value, most }, i) => !locks[i] && troop[value] >= Number(troop.armyData[most]))) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: MESSAGE_STATE.choice,
-        content: TemplateReader.getLanguageById(AT_MOST),
+        content: TemplateReader.getLanguageById(AT_MOST_TEXT),
         okHandler: Callback.of(null, send),
         cantClose: true,
       });

@@ -13,9 +13,9 @@ import { CampLogic } from '../../troops/CampLogic';
 import { StarPage, type StarStep } from '../shared/StarPage';
 
 const { ARMY_SOUL, ARMY_USESOUL, ARMY_LENGEDSOUL, ARMY_GODSOUL } = GameDataConfig;
-const HIGHEST = 202010;
-const USE_STAND_INS = 204023;
-const HELP = 9900220;
+const HIGHEST_TEXT = 202010;
+const USE_STAND_INS_TEXT = 204023;
+const HELP_TEXT = 9900220;
 const Block = { none: 0, awakening: 1, opening: 2 };
 const EMPTY = 1;
 
@@ -34,7 +34,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
     super('Hero3/HeroInfoUI_ArmyStar', ['silver', 'stones', 'souls']);
     this.name = 'CampUI_Star';
     const help = this.view.getChild('brtn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
   protected override stepOf(troop: ArmyClassData): StarStep {
@@ -103,7 +103,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
   // The next star
 
   override UpStar(): void {
-    if (this.atTop) prompt(HIGHEST);
+    if (this.atTop) prompt(HIGHEST_TEXT);
     super.UpStar();
   }
 
@@ -112,7 +112,7 @@ export class CampUI_Star extends StarPage<ArmyClassData, 'Hero3/HeroInfoUI_ArmyS
   }
 
   protected override question(_missing: number, standIn: string): string {
-    return TemplateReader.getLanguageById(USE_STAND_INS, standIn);
+    return TemplateReader.getLanguageById(USE_STAND_INS_TEXT, standIn);
   }
 
   protected override send(troop: ArmyClassData): void {

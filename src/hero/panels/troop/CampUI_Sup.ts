@@ -22,8 +22,8 @@ import {
 } from '../shared/troopConditions';
 import { Page } from '../../../ui/framework/Page';
 
-const HELP = 9900187;
-const SERVES = 212028;
+const HELP_TEXT = 9900187;
+const SERVES_TEXT = 212028;
 /** The match of troops that nobody leads. */
 const UNLED = 100;
 
@@ -38,7 +38,7 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     this.name = 'CampUI_Sup';
     const { view } = this;
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
     view
       .getChild('btn_binding')
       .onClick(this, () => GameEventManager.event(GameEventType.ARMY_GET_HERO_EVENT, [false, 0, 0]));
@@ -63,7 +63,10 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     all.forEach((condition, index) => this.drawEntry(condition, index));
     showHeroToCome(view.getChild('btn_infohelp'), all);
     if (!troop.ithero) return;
-    view.getChild('text_hero').text = TemplateReader.getLanguageById(SERVES, HeroData.getHeroById(troop.ithero)?.name);
+    view.getChild('text_hero').text = TemplateReader.getLanguageById(
+      SERVES_TEXT,
+      HeroData.getHeroById(troop.ithero)?.name,
+    );
     view.getChild('text_lidu').text = TemplateReader.getLanguageById(Text.CONDITIONS_MET, `${count}/${all.length}`);
     view.getChild('text_pipei').text = TemplateReader.getLanguageById(Text.MATCH, `${percent}%`);
   }

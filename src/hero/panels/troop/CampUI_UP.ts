@@ -9,7 +9,7 @@ import { CampData } from '../../troops/CampData';
 import { CampLogic } from '../../troops/CampLogic';
 import { LevelPage, type LevelRow, playerExperience, type Source } from '../shared/LevelPage';
 
-const PLAYER_LEVEL_FIRST = 209024;
+const PLAYER_LEVEL_FIRST_TEXT = 209024;
 
 /** The level of a troop type. */
 export class CampUI_UP extends LevelPage<ArmyClassData> {
@@ -41,7 +41,7 @@ export class CampUI_UP extends LevelPage<ArmyClassData> {
 
   protected override lackOf(troop: ArmyClassData): Source | null {
     if (!CampData.inst.getAllExp()) return { itemID: GameDataConfig.LEVEL_UP_BOOK_1 };
-    return troop.lv < CharData.lv ? null : playerExperience(PLAYER_LEVEL_FIRST);
+    return troop.lv < CharData.lv ? null : playerExperience(PLAYER_LEVEL_FIRST_TEXT);
   }
 
   protected override send(troop: ArmyClassData, all: boolean): void {

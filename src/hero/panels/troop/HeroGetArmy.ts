@@ -23,11 +23,11 @@ import type { HeroGetArmyData } from './troopRecords';
 
 type Row = UiOf<'Common/com_change.lst_item_item'>;
 
-const HELP = 9900017;
-const FREE = 201187;
-const SERVES = 201188;
-const MATCH = 212069;
-const MATCH_TO_COME = 212070;
+const HELP_TEXT = 9900017;
+const FREE_TEXT = 201187;
+const SERVES_TEXT = 201188;
+const MATCH_TEXT = 212069;
+const MATCH_TO_COME_TEXT = 212070;
 
 /** Troop types that are not the player's own: not to be had yet, or ready to be activated. */
 const TO_COME = [0, 2];
@@ -66,7 +66,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     orders.on('clickitem', this, () => this.ShowHeroJob(this.job));
     for (const job of JOBS) view.getChild(`btn_job${job}`).onClick(this, this.ShowHeroJob, [job]);
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(HELP_TEXT, help));
   }
 
   override onDisplay(record: HeroGetArmyData): boolean {
@@ -160,11 +160,11 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     row.getChild('Com_power2').getChild('text_power').text = ComFunConfig.frameValue2(troop.power);
     row.getChild('text_lock').text =
       state === State.free
-        ? TemplateReader.getLanguageById(FREE)
-        : TemplateReader.getLanguageById(SERVES, heroName(troop.ithero));
+        ? TemplateReader.getLanguageById(FREE_TEXT)
+        : TemplateReader.getLanguageById(SERVES_TEXT, heroName(troop.ithero));
     const match = row.getChild('text_pipei');
     match.visible = supportOpen;
-    match.text = TemplateReader.getLanguageById(troop.star >= CampData.JCStar ? MATCH : MATCH_TO_COME, [
+    match.text = TemplateReader.getLanguageById(troop.star >= CampData.JCStar ? MATCH_TEXT : MATCH_TO_COME_TEXT, [
       `${CampData.inst.getPipei(troop.armyData, hero)}%`,
       CampData.JCStar,
     ]);

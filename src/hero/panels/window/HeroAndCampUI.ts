@@ -48,7 +48,7 @@ import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
 
 const { API } = Proto;
 
-const NEEDS_TROOPS = 201212;
+const NEEDS_TROOPS_TEXT = 201212;
 const POWER_AFTER = 100;
 const SLIDING = 300;
 const NO_POWER = '2,222';
@@ -725,7 +725,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private getMessage(heroId: number): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: WITH_CHOICE,
-      content: TemplateReader.getLanguageById(NEEDS_TROOPS),
+      content: TemplateReader.getLanguageById(NEEDS_TROOPS_TEXT),
       PanelId: this.panelID,
       okHandler: Callback.of(this, this.getJumpHero, [heroId]),
     });

@@ -20,8 +20,8 @@ import type { MissingHero } from './unitList';
 
 type Hero = HeroDataClass | MissingHero;
 
-const LEVELS = 201215;
-const STORY = 9900101;
+const LEVELS_TEXT = 201215;
+const STORY_TEXT = 9900101;
 const TIP = 2;
 const TROOPS = 1;
 const MAIN_ATTRIBUTES = 3;
@@ -69,7 +69,7 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
     const { view } = this;
     view.getChild('btn_share').visible =
       (unit as HeroDataClass).uid > 0 && FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
-    view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVELS, [
+    view.getChild('text_lv').text = TemplateReader.getLanguageById(LEVELS_TEXT, [
       (unit as HeroDataClass).lv || 1,
       CharData.lv,
     ]);
@@ -131,7 +131,7 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
         : TemplateReader.getTemplateById(TemplateReader.HERO, this.templeData.id)?.Desc;
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
       str: str ?? '',
-      titleLgID: STORY,
+      titleLgID: STORY_TEXT,
       button: this.view.getChild('btn_detail'),
       SizeType: TIP,
     });

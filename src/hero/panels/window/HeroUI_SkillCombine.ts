@@ -38,8 +38,8 @@ const OWNED = 1;
 const TECHNOLOGY = 6;
 const TROOP_SKILLS = 4;
 const GRADE = { usual: 3, best: 5 };
-const NOT_LEARNED = 212027;
-const ACADEMY_LEVEL = 209027;
+const NOT_LEARNED_TEXT = 212027;
+const ACADEMY_LEVEL_TEXT = 209027;
 
 /** What a hero or troop type can do, shown beside it. */
 export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
@@ -212,7 +212,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
       const needs = step.unlock || TemplateReader.getTemplateById(TemplateReader.TECH_TREE, root)?.prebuilding;
       part.getChild('lod_icon').url = technology ? ResConfig.getTechTreeIconUrl(technology.id) : '';
       part.getChild('text_techtitle2').text = needs
-        ? TemplateReader.getLanguageById(ACADEMY_LEVEL, needs.split(':')[2])
+        ? TemplateReader.getLanguageById(ACADEMY_LEVEL_TEXT, needs.split(':')[2])
         : '';
       press(part.getChild('btn_tech'), this, () =>
         openPanel(PanelManageIdx.TECH_DLG, { techID: root, uplevelTechID: step.parent }),
@@ -253,7 +253,7 @@ function showEmptyPlace(row: TroopSkill, index: number): void {
   showPages(slot, false);
   slot.getChild('txt_mask').text = index
     ? TemplateReader.getLanguageById(Text.OPENS_AT_STAR, CampData.inst.getTipsByIndex(index + 1))
-    : TemplateReader.getLanguageById(NOT_LEARNED);
+    : TemplateReader.getLanguageById(NOT_LEARNED_TEXT);
   row.touchable = false;
 }
 

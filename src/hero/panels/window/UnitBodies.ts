@@ -21,7 +21,7 @@ import { SkeletonTemplet } from '../../../ui/framework/SkeletonTemplet';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import type { Mode, Unit } from './unitList';
 
-const JOINS_AFTER = 211071;
+const JOINS_AFTER_TEXT = 211071;
 const SLIDE = 202005;
 const ASIDE_FOR = 250;
 const SWAP_FOR = 500;
@@ -271,6 +271,6 @@ export class UnitBodies {
     const line = body.getChild('text_city');
     const city = this.mode === 'hero' && !owned ? PubLogic.getHeroCityID(heroId) : 0;
     line.visible = city > 0 && !ManageBasis.classes.WorldMapData.getCityIsClearance(city);
-    if (line.visible) line.text = TemplateReader.getLanguageById(JOINS_AFTER, [cityName(city)]);
+    if (line.visible) line.text = TemplateReader.getLanguageById(JOINS_AFTER_TEXT, [cityName(city)]);
   }
 }

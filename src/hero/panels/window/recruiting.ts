@@ -22,8 +22,8 @@ import { press } from '../shared/press';
 import { soulsToActivate } from './unitIcon';
 import type { MissingHero, Mode, Unit } from './unitList';
 
-const ACADEMY_FIRST = 209026;
-const NOTHING_TO_RETURN = 1106014;
+const ACADEMY_FIRST_TEXT = 209026;
+const NOTHING_TO_RETURN_TEXT = 1106014;
 const REBIRTH = {
   hero: { free: 1106010, paid: 1106012, kind: 1, units: 1012012 },
   troop: { free: 1106011, paid: 1106013, kind: 2, units: 1012013 },
@@ -71,7 +71,7 @@ function openTechnology(step: number, leave: () => void): void {
   const techID = TechLogic.getRoodID(uplevelTechID);
   const academy = BuildData.getBuildInfoByBuildID(GameDataConfig.BUILD_ID_XUE_YUAN);
   if (!academy || academy.isLockBuild || !TechLogic.isTechRootUnlock(techID)) {
-    prompt(ACADEMY_FIRST);
+    prompt(ACADEMY_FIRST_TEXT);
     return;
   }
   leave();
@@ -92,7 +92,7 @@ function rebirthPrice(unit: HeroDataClass | ArmyClassData): string {
 /** Returns a unit to its first level for its materials, when the player agrees. */
 export function askRebirth(mode: Mode, unit: HeroDataClass | ArmyClassData | null, PanelId: number): void {
   if (!unit || unit.lv <= 1) {
-    prompt(NOTHING_TO_RETURN, TemplateReader.getLanguageById(REBIRTH[mode].units));
+    prompt(NOTHING_TO_RETURN_TEXT, TemplateReader.getLanguageById(REBIRTH[mode].units));
     return;
   }
   const cost = rebirthPrice(unit);

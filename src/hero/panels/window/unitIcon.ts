@@ -14,8 +14,8 @@ import type { Kind, MissingHero, Mode, Unit } from './unitList';
 
 export type UnitIcon = UiOf<'Hero3/unit_icon'>;
 
-const HELD_OF_NEEDED = 212081;
-const SEASON = 105759;
+const HELD_OF_NEEDED_TEXT = 212081;
+const SEASON_TEXT = 105759;
 const HERO_OF_THE_SEASON = 6;
 const ITEM = 3;
 const FRAGMENT = { type: 12, funid: 1 };
@@ -128,7 +128,7 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   const isFragment = Number(row?.type) === FRAGMENT.type && Number(row?.funid) === FRAGMENT.funid;
   if (isFragment || costs.length === 1) setBarNum(icon, held, item.itemNum);
   if (!isFragment) {
-    line.text = TemplateReader.getLanguageById(HELD_OF_NEEDED, [held, item.itemNum]);
+    line.text = TemplateReader.getLanguageById(HELD_OF_NEEDED_TEXT, [held, item.itemNum]);
     line.color = held >= item.itemNum ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
   }
 }
@@ -164,7 +164,7 @@ export function IconHeroRender(
   drawUnit(icon, 'hero', hero, kind, !ownedOnly && HeroData.newActiveHeroID[hero.id]);
   const ofSeason = HeroData.isScopeHero(hero.id);
   icon.setPage('c_tab', ofSeason ? HERO_OF_THE_SEASON : 0);
-  icon.getChild('text_season').text = ofSeason ? TemplateReader.getLanguageById(SEASON) : '';
+  icon.getChild('text_season').text = ofSeason ? TemplateReader.getLanguageById(SEASON_TEXT) : '';
   blink(icon, kind === 'owned' ? heroSteps(hero as HeroDataClass) : 0);
   if (kind !== 'owned') setBarNum(icon, (hero as MissingHero).hadNeedSoul, soulsToActivate(hero as MissingHero));
 }

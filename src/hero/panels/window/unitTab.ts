@@ -23,7 +23,7 @@ const TITLES: Record<number, TextId> = {
   [FunctionManageIdx.HERO_PHANTOM]: Text.PHANTOMS,
 };
 /** What the page of stars is called once there are no more skills to open. */
-const AWAKENING = 202020;
+const AWAKENING_TEXT = 202020;
 const RANK_OF = Text.FILLED_OF;
 const TROOP_STARS = 1;
 
@@ -39,7 +39,7 @@ export function drawHeroTab(tab: UnitTab, id: number, hero: HeroDataClass): void
   tab.setPage('c_width', 0);
   draw(
     tab,
-    awakens ? AWAKENING : TITLES[id],
+    awakens ? AWAKENING_TEXT : TITLES[id],
     HeroData.HeroGetRed(id, hero),
     id === FunctionManageIdx.HERO_TRAINGING ? trainingRank(hero) : '',
   );
@@ -57,5 +57,5 @@ export function drawTroopTab(tab: UnitTab, id: number, troop: ArmyClassData): vo
     ?.split(':')[0];
   const awakens = id === TROOP_STARS && troop.star >= GameDataConfig.HERO_WITHOUT_UPSKILL;
   tab.setPage('c_width', 1);
-  draw(tab, awakens ? AWAKENING : (Number(title) as TextId), CampData.inst.getTapbool(id, troop));
+  draw(tab, awakens ? AWAKENING_TEXT : (Number(title) as TextId), CampData.inst.getTapbool(id, troop));
 }
