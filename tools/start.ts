@@ -39,7 +39,7 @@ async function start(): Promise<void> {
   folderMustBeFree();
   let timer: NodeJS.Timeout | undefined;
   const changes = new Changes(['content', 'server', 'src', 'tools'], hear);
-  let running = open();
+  let running = open(changes);
   function hear(): void {
     clearTimeout(timer);
     timer = setTimeout(() => (running = running.then(() => follow(changes).catch(complain))), SETTLED);
@@ -49,10 +49,13 @@ async function start(): Promise<void> {
   watchFile(BUILT, { interval: 1000 }, hear);
 }
 
-async function open(): Promise<void> {
+async function open(changes: Changes): Promise<void> {
   await buildContent();
-  page = await servePage({ port, gamePort: port + 1, host, bundled: true });
+  // The game server has read nothing yet, so only sources that were edited during the build need another one.
+  while (changes.look().some((file) => SOURCES.test(file))) await build();
   if (!(await server.start())) throw new StartError('The game server did not start; why stands above.');
+  // Programs wait until the page's port opens and log in at once: the game server must answer by then.
+  page = await servePage({ port, gamePort: port + 1, host, bundled: true });
   console.log(`\n  The game:    ${page.url}\n  All screens: ${page.url}gallery.html\n\n  Ctrl+C ends it.`);
 }
 
