@@ -6,7 +6,9 @@ import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
 import { everyCity } from '../cities/cities';
 import { isOn } from '../field/war';
 import { attributes, LEVEL, POWER } from '../player/attributes';
+import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
+import { onDone } from '../core/handlers';
 import {
   enter,
   entryOf,
@@ -160,6 +162,29 @@ function letGo(server: GameServer, legion: Legion): void {
   });
 }
 
+/**
+ * Players for whom computer players leave a player's legion in one day. With more, second accounts could drive all of them out, such as
+ * before a King War. The legion's officers can still dismiss members themselves.
+ */
+const MOST_NEWCOMERS_A_DAY = 5;
+
+const newcomersToday = (server: GameServer, legion: Legion): number =>
+  playersOf(legion).filter((uid) => server.now - legion.members[uid].joined < DAY).length;
+
+function makeRoom(server: GameServer, legion: Legion): void {
+  if (placesLeft(legion) >= keptFree(legion)) return;
+  if (!isLord(leaderOf(legion)) && newcomersToday(server, legion) > MOST_NEWCOMERS_A_DAY) return;
+  letGo(server, legion);
+}
+
+/** A second friend may join within the same second, before `everySecond` makes room. */
+function makeRoomAfterJoining(context: Context): void {
+  const legion = legionOf(context);
+  if (legion) makeRoom(context.server, legion);
+}
+onDone('ProtoFaction_FactionJoinReq', makeRoomAfterJoining);
+onDone('ProtoFaction_FactionApplyResultReq', makeRoomAfterJoining);
+
 /** Places for those who have just come so far that they may join a legion. */
 function placesForNewcomers(server: GameServer): number {
   const level = Number(row('FUNCTION_LV', FunctionManageIdx.LEGION)?.lv);
@@ -233,7 +258,7 @@ everySecond((server) => {
   for (const legion of everyLegion(server)) {
     if (isLord(leaderOf(legion))) answer(server, legion);
     else if (!hasRoomForLords(legion)) withdraw(server, legion);
-    if (placesLeft(legion) < keptFree(legion)) letGo(server, legion);
+    makeRoom(server, legion);
   }
 });
 

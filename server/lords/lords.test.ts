@@ -2,7 +2,9 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { attributes, LEVEL } from '../player/attributes';
+import { atOnce } from '../core/atOnce';
 import { Context } from '../core/Context';
+import { grant } from '../core/handlers';
 import { lookAtCourt } from '../court/court';
 import type { GameServer } from '../core/GameServer';
 import { POWER } from '../core/Standings';
@@ -20,8 +22,8 @@ import { mailbox } from '../social/mails';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
-import { enter, everyLegion, found, leave, legionOf } from '../legion/legions';
-import { FIRST_UID } from '../core/uids';
+import { enter, everyLegion, found, isFull, leave, legionOf } from '../legion/legions';
+import { FIRST_UID, isLord } from '../core/uids';
 import { Job } from '../../src/legion/rules';
 import { answerOf } from '../testing/answerOf';
 import { OPENS_AT, startSeason } from '../core/season';
@@ -269,6 +271,31 @@ it("lords make room for friends in a player's legion, but not out of a war, and 
   vi.setSystemTime(START + 15 * DAY * 1000);
   pass(8);
   expect(everyLegion(server), 'nobody has played there for two weeks').toHaveLength(3);
+});
+
+it("computer players in a player's legion make room for friends at once, but for no crowd", async () => {
+  const server = await worldWith(60);
+  passSecond(server);
+  for (const other of everyLegion(server))
+    for (const uid of Object.keys(other.members)) leave(server, other, server.playerByUid(Number(uid))!);
+  const newPlayer = (passport: string) => {
+    const player = server.login({ address: '' } as never, { passport, password: 'x' } as never)!;
+    attributes(player)[LEVEL] = 10;
+    return player;
+  };
+  const own = found(server, newPlayer('founder'), { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
+  for (const lord of lordsOf(server).slice(0, 18)) enter(server, own, lord);
+  const join = (passport: string) => {
+    const context = new Context(server, newPlayer(passport));
+    atOnce(() => grant('ProtoFaction_FactionJoinReq', { factionUid: own.uid, state: 1 }, context));
+  };
+  // All within the same second.
+  for (const friend of ['livia', 'marcus', 'gaius']) join(friend);
+  for (let i = 0; i < 20; i++) {
+    if (!isFull(own)) join(`second account ${i}`);
+    passSecond(server);
+  }
+  expect(Object.keys(own.members).map(Number).filter(isLord).length).toBeGreaterThan(12);
 });
 
 it('lets no lord stand in the lists of two legions, and mends lists of older worlds', async () => {
