@@ -18,6 +18,13 @@ const HOME_AGAIN = 6;
 const GUARDING = '2';
 const TEAM = 5;
 
+/** Whether two `strStateParam` name the same city and side. A revival changes neither. */
+function isSamePost(before: string, now: string): boolean {
+  const [cityBefore, , sideBefore] = before.split(',');
+  const [city, , side] = now.split(',');
+  return city === cityBefore && side === sideBefore;
+}
+
 /** A named team of heroes that is sent as one. */
 export class PlayerGroupsItemData {
   nUID = 0;
@@ -28,7 +35,7 @@ export class PlayerGroupsItemData {
   aryValidHeroID: number[] = [];
   nState!: HeroState;
   nStateSecond = HeroCityWarState.NORMAL;
-  /** Its second state before the last change. */
+  /** Its second state before the last change, in the same city and on the same side: elsewhere a fight is news again. */
   secondBefore = HeroCityWarState.NORMAL;
   /** In a city war "city,revivals,side". */
   strStateParam = '';
@@ -57,7 +64,7 @@ export class PlayerGroupsItemData {
       aryHeroUIDS: group.heroStr,
       aryHeroUID: group.heroStr.split(','),
       nState: group.state === HOME_AGAIN ? HeroState.NORMAL : group.state,
-      secondBefore: this.nStateSecond,
+      secondBefore: isSamePost(this.strStateParam, group.param) ? this.nStateSecond : HeroCityWarState.NORMAL,
       nStateSecond: group.secstate,
       strStateParam: group.param,
       nCreateTime: group.createts,

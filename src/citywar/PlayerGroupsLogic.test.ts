@@ -17,6 +17,7 @@ import { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import '../player/testing/player';
+import { Side } from '../worldmap/cityRules';
 import { line, sent } from '../core/testing/sentRequests';
 
 const { API } = Proto;
@@ -146,15 +147,18 @@ test('whoever watches a war hears once that his groups fight, and first of those
   expect(prompts).toEqual(['fights again']);
 });
 
-test('a group that waits between two attacks is told of only at the first, until it is sent anew', () => {
-  PlayerGroupsData.inst.put(wire(4));
+test('a group that waits between two attacks is told of only at the first, until it is sent anew or changes sides', () => {
+  PlayerGroupsData.inst.put(wire(4, { param: '7,0,1' }));
   shown.add(PanelManageIdx.CITY_WAR_DLG);
   const { NORMAL, COMBAT } = HeroCityWarState;
-  const told = [COMBAT, NORMAL, COMBAT, NORMAL, NORMAL, COMBAT].map((secstate) => {
-    PlayerGroupsLogic.recvGroupsUpdateGroupsReq({ playerGroups: { 4: wire(4, { secstate }) } });
-    return prompts.length;
-  });
-  expect(told).toEqual([1, 1, 1, 1, 1, 2]);
+  const fight = (side: Side, ...states: HeroCityWarState[]) =>
+    states.map((secstate) => {
+      const group = wire(4, { secstate, param: `7,0,${side}` });
+      PlayerGroupsLogic.recvGroupsUpdateGroupsReq({ playerGroups: { 4: group } });
+      return prompts.length;
+    });
+  expect(fight(Side.ATTACK, COMBAT, NORMAL, COMBAT, NORMAL, NORMAL, COMBAT)).toEqual([1, 1, 1, 1, 1, 2]);
+  expect(fight(Side.DEFENCE, NORMAL, COMBAT, NORMAL, COMBAT), 'after it has taken the city').toEqual([2, 3, 3, 3]);
 });
 
 test('a refused dispatch leaves its window open; claimed rewards keep their dot away for a while', () => {
