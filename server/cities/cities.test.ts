@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { DAY } from '../../src/core/day';
@@ -20,6 +20,8 @@ import {
 } from './cities';
 import { Context } from '../core/Context';
 import './cityBattleRequests';
+import { equipment, type Piece } from '../items/equipment';
+import '../items/equipmentRequests';
 import '../items/itemUse';
 import '../legion/legion';
 import './npcAttacks';
@@ -58,6 +60,7 @@ const RESERVES = 8;
 const CRY = 302;
 const NOT_NOW = 3;
 const USED_UP = 110221;
+const SWORD = 430011;
 let now: number;
 let server: { now: number };
 let players: Player[];
@@ -577,6 +580,26 @@ it('lets a defender whose enemies are gone leave the war and come back as tired,
   attack();
   pass(1);
   expect([callHome(), group.state]).toEqual([Text.TEAM_FIGHTS, HeroState.CITY_WAR]);
+});
+
+it('a team does not recover by laying down its equipment while it is called home', () => {
+  const piece: Piece = { uid: 1, id: SWORD, rolls: ['atk_100000_0_0'], suit: 1 };
+  equipment(players[1]).pieces[1] = piece;
+  handOver(server as never, city(SMALL), own(BORIS).uid);
+  city(SMALL).garrison = 0;
+  arm(BORIS);
+  ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+  sendGroup(BORIS, Side.DEFENCE);
+  const { power } = city(SMALL).troops[0];
+  // The defender wins, and keeps three quarters of its strength.
+  vi.spyOn(Math, 'random').mockReturnValueOnce(0.99);
+  arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: power / 2 });
+  pass(30);
+  piece.suit = 0;
+  ask(BORIS, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
+  piece.suit = 1;
+  sendGroup(BORIS, Side.DEFENCE);
+  expect(city(SMALL).troops[0].power / power).toBeCloseTo(0.75);
 });
 
 it('leaves the unbeaten groups of its holder in a city that stays his, until they are called home', () => {

@@ -32,6 +32,8 @@ export interface CityTroop {
   group: number;
   side: Side;
   power: number;
+  /** Strength of a player's team without wounds, when it was sent or has last recovered. */
+  whole?: number;
   /** Its number on the field before the city, as soon as it has one. */
   uid?: number;
   /** What it has been through there. */

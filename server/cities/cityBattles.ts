@@ -101,12 +101,14 @@ export function sendTo(
   side: Side,
 ): CityTroop {
   const { revived, left, worn } = pastOf(city, player, group);
-  const power = groupPower(player, group) * left;
+  const whole = groupPower(player, group);
+  const power = whole * left;
   const troop = {
     player: player.uid,
     group: group.uid,
     side,
     power,
+    whole,
     uid: nextNumber(server),
     ...(worn && { worn: { left: power, ...worn } }),
   };
@@ -210,15 +212,19 @@ export function lowerLevel(server: GameServer, city: City, levels: number): void
   tellCity(server, city);
 }
 
+/** A team has its full strength again when it is revived, and when a war is over whose city it guards. */
+function recover(troop: CityTroop, player: Player, group: Group): void {
+  delete troop.worn;
+  troop.power = troop.whole = groupPower(player, group);
+}
+
 /** Players' groups stay where they fell until they are revived or called home. */
 function beaten(server: GameServer, city: City, loser: Fighter): void {
   const troop = city.troops.find(({ uid }) => uid === loser.uid);
   const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
   if (group) {
     change(server, player!, group, { second: HeroCityWarState.DEAD });
-    // Revived it is whole.
-    delete troop!.worn;
-    troop!.power = groupPower(player!, group);
+    recover(troop!, player!, group);
     // Those who go on by themselves look after themselves.
     if (!group.auto) mourn(server, city, player!);
   } else if (troop) city.troops = city.troops.filter((one) => one !== troop);
@@ -360,7 +366,8 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
   if (fighter) lines!.leave(fighter);
   if (isAtWar(city)) {
     const strength = fighter?.left ?? troop.worn?.left ?? troop.power;
-    const whole = Math.max(1, groupPower(player, group));
+    // A player who takes off his equipment before he withdraws would otherwise seem to have lost nothing.
+    const whole = Math.max(1, groupPower(player, group), troop.whole ?? 0);
     // Whoever leaves the field while he fights has fallen for this war.
     const left = group.second === HeroCityWarState.NORMAL ? Math.min(1, strength / whole) : 0;
     const { kills, cz } = fighter ?? troop.worn ?? {};
@@ -414,8 +421,8 @@ function keepGarrison(server: GameServer, city: City): void {
   );
   for (const troop of garrison) {
     const { player, group } = ownerOf(server, troop);
-    delete troop.worn;
-    Object.assign(troop, { side: Side.DEFENCE, power: groupPower(player!, group!) });
+    recover(troop, player!, group!);
+    troop.side = Side.DEFENCE;
     const place = [city.id, 0, Side.DEFENCE];
     change(server, player!, group!, { second: HeroCityWarState.NORMAL, place, wounds: {} });
   }
