@@ -5,6 +5,7 @@ import { overPicture } from '../../src/engine/overPicture';
 import { platform } from '../../src/engine/Platform';
 import type { BrowserPlatform } from '../../src/engine/platform/BrowserPlatform';
 import { stage } from '../../src/engine/Stage';
+import { placeOf } from '../../src/engine/testing/placeOf';
 import { timer } from '../../src/engine/Timers';
 import { UiButton } from '../../src/engine/ui/UiButton';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
@@ -54,9 +55,7 @@ function search(from: UiObject, names: string[]): UiObject | null {
 export function find(path: string): Found | null {
   const object = search(root, path.split('/'));
   if (!object) return null;
-  const corner = object.localToStage(0, 0);
-  const end = object.localToStage(object.width, object.height);
-  const middle = { x: (corner.x + end.x) / 2, y: (corner.y + end.y) / 2 };
+  const { middle } = placeOf(object);
   const { left, top } = overPicture(document.querySelector('canvas')!.getBoundingClientRect(), middle.x, middle.y);
   return {
     x: left,
@@ -167,8 +166,7 @@ function partsOf(object: UiObject, group: UiObject, piece: UiObject | null = nul
   const isText = object instanceof UiText && !!object.text;
   const isPressed = takesTaps(object);
   if (isText || (isPressed && !isLarge)) {
-    const { x: left, y: top } = object.localToStage(0, 0);
-    const { x: right, y: bottom } = object.localToStage(object.width, object.height);
+    const { left, top, right, bottom } = placeOf(object);
     const name = `${group.name}/${object.name || object.text}`;
     return right > left && bottom > top ? [{ name, group, piece, left, top, right, bottom, isText }] : [];
   }

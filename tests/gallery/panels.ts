@@ -9,6 +9,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { TemplateReader } from '../../src/core/TemplateReader';
 import { Callback } from '../../src/engine/Callback';
 import { stage } from '../../src/engine/Stage';
+import { placeOf } from '../../src/engine/testing/placeOf';
 import { timer } from '../../src/engine/Timers';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
 import { UiList } from '../../src/engine/ui/UiList';
@@ -106,11 +107,7 @@ const COMES_LATER = 'com_row4';
 /** What no finger reaches: its middle lies off the screen, and nothing scrolls it in. */
 function offScreen(object: UiObject = root): string[] {
   if (!object.shown || !object.touchable || object.name === COMES_LATER) return [];
-  const { width, height, pivotAsAnchor: isAnchored, pivotX, pivotY } = object;
-  const { x, y } = object.localToStage(
-    width * (isAnchored ? 0.5 - pivotX : 0.5),
-    height * (isAnchored ? 0.5 - pivotY : 0.5),
-  );
+  const { x, y } = placeOf(object).middle;
   const isOff = x < 0 || y < 0 || x > stage.width || y > stage.height;
   // Lists listen for their rows.
   if (isOff && !(object instanceof UiList) && object.node.input?.hasListener('click')) return [object.name];

@@ -10,6 +10,7 @@ import { openPanel } from '../../src/core/openPanel';
 import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
 import { seeded } from '../../src/core/seeded';
 import { stage } from '../../src/engine/Stage';
+import { type Place, placeOf } from '../../src/engine/testing/placeOf';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
 import type { UiObject } from '../../src/engine/ui/UiObject';
 import { root } from '../../src/engine/ui/UiRoot';
@@ -44,27 +45,14 @@ const client = await startClient(server, 'player');
 await client.enter();
 await client.wait(LOGIN_TAKES);
 
-interface Box {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
-}
-const placeOf = (object: UiObject): Box => {
-  const { x: left, y: top } = object.localToStage(0, 0);
-  const { x: right, y: bottom } = object.localToStage(object.width, object.height);
-  return { left, top, right, bottom };
-};
-const middleOf = ({ left, top, right, bottom }: Box) => ({ x: (left + right) / 2, y: (top + bottom) / 2 });
-
 /** With all that lies in it, but for what is scrolled away. */
 function inView(
   object: UiObject,
-  view: Box = { left: 0, top: 0, right: stage.width, bottom: stage.height },
+  view: Omit<Place, 'middle'> = { left: 0, top: 0, right: stage.width, bottom: stage.height },
 ): UiObject[] {
   if (!object.effectivelyVisible) return [];
   const place = placeOf(object);
-  const { x, y } = middleOf(place);
+  const { x, y } = place.middle;
   const isIn = x >= view.left && x <= view.right && y >= view.top && y <= view.bottom;
   const inner = object instanceof UiComponent && object.clipped ? place : view;
   return [...(isIn ? [object] : []), ...partsOf(object).flatMap((part) => inView(part, inner))];
@@ -89,7 +77,7 @@ function see(object = top()): void {
     const isPicture = targets.has(one) && one.name && !inView(one).some(wordsOf);
     const name = wordsOf(one) || (isPicture ? `#${one.name}` : '');
     if (!name) continue;
-    const { x, y } = middleOf(placeOf(one));
+    const { x, y } = placeOf(one).middle;
     const line = lines.find((other) => Math.abs(other.y - y) < LINE) ?? { y, parts: [] };
     if (!line.parts.length) lines.push(line);
     line.parts.push({ x, text: `${isTarget(one) ? `[${name}]` : name}${one.grayed ? ' (grey)' : ''}` });
@@ -120,7 +108,7 @@ async function tap(what: string | RegExp, nth = 0): Promise<void> {
   };
   const found = inView(top()).filter(isMeant)[nth] as UiObject | undefined;
   if (!found) return log('not in view');
-  const { x, y } = middleOf(placeOf(found));
+  const { x, y } = placeOf(found).middle;
   await tapAt(x, y);
 }
 

@@ -1,4 +1,5 @@
 import { stage } from '../../src/engine/Stage';
+import { placeOf } from '../../src/engine/testing/placeOf';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
 import { UiLoader } from '../../src/engine/ui/UiLoader';
 import type { UiObject } from '../../src/engine/ui/UiObject';
@@ -19,9 +20,7 @@ export function targetsIn(
   if (!object.effectivelyVisible) return [];
   const own = `${path}/${object.name || object.item?.name || '-'}`;
   seen(object, own);
-  const corner = object.localToStage(0, 0);
-  const end = object.localToStage(object.width, object.height);
-  const target = { path: own, object, x: (corner.x + end.x) / 2, y: (corner.y + end.y) / 2 };
+  const target = { path: own, object, ...placeOf(object).middle };
   const isReached = () => stage.input.hitPath(target.x, target.y).includes(object.node);
   const takesTaps = object.enabled && object.node.input?.hasListener('click') && isReached();
   return [...(takesTaps ? [target] : []), ...partsOf(object).flatMap((part) => targetsIn(part, own, seen))];

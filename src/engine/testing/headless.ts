@@ -7,6 +7,7 @@ import { HeadlessPlatform } from '../platform/HeadlessPlatform';
 import { usePlatform } from '../Platform';
 import { stage } from '../Stage';
 import type { UiObject } from '../ui/UiObject';
+import { placeOf } from './placeOf';
 
 /** No finger holds quite still. */
 const SLIP = { x: 3, y: -2 };
@@ -78,7 +79,7 @@ export function startHeadless(width = 1334, height = 750): World {
     },
     click,
     tap(object) {
-      const { x, y } = object.localToStage(object.width / 2, object.height / 2);
+      const { x, y } = placeOf(object).middle;
       click(x, y);
     },
     drag(fromX, fromY, toX, toY, steps = 5) {

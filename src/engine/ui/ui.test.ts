@@ -6,6 +6,7 @@ import { setReporter } from '../report';
 import { stage } from '../Stage';
 import { makeComponent } from '../testing/component';
 import { startHeadless, type World } from '../testing/headless';
+import { placeOf } from '../testing/placeOf';
 import { textures } from '../Textures';
 import { facesFor } from './faces';
 import type { ChildData, ComponentData, ItemData } from './PackageFormat';
@@ -190,6 +191,7 @@ describe('components', () => {
     expect(a.localToStage(0, 0)).toMatchObject({ x: 110, y: 100 });
     expect(a.localToStage(-20, -10)).toMatchObject({ x: 70, y: 80 });
     expect(a.stageToLocal(70, 80)).toMatchObject({ x: -20, y: -10 });
+    expect(placeOf(a)).toEqual({ left: 70, top: 80, right: 150, bottom: 120, middle: { x: 110, y: 100 } });
   });
 });
 
