@@ -7,7 +7,7 @@ import { launchBrowser } from './chromium';
 import { buildContent } from './content/build';
 import { servePage } from './page';
 
-const HELP = `npm run shot -- Shop/Shop [more components or panels, as COMMON_MESSAGEBOX] [--size 667x375] [--out file.png]
+const HELP = `npm run shot -- SHOP_DLG [more panels, or components such as Shop/Shop] [--size 667x375] [--out file.png]
 npm run shot -- --account Anna --click gro_menu_down/Shop --click 640,500     the game itself, after these clicks
 npm run shot -- --url / --wait 5000                                           a page of the site`;
 const ARRIVAL = 60_000;

@@ -145,7 +145,9 @@ async function index(): Promise<void> {
   }
   const nav = document.createElement('nav');
   const search = Object.assign(document.createElement('input'), { placeholder: 'Search', autofocus: true });
-  nav.append(search);
+  const purpose =
+    'Every panel and component of the game, to look at while you change its screen. ● marks those with sample data.';
+  nav.append(search, Object.assign(document.createElement('p'), { textContent: purpose }));
   for (const [title, entries] of groups) {
     const group = document.createElement('section');
     group.append(Object.assign(document.createElement('h2'), { textContent: title }));
