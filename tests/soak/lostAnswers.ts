@@ -50,6 +50,7 @@ const WRITTEN = 'Twelve';
 
 const random = seeded(seed);
 const { log } = console;
+log(`Pressing things while the connection is lost for ${minutes} min. Faults are printed when they happen.`);
 const taps: string[] = [];
 const told = new Set<string>();
 const kindOf = (text: string) => text.replace(/~?\d+/g, '#');

@@ -78,6 +78,7 @@ const PLACES_AT_ONCE = 12;
 const random = seeded(seed);
 const pick = <T>(list: ArrayLike<T>): T => list[Math.floor(random() * list.length)];
 const { log } = console;
+log(`Letting four players of one legion press things for ${minutes} min. Faults are printed when they happen.`);
 const kindOf = (text: string) => text.replace(/~?\d+/g, '#');
 const short = (path: string) => path.replace(/.*Layer\/\w+\//, '');
 

@@ -23,6 +23,7 @@ const SHOWS_NO_VALUE = /undefined|NaN|\[object|Infinity|\{s?\d\}|@\d{4,}/;
 
 const random = seeded(seed);
 const { log } = console;
+log(`Tapping on whatever can be tapped for ${minutes} min. Faults are printed when they happen.`);
 const taps: string[] = [];
 const told = new Set<string>();
 const kindOf = (text: string) => text.replace(/\d+/g, '#');

@@ -32,6 +32,7 @@ const CALENDAR = 8 * WEEK;
 /** These, and what only brings something, are asked seldom: or nobody would have anything to lose. */
 const ENDS = /Exit|Dismiss|Kick|GiveUp|Remove|Sell|Decompose|Rebirth|Delete/;
 
+console.log(`Playing over turns of days, weeks and events for ${minutes} min. Faults are printed when they happen.`);
 const random = seeded(seed);
 const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
 const told = new Set<string>();

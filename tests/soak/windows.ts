@@ -33,6 +33,7 @@ const MOST_LEVELS = 3;
 
 const random = seeded(seed);
 const { log } = console;
+log(`Opening windows and pressing everything in them for ${minutes} min. Faults are printed when they happen.`);
 Object.assign(console, { log() {}, info() {}, debug() {}, warn() {}, error() {} });
 process.on('unhandledRejection', () => {});
 
