@@ -52,6 +52,8 @@ export interface FieldPlace {
 export type Autocomplete = '' | 'username' | 'current-password' | 'new-password';
 
 export interface EditRequest extends FieldPlace {
+  /** The field's name for screen readers and scripts. */
+  label: string;
   text: string;
   font: string;
   color: string;

@@ -161,6 +161,11 @@ test('the browser finds name and password in one form, offers to keep them and f
   await game.click('LoginMain/btn_change');
   const filled = { username: 'fabio', 'current-password': 'kept' };
   await page.locator('[name=current-password]').waitFor({ state: 'attached' });
+  // Scripts find the fields by their labels. A second login replaces the account of the first one.
+  await page.getByLabel('Your account').fill('fabia');
+  await page.getByLabel('Your password').fill('chosen');
+  await page.getByLabel('Your account').fill('fabian');
+  expect((await game.at('LoginMain/text_input_name')).text).toBe('fabian');
   await page.evaluate((kept) => {
     for (const [name, text] of Object.entries(kept)) {
       const field = document.querySelector<HTMLInputElement>(`[name=${name}]`)!;

@@ -29,6 +29,7 @@ export class PageField implements TextEditor {
     const element = document.createElement(request.multiline ? 'textarea' : 'input');
     this.element = element;
     element.value = request.text;
+    if (request.label) element.setAttribute('aria-label', request.label);
     element.inputMode = request.keyboard === 'number' ? 'numeric' : 'text';
     Object.assign(element.style, {
       position: 'fixed',
@@ -60,6 +61,8 @@ export class PageField implements TextEditor {
     this.isWritten = true;
     this.page.writingBegins();
     this.place(at);
+    // The browser has entered the field, for a script or the Tab key, and has selected the text that is to be replaced.
+    if (document.activeElement === element) return this;
     element.focus();
     element.setSelectionRange(request.isSuggestion ? 0 : element.value.length, element.value.length);
     return this;

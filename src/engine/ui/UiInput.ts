@@ -192,6 +192,7 @@ export class UiInput extends UiText {
   private get request(): EditRequest {
     return {
       ...this.fieldPlace,
+      label: this._prompt,
       text: this.written,
       font: this.font,
       color: this.color,
