@@ -2,10 +2,10 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { clearHeroPortrait } from '../../core/heroPortrait';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { DynastyLogic } from '../../court/DynastyLogic';
@@ -179,7 +179,9 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     // Who has won no points himself is known as soon as he is crowned.
     const post = legion && MinisterLogic.inst.getMinisterDataByPlayerUID(legion.leaderUid);
     const head = leader?.playerIcon || Number(post?.playerHeadInfo.split(':')[0]);
-    view.getChild('lod_player').url = head ? ResConfig.getHeroHalfUrl(head) : '';
+    const figure = view.getChild('lod_player');
+    if (head) ComFunConfig.createHeroSpineAni(figure, null, head);
+    else clearHeroPortrait(figure);
   }
 
   override onHide(): void {
