@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { AutoState } from '../../src/citywar/AutoState';
+import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
@@ -147,6 +148,28 @@ it('fights on where it fights already, and takes its post afterwards', () => {
   endWar(server as never, city, true);
   pass(TURN);
   expect(group().state).toBe(HeroState.CITY_AUTO);
+});
+
+it('a team whose orders are cancelled while it fights can withdraw at once, and goes home after the war', () => {
+  ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  const city = cityById(server as never, CITY)!;
+  handOver(server as never, city, legionOf({ server: server as never, player })!.uid);
+  city.level = 1e6;
+  run(AutoState.CITY, { num: 480, citySet: cities });
+  const cancelInWar = () => {
+    arrive(server as never, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
+    pass(5);
+    expect(group().second).toBe(HeroCityWarState.COMBAT);
+    ask('ProtoGroups_GroupsCancelAutoGroupsReq', { groupUids: [1] });
+    expect(group().state).toBe(HeroState.CITY_WAR);
+  };
+  cancelInWar();
+  endWar(server as never, city, false);
+  expect(group().state).toBe(HeroState.NORMAL);
+  run(AutoState.CITY, { num: 480, citySet: cities });
+  cancelInWar();
+  ask('ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
+  expect(group().state).toBe(HeroState.NORMAL);
 });
 
 it('defends a city without guards before it is lost', () => {

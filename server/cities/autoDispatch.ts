@@ -60,7 +60,8 @@ function longestRun(context: Context, state: AutoState): number {
 function stop(server: GameServer, player: Player, group: Group): void {
   if (!group.auto) return;
   endRun(server, player, group);
-  if (!isInBattle(group)) callHome(server, player, group);
+  if (isInBattle(group)) group.goesHome = true;
+  else callHome(server, player, group);
 }
 
 function setUp(

@@ -267,7 +267,8 @@ function showPlaces(server: GameServer, city: City, { field }: Lines): void {
   for (const { uid } of field) {
     const troop = city.troops.find((one) => one.uid === uid);
     const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
-    if (group?.second === HeroCityWarState.NORMAL) change(server, player!, group, { second: HeroCityWarState.COMBAT });
+    if (group?.second === HeroCityWarState.NORMAL)
+      change(server, player!, group, { second: HeroCityWarState.COMBAT, fightsSince: server.now });
   }
 }
 
@@ -411,7 +412,7 @@ function keepGarrison(server: GameServer, city: City): void {
   const isGarrison = (troop: CityTroop) => {
     const { player, group } = ownerOf(server, troop);
     const isOurs = !!player && membership(player).legion === city.owner;
-    return isOurs && !!group && !group.auto && group.second !== HeroCityWarState.DEAD;
+    return isOurs && !!group && !group.auto && !group.goesHome && group.second !== HeroCityWarState.DEAD;
   };
   const garrison = legionByUid(server, city.owner) ? city.troops.filter(isGarrison) : [];
   sendTroopsHome(

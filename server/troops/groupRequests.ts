@@ -120,7 +120,7 @@ function withdraw({ server, player, now }: Context, isIt: (group: Group) => bool
   need(group);
   const [cityId] = group.place;
   // Enemies have come just now: nobody has asked him yet whether he gives this war up.
-  need(!isInBattle(group) || !isNews(group.changed, now), Text.TEAM_FIGHTS);
+  need(!isInBattle(group) || !isNews(group.fightsSince ?? 0, now), Text.TEAM_FIGHTS);
   endRun(server, player, group);
   comeHome(server, player, group);
   return cityId;

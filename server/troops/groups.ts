@@ -26,6 +26,10 @@ export interface Group {
   place: number[];
   /** The number under which others know it there. */
   army: number;
+  /** When its last fight for a city began, in server seconds. */
+  fightsSince?: number;
+  /** Its automatic orders were cancelled while it fought for a city: it goes home when the war is over. */
+  goesHome?: boolean;
   /** Health of heroes that are hurt, in hundredths of a percent by uid. */
   wounds: Record<string, number>;
   /** What it does by itself. */
@@ -35,7 +39,7 @@ export interface Group {
 /** Where a feature sends a group. */
 export type Errand = Pick<Group, 'state'> & Partial<Pick<Group, 'second' | 'place' | 'army'>>;
 
-const AT_HOME = { state: HeroState.NORMAL, second: HeroCityWarState.NORMAL, place: [], army: 0 };
+const AT_HOME = { state: HeroState.NORMAL, second: HeroCityWarState.NORMAL, place: [], army: 0, goesHome: false };
 const WHOLE = 10000;
 /** Says that a team is busy elsewhere. */
 export const ON_DUTY = Text.ON_DUTY;
