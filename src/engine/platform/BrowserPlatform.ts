@@ -139,18 +139,17 @@ export class BrowserPlatform implements Platform, Surroundings {
     return raw;
   }
 
-  async fetchBytes(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Uint8Array> {
-    const file = await download(url, { signal, cache: fresh ? 'reload' : 'default' });
-    return new Uint8Array(await file.arrayBuffer());
+  fetchBytes(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Uint8Array> {
+    return download(url, { signal, cache: fresh ? 'reload' : 'default' });
   }
 
   async fetchJson(url: string, headers?: Record<string, string>): Promise<unknown> {
-    return JSON.parse(await (await download(url, { headers })).text());
+    return JSON.parse(new TextDecoder().decode(await download(url, { headers })));
   }
 
   /** An image element keeps the compressed file, so a picture can go back to the graphics card at any time. */
   async loadPicture(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Picture> {
-    const file = URL.createObjectURL(await download(url, { signal, cache: fresh ? 'reload' : 'default' }));
+    const file = URL.createObjectURL(new Blob([(await this.fetchBytes(url, signal, fresh)) as BlobPart]));
     const image = new Image();
     image.src = file;
     await image.decode().finally(() => URL.revokeObjectURL(file));
@@ -158,8 +157,7 @@ export class BrowserPlatform implements Platform, Surroundings {
   }
 
   async loadFont(name: string, url: string): Promise<void> {
-    const file = await download(url);
-    document.fonts.add(await new FontFace(name, await file.arrayBuffer()).load());
+    document.fonts.add(await new FontFace(name, await download(url)).load());
   }
 
   playAudio(url: string, options: AudioOptions): AudioChannel {

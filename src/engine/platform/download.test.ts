@@ -29,7 +29,7 @@ it.each(['/silent', '/stalled', '/missing'])('fails where nothing comes any more
 
 it('lets a slow line take its time, and what waits behind it', async () => {
   const waiting = from('/silent');
-  expect(await (await Promise.race([from('/slow'), waiting])).text()).toBe('slowly');
+  expect(new TextDecoder().decode(await Promise.race([from('/slow'), waiting]))).toBe('slowly');
   await expect(waiting).rejects.toThrow();
 });
 

@@ -12,7 +12,11 @@ function hear(): void {
 }
 
 /** Fetches a file whole. Rejects when it cannot be had, also when the line stalls. */
-export async function download(url: string, { signal, ...how }: RequestInit = {}, patience = PATIENCE): Promise<Blob> {
+export async function download(
+  url: string,
+  { signal, ...how }: RequestInit = {},
+  patience = PATIENCE,
+): Promise<Uint8Array<ArrayBuffer>> {
   const abort = new AbortController();
   const cut = () => abort.abort();
   signal?.addEventListener('abort', cut);
@@ -23,11 +27,11 @@ export async function download(url: string, { signal, ...how }: RequestInit = {}
     const answer = await fetch(url, { ...how, signal: abort.signal });
     if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`);
     const reader = answer.body!.getReader();
-    const parts: BlobPart[] = [];
+    const parts: Uint8Array<ArrayBuffer>[] = [];
     for (;;) {
       hear();
       const { done, value } = await reader.read();
-      if (done) return new Blob(parts, { type: answer.headers.get('Content-Type') ?? '' });
+      if (done) return joined(parts);
       parts.push(value);
     }
   } finally {
@@ -35,4 +39,16 @@ export async function download(url: string, { signal, ...how }: RequestInit = {}
     open.delete(line);
     signal?.removeEventListener('abort', cut);
   }
+}
+
+/** Not a `Blob`: the browser keeps its bytes in another process, so each file would be sent there and back. */
+function joined(parts: Uint8Array<ArrayBuffer>[]): Uint8Array<ArrayBuffer> {
+  if (parts.length === 1) return parts[0];
+  const whole = new Uint8Array(parts.reduce((length, part) => length + part.length, 0));
+  let end = 0;
+  for (const part of parts) {
+    whole.set(part, end);
+    end += part.length;
+  }
+  return whole;
 }
