@@ -3,16 +3,27 @@ import { existsSync } from 'node:fs';
 import { delimiter, join, resolve } from 'node:path';
 import { chromium, type Browser, type LaunchOptions } from 'playwright-core';
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge'];
+/** Shows pages without windows and their parts, and so takes less of the processor than a whole browser. */
+const SHELL = 'chromium-headless-shell';
+const NAMES = [SHELL, 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'msedge'];
 
-/** The browser that CHROMIUM names, the one that Playwright has installed, or one on the PATH. */
+/** Where Playwright puts the headless shell: in a folder beside that of its whole browser. */
+const shellOf = (browser: string): string =>
+  browser.replace(
+    /chromium-(\d+)([\\/])chrome-([\w-]+).*/,
+    `chromium_headless_shell-$1$2chrome-headless-shell-$3$2chrome-headless-shell${process.platform === 'win32' ? '.exe' : ''}`,
+  );
+
+/** The browser that CHROMIUM names, one that Playwright has installed, or one on the PATH; headless shells first. */
 function findChromium(): string | undefined {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
-  const onPath = (process.env.PATH ?? '').split(delimiter).flatMap((folder) => NAMES.map((name) => join(folder, name)));
-  return [chromium.executablePath(), ...onPath].find((file) => existsSync(file));
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  const [shell, ...others] = NAMES.map((name) => folders.map((folder) => join(folder, name)));
+  const whole = chromium.executablePath();
+  return [shellOf(whole), ...shell, whole, ...others.flat()].find((file) => existsSync(file));
 }
 
-/** Playwright has one for every system and user; where its download is not to be had, Debian's root gets that of the system. */
+/** Playwright has one for every system and user. Where its download fails, root on Debian gets the one of the system. */
 function installChromium(): string {
   console.log('installing Chromium ...');
   const isRoot = process.getuid?.() === 0;
@@ -20,12 +31,14 @@ function installChromium(): string {
     spawnSync(command, args, { encoding: 'utf8', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } });
   const playwright = (...args: string[]) =>
     run(process.execPath, resolve('node_modules/playwright-core/cli.js'), ...args, 'chromium');
-  const { status, stderr } = playwright('install', '--no-shell');
+  const { status, stderr } = playwright('install', '--only-shell');
   // Libraries of the system that it needs are for root to install.
   if (status === 0 && isRoot) playwright('install-deps');
   if (!findChromium() && isRoot && existsSync('/usr/bin/apt-get')) {
     run('apt-get', 'update', '-qq');
-    run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', 'chromium');
+    // Older systems have only the whole browser.
+    for (const name of [SHELL, 'chromium'])
+      if (!findChromium()) run('apt-get', 'install', '-y', '-qq', '--no-install-recommends', name);
   }
   const installed = findChromium();
   if (installed) return installed;
@@ -47,8 +60,8 @@ const DISABLED = [
   'HttpsUpgrades',
 ];
 
-/** Draws in software, so that pictures are the same on every machine. */
-export function browserOptions(): LaunchOptions {
+/** Draws in software, so that pictures are the same on every machine. `disabled` are further features that are not needed. */
+export function browserOptions(disabled: string[] = []): LaunchOptions {
   return {
     executablePath: findChromium() ?? installChromium(),
     args: [
@@ -56,7 +69,7 @@ export function browserOptions(): LaunchOptions {
       '--enable-unsafe-swiftshader',
       '--ignore-gpu-blocklist',
       '--no-sandbox',
-      `--disable-features=${DISABLED}`,
+      `--disable-features=${[...DISABLED, ...disabled]}`,
     ],
   };
 }
