@@ -1,5 +1,5 @@
 import { mkdirSync } from 'node:fs';
-import { chromium, type BrowserContext, type Page } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { expect, inject, onTestFinished } from 'vitest';
 import { getCurrentTest } from 'vitest/suite';
 import { FORGET } from '../../tools/tooNew';
@@ -28,13 +28,23 @@ export interface GameOptions {
   allowed?: RegExp;
 }
 
-let context: Promise<BrowserContext> | null = null;
+let opener: Promise<Page> | null = null;
 
-/** All pages of a worker live in one process, which an empty one keeps alive: what one has loaded and compiled, the next finds. */
-async function connect(): Promise<BrowserContext> {
+/** All pages of a worker live in one process, which this empty one keeps alive: what one has loaded and compiled, the next finds. */
+async function openEmpty(): Promise<Page> {
   const context = await (await chromium.connect(inject('browser'))).newContext();
-  await (await context.newPage()).goto(`${inject('site')}/version.json`);
-  return context;
+  const page = await context.newPage();
+  page.setDefaultTimeout(PATIENCE);
+  await page.goto(`${inject('site')}version.json`);
+  return page;
+}
+
+/** The worker's empty page opens the others: else the browser starts a process for each, only to leave it at the first address. */
+async function openPage(): Promise<Page> {
+  opener ??= openEmpty();
+  const from = await opener;
+  const [page] = await Promise.all([from.waitForEvent('popup'), from.evaluate(() => void window.open('about:blank'))]);
+  return page;
 }
 
 /** Runs in the page: until somebody asks for a picture, nothing is drawn, decoded or played, and 30 frames a second are enough. */
@@ -83,8 +93,7 @@ export class Game {
     prepare,
     allowed,
   }: GameOptions = {}): Promise<Game> {
-    context ??= connect();
-    const page = await (await context).newPage();
+    const page = await openPage();
     await page.setViewportSize({ width, height });
     page.setDefaultTimeout(PATIENCE);
     const game = new Game(page);

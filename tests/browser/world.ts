@@ -1,5 +1,6 @@
-import { writeFileSync } from 'node:fs';
-import { resolve } from 'node:path';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
+import { unzipSync, zipSync } from 'fflate';
 import { chromium } from 'playwright-core';
 import type { TestProject } from 'vitest/node';
 import { startServer } from '../../server/main';
@@ -22,6 +23,15 @@ declare module 'vitest' {
 
 const SITE = resolve('.cache/site');
 
+/** Files come from this machine: to read and compile them in other threads costs more than it saves. */
+const DISABLED = ['ScriptStreaming', 'BackgroundResourceFetch'];
+
+/** Each page would inflate the same archive. */
+function writeUnpacked(archive: string): void {
+  mkdirSync(dirname(join(SITE, archive)), { recursive: true });
+  writeFileSync(join(SITE, archive), zipSync(unzipSync(readFileSync(join('build', archive))), { level: 0 }));
+}
+
 const missing = (path: string) => console.warn(`A published game lacks ${path}: see tools/content/pictures.`);
 
 /** One game server, one web server and one browser for all files. */
@@ -33,8 +43,9 @@ export default async function setup(project: TestProject): Promise<() => Promise
   });
   const server = await startServer();
   writeFileSync(`${SITE}/sizes.json`, JSON.stringify(pictureSizes('build')));
+  writeUnpacked('data/template.zip');
   const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand(missing)]);
-  const { args = [], ...options } = browserOptions();
+  const { args = [], ...options } = browserOptions(DISABLED);
   // Most pages are never drawn: their windows need no graphics card.
   const browser = await chromium.launchServer({
     ...options,
