@@ -1,6 +1,7 @@
 import { resolve } from 'node:path';
 import { defineConfig, normalizePath, type Plugin } from 'vite';
 import { startChunks } from './tools/chunks';
+import { pageIcon } from './tools/pageIcon';
 import { translatedPage } from './tools/translatedPage';
 
 const CODE = normalizePath(resolve('src/engine/platform/bringCode.ts'));
@@ -24,7 +25,7 @@ export default defineConfig({
   envPrefix: 'GAME_LANGUAGE',
   // Else settings of folders above would hold.
   css: { postcss: {} },
-  plugins: [translatedPage(), codeAsFiles],
+  plugins: [translatedPage(), pageIcon(), codeAsFiles],
   cacheDir: '../.cache/vite',
   server: { host: '127.0.0.1', fs: { allow: ['..'] } },
   // Class names are data: panels, pools and analytics are found by them.

@@ -1,8 +1,9 @@
 import type { Plugin } from 'vite';
 import { LANGUAGE, say } from '../server/core/translation';
 
-/** What stands between tags, and quotes with more than one word or a capital. */
-const TEXTS = /(?<=<(?:title|p|noscript)\b[^>]*>)[^<>]+(?=<)|(?<=')(?:[A-Z][a-z]+|[A-Z{][^'\n]* [^'\n]*)(?=')/g;
+/** What stands between tags, the description, and quotes with more than one word or a capital. */
+const TEXTS =
+  /(?<=<(?:title|p|noscript)\b[^>]*>)[^<>]+(?=<)|(?<=name="description" content=")[^"]+|(?<=')(?:[A-Z][a-z]+|[A-Z{][^'\n]* [^'\n]*)(?=')/g;
 
 export const pageTexts = (html: string): string[] => html.match(TEXTS) ?? [];
 
