@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { siegeOf } from '../server/battle/battles';
-import { defenders } from '../server/campaign/campaign';
+import { defendersOf } from '../server/campaign/campaign';
 import { row, table } from '../server/core/tables';
 import { strongestTeam } from '../server/heroes/teams';
 import { battleRands, npcTeam, type NpcTeam } from '../src/battle/rules';
@@ -128,7 +128,7 @@ function beats({ power, side }: Tester, stage: number, times: number, luck: numb
     mask,
     rands: battleRands(mask),
     ...structuredClone(side),
-    defInfos: npcTeam(defenders(stage, times * power)),
+    defInfos: npcTeam(defendersOf(stage, times * power)),
     defBaseArr: [{}],
   };
   return !!runBattle(setup, battleTables()).star;

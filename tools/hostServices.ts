@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { say } from '../server/core/translation';
+import { translate } from '../server/core/translation';
 import { drawPicture } from './content/pictures/pictures';
 
 /** Answers a request, or lets the next one try. */
@@ -50,7 +50,7 @@ export function hostServices(gamePort: number): Service {
 
 /** Without an address a server runs where the page comes from. */
 export const serverList = (port: number, ip = '') => [
-  { id: 1, name: say('Riverlands'), status: 1, ip, port, stime: 1_600_000_000, cross: 0, serverId: 1 },
+  { id: 1, name: translate('Riverlands'), status: 1, ip, port, stime: 1_600_000_000, cross: 0, serverId: 1 },
 ];
 
 /** The operator's own list with another port for its first server; a new one where it names no port. */

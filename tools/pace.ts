@@ -1,5 +1,5 @@
 import { FOOD, GOLD, SILVER } from '../server/player/attributes';
-import { owned } from '../server/player/rewards';
+import { countInBag } from '../server/player/rewards';
 import { table } from '../server/core/tables';
 import { cityOfStage } from '../src/worldmap/rules';
 import { DONE, type Lord } from './pace/Lord';
@@ -47,9 +47,9 @@ async function main(): Promise<void> {
               level: lord.level,
               power: lord.power,
               city: lord.city,
-              silver: owned(lord.player, SILVER),
-              food: owned(lord.player, FOOD),
-              gold: owned(lord.player, GOLD),
+              silver: countInBag(lord.player, SILVER),
+              food: countInBag(lord.player, FOOD),
+              gold: countInBag(lord.player, GOLD),
               'stopped by': lord.halt,
             },
           ]),
@@ -100,7 +100,7 @@ function showResources(lords: Lord[]): void {
           return gained > 0 && fits(gained, spent);
         }),
       )
-      .map(({ id, name }) => `${name} ${thorough.map((lord) => short(owned(lord.player, id))).join('/')}`)
+      .map(({ id, name }) => `${name} ${thorough.map((lord) => short(countInBag(lord.player, id))).join('/')}`)
       .join(', ');
   console.log(`\nnever spent: ${named((_, spent) => !spent) || 'nothing'}`);
   console.log(`\npiles up: ${named((gained, spent) => spent > 0 && spent < gained / 2) || 'nothing'}`);

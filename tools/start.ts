@@ -3,8 +3,8 @@ import { once } from 'node:events';
 import { existsSync, watchFile } from 'node:fs';
 import { createServer } from 'node:net';
 import { lockFolder } from '../server/core/folderLock';
-import { StartError, tell } from '../server/core/StartError';
-import { needFolder, noPlace, startSettings } from '../server/core/startSettings';
+import { StartError, printError } from '../server/core/StartError';
+import { needFolder, listenError, startSettings } from '../server/core/startSettings';
 import { Changes } from './Changes';
 import { buildContent, needsNewProcess } from './content/build';
 import { GameProcess } from './GameProcess';
@@ -99,7 +99,7 @@ function mustBeFree(wanted: number): Promise<void> {
       reject(
         error.code === 'EADDRINUSE'
           ? new StartError(`Port ${wanted} is in use. ${advice}`)
-          : noPlace(error, wanted, host),
+          : listenError(error, wanted, host),
       ),
     );
     probe.listen(wanted, host, () => probe.close(() => resolve()));
@@ -116,7 +116,7 @@ function folderMustBeFree(): void {
 
 /** What is ended on purpose need not say so. */
 function complain(error: unknown): void {
-  if (!ending.signal.aborted) tell(error);
+  if (!ending.signal.aborted) printError(error);
 }
 
 async function end(code: number): Promise<void> {

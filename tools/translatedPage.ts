@@ -1,5 +1,5 @@
 import type { Plugin } from 'vite';
-import { LANGUAGE, say } from '../server/core/translation';
+import { LANGUAGE, translate } from '../server/core/translation';
 
 /** What stands between tags, the description, and quotes with more than one word or a capital. */
 const TEXTS =
@@ -10,7 +10,7 @@ export const pageTexts = (html: string): string[] => html.match(TEXTS) ?? [];
 /** The texts of the page around the game, in the game's language. */
 export function translatedPage(): Plugin {
   const put = (text: string, at: number, html: string) =>
-    say(text).replace(/[<&'"]/g, (sign) => {
+    translate(text).replace(/[<&'"]/g, (sign) => {
       const code = sign.codePointAt(0)!.toString(16);
       return html[at - 1] === "'" ? `\\u{${code}}` : `&#x${code};`;
     });

@@ -7,8 +7,8 @@ import { DEVELOPERS_SCREENS, screenTexts } from './content/screenTexts';
 import { filesOf, readSchema, readTable, tableNames } from './content/tables';
 import { pageTexts } from './translatedPage';
 
-/** What the game server and drawings say without a table: `say('…')`. */
-const SAID = /\bsay\(\s*(?:'((?:\\.|[^'\\])*)'|"([^"]*)")/g;
+/** What the game server and drawings say without a table: `translate('…')`. */
+const SAID = /\btranslate\(\s*(?:'((?:\\.|[^'\\])*)'|"([^"]*)")/g;
 
 const said = (folder: string): string[] =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' })

@@ -2,18 +2,18 @@ import { DAY, HOUR } from '../../src/core/day';
 import { beforeEach, expect, it } from 'vitest';
 import { Text } from '../../src/core/texts';
 import type { Reply, RequestName } from '../../src/proto/Proto';
-import { byHand } from '../core/byHand';
-import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { startedByHand } from '../core/byHand';
+import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './activities';
 import '../recruit/activityRecruits';
 import './activityRules';
 import './fortunes';
 import '../social/rankings';
-import { handlerOf, tellAfter } from '../core/handlers';
+import { handlerOf, sendAfterAnswer } from '../core/handlers';
 import { Player } from '../core/Player';
 import { worldOf } from '../testing/worldOf';
-import { bag } from '../player/rewards';
+import { bagOf } from '../player/rewards';
 
 /** Ten in the morning. */
 const STARTED = 20_000 * DAY + 10 * HOUR;
@@ -45,7 +45,7 @@ function ask<N extends RequestName>(name: N, request: object = {}): Reply<N> {
 /** What the server adds behind an answer. */
 function news(): { name: RequestName; body: unknown }[] {
   const context = new Context(server as never, player);
-  tellAfter(context);
+  sendAfterAnswer(context);
   return context.after.filter(({ name }) => name.startsWith('ProtoActivity'));
 }
 
@@ -90,7 +90,7 @@ it('announces an activity, tells once that it begins with its rows and that it e
     body: { activity: { activityId: first.activityId, status: 2 } },
   });
 
-  attributes(player)[LEVEL] = 5;
+  attributesOf(player)[LEVEL] = 5;
   const week = ofPlan(21);
   claim(week.activityId, 1);
   server.now += 56 * DAY;
@@ -105,13 +105,13 @@ it('announces an activity, tells once that it begins with its rows and that it e
   player.record.created = Number(next.endTime) / 1000 - HOUR;
   server.now += 56 * DAY;
   all();
-  attributes(player)[LEVEL] = 6;
+  attributesOf(player)[LEVEL] = 6;
   expect(Object.values(ofPlan(21).selfInfo!.detailInfos).map(({ status }) => status)).toEqual([2, 1, 0, 0]);
 });
 
 it('gives nothing of what it only announces', () => {
   server.openedAt = STARTED - 18 * DAY;
-  attributes(player)[LEVEL] = 40;
+  attributesOf(player)[LEVEL] = 40;
   const { activityId, selfInfo } = ofPlan(21);
   expect(Object.values(selfInfo!.detailInfos).map(({ status }) => status)).toEqual([0, 0, 0, 0]);
   expect(() => claim(activityId, 1)).toThrow(String(Text.EVENT_CLOSED));
@@ -123,36 +123,36 @@ it('pays a target once it is reached: the grant, the changed row, then the reply
   const { activityId, selfInfo } = ofPlan(21);
   expect(selfInfo!.detailInfos[1]).toMatchObject({ proc: '4', totalproc: '5', status: 0 });
   expect(() => claim(activityId, 1)).toThrow();
-  attributes(player)[LEVEL] = 5;
+  attributesOf(player)[LEVEL] = 5;
   expect(news().map(({ body }) => (body as Update).detailInfos)).toEqual([
     { 1: { proc: '5', totalproc: '5', status: 1 }, 2: expect.anything(), 3: expect.anything(), 4: expect.anything() },
   ]);
-  const silver = attributes(player)[SILVER];
+  const silver = attributesOf(player)[SILVER];
   claim(activityId, 1);
   expect([pushes.at(-1)!.name, Object.keys(update().detailInfos), update().awardIds]).toEqual([
     'ProtoActivity_ActivityUpdateItemReq',
     ['1'],
     '1',
   ]);
-  expect(attributes(player)[SILVER]).toBe(silver + 5000);
+  expect(attributesOf(player)[SILVER]).toBe(silver + 5000);
   expect(() => claim(activityId, 1)).toThrow();
 });
 
 it('exchanges as often as an offer allows and the bag can pay', () => {
   const { activityId } = ofPlan(22);
   const exchange = (num: number) => ask('ProtoActivity_ActivityExchangeReq', { activityId, id: 1, num });
-  bag(player)[20077] = 49;
+  bagOf(player)[20077] = 49;
   expect(() => exchange(11)).toThrow();
   expect(() => exchange(10)).toThrow();
   exchange(8);
-  expect([bag(player)[20077], bag(player)[20078], update().detailInfos[1].leftnum, update().tempStr.rewards]).toEqual([
-    9,
-    8,
-    2,
-    '1_3:20078:8',
-  ]);
+  expect([
+    bagOf(player)[20077],
+    bagOf(player)[20078],
+    update().detailInfos[1].leftnum,
+    update().tempStr.rewards,
+  ]).toEqual([9, 8, 2, '1_3:20078:8']);
   exchange(0);
-  expect(bag(player)[20077]).toBe(4);
+  expect(bagOf(player)[20077]).toBe(4);
 });
 
 it('counts the days on which a player has come, and gives each free reward once', () => {
@@ -169,14 +169,14 @@ it('counts the days on which a player has come, and gives each free reward once'
 it('draws from the wheel: one free a day, then for gold, with luck that fills up', () => {
   const { activityId } = ofPlan(32);
   const recruit = (num: number) => ask('ProtoActivity_ActivityRecruitReq', { activityId, num });
-  attributes(player)[GOLD] = 450;
+  attributesOf(player)[GOLD] = 450;
   expect(recruit(1).recruitIds).toHaveLength(1);
-  expect([attributes(player)[GOLD] >= 450, update().otherInfo.freeTime, update().selfRecord]).toEqual([true, 0, []]);
-  attributes(player)[GOLD] = 450;
+  expect([attributesOf(player)[GOLD] >= 450, update().otherInfo.freeTime, update().selfRecord]).toEqual([true, 0, []]);
+  attributesOf(player)[GOLD] = 450;
   player.slice<Record<string, { counters: Record<string, number> }>>('activities', () => ({}))[32].counters.lucky = 95;
   expect(recruit(10).recruitIds).toContain(1);
   expect(() => recruit(2)).toThrow();
-  attributes(player)[GOLD] = 0;
+  attributesOf(player)[GOLD] = 0;
   expect(() => recruit(1)).toThrow();
   claim(activityId, 101);
   claim(activityId, 102);
@@ -189,19 +189,19 @@ it('features the hero that the player asks for, and sells what helps that hero',
   expect(selfInfo!.replaceStr).toEqual(['1016:1017:1018']);
   expect(ask('ProtoActivity_ActivityChangeHeroReq').activityId).toBe(activityId);
   expect(pushes[0].body).toMatchObject({ replaceStr: ['1017:1018:1016'] });
-  attributes(player)[GOLD] = 100;
+  attributesOf(player)[GOLD] = 100;
   claim(activityId, 1003);
-  expect([bag(player)[70012], attributes(player)[GOLD], update().detailInfos[1].leftnum]).toEqual([3, 10, 7]);
+  expect([bagOf(player)[70012], attributesOf(player)[GOLD], update().detailInfos[1].leftnum]).toEqual([3, 10, 7]);
   expect(() => claim(activityId, 1001)).toThrow();
 });
 
 it('believes no more catches than a game and its things allow', () => {
-  byHand(server as never)[34] = server.now;
+  startedByHand(server as never)[34] = server.now;
   const { activityId } = ofPlan(34);
   const drop = (items: string, game: number) =>
     ask('ProtoActivity_ActivityHolidayDropRewardReq', { activityId, items, game }).rewardStr;
   for (const _sentAgain of [false, true]) expect(drop('1:50,2:1000,9:3,x:1,3:-4,', 1)).toBe('3:20115:50,3:10002:1800');
-  expect(bag(player)[20115]).toBe(50);
+  expect(bagOf(player)[20115]).toBe(50);
   expect(drop('1:50,', 2)).toBe('3:20115:10');
   expect(drop('1:1,', 3)).toBe('');
   // The event ends during a game.
@@ -216,8 +216,8 @@ it('believes no more catches than a game and its things allow', () => {
 });
 
 it('makes fortunes of full sets and copies souls of heroes that another lord has', () => {
-  Object.assign(byHand(server as never), { 35: server.now, 36: server.now });
-  for (const card of [20108, 20109, 20110, 20111, 20112]) bag(player)[card] = 3;
+  Object.assign(startedByHand(server as never), { 35: server.now, 36: server.now });
+  for (const card of [20108, 20109, 20110, 20111, 20112]) bagOf(player)[card] = 3;
   const make = (option: number) => ask('ProtoActivity_ActivitySynthesisItemReq', { type: 1, option }).rewardStr;
   expect([make(2), make(1)]).toEqual(['3:20107:1', '3:20107:2']);
   expect(() => make(1)).toThrow();
@@ -227,7 +227,7 @@ it('makes fortunes of full sets and copies souls of heroes that another lord has
   const copy = (playerUid: number, heroId: number) =>
     ask('ProtoActivity_ActivityStoleHeroReq', { playerUid: BigInt(playerUid), heroId }).rewardStr;
   expect(() => copy(2, 1001)).toThrow();
-  bag(player)[20113] = 1;
+  bagOf(player)[20113] = 1;
   for (const [uid, hero] of [
     [1, 1001],
     [2, 1028],

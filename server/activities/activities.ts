@@ -8,14 +8,14 @@ import {
   ownRows,
   resultFor,
   runsFor,
-  tellChanges,
+  sendActivityChanges,
   tellNews,
 } from './state';
 import { Text } from '../../src/core/texts';
-import { planOf, running, runs } from './schedule';
+import { planOf, needRunning, runningActivities } from './schedule';
 import { sendUnclaimed } from './unclaimed';
-import { byItself } from '../core/atOnce';
-import { afterEach, on } from '../core/handlers';
+import { tryStep } from '../core/atOnce';
+import { afterEachAnswer, on } from '../core/handlers';
 import { onPaid, onSale } from '../shop/payments';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
@@ -33,12 +33,12 @@ on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
 // Clients ask for these by themselves: of an activity that has just ended they hear behind the empty answer.
 
 on('ProtoActivity_ActivityGetActivityInfoReq', ({ activityId }, context) => {
-  const run = runs(context).find((one) => one.activityId === activityId);
+  const run = runningActivities(context).find((one) => one.activityId === activityId);
   return run && ownRows(context, run);
 });
 
 on('ProtoActivity_ActivityGetResultInfoReq', ({ activityId }, context) => {
-  const run = runs(context).find((one) => one.activityId === activityId);
+  const run = runningActivities(context).find((one) => one.activityId === activityId);
   return run && { activityId, resultInfo: resultFor(context, run) };
 });
 
@@ -46,19 +46,19 @@ on('ProtoActivity_ActivityGetResultInfoReq', ({ activityId }, context) => {
 on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, context) => {
   const plan = planOf(activityId);
   const game = plan && gameOf(context, plan);
-  const run = game?.activityId === activityId ? game : running(context, activityId);
+  const run = game?.activityId === activityId ? game : needRunning(context, activityId);
   const kind = kindOf(run);
   need(kind?.claim && isFor(context, run), Text.EVENT_CLOSED);
   const granted = kind.claim(context, run, deedsOf(context.player, run), awardId);
   give(context, granted.reward);
-  tellChanges(context, run, { granted: [granted] });
+  sendActivityChanges(context, run, { granted: [granted] });
 });
 
 /** `ext` names the activity, then what is wanted of it: "21_3", "21_3_3:501:1". It may be empty where the product tells. */
 onSale(ACTIVITY_OFFERS, (context, product, ext) => {
   const [named, ...wanted] = ext.split('_');
-  const seller = named ? null : runs(context).find((run) => kindOf(run)?.products?.includes(product.id));
-  const run = running(context, seller?.activityId ?? Number(named));
+  const seller = named ? null : runningActivities(context).find((run) => kindOf(run)?.products?.includes(product.id));
+  const run = needRunning(context, seller?.activityId ?? Number(named));
   const kind = kindOf(run);
   need(kind?.sell, Text.EVENT_CLOSED);
   return kind.sell(context, run, deedsOf(context.player, run), product, wanted);
@@ -67,7 +67,7 @@ onSale(ACTIVITY_OFFERS, (context, product, ext) => {
 /** Whoever has closed the game has paid on this day all the same, and before those that are only announced. */
 onPaid((context) => {
   for (const run of runsFor(context))
-    byItself(context.server, () => void kindOf(run)?.show(context, run, deedsOf(context.player, run)));
+    tryStep(context.server, () => void kindOf(run)?.show(context, run, deedsOf(context.player, run)));
 });
 
 /** What the last contest of a plan has left behind. */
@@ -76,6 +76,6 @@ on('ProtoActivity_ActivityGetRankLogReq', ({ planid }, { server }) => ({
   rankLog: rankLogs(server)[planid] ?? '',
 }));
 
-afterEach((context) => {
+afterEachAnswer((context) => {
   if (tellNews(context)) sendUnclaimed(context);
 });

@@ -1,7 +1,7 @@
 import { HOUR } from '../../src/core/day';
 import { GameConfig } from '../../src/core/GameConfig';
-import { byHand } from '../core/byHand';
-import { NO_END, type Run, runs } from './schedule';
+import { startedByHand } from '../core/byHand';
+import { NO_END, type Run, runningActivities } from './schedule';
 import { onPage } from '../core/pages';
 import { table } from '../core/tables';
 
@@ -12,9 +12,9 @@ const span = ({ start, end }: Run) => `${time(start)} – ${end === NO_END ? 'fo
 /** For developers: every activity, with buttons that start it at once or end it. */
 onPage('/activities', (server, query, isPost) => {
   const plan = table('ACTIVITY_PLAN').get(query.get('plan') ?? '');
-  if (isPost && plan) byHand(server)[plan.id] = query.get('do') === 'start' ? server.now : 0;
-  if (isPost && plan && query.get('do') === 'calendar') delete byHand(server)[plan.id];
-  const held = runs({ server, now: server.now });
+  if (isPost && plan) startedByHand(server)[plan.id] = query.get('do') === 'start' ? server.now : 0;
+  if (isPost && plan && query.get('do') === 'calendar') delete startedByHand(server)[plan.id];
+  const held = runningActivities({ server, now: server.now });
   const rows = [...table('ACTIVITY_PLAN').values()].map(({ id, name }) => {
     const run = held.find((one) => one.plan.id === id);
     const button = (what: string) => `<button formaction="/activities?plan=${id}&amp;do=${what}">${what}</button>`;

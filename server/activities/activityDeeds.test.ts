@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { DAY } from '../../src/core/day';
-import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './activities';
 import './archery';
@@ -9,12 +9,12 @@ import './getBack';
 import './heroCouples';
 import '../contests/quiz';
 import './signIn';
-import { handlerOf, tellAfter } from '../core/handlers';
-import { byHand } from '../core/byHand';
-import { bag } from '../player/rewards';
+import { handlerOf, sendAfterAnswer } from '../core/handlers';
+import { startedByHand } from '../core/byHand';
+import { bagOf } from '../player/rewards';
 import { row } from '../core/tables';
 import { passSecond } from '../core/seconds';
-import { mailbox } from '../social/mails';
+import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { countDeed, Deed } from '../tasks/deeds';
 import { worldOf } from '../testing/worldOf';
@@ -32,24 +32,24 @@ function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}):
   const context = new Context(server as never, player);
   const reply = handlerOf(name)!(request as never, context) as Reply<N>;
   pushed = context.after;
-  tellAfter(context);
+  sendAfterAnswer(context);
   return reply;
 }
 
 beforeEach(() => {
   player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
-  attributes(player)[LEVEL] = 20;
+  attributesOf(player)[LEVEL] = 20;
   const report = (error: unknown) => {
     throw error;
   };
   server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, everyone: [], report };
-  for (const plan of [ARCHERY, COUPLES, QUIZ]) byHand(server as never)[plan] = NOON;
+  for (const plan of [ARCHERY, COUPLES, QUIZ]) startedByHand(server as never)[plan] = NOON;
 });
 
 it('signs once a day, again after a recharge, and gives each box once', () => {
-  const silver = attributes(player)[SILVER];
+  const silver = attributesOf(player)[SILVER];
   expect(ask('ProtoWorldBoss_SignInReq')).toEqual({ addUpSignInCount: 1, rechargeState: 0 });
-  expect(attributes(player)[SILVER]).toBe(silver + 5000);
+  expect(attributesOf(player)[SILVER]).toBe(silver + 5000);
   expect(() => ask('ProtoWorldBoss_SignInReq')).toThrow('refused');
   expect(() => ask('ProtoWorldBoss_SignInAddRewardReq')).toThrow('refused');
   for (let day = 0; day < 2; day++) {
@@ -62,7 +62,7 @@ it('signs once a day, again after a recharge, and gives each box once', () => {
   Object.assign(player.slices.signIn as object, { again: PAID_AFTER_SIGNING });
   server.now += DAY;
   for (let times = 0; times < 2; times++) ask('ProtoWorldBoss_SignInInfoReq');
-  const [_welcome, ...letters] = mailbox(player, server.now).mails;
+  const [_welcome, ...letters] = mailboxOf(player, server.now).mails;
   expect(letters.map(({ rewards }) => rewards)).toEqual([row('SIGN_DAY', 3)!.rewards]);
 });
 
@@ -80,13 +80,13 @@ it('keeps what a day away would have brought: half for nothing, the rest for gol
   expect(states()).toEqual([]);
   server.now += DAY;
   expect(states().map(({ state }) => state)).toEqual([0, 0, 0]);
-  const silver = attributes(player)[SILVER];
-  const gold = (attributes(player)[GOLD] = 100);
+  const silver = attributesOf(player)[SILVER];
+  const gold = (attributesOf(player)[GOLD] = 100);
   const fetch = (type: number) => ask('ProtoActivity_ActivityReceiveResourceInfoReq', { type, functionId: 30200 });
   fetch(1);
   expect(() => fetch(1)).toThrow('refused');
   fetch(2);
-  expect([attributes(player)[SILVER], attributes(player)[GOLD]]).toEqual([silver + 9000, gold - 20]);
+  expect([attributesOf(player)[SILVER], attributesOf(player)[GOLD]]).toEqual([silver + 9000, gold - 20]);
   expect(() => fetch(2)).toThrow('refused');
 });
 
@@ -114,9 +114,9 @@ it('pays the best archers when the event ends, and begins the next one without t
   second();
   server.now += 4 * DAY;
   second();
-  const prizes = mailbox(player, server.now).mails.filter(({ title }) => title === 'Archery');
+  const prizes = mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Archery');
   expect(prizes.map(({ text }) => text)).toEqual(['1']);
-  byHand(server as never)[ARCHERY] = server.now;
+  startedByHand(server as never)[ARCHERY] = server.now;
   const ranking = () => ask('ProtoActivity_ActivityGetArrowRankReq').rank!;
   expect(ranking()).toMatchObject({ templateRank: [] });
   shoot();
@@ -131,12 +131,12 @@ it.each(['meanwhile', 'and returns during the next events'])(
       ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(ARCHERY), result: 10, useTime: 900 });
     ask('ProtoActivity_ActivityGetLOLMsgReq');
     player.slice<{ score: number }>('heroCouples', () => ({ score: 0 })).score = 1000;
-    const letters = () => mailbox(player, server.now).mails.filter(({ text }) => /Archery|Companions/.test(text));
+    const letters = () => mailboxOf(player, server.now).mails.filter(({ text }) => /Archery|Companions/.test(text));
     if (when === 'meanwhile') {
       for (let day = 0; day < 9; day++, server.now += DAY) ask('ProtoActivity_ActivityGetAllActivityInfoReq');
     } else {
       server.now += 28 * DAY;
-      for (const plan of [ARCHERY, COUPLES]) byHand(server as never)[plan] = server.now;
+      for (const plan of [ARCHERY, COUPLES]) startedByHand(server as never)[plan] = server.now;
       expect(ask('ProtoActivity_ActivityGetArrowSceneReq').score).toBe(0);
       ask('ProtoActivity_ActivityGetLOLMsgReq');
     }
@@ -158,7 +158,7 @@ it('friends of heroes get what they have earned by letter though they have never
   countDeed(new Context(server as never, player), Deed.BATTLE_WON, 10);
   server.now += 9 * DAY;
   ask('ProtoActivity_ActivityGetAllActivityInfoReq');
-  const letters = mailbox(player, server.now).mails.filter(({ text }) => /Companions/.test(text));
+  const letters = mailboxOf(player, server.now).mails.filter(({ text }) => /Companions/.test(text));
   expect(letters.map(({ rewards }) => rewards)).toEqual([expect.stringContaining(row('COUPLE_AIM', 1)!.rewards)]);
 });
 
@@ -167,7 +167,7 @@ it('registers only heroes that the player has, each once', () => {
     ask('ProtoActivity_ActivityGetLOLRewardReq', { type: 1, id, heroId });
   expect(register(101, 1001)).toMatchObject({ lol: { 101: '1001' }, score: 10 });
   for (const [id, hero] of [[101, 1001], [101, 1008], [102, 1001]]) expect(() => register(id, hero)).toThrow('refused'); // prettier-ignore
-  expect(bag(player)[20078]).toBeGreaterThan(0);
+  expect(bagOf(player)[20078]).toBeGreaterThan(0);
 });
 
 it('scores whoever stands at the right answer while it is open, and sends the prizes', () => {
@@ -206,9 +206,9 @@ it('scores whoever stands at the right answer while it is open, and sends the pr
   ask('ProtoQuest_QuestQuitReq');
   pass(16);
   expect(points()).toBe(10);
-  const mails = mailbox(player, server.now).mails.length;
+  const mails = mailboxOf(player, server.now).mails.length;
   pass(200);
-  expect(mailbox(player, server.now).mails.slice(mails)).toMatchObject([{ title: 'The Royal Quiz' }]);
+  expect(mailboxOf(player, server.now).mails.slice(mails)).toMatchObject([{ title: 'The Royal Quiz' }]);
   expect(ask('ProtoActivity_ActivityGetRankLogReq', { planid: QUIZ }).rankLog).toMatch(/^\d+,Lord 1,\d+,,1$/);
 });
 
@@ -219,8 +219,8 @@ it('gives no place to whoever looks in after the last question of the quiz', () 
 });
 
 it('lets whoever comes early wait in the arena of the quiz', () => {
-  server.now = byHand(server as never)[QUIZ] - 3600;
-  delete byHand(server as never)[QUIZ];
+  server.now = startedByHand(server as never)[QUIZ] - 3600;
+  delete startedByHand(server as never)[QUIZ];
   expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ playerUid: player.uid }]);
   ask('ProtoQuest_QuestMoveAndAnswerReq', { pos: '0.1,0.2' });
   expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ pos: '0.1,0.2' }]);

@@ -4,10 +4,10 @@ import { DAY } from '../../src/core/day';
 import { PlatformType } from '../../src/core/PlatformType';
 import { HeadFrame } from '../../src/core/HeadFrame';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
-import { byHand } from '../core/byHand';
-import { isRunning, NO_END, runs } from './schedule';
+import { startedByHand } from '../core/byHand';
+import { isRunning, NO_END, runningActivities } from './schedule';
 import { allDeeds, writeLine } from './state';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { countVictory } from '../battle/battles';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
@@ -34,17 +34,17 @@ import '../field/gatherings';
 import '../field/treasureGround';
 import '../troops/troopRequests';
 import './warOrder';
-import { handlerOf, tellAfter, tellAtLogin } from '../core/handlers';
-import { found } from '../legion/legions';
+import { handlerOf, sendAfterAnswer, sendAtLogin } from '../core/handlers';
+import { foundLegion } from '../legion/legions';
 import { openOrder, placeOrder, settleOrder } from '../shop/payments';
 import { Player } from '../core/Player';
-import { frames } from '../player/frames';
+import { framesOf } from '../player/frames';
 import { passSecond } from '../core/seconds';
 import { claimSign } from '../player/signs';
-import { profile } from '../player/profile';
-import { bag, give } from '../player/rewards';
+import { profileOf } from '../player/profile';
+import { bagOf, give } from '../player/rewards';
 import { row, table } from '../core/tables';
-import { mailbox } from '../social/mails';
+import { mailboxOf } from '../social/mails';
 import { worldOf } from '../testing/worldOf';
 
 const CALL = 33;
@@ -65,14 +65,14 @@ function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}):
   try {
     return handlerOf(name)!(request as never, context) as Reply<N>;
   } finally {
-    tellAfter(context);
+    sendAfterAnswer(context);
     pushed = [...context.before, ...context.after];
   }
 }
 
 const activities = () => ask('ProtoActivity_ActivityGetAllActivityInfoReq').activitys;
 const started = (plan: number): Base => {
-  byHand(server as never)[plan] = server.now;
+  startedByHand(server as never)[plan] = server.now;
   return activities().find(({ planid }) => planid === plan)!;
 };
 const stateOf = (plan: number, row: number) =>
@@ -87,13 +87,13 @@ function buy(product: number, ext: string, between = () => {}): void {
   expect(openOrder(server as never, order.id)).not.toBeNull();
   expect(settleOrder(server as never, order.id)).toBe(true);
 }
-const foundLegion = () => found(server as never, player, { name: 'Wolves', tag: 'WLV', flag: '' });
+const foundWolves = () => foundLegion(server as never, player, { name: 'Wolves', tag: 'WLV', flag: '' });
 const deed = (what: Deed, times: number) => countDeed(new Context(server as never, player), what, times);
 
 beforeEach(() => {
   player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
-  attributes(player)[LEVEL] = 20;
-  attributes(player)[GOLD] = 5000;
+  attributesOf(player)[LEVEL] = 20;
+  attributesOf(player)[GOLD] = 5000;
   server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, everyone: [] } as never;
 });
 
@@ -130,8 +130,8 @@ const KINDS: [name: string, plan: number, row: number, move: (activityId: number
     },
   ],
   ['a city on the road of conquest', 102, 1, () => openStages(player, 3, 0)],
-  ['a goal of the legion', 103, 1, () => (foundLegion(), deed(Deed.EARNED_POINTS, 100))],
-  ['a goal of its battles', 104, 1, () => (foundLegion(), deed(Deed.BATTLE_WON, 20))],
+  ['a goal of the legion', 103, 1, () => (foundWolves(), deed(Deed.EARNED_POINTS, 100))],
+  ['a goal of its battles', 104, 1, () => (foundWolves(), deed(Deed.BATTLE_WON, 20))],
   ['own points for the legion', 48, 11, () => deed(Deed.EARNED_POINTS, 100)],
   ['a gift of the call of heroes', 33, 4, (id) => buy(5202, `${id}_4`)],
   ['glory of a city', 25, 201, () => openStages(player, 2, 0)],
@@ -143,25 +143,25 @@ it.each(KINDS)('%s: appears, moves by its deed, pays once, and goes', (_name, pl
   expect(() => claim(activityId, row)).toThrow('refused');
   move(activityId);
   expect(stateOf(plan, row)).toMatchObject({ status: 1 });
-  const before = JSON.stringify([bag(player), attributes(player)]);
+  const before = JSON.stringify([bagOf(player), attributesOf(player)]);
   claim(activityId, row);
-  expect(JSON.stringify([bag(player), attributes(player)])).not.toBe(before);
+  expect(JSON.stringify([bagOf(player), attributesOf(player)])).not.toBe(before);
   const update = pushed.find(({ name }) => name === 'ProtoActivity_ActivityUpdateItemReq');
   expect(update?.body).toMatchObject({ awardIds: String(row) });
   // The second tap, or a request that is sent again, brings nothing.
-  const after = JSON.stringify([bag(player), attributes(player)]);
+  const after = JSON.stringify([bagOf(player), attributesOf(player)]);
   expect(() => claim(activityId, row)).toThrow('refused');
-  expect(JSON.stringify([bag(player), attributes(player)])).toBe(after);
-  byHand(server as never)[plan] = 0;
+  expect(JSON.stringify([bagOf(player), attributesOf(player)])).toBe(after);
+  startedByHand(server as never)[plan] = 0;
   expect(activities().some(({ planid }) => planid === plan)).toBe(false);
   expect(() => claim(activityId, row)).toThrow('refused');
 });
 
 const ended = (plan: number) => {
-  byHand(server as never)[plan] = 0;
+  startedByHand(server as never)[plan] = 0;
 };
 const inMail = (plan: number) =>
-  mailbox(player, server.now)
+  mailboxOf(player, server.now)
     .mails.filter(({ text }) => text.includes(row('ACTIVITY_PLAN', plan)!.name))
     .map(({ rewards }) => rewards);
 
@@ -319,7 +319,7 @@ it.each([69, 71, 75])('counts no day before it begins (plan %i)', (plan) => {
 it('counts only money that is paid after it has begun, also while the line is down', () => {
   const PAYMENTS = 72;
   const begins = NOON + 600;
-  byHand(server as never)[PAYMENTS] = begins;
+  startedByHand(server as never)[PAYMENTS] = begins;
   const count = () => Number(stateOf(PAYMENTS, 1).proc);
   expect(count()).toBe(0);
   buy(GOLD_680, '');
@@ -334,7 +334,7 @@ it('sends the gift of the day that nobody has claimed, if it was offered', () =>
     buy(5205, `${started(65).activityId}_4`);
     server.now += DAY;
     ask('ProtoActivity_ActivityDailyGiftReq');
-    return mailbox(player, server.now).mails.filter(({ text }) => text.includes('Gift of the day')).length;
+    return mailboxOf(player, server.now).mails.filter(({ text }) => text.includes('Gift of the day')).length;
   };
   expect(payOneDay()).toBe(0);
   started(68);
@@ -347,7 +347,7 @@ it('lets a patron choose as often as his payments allow', () => {
   claim(activityId, 1);
   claim(activityId, 3);
   expect(() => claim(activityId, 2)).toThrow('refused');
-  expect([bag(player)[70008], bag(player)[20078]]).toEqual([10, 20]);
+  expect([bagOf(player)[70008], bagOf(player)[20078]]).toEqual([10, 20]);
 });
 
 it('sells so many souls of a hero, and says how many are left', () => {
@@ -361,7 +361,7 @@ it('sells so many souls of a hero, and says how many are left', () => {
   claim(activityId, 12);
   expect(() => claim(activityId, 12)).toThrow('refused');
   claim(activityId, 11);
-  expect([stateOf(56, 1), bag(player)[70001]]).toMatchObject([{ status: 2 }, 100]);
+  expect([stateOf(56, 1), bagOf(player)[70001]]).toMatchObject([{ status: 2 }, 100]);
 });
 
 it('a survey pays once; no other event passes for one, and no step of the line-ups for a line-up', () => {
@@ -381,7 +381,7 @@ it('trades points for goods as long as both last', () => {
   claim(activityId, 11);
   claim(activityId, 11);
   expect(() => claim(activityId, 11)).toThrow('refused');
-  expect(bag(player)[20077]).toBe(10);
+  expect(bagOf(player)[20077]).toBe(10);
 });
 
 it('brings the gifts of cards and passes once a day, and only to their owners', () => {
@@ -419,9 +419,9 @@ it.each([
   const midnight = Math.floor(Number(startTime) / 1000 / DAY) * DAY;
   const signAt = (day: number, hour: number, row: number) => {
     server.now = midnight + (day - 1) * DAY + hour * 3600;
-    const before = attributes(player)[GOLD];
+    const before = attributesOf(player)[GOLD];
     claim(activityId, row);
-    return before - attributes(player)[GOLD];
+    return before - attributesOf(player)[GOLD];
   };
   expect(signAt(1, 6, 1)).toBe(0);
   expect(() => signAt(2, 4, 2)).toThrow('refused');
@@ -437,7 +437,7 @@ it('has a page or window and a plan for every kind that it describes', () => {
 });
 
 it('counts the day on which a lord first meets a war order that has begun before', () => {
-  byHand(server as never)[23] = server.now - DAY;
+  startedByHand(server as never)[23] = server.now - DAY;
   deed(Deed.CAME, 1);
   expect(stateOf(23, 1)).toMatchObject({ status: 1 });
 });
@@ -454,7 +454,7 @@ it('raises the war order by experience or gold, and pays its second line to hold
   expect(take(10)).toBe('3:10002:3000');
   expect(() => take(10)).toThrow('refused');
   ask('ProtoActivity_ActivityWarOrderBuyLvReq', { activityId, level: 3 });
-  expect([state().otherInfo.level, attributes(player)[GOLD]]).toEqual([4, 4900]);
+  expect([state().otherInfo.level, attributesOf(player)[GOLD]]).toEqual([4, 4900]);
   expect(() => ask('ProtoActivity_ActivityWarOrderBuyLvReq', { activityId, level: 18 })).toThrow('refused');
   buy(2130128, String(activityId));
   expect(state().otherInfo).toMatchObject({ level: 24, isBuy: 1 });
@@ -485,7 +485,7 @@ it('digs up every prize of a chapter once, and opens the next with the best', ()
   const floor = () => activities().find(({ planid }) => planid === 76)!.selfInfo!.otherInfo.floor;
   expect(() => claim(activityId, 10201)).toThrow('refused');
   for (let spot = 10101; spot <= 10110; spot++) claim(activityId, spot);
-  expect([floor(), bag(player)[20122], attributes(player)[GOLD]]).toEqual([1, 2, 4800]);
+  expect([floor(), bagOf(player)[20122], attributesOf(player)[GOLD]]).toEqual([1, 2, 4800]);
   for (const spot of [10101, 10111, 10301]) expect(() => claim(activityId, spot)).toThrow('refused');
   claim(activityId, 10201);
 });
@@ -525,17 +525,17 @@ it('keeps the lines of a running call of heroes when somebody comes back from an
   started(CALL);
   allDeeds(player)[CALL].counters.draws = 50;
   server.now += 56 * DAY;
-  byHand(server as never)[CALL] = server.now;
+  startedByHand(server as never)[CALL] = server.now;
   const context = new Context(server as never, player);
-  const run = runs(context).find(({ plan }) => plan.id === CALL)!;
+  const run = runningActivities(context).find(({ plan }) => plan.id === CALL)!;
   writeLine(context, run, 'record', 'Anna,20078,2');
   const { resultInfo } = activities().find(({ planid }) => planid === CALL)!;
-  expect(JSON.stringify(mailbox(player, server.now))).toContain('Call of Heroes');
+  expect(JSON.stringify(mailboxOf(player, server.now))).toContain('Call of Heroes');
   expect(resultInfo!.record).toEqual(['Anna,20078,2']);
 });
 
 it('pays back to those who were away for long what they had paid', () => {
-  const visit = () => tellAtLogin(new Context(server as never, player));
+  const visit = () => sendAtLogin(new Context(server as never, player));
   const back = (type: number) => ask('ProtoPlayer_PlayerDealRechargeRebateReq', { type });
   deed(Deed.PAID, 128);
   visit();
@@ -559,7 +559,7 @@ it('pays back to those who were away for long what they had paid', () => {
   expect(isGreeted(70)).toBe(true);
   expect(back(3).rebateStatus).toBe('1,1');
   expect([isGreeted(0), isGreeted(70)], 'until that event ends').toEqual([true, false]);
-  expect(frames(player, server.now).held[HeadFrame.HOMECOMER]).toMatchObject({ endTime: server.now + 7 * DAY });
+  expect(framesOf(player, server.now).held[HeadFrame.HOMECOMER]).toMatchObject({ endTime: server.now + 7 * DAY });
 
   const returns = () => {
     server.now += 20 * DAY;
@@ -578,7 +578,7 @@ it('pays back to those who were away for long what they had paid', () => {
 });
 
 it('takes nobody for a returning player who has been there all the time', () => {
-  const visit = () => tellAtLogin(new Context(server as never, player));
+  const visit = () => sendAtLogin(new Context(server as never, player));
   Object.assign(server, { everyone: [{ player, push: () => {} }] });
   visit();
   for (let day = 0; day < 20; day++) {
@@ -594,17 +594,17 @@ it('calls heroes of all realms: one draw is free, invitations pay for the others
   const { activityId, selfInfo } = started(79);
   expect(selfInfo!.otherInfo).toMatchObject({ value: 0, season: 1 });
   const draw = (num: number) => ask('ProtoHero_HeroWgbyRecruitReq', { num }).rewardInfo;
-  bag(player)[20127] = 10;
+  bagOf(player)[20127] = 10;
   expect(ask('ProtoHero_HeroWgbyRecruitReq', { num: 10 }).time, 'one is still free').toBe(selfInfo!.otherInfo.free);
   draw(1);
   expect(() => draw(1)).toThrow();
-  bag(player)[20127] = 30;
+  bagOf(player)[20127] = 30;
   draw(10);
   expect(() => draw(10), 'only thirty in all').toThrow();
   const last = Array.from({ length: 9 }, () => draw(1)[0]).at(-1)!;
   expect(table('HERO').get(String(last.itemId))).toMatchObject({ potential: 6 });
   expect([
-    bag(player)[20127],
+    bagOf(player)[20127],
     activities().find((one) => one.activityId === activityId)!.selfInfo!.otherInfo.value,
   ]).toEqual([11, 30]);
   expect(() => draw(1)).toThrow();
@@ -612,12 +612,14 @@ it('calls heroes of all realms: one draw is free, invitations pay for the others
 
 it('sells goods for gold in the two days before a season, some of them anew each day', () => {
   const isHeld = (day: number) =>
-    runs({ server: server as never, now: (server.now = NOON + day * DAY) }).some(({ plan }) => plan.id === 93);
+    runningActivities({ server: server as never, now: (server.now = NOON + day * DAY) }).some(
+      ({ plan }) => plan.id === 93,
+    );
   expect([39, 42].map(isHeld)).toEqual([false, false]);
   expect(isHeld(40)).toBe(true);
   const { activityId } = activities().find(({ planid }) => planid === 93)!;
   for (const _time of [1, 2]) claim(activityId, 1);
-  expect(attributes(player)[GOLD]).toBe(4940);
+  expect(attributesOf(player)[GOLD]).toBe(4940);
   expect(() => claim(activityId, 1)).toThrow('refused');
   for (const _time of [1, 2, 3, 4, 5]) claim(activityId, 4);
   expect([1, 4].map((id) => stateOf(93, id).leftnum)).toEqual([0, 0]);
@@ -637,7 +639,7 @@ it('sells the gifts of all days only to whoever can still reach them', () => {
 it('shows every event in eight weeks, and no more than eight at a time', () => {
   const seen = new Set<number>();
   for (let day = 56; day < 112; day++) {
-    const events = runs({ server: server as never, now: NOON + day * DAY }).filter(
+    const events = runningActivities({ server: server as never, now: NOON + day * DAY }).filter(
       // Parts of a festival stand in its window.
       (run) => run.end !== NO_END && run.define.single !== PART && isRunning(run, NOON + day * DAY),
     );
@@ -667,17 +669,17 @@ it.each([
     buy(5202, `${activityId}_4002`, () => {
       if (plan === CALL) ask('ProtoActivity_ActivityChangeHeroReq');
     });
-    const before = bag(player)[souls] ?? 0;
+    const before = bagOf(player)[souls] ?? 0;
     claim(activityId, 4002);
-    expect(bag(player)[souls]).toBe(before + 15);
+    expect(bagOf(player)[souls]).toBe(before + 15);
     expect(() => claim(activityId, 4002)).toThrow('refused');
   },
 );
 
 it('where the call has no pool of its own, draws in the senior one bring it forward', () => {
   started(CALL);
-  profile(player).edition = Number(PlatformType.Tavo_Android_New);
-  bag(player)[20122] = 10;
+  profileOf(player).edition = Number(PlatformType.Tavo_Android_New);
+  bagOf(player)[20122] = 10;
   ask('ProtoHero_HeroGoldTenRecruitReq', { type: 1 });
   expect(allDeeds(player)[CALL].counters.draws).toBe(10);
 });
@@ -690,5 +692,5 @@ it('a gift of the call stays that of the hero for whom it was bought, and says s
   const { tempStr } = activities().find(({ planid }) => planid === CALL)!.selfInfo!;
   expect(tempStr).toEqual({ rewards: '4_3:70011:10,3:141016:1' });
   claim(activityId, 4);
-  expect(bag(player)).toMatchObject({ 70011: 10, 141016: 1 });
+  expect(bagOf(player)).toMatchObject({ 70011: 10, 141016: 1 });
 });

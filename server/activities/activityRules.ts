@@ -3,16 +3,16 @@ import { DAY } from '../../src/core/day';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text, type TextId } from '../../src/core/texts';
-import { isRunning, roundOf, rowsOf, type Run, running, stillRunning } from './schedule';
-import { type Deeds, deedsOf, fill, type Granted, onActivity, OPEN, TAKEN, tellChanges } from './state';
-import { since, steps } from './steps';
+import { isRunning, roundOf, rowsOf, type Run, needRunning, stillRunning } from './schedule';
+import { type Deeds, deedsOf, fillText, type Granted, onActivity, OPEN, TAKEN, sendActivityChanges } from './state';
+import { countSince, steps } from './steps';
 import { gameDay } from '../core/daily';
 import { Deed } from '../tasks/deeds';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
-import { give, pay, pieces, times } from '../player/rewards';
+import { give, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
-import { reached } from '../tasks/guideMissions';
+import { reachedCount } from '../tasks/guideMissions';
 
 // Targets: the kind of activity says what they count, "1:0" a level, "7:1" stars in a city
 
@@ -24,7 +24,7 @@ const targets = steps({
   goal: ({ target }) => target,
   count(context, run, deeds) {
     const [kind, of] = countedBy(run);
-    return kind in Deed ? since(context, run, deeds, kind) : reached(context.player, kind, of);
+    return kind in Deed ? countSince(context, run, deeds, kind) : reachedCount(context.player, kind, of);
   },
 });
 
@@ -57,7 +57,7 @@ onActivity(
   steps({
     table: 'PayTime_1',
     goal: ({ money }) => money,
-    count: (context, run, deeds) => since(context, run, deeds, Number(run.define.param)),
+    count: (context, run, deeds) => countSince(context, run, deeds, Number(run.define.param)),
   }),
 );
 
@@ -75,7 +75,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME, {
 });
 
 on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
-  const run = running(context, activityId, ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME);
+  const run = needRunning(context, activityId, ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME);
   const offer = rowsOf(run, 'TimeExchange_1').get(String(id));
   const { taken } = deedsOf(context.player, run);
   // A page that exchanges once does not say how often.
@@ -84,11 +84,11 @@ on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
     offer && count <= numberSetting(Setting.MOST_USED_AT_ONCE) && (taken[id] ?? 0) + count <= offer.limit,
     Text.NONE_LEFT_FOR_YOU,
   );
-  pay(context, times(offer.cost, count));
+  pay(context, multiplyRewards(offer.cost, count));
   taken[id] = (taken[id] ?? 0) + count;
-  const granted = { row: id, reward: times(offer.rewards, count) };
+  const granted = { row: id, reward: multiplyRewards(offer.rewards, count) };
   give(context, granted.reward);
-  tellChanges(context, run, { granted: [granted] });
+  sendActivityChanges(context, run, { granted: [granted] });
 });
 
 // A reward for each day on which the player has come
@@ -135,14 +135,14 @@ const openRewards = (run: Run, { counters, records }: Deeds, days: number): Gran
 
 /** 0 asks for all. */
 on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context) => {
-  const run = running(context, activityId, ACTIVITY_TAB.ACTIVITY_LATELOG);
+  const run = needRunning(context, activityId, ACTIVITY_TAB.ACTIVITY_LATELOG);
   const deeds = deedsOf(context.player, run);
   const open = openRewards(run, deeds, dayCount(context.now, deeds));
   const granted = open.filter(({ row }) => !awardId || awardId === row);
   need(granted.length, Text.NOT_REACHED);
   deeds.records.push(...granted.map(({ row }) => row));
   for (const { reward } of granted) give(context, reward);
-  tellChanges(context, run, { granted });
+  sendActivityChanges(context, run, { granted });
 });
 
 // The game of falling coins
@@ -192,11 +192,11 @@ on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items, game }, c
     if (!thing || !Number.isInteger(count) || paid <= 0) continue;
     room -= paid;
     taken[id] = (taken[id] ?? 0) + paid;
-    rewards.push(`3:${fill(thing.item, run.define.itemid)}:${paid * thing.numev}`);
+    rewards.push(`3:${fillText(thing.item, run.define.itemid)}:${paid * thing.numev}`);
   }
   const rewardStr = rewards.join(',');
   Object.assign(last, { game, rewardStr, start: run.start, taken: { ...taken } });
-  if (pieces(rewardStr).length) give(context, rewardStr);
-  if (!isOver) tellChanges(context, run);
+  if (parseRewards(rewardStr).length) give(context, rewardStr);
+  if (!isOver) sendActivityChanges(context, run);
   return { rewardStr };
 });

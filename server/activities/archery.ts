@@ -3,21 +3,21 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { onEnd } from './endings';
-import { type Run, runIn, running, runningOf } from './schedule';
+import { onActivityEnd } from './endings';
+import { type Run, runIn, needRunning, runningOf } from './schedule';
 import { onActivity } from './state';
 import { sendUnclaimed } from './unclaimed';
 import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import type { Ranked } from '../core/Standings';
-import { lordsDo } from '../lords/lords';
-import { payPlaces } from '../social/rankPrizes';
+import { addHabit } from '../lords/lords';
+import { payRankPrizes } from '../social/rankPrizes';
 import { gameDay } from '../core/daily';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { rankBy } from '../core/Standings';
 import { setting, table } from '../core/tables';
 
@@ -80,7 +80,7 @@ on('ProtoActivity_ActivityGetArrowSceneReq', (_request, context) => {
 
 /** Rings are believed as far as there are rings. */
 on('ProtoActivity_ActivityArrowCourseReq', ({ activityId, result, useTime }, context) => {
-  running(context, activityId, PanelManageIdx.ACTIVITY_ARROW);
+  needRunning(context, activityId, PanelManageIdx.ACTIVITY_ARROW);
   const own = archer(context);
   need(own.freshTime > 0, Text.NO_ARROWS_LEFT);
   const ring = Math.min(Math.max(result, 0), BULLSEYE);
@@ -125,7 +125,7 @@ rankBy(ARCHERS, (player) => {
   return own.score
     ? {
         score: [orderOf(own.start!, own.score), -(own.time ?? 0)],
-        shown: { name: profile(player).name, icon: profile(player).icon, lv: attributes(player)[LEVEL] },
+        shown: { name: profileOf(player).name, icon: profileOf(player).icon, lv: attributesOf(player)[LEVEL] },
       }
     : null;
 });
@@ -151,8 +151,8 @@ on('ProtoActivity_ActivityGetArrowRankReq', (_request, context) => {
   };
 });
 
-onEnd(PanelManageIdx.ACTIVITY_ARROW, (server, { start, plan }) =>
-  payPlaces(server, {
+onActivityEnd(PanelManageIdx.ACTIVITY_ARROW, (server, { start, plan }) =>
+  payRankPrizes(server, {
     ranking: ARCHERS,
     awards: GameDataConfig.RANK_AWARD_TYPE_25,
     name: plan.name,
@@ -161,7 +161,7 @@ onEnd(PanelManageIdx.ACTIVITY_ARROW, (server, { start, plan }) =>
 );
 
 /** A lord of the land hits between the third ring and the eighth. */
-lordsDo(DAY, (lord, { server, now, random }) => {
+addHabit(DAY, (lord, { server, now, random }) => {
   if (!eventOf({ server, now })) return;
   const own = archer({ player: lord, server, now });
   if (!own.freshTime) return;

@@ -1,13 +1,13 @@
 import { PER_DAY } from '../../src/activity/rowRules';
 import { dayOfRun, MINUTE } from '../../src/core/day';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { Deed } from '../tasks/deeds';
 import { onlineToday } from '../player/onlineTime';
 import type { Row } from '../core/tables';
 import type { Run } from './schedule';
 import { CLAIMABLE, type Deeds, OPEN, TAKEN } from './state';
-import { since } from './steps';
+import { countSince } from './steps';
 
 // Missions and offers that open day after day: the id of a row begins with its day
 
@@ -21,14 +21,14 @@ export const hasCome = ({ id }: { id: number }, run: Run, now: number): boolean 
   Math.floor(id / PER_DAY) <= dayOfRun(run.start, now);
 
 function count(context: Context, run: Run, deeds: Deeds, { id, missiontype: type }: Row<'OpenceleMission'>): number {
-  if (type === LEVEL_REACHED) return attributes(context.player)[LEVEL];
+  if (type === LEVEL_REACHED) return attributesOf(context.player)[LEVEL];
   if (type === ONLINE) {
     // The longest of the days since then counts, in whole minutes so that not every answer brings news.
     const { before, since: from } = onlineToday(context);
     const today = hasCome({ id }, run, context.now) ? Math.floor((before + context.now - from) / MINUTE) * MINUTE : 0;
     return (deeds.counters[`online_${id}`] = Math.max(deeds.counters[`online_${id}`] ?? 0, today));
   }
-  return since(context, run, deeds, type === MONEY_PAID ? Deed.PAID : type - DEEDS);
+  return countSince(context, run, deeds, type === MONEY_PAID ? Deed.PAID : type - DEEDS);
 }
 
 /** How far a player is with a mission; before its day nothing can be claimed. */

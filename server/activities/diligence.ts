@@ -3,9 +3,9 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
 import { onVictory } from '../battle/battles';
 import type { Context } from '../core/Context';
-import { Deed, deeds } from '../tasks/deeds';
+import { Deed, deedCountsOf } from '../tasks/deeds';
 import { isOpen } from '../player/functions';
-import { afterEach, on, onLogin } from '../core/handlers';
+import { afterEachAnswer, on, onLogin } from '../core/handlers';
 import { onSale } from '../shop/payments';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -28,14 +28,14 @@ onVictory(({ player }, type) => {
 });
 
 const timesDone = (player: Player, { type, funType, function: mode }: Row<'DILIGENCETYPE'>) =>
-  (funType ? wins(player)[mode] : deeds(player)[type]) ?? 0;
+  (funType ? wins(player)[mode] : deedCountsOf(player)[type]) ?? 0;
 
 const told = new WeakMap<Player, string>();
 
 function tellDeeds(context: Context): void {
   const { player } = context;
   const counts = {
-    data: { scdata: { ...deeds(player) } },
+    data: { scdata: { ...deedCountsOf(player) } },
     scdata: { [Deed.BATTLE_WON]: { scdata: { ...wins(player) } } },
   };
   const text = JSON.stringify(counts);
@@ -48,7 +48,7 @@ onLogin((context) => {
   told.delete(context.player);
   tellDeeds(context);
 });
-afterEach((context) => told.has(context.player) && tellDeeds(context));
+afterEachAnswer((context) => told.has(context.player) && tellDeeds(context));
 
 // The roads: stages of targets with a free and a bought reward each
 

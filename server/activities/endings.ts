@@ -1,16 +1,16 @@
 import { WEEK } from '../../src/core/day';
-import { byItself } from '../core/atOnce';
+import { tryStep } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
-import { onTurn } from '../core/periods';
+import { onPeriodEnd } from '../core/periods';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
-import { NO_END, type Run, runs } from './schedule';
+import { NO_END, type Run, runningActivities } from './schedule';
 
 type Ending = (server: GameServer, run: Run) => void;
 const endings = new Map<number, Ending>();
 
 /** Runs once at the last moment of an activity that this panel shows, or after a rest of the server. */
-export function onEnd(panel: number, then: Ending): void {
+export function onActivityEnd(panel: number, then: Ending): void {
   endings.set(panel, then);
 }
 
@@ -33,7 +33,7 @@ function endBy(server: GameServer, time: number): void {
     if (time < end) continue;
     const plan = row('ACTIVITY_PLAN', planId);
     const define = plan && row('ACTIVITY_DEFINE', plan.define);
-    byItself(server, () => {
+    tryStep(server, () => {
       if (define) endings.get(define.panelid)?.(server, { activityId: Number(id), plan, define, start, end });
       delete server.world.slice(HELD, (): Holding => ({}))[id];
       const ended = server.world.slice(ENDED, none);
@@ -43,7 +43,7 @@ function endBy(server: GameServer, time: number): void {
   }
 }
 
-onTurn(
+onPeriodEnd(
   'activities',
   (server) => Math.min(...Object.values(held(server)).map(({ end }) => end)),
   (server) => endBy(server, Math.ceil(server.now)),
@@ -51,7 +51,7 @@ onTurn(
 
 everySecond((server) => {
   const known = { ...server.world.look(ENDED, none), ...held(server) };
-  for (const { activityId, plan, define, start, end } of runs({ server, now: server.now }))
+  for (const { activityId, plan, define, start, end } of runningActivities({ server, now: server.now }))
     if (endings.has(define.panelid) && end !== NO_END && start <= server.now && !known[activityId])
       server.world.slice(HELD, (): Holding => ({}))[activityId] = { plan: plan.id, start, end };
   // After a long rest several may have ended, one after the other.

@@ -1,8 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import type { Reply } from '../../src/proto/Proto';
-import { byHand } from '../core/byHand';
-import { attributes, LEVEL } from '../player/attributes';
+import { startedByHand } from '../core/byHand';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import './activities';
@@ -10,7 +10,7 @@ import './festival';
 import '../heroes/heroRequests';
 import { handlerOf } from '../core/handlers';
 import { Player } from '../core/Player';
-import { bag } from '../player/rewards';
+import { bagOf } from '../player/rewards';
 import { worldOf } from '../testing/worldOf';
 
 const COIN = 20115;
@@ -26,7 +26,7 @@ const context = () => new Context(server as never, player);
 const activities = () =>
   (handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, context()) as AllActivities).activitys;
 const started = (plan: number) => {
-  byHand(server as never)[plan] = server.now;
+  startedByHand(server as never)[plan] = server.now;
   return activities().find((one) => one.planid === plan)!.activityId;
 };
 const claim = (activityId: number, awardId: number) =>
@@ -34,7 +34,7 @@ const claim = (activityId: number, awardId: number) =>
 
 beforeEach(() => {
   player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
-  attributes(player)[LEVEL] = 20;
+  attributesOf(player)[LEVEL] = 20;
   const now = 20_000 * DAY + 12 * 3600;
   server = { ...worldOf(() => [player]), now, openedAt: now, everyone: [] } as never;
 });
@@ -42,24 +42,24 @@ beforeEach(() => {
 it('brings coins for deeds, ten times a day', () => {
   const win = (times: number) => Array.from({ length: times }, () => countDeed(context(), Deed.BATTLE_WON));
   win(1);
-  expect(bag(player)[COIN]).toBeUndefined();
+  expect(bagOf(player)[COIN]).toBeUndefined();
   started(DEEDS);
   win(12);
-  expect(bag(player)[COIN]).toBe(20);
+  expect(bagOf(player)[COIN]).toBe(20);
   server.now += DAY;
   win(1);
-  expect(bag(player)[COIN]).toBe(22);
+  expect(bagOf(player)[COIN]).toBe(22);
 });
 
 it('trades several at once, as long as there are coins and offers', () => {
   const id = started(TRADE);
-  bag(player)[COIN] = 65;
+  bagOf(player)[COIN] = 65;
   claim(id, 1003);
-  expect([bag(player)[COIN], bag(player)[20078]]).toEqual([35, 3]);
+  expect([bagOf(player)[COIN], bagOf(player)[20078]]).toEqual([35, 3]);
   for (const award of [1000, 1003, 2002, 9001]) expect(() => claim(id, award), `award ${award}`).toThrow('refused');
   server.now += DAY;
   claim(id, 1003);
-  expect(bag(player)[COIN]).toBe(5);
+  expect(bagOf(player)[COIN]).toBe(5);
 });
 
 it('pays each prize of the pairs once a day, and calls for a new board each time', () => {
@@ -67,12 +67,12 @@ it('pays each prize of the pairs once a day, and calls for a new board each time
   const told = () => activities().find((one) => one.activityId === id)!.selfInfo!.otherInfo as Record<string, unknown>;
   const first = told().refTime;
   claim(id, 101);
-  expect(bag(player)[COIN]).toBe(20);
+  expect(bagOf(player)[COIN]).toBe(20);
   expect(told()).toMatchObject({ every: 1, perfect: 0 });
   expect(told().refTime).not.toEqual(first);
   claim(id, 100);
   claim(id, 100);
-  expect(bag(player)[COIN]).toBe(35);
+  expect(bagOf(player)[COIN]).toBe(35);
   server.now += DAY;
   expect(told()).toMatchObject({ every: 0, perfect: 0 });
 });
@@ -89,12 +89,12 @@ it.each([
     claim(id, 101);
     activities();
   }
-  expect(bag(player)[COIN]).toBe(coins);
+  expect(bagOf(player)[COIN]).toBe(coins);
   server.now += 3 * DAY;
   if (length > DAY) expect(() => claim(id, 101)).toThrow('refused');
 });
 
 it('can tell of the pairs the day before they begin', () => {
-  byHand(server as never)[PAIRS] = server.now + DAY - 60;
+  startedByHand(server as never)[PAIRS] = server.now + DAY - 60;
   expect(activities().find((one) => one.planid === PAIRS)).toBeDefined();
 });

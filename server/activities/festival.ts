@@ -7,15 +7,15 @@ import { choiceText, claimPack, packState, sellPack } from './packs';
 import { rowsOf, type Run } from './schedule';
 import { signDays } from './signDays';
 import { dayOfRun, morningOf } from '../../src/core/day';
-import { CLAIMABLE, type Deeds, fill, onActivity, OPEN, TAKEN } from './state';
+import { CLAIMABLE, type Deeds, fillText, onActivity, OPEN, TAKEN } from './state';
 import type { Context } from '../core/Context';
-import { daily, gameDay, oneMore } from '../core/daily';
+import { dailyCountsOf, gameDay, countUpTo } from '../core/daily';
 import { Deed, onDeed } from '../tasks/deeds';
 import { need } from '../core/Refusal';
-import { give, pay, times, together } from '../player/rewards';
+import { give, pay, multiplyRewards, together } from '../player/rewards';
 import { numberSetting, type Row } from '../core/tables';
 
-const coin = (text: unknown, run: Run) => fill(String(text), run.define.itemid);
+const coin = (text: unknown, run: Run) => fillText(String(text), run.define.itemid);
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SIGN, signDays(Setting.MISSED_FESTIVAL_DAY_PRICE));
 
@@ -26,7 +26,7 @@ const keyOf = (deed: number) => `festival_${deed}`;
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE, {
   show({ player, now }, run) {
-    const today = daily(player, now);
+    const today = dailyCountsOf(player, now);
     const rows = [...rowsOf(run, 'HolidayWelfare_1').keys()].map((deed) => {
       const count = today[keyOf(Number(deed))] ?? 0;
       const status = count < COINS_A_DAY ? OPEN : CLAIMABLE;
@@ -39,7 +39,7 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE, {
 function bringCoin(context: Context, deed: Deed): void {
   const run = holidayOf(context);
   const row = run && rowsOf(run, 'HolidayWelfare_1').get(String(deed));
-  const today = daily(context.player, context.now);
+  const today = dailyCountsOf(context.player, context.now);
   const count = today[keyOf(deed)] ?? 0;
   if (!row || count >= COINS_A_DAY) return;
   today[keyOf(deed)] = count + 1;
@@ -73,10 +73,10 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
     need(offer && count > 0, Text.SOLD_OUT);
     const used = usedOf(offer, context.now, deeds);
     need(count <= numberSetting(Setting.MOST_USED_AT_ONCE) && used + count <= offer.limit, Text.NONE_LEFT_FOR_YOU);
-    pay(context, times(coin(offer.cost, run), count));
+    pay(context, multiplyRewards(coin(offer.cost, run), count));
     deeds.taken[id] = used + count;
     deeds.counters[`day_${id}`] = gameDay(context.now);
-    return { row: id, reward: times(offer.rewards, count) };
+    return { row: id, reward: multiplyRewards(offer.rewards, count) };
   },
 });
 
@@ -100,7 +100,7 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, {
     const pack = packs(run).find((one) => one.id === id);
     need(pack && context.now >= run.start + pack.open, Text.NOT_REACHED);
     if (pack.rechargeid) return claimPack(deeds, pack);
-    need(oneMore(deeds.taken, id, pack.limit), Text.SOLD_OUT);
+    need(countUpTo(deeds.taken, id, pack.limit), Text.SOLD_OUT);
     if (pack.cost) pay(context, pack.cost);
     return { row: id, reward: pack.rewards };
   },

@@ -6,7 +6,7 @@ import { hasCome, missionState } from './dayMissions';
 import { rowsOf } from './schedule';
 import { CLAIMABLE, onActivity, OPEN, TAKEN } from './state';
 import { signDays } from './signDays';
-import { since, steps } from './steps';
+import { countSince, steps } from './steps';
 import { Deed } from '../tasks/deeds';
 import { onlineToday } from '../player/onlineTime';
 import { need } from '../core/Refusal';
@@ -19,7 +19,7 @@ onActivity(
   steps({
     table: 'PayFirst',
     goal: ({ id }, run) => Number(splitList(run.define.param)[id - 1]),
-    count: (context, run, deeds) => since(context, run, deeds, Deed.PAID),
+    count: (context, run, deeds) => countSince(context, run, deeds, Deed.PAID),
     pays: ({ rewards, rewards_hero: hero }) => together([hero, rewards]),
   }),
 );

@@ -1,16 +1,16 @@
 import { FORTUNE, FORTUNE_CARDS } from '../../src/activity/fortuneRules';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
-import { isRunning, runningOf, runs } from './schedule';
+import { isRunning, runningOf, runningActivities } from './schedule';
 import { writeLine } from './state';
-import { daily } from '../core/daily';
+import { dailyCountsOf } from '../core/daily';
 import { Deed, onDeed } from '../tasks/deeds';
 import { on } from '../core/handlers';
 import { heroById } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
-import { give, owned, pay } from '../player/rewards';
+import { give, countInBag, pay } from '../player/rewards';
 import { row } from '../core/tables';
 
 const ALL_SETS = 1;
@@ -25,8 +25,8 @@ const FINDS = [
 ];
 
 onDeed(Deed.BATTLE_WON, (context) => {
-  const today = daily(context.player, context.now);
-  const running = runs(context).filter((run) => isRunning(run, context.now));
+  const today = dailyCountsOf(context.player, context.now);
+  const running = runningActivities(context).filter((run) => isRunning(run, context.now));
   for (const { panel, cards, perDay } of FINDS) {
     const key = `cards_${panel}`;
     const found = today[key] ?? 0;
@@ -39,7 +39,7 @@ onDeed(Deed.BATTLE_WON, (context) => {
 /** Five different cards make a fortune: one, or as many as there are full sets. */
 on('ProtoActivity_ActivitySynthesisItemReq', ({ option }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);
-  const sets = Math.min(...FORTUNE_CARDS.map((card) => owned(context.player, card)));
+  const sets = Math.min(...FORTUNE_CARDS.map((card) => countInBag(context.player, card)));
   need(sets > 0, Text.NOT_ENOUGH);
   const made = option === ALL_SETS ? sets : 1;
   pay(context, FORTUNE_CARDS.map((card) => `3:${card}:${made}`).join(','));
@@ -59,6 +59,6 @@ on('ProtoActivity_ActivityStoleHeroReq', ({ playerUid, heroId }, context) => {
   const rewardStr = `3:${soul}:${SOULS_PER_CARD}`;
   give(context, rewardStr);
   const tag = legionOf(context)?.tag || NO_LEGION;
-  writeLine(context, run, 'stoleRecord', `${tag},${profile(player).name},${heroId}`);
+  writeLine(context, run, 'stoleRecord', `${tag},${profileOf(player).name},${heroId}`);
   return { rewardStr };
 });

@@ -4,12 +4,12 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { Deed, deedsToday } from '../tasks/deeds';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { isOpen } from '../player/functions';
-import { afterEach, on } from '../core/handlers';
+import { afterEachAnswer, on } from '../core/handlers';
 import { need } from '../core/Refusal';
-import { renews } from '../core/renewals';
-import { give, pay, pieces, times } from '../player/rewards';
+import { renewWhenChanged } from '../core/renewals';
+import { give, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { setting } from '../core/tables';
 import { experienceBonus } from '../lords/worldLevel';
 
@@ -40,23 +40,23 @@ function missed(context: Context): Missed {
   own.rows = DAILY.flatMap(({ functionId, deed, times: goal, resources }) => {
     const left = goal - (before[deed] ?? 0);
     if (left <= 0 || !isOpen(context.player, functionId)) return [];
-    return [{ functionId, resources: times(resources, left), state: OPEN }];
+    return [{ functionId, resources: multiplyRewards(resources, left), state: OPEN }];
   });
   return Object.assign(own, { day: today, done: {} });
 }
 
-afterEach((context) => {
+afterEachAnswer((context) => {
   const { done } = missed(context);
   for (const { deed } of DAILY) if (deedsToday(context, deed)) done[deed] = deedsToday(context, deed);
 });
 
-const bonusOf = ({ server, player }: Context) => experienceBonus(server, attributes(player)[LEVEL]);
+const bonusOf = ({ server, player }: Context) => experienceBonus(server, attributesOf(player)[LEVEL]);
 
 on('ProtoActivity_ActivityResourceRecoveryInfoReq', (_request, context) => ({
   resourceRecovery: isOpen(context.player, FunctionManageIdx.RESOURCEGETBACK) ? missed(context).rows : [],
   rate: bonusOf(context) / 10_000,
 }));
-renews('ProtoActivity_ActivityResourceRecoveryInfoReq', bonusOf);
+renewWhenChanged('ProtoActivity_ActivityResourceRecoveryInfoReq', bonusOf);
 
 /** Half is free, rounded down; the rest has its price. */
 on('ProtoActivity_ActivityReceiveResourceInfoReq', ({ type, functionId }, context) => {
@@ -65,9 +65,9 @@ on('ProtoActivity_ActivityReceiveResourceInfoReq', ({ type, functionId }, contex
     (row) => row.state < (isFree ? HALF : ALL) && (!functionId || row.functionId === functionId),
   );
   need(rows.length, Text.CLAIMED);
-  if (!isFree) pay(context, times(setting(Setting.GET_BACK_PRICE), rows.length));
+  if (!isFree) pay(context, multiplyRewards(setting(Setting.GET_BACK_PRICE), rows.length));
   for (const row of rows) {
-    for (const { type: kind, id, count } of pieces(row.resources)) {
+    for (const { type: kind, id, count } of parseRewards(row.resources)) {
       const half = Math.floor(count / 2);
       const part = isFree ? half : row.state === HALF ? count - half : count;
       if (part) give(context, `${kind}:${id}:${part}`);

@@ -1,18 +1,18 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { type Run, runningOf, runs } from './schedule';
+import { type Run, runningOf, runningActivities } from './schedule';
 import { type Deeds, deedsOf, onActivity } from './state';
-import { since } from './steps';
+import { countSince } from './steps';
 import { sendUnclaimed } from './unclaimed';
 import type { Context } from '../core/Context';
 import { Deed } from '../tasks/deeds';
 import { on } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { type Row, row, table } from '../core/tables';
-import { reached } from '../tasks/guideMissions';
+import { reachedCount } from '../tasks/guideMissions';
 
 const POINTS = 10;
 const REGISTER = 1;
@@ -47,10 +47,13 @@ const sets = ({ registered, complete, score }: Couples) => ({
   extraReward: complete,
 });
 
-const theRun = (context: Context) => runs(context, ({ panelid }) => panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE)[0];
+const theRun = (context: Context) =>
+  runningActivities(context, ({ panelid }) => panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE)[0];
 
 function progress(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, deeds: Deeds): number {
-  return missiontype in Deed ? since(context, run, deeds, missiontype) : reached(context.player, missiontype, 0);
+  return missiontype in Deed
+    ? countSince(context, run, deeds, missiontype)
+    : reachedCount(context.player, missiontype, 0);
 }
 
 function progressNow(context: Context, aim: Row<'COUPLE_AIM'>): number {
@@ -74,7 +77,7 @@ on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
   const couple = row('COUPLE_HERO', id);
   need(couple);
   const members = splitList(couple.hero).map(Number);
-  const has = (hero: number) => Object.values(heroes(context.player)).some(({ id: own }) => own === hero);
+  const has = (hero: number) => Object.values(heroesOf(context.player)).some(({ id: own }) => own === hero);
   let rewardStr: string;
   if (type === REGISTER) {
     const ids = own.registered[id] ?? [];

@@ -1,18 +1,18 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { DAY } from '../../src/core/day';
-import { byHand } from '../core/byHand';
-import { attributes, LEVEL } from '../player/attributes';
+import { startedByHand } from '../core/byHand';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
-import { found } from '../legion/legions';
+import { foundLegion } from '../legion/legions';
 import { FIRST_UID } from '../core/uids';
-import { mailbox } from '../social/mails';
-import { stillPlays, visits } from '../player/visits';
+import { mailboxOf } from '../social/mails';
+import { stillPlays, visitsOf } from '../player/visits';
 import { startServer } from '../main';
-import { runs } from './schedule';
+import { runningActivities } from './schedule';
 import { resultFor } from './state';
 import { gameDay } from '../core/daily';
-import { tellAtLogin } from '../core/handlers';
+import { sendAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';
 
 const OPENING = 47;
@@ -23,24 +23,24 @@ it('pays each ranking of a young server when it settles, and legions when their 
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
   const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
-  attributes(lord)[LEVEL] = 30;
+  attributesOf(lord)[LEVEL] = 30;
   const context = () => new Context(server, lord);
-  const mails = () => JSON.stringify(mailbox(lord, server.now));
-  Object.assign(byHand(server), { [OPENING]: server.now, [BATTLEFIELD]: server.now });
+  const mails = () => JSON.stringify(mailboxOf(lord, server.now));
+  Object.assign(startedByHand(server), { [OPENING]: server.now, [BATTLEFIELD]: server.now });
   passSecond(server);
   expect(mails()).not.toContain('Highest level');
-  found(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' } as never);
+  foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' } as never);
   countDeed(context(), Deed.BATTLE_WON, 3);
   server.clockOffset += 2 * DAY;
   // Whoever rises later, even in the same second, changes nothing about it.
   const late = server.login({} as never, { passport: 'Bert', password: 'secret' } as never)!;
-  attributes(late)[LEVEL] = 60;
+  attributesOf(late)[LEVEL] = 60;
   server.standings.keep(late);
   passSecond(server);
   passSecond(server);
   expect(mails().split('Highest level')).toHaveLength(2);
   expect(mails()).not.toContain('Most cities');
-  const run = runs({ server, now: server.now }).find(({ plan }) => plan.id === OPENING)!;
+  const run = runningActivities({ server, now: server.now }).find(({ plan }) => plan.id === OPENING)!;
   expect(resultFor(context(), run).templateRankMap).toMatchObject({
     102: { own: { rank: 1 }, templateRank: [{ playerUid: lord.uid }] },
   });
@@ -62,19 +62,19 @@ it('ranks the heroes of the city wars anew in each event, and pays nobody who ha
     [gone, 500],
     [here, 300],
   ] as const) {
-    byHand(server)[CITY_WARS] = server.now;
+    startedByHand(server)[CITY_WARS] = server.now;
     pass(0);
-    visits(player).lastDay = gameDay(server.now);
+    visitsOf(player).lastDay = gameDay(server.now);
     countDeed(new Context(server, player), Deed.KILLED_IN_WARS, kills);
     pass(4);
     pass(36);
   }
   const prizes = [gone, here].map(
-    (player) => mailbox(player, server.now).mails.filter(({ title }) => title === 'Heroes of the City Wars').length,
+    (player) => mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Heroes of the City Wars').length,
   );
   expect(prizes).toEqual([1, 1]);
   // Those whom they have left in a city fight on without them.
   for (const player of [gone, here]) countDeed(new Context(server, player), Deed.KILLED_IN_WARS, 1);
-  tellAtLogin(new Context(server, here));
+  sendAtLogin(new Context(server, here));
   expect([gone, here].map(({ uid }) => stillPlays(server, uid))).toEqual([false, true]);
 });

@@ -1,15 +1,15 @@
 import { RankPhase, rankPhase, settlesAt } from '../../src/activity/rankings/openRankTimes';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
-import { onEnd } from './endings';
+import { onActivityEnd } from './endings';
 import { onActivity } from './state';
-import { rowsOf, type Run, runs } from './schedule';
+import { rowsOf, type Run, runningActivities } from './schedule';
 import type { GameServer } from '../core/GameServer';
 import { legionsByKills } from '../legion/legionRankings';
 import { payLegions } from '../legion/legionShares';
 import { firstPlaces, type Place } from '../social/rankings';
-import { payPlaces, sendPrize } from '../social/rankPrizes';
-import { onTurn } from '../core/periods';
+import { payRankPrizes, sendPrize } from '../social/rankPrizes';
+import { onPeriodEnd } from '../core/periods';
 import { stillPlays } from '../player/visits';
 import { everySecond } from '../core/seconds';
 
@@ -21,7 +21,7 @@ const NO_TAB = 1;
 const { ACTIVITY_RANK, ACTIVITY_CITY_WAR_RANK } = PanelManageIdx;
 
 const ofPanel = (server: GameServer, panel: number) =>
-  runs({ server, now: server.now }, ({ panelid }) => panelid === panel);
+  runningActivities({ server, now: server.now }, ({ panelid }) => panelid === panel);
 
 /** Says once that something is due. */
 function isFirst({ world, now }: GameServer, what: string): boolean {
@@ -64,7 +64,7 @@ onActivity(ACTIVITY_RANK, {
 });
 
 // Before the lords of the land live what they have missed while the server rested.
-onTurn(
+onPeriodEnd(
   'openingRanks',
   (server) => {
     const times = ofPanel(server, ACTIVITY_RANK).flatMap((run) =>
@@ -81,15 +81,15 @@ everySecond((server) => {
   for (const run of ofPanel(server, ACTIVITY_RANK)) payTabs(server, run);
 });
 // The server may have rested when they settled.
-onEnd(ACTIVITY_RANK, (server, run) => {
+onActivityEnd(ACTIVITY_RANK, (server, run) => {
   payTabs(server, run);
   const places = finalPlaces(server);
   for (const key of Object.keys(places)) if (key.startsWith(`${run.activityId}:`)) delete places[key];
 });
-onEnd(ACTIVITY_CITY_WAR_RANK, (server, run) => {
+onActivityEnd(ACTIVITY_CITY_WAR_RANK, (server, run) => {
   const [lords, legions] = splitList(run.define.param).map(Number);
   const { name } = run.plan;
-  payPlaces(server, { ranking: lords, awards: lords, name, counts: ([start]) => start === run.start });
+  payRankPrizes(server, { ranking: lords, awards: lords, name, counts: ([start]) => start === run.start });
   payLegions(
     server,
     legionsByKills(server, run.start).map(({ uid }) => uid),

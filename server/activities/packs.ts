@@ -2,9 +2,9 @@ import { Text } from '../../src/core/texts';
 import { splitList } from '../../src/core/splitList';
 import type { Purchase } from '../shop/payments';
 import { need } from '../core/Refusal';
-import { row as rowOf, type Row } from '../core/tables';
+import { row, type Row } from '../core/tables';
 import { CLAIMABLE, type Deeds, type Granted, OPEN, TAKEN } from './state';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 /** Something that is paid for first and claimed then; `rewards` may name boxes to choose from, "reward|box,box". */
 export interface Pack {
@@ -28,11 +28,11 @@ export function packState({ taken, counters }: Deeds, { id, limit = 1 }: Pack): 
 /** `wanted` holds the pack, then what was chosen: ["3", "3:501:1,3:502:1"]. */
 export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'RECHARGE'>, choices = ''): Purchase {
   need(pack && pack.rechargeid === product.id && packState(deeds, pack).status === OPEN, Text.SOLD_OUT);
-  const boxes = splitList(pack.rewards.split('|')[1]).map((box) => splitList(rowOf('CHOOSE_BOX', box)?.item));
+  const boxes = splitList(pack.rewards.split('|')[1]).map((box) => splitList(row('CHOOSE_BOX', box)?.item));
   const chosen = splitList(choices);
   need(chosen.length === boxes.length && boxes.every((box, at) => box.includes(chosen[at])), Text.CHOOSE_FROM_BOXES);
   return {
-    name: (pack as { title?: string }).title ?? say('Pack'),
+    name: (pack as { title?: string }).title ?? translate('Pack'),
     holds: pack.varies ? pack.rewards : undefined,
     credit(_bought, held = choices) {
       deeds.counters[paidKey(pack.id)] = 1;

@@ -7,15 +7,15 @@ import { hasCome, missionState } from './dayMissions';
 import { claimPack, packState, sellPack } from './packs';
 import { isRunning, rowsOf, type Run, runOf } from './schedule';
 import { CLAIMABLE, type Deeds, deedsOf, onActivity, OPEN, TAKEN } from './state';
-import { attributes, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, VIP_LEVEL } from '../player/attributes';
 import { onBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
-import { afterEach } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { afterEachAnswer } from '../core/handlers';
+import { heroesOf } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { type Row, row, setting } from '../core/tables';
-import { tellProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroRequests';
 
 // The days before a season: rewards for coming, missions, a shop, and a bonus that changes every day
 
@@ -26,7 +26,7 @@ const packOf = ({ id, rechargeid, item }: Row<'OpenceleShop'>) => ({ id, recharg
 
 function stateOf(context: Context, run: Run, deeds: Deeds, mission: Mission) {
   if (!isDailyReward(mission)) return missionState(context, run, deeds, mission);
-  const isOpen = hasCome(mission, run, context.now) && attributes(context.player)[VIP_LEVEL] >= (mission.vip || 0);
+  const isOpen = hasCome(mission, run, context.now) && attributesOf(context.player)[VIP_LEVEL] >= (mission.vip || 0);
   return { status: deeds.taken[mission.id] ? TAKEN : isOpen ? CLAIMABLE : OPEN };
 }
 
@@ -80,9 +80,9 @@ function bonusOfDay(context: Context): number {
 
 onBonus('heroes', (player) => row('HBUFF', player.look(BONUS, none).buff)?.prop ?? '');
 
-afterEach((context) => {
+afterEachAnswer((context) => {
   const buff = bonusOfDay(context);
   if (context.player.look(BONUS, none).buff === buff) return;
   context.player.slice(BONUS, none).buff = buff;
-  tellProps(context, Object.values(heroes(context.player)));
+  sendHeroProps(context, Object.values(heroesOf(context.player)));
 });

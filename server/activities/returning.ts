@@ -9,13 +9,13 @@ import { GOLD } from '../player/attributes';
 import { lendFrame } from '../player/frames';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
-import { Deed, deeds } from '../tasks/deeds';
+import { Deed, deedCountsOf } from '../tasks/deeds';
 import { on, onLogin } from '../core/handlers';
 import { need } from '../core/Refusal';
-import { eachDay, renews } from '../core/renewals';
+import { eachDay, renewWhenChanged } from '../core/renewals';
 import { give, ITEM } from '../player/rewards';
 import { setting } from '../core/tables';
-import { visits, wasAway } from '../player/visits';
+import { visitsOf, wasAway } from '../player/visits';
 
 const DAYS_AWAY = 14;
 const GOLD_PER_MONEY = 2;
@@ -25,7 +25,7 @@ const GIFT = 3;
 const FRAME_DAYS = 7;
 
 function countDay(context: Context): void {
-  const own = visits(context.player);
+  const own = visitsOf(context.player);
   const today = gameDay(context.now);
   if (today === own.lastDay) return;
   if (wasAway(own, DAYS_AWAY, context.now)) {
@@ -33,7 +33,7 @@ function countDay(context: Context): void {
     const repaid = own.repaid ?? (own.taken.includes(REBATE) ? own.paid : 0);
     Object.assign(own, {
       days: 1,
-      paid: (deeds(context.player)[Deed.PAID] ?? 0) - repaid,
+      paid: (deedCountsOf(context.player)[Deed.PAID] ?? 0) - repaid,
       taken: [],
       repaid,
     });
@@ -43,14 +43,14 @@ function countDay(context: Context): void {
 
 onLogin(countDay);
 // Whoever stays over night has not been away.
-renews(countDay, eachDay);
+renewWhenChanged(countDay, eachDay);
 
 const leastPaid = () => Number(setting(Setting.RETURN_PAYMENT).split(',')[2]);
 
 onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
   /** For whoever has come back and has something left to take. It does not end sooner when he takes the last of it. */
   isFor({ player }, run) {
-    const { days, paid, taken, takenAt = 0 } = visits(player);
+    const { days, paid, taken, takenAt = 0 } = visitsOf(player);
     const hasMore = !taken.includes(GIFT) || (paid > leastPaid() && !taken.includes(REBATE));
     return days > 0 && (hasMore || takenAt >= announcedAt(run));
   },
@@ -59,7 +59,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, {
 
 /** 1 asks how it stands, 2 claims the rebate and 3 the gift. */
 on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
-  const own = visits(context.player);
+  const own = visitsOf(context.player);
   const { days, paid, taken } = own;
   const [daysWanted, gift] = setting(Setting.RETURN_DAYS).split(',');
   const addMoney = paid * GOLD_PER_MONEY;

@@ -7,8 +7,8 @@ import type { GameServer } from '../core/GameServer';
 import { need } from '../core/Refusal';
 import { Contest, contestAt, nextSeason, OPENS_AT, throneWar } from '../core/season';
 import { row, type Row, table } from '../core/tables';
-import { byHand } from '../core/byHand';
-import { meets } from '../player/functions';
+import { startedByHand } from '../core/byHand';
+import { meetsCondition } from '../player/functions';
 
 export const NO_END = -1;
 const ANNOUNCED_AHEAD = DAY;
@@ -52,7 +52,7 @@ export const isRunning = (run: Run, now: number): boolean => now >= run.start &&
 function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [start: number, end: number] | null {
   const { openedAt } = server;
   const length = plan.time;
-  const started = byHand(server)[plan.id];
+  const started = startedByHand(server)[plan.id];
   if (started === 0) return null;
   if (started !== undefined && now < started + (length || Infinity))
     return [started, length ? started + length : NO_END];
@@ -132,7 +132,10 @@ export function endedRun(planId: number, start: number, now: number): Run | null
 }
 
 /** Every activity that runs or is announced. */
-export function runs(place: Pick<Context, 'server' | 'now'>, isMeant?: (define: Run['define']) => boolean): Run[] {
+export function runningActivities(
+  place: Pick<Context, 'server' | 'now'>,
+  isMeant?: (define: Run['define']) => boolean,
+): Run[] {
   return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => {
     const define = row('ACTIVITY_DEFINE', plan.define);
     // To find out when one runs takes longer.
@@ -142,20 +145,20 @@ export function runs(place: Pick<Context, 'server' | 'now'>, isMeant?: (define: 
 
 /** The one that this window shows, while it runs. */
 export const runIn = (place: Pick<Context, 'server' | 'now'>, panel: number): Run | undefined =>
-  runs(place, ({ panelid }) => panelid === panel).find((run) => isRunning(run, place.now));
+  runningActivities(place, ({ panelid }) => panelid === panel).find((run) => isRunning(run, place.now));
 
 /** This activity, if it has not ended since somebody has begun something for it. */
 export const stillRunning = (place: Pick<Context, 'server' | 'now'>, activityId: number): Run | undefined =>
-  runs(place).find((one) => one.activityId === activityId && isRunning(one, place.now));
+  runningActivities(place).find((one) => one.activityId === activityId && isRunning(one, place.now));
 
 /** Refuses unless this activity runs and is for the player's level, and is shown by that window where one is named. */
-export function running(context: Context, activityId: number, panel?: number): Run {
-  const run = runs(context, ({ panelid }) => panel === undefined || panelid === panel).find(
+export function needRunning(context: Context, activityId: number, panel?: number): Run {
+  const run = runningActivities(context, ({ panelid }) => panel === undefined || panelid === panel).find(
     (one) => one.activityId === activityId,
   );
   need(run, Text.IS_OVER);
   need(isRunning(run, context.now), Text.EVENT_CLOSED);
-  need(meets(context.player, run.plan.level1), Text.NOT_OPEN);
+  need(meetsCondition(context.player, run.plan.level1), Text.NOT_OPEN);
   return run;
 }
 
@@ -163,7 +166,7 @@ export function running(context: Context, activityId: number, panel?: number): R
 export function runningOf(context: Context, panel: number): Run {
   const run = runIn(context, panel);
   need(run, Text.EVENT_CLOSED);
-  need(meets(context.player, run.plan.level1), Text.NOT_OPEN);
+  need(meetsCondition(context.player, run.plan.level1), Text.NOT_OPEN);
   return run;
 }
 

@@ -4,11 +4,11 @@ import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
 import { onPaid } from '../shop/payments';
 import { Deed, deedsToday } from '../tasks/deeds';
-import { owe, renewWith, type Someone } from '../core/records';
+import { addOwed, renewWith, type Someone } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const CYCLE = 7;
 const ONCE_ONLY = 15;
@@ -33,7 +33,7 @@ function signs({ player, now }: Someone): Signs {
   if (own.again === Again.OPEN && own.last < gameDay(now)) {
     own.again = Again.DONE;
     const reward = rewardOf(own.days);
-    if (!isOnceOnly(reward)) owe({ player }, { [say('Daily Sign-in')]: [reward] });
+    if (!isOnceOnly(reward)) addOwed({ player }, { [translate('Daily Sign-in')]: [reward] });
   }
   return own;
 }

@@ -1,6 +1,6 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { ifUndone } from '../core/atOnce';
+import { onRollback } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import type { Purchase } from '../shop/payments';
@@ -8,7 +8,7 @@ import type { Player } from '../core/Player';
 import type { Row } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
 import { ofRun, type RunRecords } from './runRecords';
-import { announcedAt, isRunning, NO_END, type Run, runOf, runs } from './schedule';
+import { announcedAt, isRunning, NO_END, type Run, runOf, runningActivities } from './schedule';
 
 export const OPEN = 0;
 export const CLAIMABLE = 1;
@@ -162,7 +162,7 @@ function look(context: Context, run: Run): Required<Shown> {
   const texts = Object.fromEntries(Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]));
   const known = told.get(player);
   const before = known?.get(run.activityId);
-  if (before) ifUndone(() => known!.set(run.activityId, before));
+  if (before) onRollback(() => known!.set(run.activityId, before));
   known?.set(run.activityId, {
     status: before?.status,
     rows: texts,
@@ -200,7 +200,7 @@ function base(context: Context, run: Run): Init<Messages['ProtoActivity.Activity
 export const isFor = (context: Context, run: Run): boolean => kindOf(run)?.isFor?.(context, run) ?? true;
 
 /** Those that run or are announced, and are for this player. */
-export const runsFor = (context: Context): Run[] => runs(context).filter((run) => isFor(context, run));
+export const runsFor = (context: Context): Run[] => runningActivities(context).filter((run) => isFor(context, run));
 
 export function allActivities(context: Context) {
   told.set(context.player, new Map());
@@ -215,7 +215,7 @@ interface News {
 }
 
 /** Tells what has changed in an activity; what rows have granted shows on the player's screen. */
-export function tellChanges(
+export function sendActivityChanges(
   context: Context,
   run: Run,
   { granted = [], recordsInReply = false, push = 'push' }: News = {},
@@ -265,12 +265,12 @@ export function tellNews(context: Context): boolean {
   for (const run of held) {
     if (known.get(run.activityId)?.status !== statusOf(run, context.now))
       context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: base(context, run) });
-    else tellChanges(context, run, { push: 'pushAfter' });
+    else sendActivityChanges(context, run, { push: 'pushAfter' });
   }
   return ended.length > 0;
 }
 
 /** Puts values where a text has {s1}, {s2} … */
-export function fill(text: string, ...values: (string | number)[]): string {
+export function fillText(text: string, ...values: (string | number)[]): string {
   return text.replace(/\{s(\d)\}/g, (_mark, place) => String(values[Number(place) - 1] ?? ''));
 }

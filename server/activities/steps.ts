@@ -1,8 +1,8 @@
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
-import { type Deed, deeds as deedsEver, deedsToday } from '../tasks/deeds';
-import { owe } from '../core/records';
+import { type Deed, deedCountsOf, deedsToday } from '../tasks/deeds';
+import { addOwed } from '../core/records';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
 import { isRunning, rowsOf, type Run } from './schedule';
@@ -82,15 +82,15 @@ export function renewDaily(context: Context, run: Run, deeds: Deeds, owed: () =>
   const today = gameDay(context.now);
   const { counters } = deeds;
   if (counters.today >= today) return;
-  if (counters.today) owe(context, { [run.plan.name]: owed() });
+  if (counters.today) addOwed(context, { [run.plan.name]: owed() });
   Object.assign(deeds, { taken: {}, chosen: {} });
   counters.today = today;
 }
 
 /** How often the player has done something since the activity began. */
-export function since(context: Context, { start }: Run, { counters }: Deeds, deed: Deed | number): number {
+export function countSince(context: Context, { start }: Run, { counters }: Deeds, deed: Deed | number): number {
   const { player, now } = context;
-  const ever = deedsEver(player)[deed] ?? 0;
+  const ever = deedCountsOf(player)[deed] ?? 0;
   const before = `before_${deed}`;
   if (now < start) counters[before] = ever;
   // Whoever comes has done that, and perhaps more, before he looks at it.

@@ -4,27 +4,28 @@ import { Context } from '../core/Context';
 import { handlerOf } from '../core/handlers';
 import { table } from '../core/tables';
 import { startServer } from '../main';
-import { attributes, LEVEL } from '../player/attributes';
-import { mailbox } from '../social/mails';
+import { attributesOf, LEVEL } from '../player/attributes';
+import { mailboxOf } from '../social/mails';
 import { countDeed, Deed } from '../tasks/deeds';
-import { byHand } from '../core/byHand';
+import { startedByHand } from '../core/byHand';
 import { allDeeds } from './state';
 
 it('closes every activity, and sends once what it still held', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
   const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
-  attributes(lord)[LEVEL] = 60;
+  attributesOf(lord)[LEVEL] = 60;
   const context = () => new Context(server, lord);
   const ask = () => handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, context());
-  const letters = () => mailbox(lord, server.now).mails.filter(({ title }) => title === 'What you had still to claim');
+  const letters = () =>
+    mailboxOf(lord, server.now).mails.filter(({ title }) => title === 'What you had still to claim');
   const plans = [...table('ACTIVITY_PLAN').values()].filter(({ time }) => time);
-  for (const { id } of plans) byHand(server)[id] = server.now;
+  for (const { id } of plans) startedByHand(server)[id] = server.now;
   ask();
   expect(Object.keys(allDeeds(lord)).length).toBeGreaterThan(40);
   for (const deed of [Deed.PAID, Deed.SPENT, Deed.BATTLE_WON, Deed.EARNED_POINTS]) countDeed(context(), deed, 1000);
   ask();
-  for (const { id } of plans) byHand(server)[id] = 0;
+  for (const { id } of plans) startedByHand(server)[id] = 0;
   server.clockOffset += DAY;
   ask();
   ask();

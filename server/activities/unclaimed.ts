@@ -1,4 +1,4 @@
-import { byItself } from '../core/atOnce';
+import { tryStep } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { Refusal } from '../core/Refusal';
 import { row } from '../core/tables';
@@ -12,7 +12,7 @@ export function sendUnclaimed(context: Context): void {
   const { server, player } = context;
   const rewards: Record<string, string[]> = {};
   for (const key of Object.keys(allDeeds(player)))
-    byItself(server, () => {
+    tryStep(server, () => {
       const all = allDeeds(player);
       const deeds = all[key];
       const planId = parseInt(key);
@@ -21,7 +21,7 @@ export function sendUnclaimed(context: Context): void {
       // One that is still to begin goes on when the clock has been set back.
       if (!deeds || goesOn || deeds.start > context.now) return;
       const run = endedRun(planId, deeds.start, context.now);
-      const left = run ? unclaimed(context, run, deeds) : [];
+      const left = run ? unclaimedRewards(context, run, deeds) : [];
       forgetRun(all, { plan: { id: planId }, start: deeds.start });
       if (left.length) (rewards[run!.plan.name] ??= []).push(...left);
     });
@@ -29,7 +29,7 @@ export function sendUnclaimed(context: Context): void {
 }
 
 /** Claims all that is open to the player in a run. */
-export function unclaimed(context: Context, run: Run, deeds: Deeds): string[] {
+export function unclaimedRewards(context: Context, run: Run, deeds: Deeds): string[] {
   const kind = kindOf(run);
   const rewards: string[] = [];
   const tried = new Set<string>();

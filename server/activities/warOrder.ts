@@ -10,9 +10,9 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { purchaseCost } from '../../src/core/purchaseCost';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { rowsOf, running, type Run } from './schedule';
-import { CLAIMABLE, type Deeds, deedsOf, type Granted, onActivity, OPEN, TAKEN, tellChanges } from './state';
-import { since } from './steps';
+import { rowsOf, needRunning, type Run } from './schedule';
+import { CLAIMABLE, type Deeds, deedsOf, type Granted, onActivity, OPEN, TAKEN, sendActivityChanges } from './state';
+import { countSince } from './steps';
 import { GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
@@ -48,7 +48,7 @@ function missions(context: Context, run: Run, deeds: Deeds) {
   if (!isTasksOrder(run)) return [];
   return [...rowsOf(run, 'MISSION', 1).values()].map((mission) => {
     const goal = goalOf(mission.times);
-    const count = since(context, run, deeds, mission.type);
+    const count = countSince(context, run, deeds, mission.type);
     const status = deeds.taken[mission.id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
     return { mission, state: { proc: String(Math.min(count, goal)), totalproc: String(goal), status } };
   });
@@ -65,7 +65,7 @@ function leftOf({ id, time, type }: Row<'WarOrderShop_1'>, { now }: Context, { t
 /** An order of its own grows with the points of daily tasks. */
 function follow(context: Context, run: Run, deeds: Deeds): void {
   if (isTasksOrder(run)) return;
-  const points = since(context, run, deeds, Deed.EARNED_POINTS);
+  const points = countSince(context, run, deeds, Deed.EARNED_POINTS);
   const { counted = 0 } = deeds.counters;
   deeds.counters.counted = points;
   if (points > counted) gain(run, deeds, points - counted);
@@ -128,19 +128,19 @@ function buy(context: Context, run: Run, deeds: Deeds, id: number): Granted {
 }
 
 on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, context) => {
-  const run = running(context, activityId, PANEL);
+  const run = needRunning(context, activityId, PANEL);
   const deeds = deedsOf(context.player, run);
   const open = openOf(run, deeds).filter((one) => !awardId || one === awardId);
   need(open.length, Text.NOT_REACHED);
   const rewardStr = together(open.map((award) => rewardOf(run, award)));
   deeds.records.push(...open);
   give(context, rewardStr);
-  tellChanges(context, run);
+  sendActivityChanges(context, run);
   return { rewardStr };
 });
 
 on('ProtoActivity_ActivityWarOrderBuyLvReq', ({ activityId, level: count }, context) => {
-  const run = running(context, activityId, PANEL);
+  const run = needRunning(context, activityId, PANEL);
   const { counters } = deedsOf(context.player, run);
   const terms = termsOf(run.define.id);
   const bought = counters.buyLv ?? 0;
@@ -148,6 +148,6 @@ on('ProtoActivity_ActivityWarOrderBuyLvReq', ({ activityId, level: count }, cont
   need(count > 0 && bought + count <= numberSetting(terms.levelsForGold) && (counters.level ?? 0) + count <= top);
   pay(context, `${ITEM}:${GOLD}:${purchaseCost(priceList(setting(terms.prices)), bought, count)}`);
   Object.assign(counters, { buyLv: bought + count, level: (counters.level ?? 0) + count });
-  tellChanges(context, run);
+  sendActivityChanges(context, run);
   return { activityId };
 });

@@ -1,6 +1,6 @@
 import { Text } from '../../src/core/texts';
 import { admits, type Judged } from '../../src/hero/teams/banRules';
-import { type Hero, heroes, quality } from '../heroes/heroes';
+import { type Hero, heroesOf, qualityOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
@@ -10,7 +10,7 @@ import type { Troop } from '../troops/troops';
 /** What the rules of the tables ask of a hero or a troop type. */
 export const judgeHero = (hero: Hero): Judged => ({
   row: row('HERO', hero.id),
-  grade: quality(hero),
+  grade: qualityOf(hero),
   own: { star: hero.star, lv: hero.level, rank: hero.rank },
 });
 
@@ -23,7 +23,7 @@ export function judgeTroop({ id }: Troop): Judged {
 export const judgeTeam = (player: Player, team: string): Judged[] =>
   team
     .split(',')
-    .flatMap((uid) => heroes(player)[uid] ?? [])
+    .flatMap((uid) => heroesOf(player)[uid] ?? [])
     .map(judgeHero);
 
 /** Refuses when the saved team of a battle type breaks the rule of a stage. */

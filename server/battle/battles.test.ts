@@ -2,12 +2,12 @@ import { expect, it, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import type { RequestName } from '../../src/proto/Proto';
 import { SYSTEM_STAGE } from '../../src/events/escortRules';
-import { byHand } from '../core/byHand';
+import { startedByHand } from '../core/byHand';
 import { Context } from '../core/Context';
 import { nextDay } from '../core/daily';
 import { refuse } from '../core/Refusal';
 import { table } from '../core/tables';
-import { type Run, runs } from '../activities/schedule';
+import { type Run, runningActivities } from '../activities/schedule';
 import { raidsLeft } from '../field/carts';
 import '../contests/demonArmy';
 import '../field/escorts';
@@ -18,10 +18,10 @@ import '../modes/provingGround';
 import '../modes/westernCampaign';
 import '../recruit/activityRecruits';
 import { attemptsLeft } from '../modes/attempts';
-import { climb } from '../modes/endlessTrial';
+import { endlessTrialOf } from '../modes/endlessTrial';
 import { progress } from '../modes/heroTrials';
-import { mailbox } from '../social/mails';
-import { deeds, Deed } from '../tasks/deeds';
+import { mailboxOf } from '../social/mails';
+import { deedCountsOf, Deed } from '../tasks/deeds';
 import '../tasks/tasks';
 import { fighter } from '../testing/fighter';
 import { onBattle, openStage } from './battles';
@@ -41,16 +41,16 @@ const LADDER = 90;
 
 /** An activity begins now. */
 function hold({ player, server }: Lord, plan: number): Run {
-  byHand(server as never)[plan] = server.now;
-  return runs(new Context(server as never, player)).find((one) => one.plan.id === plan)!;
+  startedByHand(server as never)[plan] = server.now;
+  return runningActivities(new Context(server as never, player)).find((one) => one.plan.id === plan)!;
 }
 
-const letters = ({ player, server }: Lord) => mailbox(player, server.now).mails.slice(1);
+const letters = ({ player, server }: Lord) => mailboxOf(player, server.now).mails.slice(1);
 
 it.each<[string, BattleType, number, (lord: Lord) => void]>([
   ['proving ground', BattleType.COMBAT_TYPE_FB_JDZY, 0, () => {}],
   ['western campaign', BattleType.COMBAT_TYPE_ZSXY, 10101, () => {}],
-  ['elite trial', BattleType.COMBAT_TYPE_WJ_ELITE, 1, ({ player }) => (climb(player).high = 500)],
+  ['elite trial', BattleType.COMBAT_TYPE_WJ_ELITE, 1, ({ player }) => (endlessTrialOf(player).high = 500)],
   ['trial won before', BattleType.COMBAT_TYPE_FB_YXSL, 101, ({ player }) => (progress(player).stars[101] = 1)],
   ['demon army', BattleType.COMBAT_TYPE_DEMON_ARMY, 0, () => {}],
   ['smugglers', BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE, () => {}],
@@ -108,7 +108,7 @@ it('a victory that comes by letter counts for tasks, once', () => {
     { text: expect.stringContaining('won'), rewards: expect.stringContaining('3:') },
   ]);
   expect(report()).toMatchObject({ star: 3, dropStr: '' });
-  expect(deeds(lord.player)[Deed.BATTLE_WON]).toBe(1);
+  expect(deedCountsOf(lord.player)[Deed.BATTLE_WON]).toBe(1);
 });
 
 it('an end that refuses is a fault of the server, and the battle is kept', () => {
@@ -161,7 +161,7 @@ it.each<[string, BattleType, number, (lord: Lord) => void, RequestName, object]>
     'skipped',
     BattleType.COMBAT_TYPE_FB_WJSL,
     1,
-    ({ player }) => (climb(player).power = 1e9),
+    ({ player }) => (endlessTrialOf(player).power = 1e9),
     'ProtoCampaign_CampaignEndlessSkipPassReq',
     {},
   ],

@@ -14,20 +14,20 @@ import { BattleType } from '../../src/core/BattleType';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Reply, RequestName } from '../../src/proto/Proto';
-import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY } from '../player/attributes';
+import { attributesOf, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY } from '../player/attributes';
 import { lordUnits, teamSkills } from '../player/bonuses';
-import { atOnce } from '../core/atOnce';
-import { complain } from '../core/complain';
+import { allOrNothing } from '../core/atOnce';
+import { reportError } from '../core/complain';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
-import { type Handler, on, onAsked, onCome } from '../core/handlers';
-import { mayWrite } from '../core/lengths';
+import { type Handler, on, onRequest, onPlayerOnline } from '../core/handlers';
+import { allowLongTexts } from '../core/lengths';
 import {
   battleSkills,
   commonProps,
   heroAttributes,
-  heroes,
-  troops,
+  heroesOf,
+  troopsOf,
   troopUid,
   troopValues,
   type Hero,
@@ -40,7 +40,7 @@ import { gainOf, together, withGain } from '../player/rewards';
 import { MailKind, sendMail } from '../social/mails';
 import { teamOf } from '../heroes/teams';
 import { troopSkills } from '../troops/troops';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const tables: BattleTables = Object.fromEntries(
   Object.values(BattleTemplate.TABLES).map((file) => [file, readTable(file)]),
@@ -87,7 +87,7 @@ export const isInBattle = (player: Player, type: number): boolean =>
 
 /** Soldiers take a share of what their hero has, and add what they are themselves. */
 function soldiers(player: Player, hero: Hero, props: Record<string, number>): HeroBattleInfo | undefined {
-  const troop = troops(player)[hero.troop];
+  const troop = troopsOf(player)[hero.troop];
   if (!troop) return undefined;
   const { atk, def, maxhp } = troopValues(player, troop);
   const hp = Math.round(props.maxhp * 0.4) + maxhp;
@@ -114,7 +114,7 @@ const playerTeam = (player: Player, type: number) => fielded(player, teamOf(play
 
 /** The heroes of a team text with their soldiers. */
 function fielded(player: Player, team: string): CampaignHeroAndArmyInfo[] {
-  const all = heroes(player);
+  const all = heroesOf(player);
   const common = commonProps(player);
   return team
     .split(',')
@@ -147,7 +147,7 @@ function lordSide(player: Player): CampaignBatBaseInfo {
   const baseMap = lordUnits(player);
   if (Object.keys(skills).length) baseMap[BattleConfig.UNIT_TYPE_EQUIP] = { idStr: '0', skills };
   const zhanguLv = baseMap[BattleConfig.UNIT_TYPE_ZHANGU]?.intMap?.lv;
-  const { [PROSPERITY]: boomLv, [TERRITORY]: homeLv } = attributes(player);
+  const { [PROSPERITY]: boomLv, [TERRITORY]: homeLv } = attributesOf(player);
   return { playerUid: String(player.uid), isPlayer: 1, boomLv, homeLv, baseMap, ...(zhanguLv && { zhanguLv }) };
 }
 
@@ -245,12 +245,12 @@ export function duelOf(
 }
 
 /** A fight with another player's team, `defence` being the type of which that is. */
-export function duel(player: Player, rival: Player, type: number, instId = 0, defence = type): BattleSetup {
+export function duelAgainst(player: Player, rival: Player, type: number, instId = 0, defence = type): BattleSetup {
   return duelOf(player, teamOf(player, type), rival, teamOf(rival, defence), type, instId);
 }
 
 /** How a battle ends that the server decides itself. Whoever is shown it may set a record in it. */
-export function fightOut(setup: BattleSetup, viewer?: Player): BattleOutcome {
+export function simulateBattle(setup: BattleSetup, viewer?: Player): BattleOutcome {
   const outcome = runBattle(setup, tables);
   if (viewer) keepRecord(viewer, outcome);
   return outcome;
@@ -314,7 +314,7 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
 });
 
 // What became of each fighter.
-mayWrite('ProtoCampaign_CampaignBattleCallBackReq', 5000);
+allowLongTexts('ProtoCampaign_CampaignBattleCallBackReq', 5000);
 on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
   const field = fieldOf(context.player);
   const { now: battle, missed } = field;
@@ -330,7 +330,7 @@ on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr },
 });
 
 const endOf = ({ player }: Context, type: number, instId: number) => {
-  const { [LEVEL]: level, [EXPERIENCE]: exp } = attributes(player);
+  const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(player);
   return { type, instId, star: 0, params: '', dropStr: '', level, exp };
 };
 
@@ -363,21 +363,21 @@ function endWithout({ server, player, before }: Context): void {
   const context = new Context(server, player);
   context.spoils = [];
   try {
-    atOnce(() => {
+    allOrNothing(() => {
       const field = fieldOf(player);
       delete field.now;
-      field.missed = settle(context, battle, fightOut(battle.setup, player));
+      field.missed = settle(context, battle, simulateBattle(battle.setup, player));
       const { title, win } = row('FORMATION', battle.setup.type)!;
       // Some battles always end with stars.
       const won = field.missed.star
-        ? say('Your team fought on without you and won.')
-        : say('Your team fought on without you and lost.');
+        ? translate('Your team fought on without you and won.')
+        : translate('Your team fought on without you and lost.');
       sendMail(server, player, {
         kind: MailKind.SYSTEM,
-        title: title.replace(/ ?\{.*/, '') || say('The battle of your team'),
-        text: win ? say('Your team fought on without you to the end.') : won,
+        title: title.replace(/ ?\{.*/, '') || translate('The battle of your team'),
+        text: win ? translate('Your team fought on without you to the end.') : won,
         rewards: together(context.spoils!),
-        sender: say('Your captains'),
+        sender: translate('Your captains'),
       });
     });
   } catch (error) {
@@ -386,15 +386,15 @@ function endWithout({ server, player, before }: Context): void {
   before.push(...context.before);
 }
 
-onAsked('ProtoCampaign_CampaignBatValidReq', endWithout);
-onCome(endWithout);
+onRequest('ProtoCampaign_CampaignBatValidReq', endWithout);
+onPlayerOnline(endWithout);
 
 /**
  * Answers what takes a player on without a battle, such as a sweep. Whoever asks for it has left the battle that he was in: else he could
  * report its end afterwards, and would be paid twice for the same.
  */
 export function onWithoutBattle<N extends RequestName>(name: N, handler: Handler<N>): void {
-  onAsked(name, (context) => {
+  onRequest(name, (context) => {
     endWithout(context);
     if (context.player.look('battle', noBattle).now) delete fieldOf(context.player).now;
   });
@@ -405,7 +405,7 @@ onBattle(BattleType.COMBAT_TYPE_QIECUO, {
   open({ server, player }, _instId, params) {
     const rival = server.playerByUid(Number(params));
     need(rival && rival !== player);
-    return duel(player, rival, BattleType.COMBAT_TYPE_QIECUO);
+    return duelAgainst(player, rival, BattleType.COMBAT_TYPE_QIECUO);
   },
 });
 
@@ -413,7 +413,7 @@ onBattle(BattleType.COMBAT_TYPE_QIECUO, {
 function judge(player: Player, setup: BattleSetup, star: number, validStr: string): BattleOutcome {
   const { accepted, outcome } = checkReport(setup, tables, star, validStr);
   if (!accepted)
-    complain(
+    reportError(
       'Battles end otherwise than clients report, such as',
       `${setup.mask}: ${star} stars reported, ${outcome.star} found`,
       console.warn,

@@ -1,28 +1,28 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { headOf } from '../player/frames';
-import { byPower, type Hero, heroes, quality } from '../heroes/heroes';
+import { portraitOf } from '../player/frames';
+import { heroesByPower, type Hero, heroesOf, qualityOf } from '../heroes/heroes';
 import type { GameServer } from '../core/GameServer';
 import { leaderOf, legionOf } from '../legion/legions';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { teamOf } from '../heroes/teams';
 
 const PLACED = 5;
 
 /** The heroes of a team text; the strongest for whoever has none. */
-export function heroesOf(player: Player, team: string): Hero[] {
-  const own = heroes(player);
+export function heroesInTeam(player: Player, team: string): Hero[] {
+  const own = heroesOf(player);
   const placed = team.split(',').flatMap((uid) => own[uid] ?? []);
   return placed.length
     ? placed
-    : byPower(player)
+    : heroesByPower(player)
         .slice(0, PLACED)
         .map(({ hero }) => hero);
 }
 
 /** Those who fight battles of a type. */
-export const teamHeroes = (player: Player, type: number): Hero[] => heroesOf(player, teamOf(player, type));
+export const teamHeroes = (player: Player, type: number): Hero[] => heroesInTeam(player, teamOf(player, type));
 
 /** His legion, and whether he leads it. */
 export function legionMark(server: GameServer, player: Player): { factionId: number; isMaster: boolean } {
@@ -33,14 +33,14 @@ export function legionMark(server: GameServer, player: Player): { factionId: num
 /** How rankings of the trials name a lord. */
 export function nameRow(server: GameServer, uid: number) {
   const lord = server.playerByUid(uid)!;
-  const { name, icon } = profile(lord);
+  const { name, icon } = profileOf(lord);
   const armyName = legionOf({ server, player: lord })?.tag ?? '';
-  return { playerUid: uid, name, icon, armyName, headFrame: headOf(lord, server.now) };
+  return { playerUid: uid, name, icon, armyName, headFrame: portraitOf(lord, server.now) };
 }
 
-export const heroInfo = (player: Player, type: number) => infoOf(teamHeroes(player, type));
+export const heroInfo = (player: Player, type: number) => heroInfosOf(teamHeroes(player, type));
 
-export const infoOf = (team: readonly Hero[]): Init<Messages['ProtoCampaign.HeroInfo']>[] =>
+export const heroInfosOf = (team: readonly Hero[]): Init<Messages['ProtoCampaign.HeroInfo']>[] =>
   team.map((hero, index) => ({
     id: hero.id,
     level: hero.level,
@@ -48,5 +48,5 @@ export const infoOf = (team: readonly Hero[]): Init<Messages['ProtoCampaign.Hero
     soldierId: hero.troop,
     index,
     uid: hero.uid,
-    heroQuality: quality(hero),
+    heroQuality: qualityOf(hero),
   }));

@@ -3,7 +3,7 @@ import { ArrayUtil } from '../../src/core/ArrayUtil';
 import { Setting } from '../../src/core/settings';
 import { GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { on, onCome } from '../core/handlers';
+import { on, onPlayerOnline } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
 import { setting } from '../core/tables';
@@ -53,7 +53,7 @@ export function drawCards(context: Context, rewards: string[], all: boolean): st
   return drawn.join();
 }
 
-onCome((context, isMended) => {
+onPlayerOnline((context, isMended) => {
   // Many leave the game to pay for a card, and their line ends: they come back to the cards.
   if (!isMended) settle(context);
 });

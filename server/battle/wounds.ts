@@ -12,7 +12,7 @@ export type Wounds = Record<string, Health>;
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
 
-export function weaken(info: HeroBattleInfo, share: number): void {
+export function woundHeroes(info: HeroBattleInfo, share: number): void {
   info.props!.hp = Math.ceil((info.props!.maxhp * share) / FULL_HEALTH);
 }
 
@@ -21,8 +21,8 @@ export function withWounds(setup: BattleSetup, wounds: Wounds): BattleSetup {
   setup.atkInfos = setup.atkInfos.filter(({ heroInfo, armyInfo }) => {
     const health = wounds[heroInfo.heroUid!];
     if (!health) return true;
-    weaken(heroInfo, health.hp);
-    if (armyInfo) weaken(armyInfo, health.soldierHp);
+    woundHeroes(heroInfo, health.hp);
+    if (armyInfo) woundHeroes(armyInfo, health.soldierHp);
     return health.hp > 0;
   });
   return setup;

@@ -1,20 +1,20 @@
 import { expect, it, vi } from 'vitest';
 import { heroFightId, PAID_AGAIN, stageId } from '../../src/worldmap/rules';
-import { attributes, EXPERIENCE, LEVEL, SILVER } from '../player/attributes';
+import { attributesOf, EXPERIENCE, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { claimSign } from '../player/signs';
 import { openStages } from './campaign';
-import { heroes, troops } from '../heroes/heroes';
-import { pieces } from '../player/rewards';
+import { heroesOf, troopsOf } from '../heroes/heroes';
+import { parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
-import { Deed, deeds } from '../tasks/deeds';
+import { Deed, deedCountsOf } from '../tasks/deeds';
 import '../tasks/tasks';
 import { fighter } from '../testing/fighter';
-import { lord } from '../testing/lord';
+import { testPlayer } from '../testing/lord';
 
 it('who wins stage after stage has the level for the next city', () => {
-  const { player, ask } = lord();
-  for (const unit of [...Object.values(heroes(player)), ...Object.values(troops(player))])
+  const { player, ask } = testPlayer();
+  for (const unit of [...Object.values(heroesOf(player)), ...Object.values(troopsOf(player))])
     Object.assign(unit, { level: 60, star: 10 });
   // The reports carry no proof; the server's own battles count.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -27,7 +27,7 @@ it('who wins stage after stage has the level for the next city', () => {
         `stage ${stage}`,
       ).toBeGreaterThan(0);
     }
-    levels.push(attributes(player)[LEVEL]);
+    levels.push(attributesOf(player)[LEVEL]);
   }
   // The missions of the first chapters ask for these levels.
   expect(levels.slice(0, 3)).toEqual([6, 8, 10]);
@@ -46,7 +46,7 @@ it('the lord of a city speaks once, what lies there is found once, and who wins 
   openStages(player, 2, 0);
   const found = [win(gate), win(gate)].map(({ drops }) => drops);
   expect(found.map((drops) => drops.includes(soul))).toEqual([true, false]);
-  const [first, again] = found.map((drops) => pieces(drops).find(({ id }) => id === SILVER)!.count);
+  const [first, again] = found.map((drops) => parseRewards(drops).find(({ id }) => id === SILVER)!.count);
   expect(again).toBe(first / 10);
   openStages(player, 2, 3);
   expect([win(keep), win(keep)].map(({ words }) => words)).toEqual([[row('FBCITY', keep)!.lan_1], undefined]);
@@ -62,7 +62,7 @@ it('who wins the same stage all day is paid and counted so often, and a hero who
   };
   openStages(player, 2, 0);
   const paid = () => Array.from({ length: PAID_AGAIN.times + 2 }, isPaid).filter(Boolean).length;
-  expect([paid(), deeds(player)[Deed.BATTLE_WON]]).toEqual([PAID_AGAIN.times, PAID_AGAIN.times]);
+  expect([paid(), deedCountsOf(player)[Deed.BATTLE_WON]]).toEqual([PAID_AGAIN.times, PAID_AGAIN.times]);
   server.now += 86_400;
   expect(isPaid()).toBe(true);
   player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [2];
@@ -74,12 +74,12 @@ it('who wins the same stage all day is paid and counted so often, and a hero who
 it('a battle teaches more on an old server, and even more who is behind its world', () => {
   const gained = (level: number) => {
     const { player, ask } = fighter();
-    const all = Object.assign(attributes(player), { [LEVEL]: level, [EXPERIENCE]: 0 });
+    const all = Object.assign(attributesOf(player), { [LEVEL]: level, [EXPERIENCE]: 0 });
     openStages(player, 2, 0);
     const instId = stageId(2, 1);
     ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId });
     const { reply } = ask('ProtoCampaign_CampaignBattleCallBackReq', { type: 100, instId, star: 3, validStr: 'x' });
-    return [all[EXPERIENCE], pieces(reply.dropStr).find(({ id }) => id === EXPERIENCE)!.count];
+    return [all[EXPERIENCE], parseRewards(reply.dropStr).find(({ id }) => id === EXPERIENCE)!.count];
   };
   expect([60, 12].map(gained)).toEqual([
     [878, 878],
@@ -88,7 +88,7 @@ it('a battle teaches more on an old server, and even more who is behind its worl
 });
 
 it('a siege wears a city down until it falls', () => {
-  const { player, server, ask } = lord({ level: 60 });
+  const { player, server, ask } = testPlayer({ level: 60 });
   const instId = stageId(20, 5);
   openStages(player, 20, 4);
   const meet = () =>
@@ -110,7 +110,7 @@ it('a siege wears a city down until it falls', () => {
 });
 
 it('visits to the hero of a city begin anew each day', () => {
-  const { player, server, ask } = lord();
+  const { player, server, ask } = testPlayer();
   openStages(player, 2, 0);
   player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3, 3, 3, 3, 3];
   const visit = () => ask('ProtoInstance_InstanceVisitReq', { cityId: 1, visitnum: 2 });
@@ -122,7 +122,7 @@ it('visits to the hero of a city begin anew each day', () => {
 });
 
 it('the bonus of a city goes on growing while it is collected', () => {
-  const { player, server } = lord();
+  const { player, server } = testPlayer();
   openStages(player, 3, 0);
   const collect = () => claimSign('cityPass', '2', new Context(server as never, player)).playRwd;
   const bonus = collect();

@@ -13,19 +13,19 @@ import {
   stageId,
   WITH_SOLDIERS,
 } from '../../src/worldmap/rules';
-import { attributes, EXPERIENCE, FOOD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, EXPERIENCE, FOOD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
-import { daily, oneMore } from '../core/daily';
+import { dailyCountsOf, countUpTo } from '../core/daily';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { MailKind, sendMail } from '../social/mails';
-import { give, owned, pay, pieces, times, together } from '../player/rewards';
+import { give, countInBag, pay, parseRewards, multiplyRewards, together } from '../player/rewards';
 import { onSign } from '../player/signs';
-import { once, numberSetting, row, table } from '../core/tables';
+import { memoize, numberSetting, row, table } from '../core/tables';
 import { feedTeam } from '../heroes/teams';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const MAIN_LINE = 100;
 /** What a siege takes from the defenders each day, and at most. */
@@ -52,7 +52,7 @@ interface City {
   besieged?: number;
 }
 
-const stageCount = once((city: number) => rowsFrom(stageId(city, 1), (id) => row('FBCITY', id)).length);
+const stageCount = memoize((city: number) => rowsFrom(stageId(city, 1), (id) => row('FBCITY', id)).length);
 const heroFightCount = (city: number) => rowsFrom(heroFightId(city, 1), (id) => row('FBCITYHERO', id)).length;
 
 function cities(player: Player): Record<string, City> {
@@ -71,7 +71,7 @@ function cityRecord(player: Player, id: number): City {
 
 /** Visits to the hero of a city, free and paid, which begin anew each day. */
 function visitsOf({ player, now }: Context, city: number | string) {
-  const counts = daily(player, now);
+  const counts = dailyCountsOf(player, now);
   const free = `freeVisits${city}`;
   const paid = `visits${city}`;
   return {
@@ -90,7 +90,7 @@ const cleared = (player: Player, id: number) => id < 1 || (cities(player)[id]?.s
 export function stagesWith(player: Player, item: number): ItemStage[] {
   return [...table('FBCITYHERO').values()]
     .flatMap(({ id, rewards_show1, battleFood }) => {
-      const drop = pieces(rewards_show1).find((piece) => piece.id === item);
+      const drop = parseRewards(rewards_show1).find((piece) => piece.id === item);
       const cityID = cityOfStage(id);
       const place = placeOfStage(id);
       return drop
@@ -109,7 +109,7 @@ export function stagesWith(player: Player, item: number): ItemStage[] {
 }
 
 /** How many cities of the chain the player has cleared. */
-export function clearedCities(player: Player): number {
+export function countClearedCities(player: Player): number {
   let count = 0;
   while (stageCount(count + 1) && cleared(player, count + 1)) count++;
   return count;
@@ -152,7 +152,7 @@ function checkStage(player: Player, type: number, stage: number): void {
       row('FBCITY', stage) && cleared(player, id - 1) && placeOfStage(stage) <= (city?.stars.length ?? 0),
       Text.STAGES_BEFORE_FIRST,
     );
-    need(city?.stars.length || attributes(player)[LEVEL] >= template.openlv, Text.STAGES_BEFORE_FIRST);
+    need(city?.stars.length || attributesOf(player)[LEVEL] >= template.openlv, Text.STAGES_BEFORE_FIRST);
   } else {
     // A hero who is beaten is swept, not fought again.
     need(
@@ -176,17 +176,17 @@ function besiege({ server, player, now }: Context, id: number): void {
   const { name } = row('CITY', id)!;
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
-    title: say('The siege of {s1}', name),
-    text: say(
+    title: translate('The siege of {s1}', name),
+    text: translate(
       '{s1} has held, my lord, but our men have closed its roads. Its defenders will be weaker with every day, until it falls.',
       name,
     ),
-    sender: say('Your captains'),
+    sender: translate('Your captains'),
   });
 }
 
 /** Who holds a stage: chance puts a team around the hero whom it shows, or around that of its city. */
-export function defenders(id: number, power: number): NpcTeam {
+export function defendersOf(id: number, power: number): NpcTeam {
   const city = cityOfStage(id);
   return {
     stage: String(id),
@@ -209,7 +209,7 @@ function openCampaign(type: number, context: Context, instId: number) {
     player,
     type,
     instId,
-    defenders(instId, (stage.strength / 100) * WITH_SOLDIERS * stage.power_show * strengthLeft(context, city)),
+    defendersOf(instId, (stage.strength / 100) * WITH_SOLDIERS * stage.power_show * strengthLeft(context, city)),
     row('BATTLEMAP', city) ? city : 1,
     // The lord of a city, until he is beaten.
     !!mainLine && placeOfStage(instId) === stageCount(city) - 1 && !cleared(player, city),
@@ -225,7 +225,7 @@ function openCampaign(type: number, context: Context, instId: number) {
 /** Whether a victory brings a new star, or is one of the first of the day that do not: no machine that fights all day gets further. */
 function isWorthIt({ player, now }: Context, stage: number, stars: number): boolean {
   const before = cities(player)[cityOfStage(stage)]?.stars[placeOfStage(stage)] ?? 0;
-  return stars > before || oneMore(daily(player, now), 'wonAgain', PAID_AGAIN.times);
+  return stars > before || countUpTo(dailyCountsOf(player, now), 'wonAgain', PAID_AGAIN.times);
 }
 
 /** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */
@@ -311,7 +311,7 @@ on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
   need(hero && city && city.heroStars.length >= heroFightCount(cityId), Text.STAGES_BEFORE_FIRST);
   const visits = visitsOf(context, cityId);
   const free = Math.min(visitnum, (template?.freetime ?? 0) - visits.free);
-  const allowance = (row('VIP', attributes(player)[VIP_LEVEL])?.visitTimes ?? 0) - visits.paid;
+  const allowance = (row('VIP', attributesOf(player)[VIP_LEVEL])?.visitTimes ?? 0) - visits.paid;
   const paid = Math.min(visitnum - free, allowance);
   need(free + paid > 0, Text.STAGES_BEFORE_FIRST);
   const [type, item, count] = hero.visitNum.split(':').map(Number);
@@ -329,13 +329,13 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) =>
     stage && num > 0 && cities(player)[cityOfStage(instId)]?.heroStars[placeOfStage(instId)],
     Text.STAGES_BEFORE_FIRST,
   );
-  const drop = pieces(stage.rewards_show1);
+  const drop = parseRewards(stage.rewards_show1);
   const [item, missing] = itemInfo.split(':').map(Number);
   const each = drop.find((piece) => piece.id === item)?.count ?? 0;
   const food = stage.battleFood;
   const count = Math.min(
     num,
-    Math.floor(owned(player, FOOD) / food),
+    Math.floor(countInBag(player, FOOD) / food),
     each ? Math.ceil(missing / each) : MOST_SWEEPS,
     MOST_SWEEPS,
   );
@@ -359,7 +359,7 @@ onSign('cityPass', (value, { player, now }, signs) => {
       passed < city.bonuscd
     )
       continue;
-    bonuses.push(times(city.citybonus, since ? Math.floor(Math.min(passed, longest) / city.bonuscd) : 1));
+    bonuses.push(multiplyRewards(city.citybonus, since ? Math.floor(Math.min(passed, longest) / city.bonuscd) : 1));
     // A period that has begun goes on.
     signs[`cityPass_${id}`] = String(since && passed < longest ? now - (passed % city.bonuscd) : now);
   }

@@ -6,10 +6,10 @@ import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
 import { CityState, Side } from '../../src/worldmap/cityRules';
-import { attributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
 import { beginWar, cityById, endWar, handOver } from './cities';
 // In each second they are fought before groups go on.
-import { arrive } from './cityBattles';
+import { joinWar } from './cityBattles';
 import { Context } from '../core/Context';
 import '../field/autoMarches';
 import './autoWars';
@@ -25,10 +25,10 @@ import { placeOfArea } from '../field/land';
 import { homeOf, OWN_REALM } from '../field/realms';
 import { cellKey } from '../../src/fieldmap/grid';
 import { groupsOf, newGroup } from '../troops/groups';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { Player } from '../core/Player';
-import { owned } from '../player/rewards';
+import { countInBag } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
@@ -72,40 +72,40 @@ beforeEach(() => {
       throw error;
     },
   } as never;
-  Object.assign(attributes(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2, [FOOD]: 1e6 });
+  Object.assign(attributesOf(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2, [FOOD]: 1e6 });
   player.slice('campaign', () => ({
     [CITY]: { stars: Array(STAGES).fill(3), heroStars: [], passedAt: 1, taken: [], step: false },
   }));
-  const team = Object.keys(heroes(player)).slice(0, 5);
+  const team = Object.keys(heroesOf(player)).slice(0, 5);
   groupsOf(player).all[1] = Object.assign(newGroup(player, 1), { name: 'Van', heroes: `${team.join(',')},-1` });
 });
 
 it('waits in a city and earns there turn by turn, also over a rest of the server, until its minutes are over', () => {
   expect(run(AutoState.CITY, { num: 30, citySet: cities })).toMatchObject({ result: 1 });
   expect([group().state, stores().rewards]).toEqual([HeroState.CITY_AUTO, '']);
-  const food = owned(player, FOOD);
+  const food = countInBag(player, FOOD);
   pass(TURN);
   const once = stores().rewards;
-  expect([once, owned(player, FOOD) < food]).toEqual([expect.stringMatching(/^3:10002:\d+/), true]);
+  expect([once, countInBag(player, FOOD) < food]).toEqual([expect.stringMatching(/^3:10002:\d+/), true]);
   // Nobody was there for a day.
   pass(86_400, 86_400);
   expect([group().state, group().auto, stores().autoGroupCityLog.length]).toEqual([HeroState.NORMAL, null, 4]);
-  const silver = owned(player, SILVER);
+  const silver = countInBag(player, SILVER);
   expect(ask('ProtoGroups_GroupsReceiveAutoGroupAwardReq', { type: AutoState.CITY })).toMatchObject({
     type: AutoState.CITY,
   });
-  expect(owned(player, SILVER)).toBe(silver + 3 * Number(/10002:(\d+)/.exec(once)![1]));
+  expect(countInBag(player, SILVER)).toBe(silver + 3 * Number(/10002:(\d+)/.exec(once)![1]));
   expect(stores().rewards).toBe('');
 });
 
 it('begins only with a city, a slot and food; slots for gold open one after the other', () => {
   expect(run(AutoState.CITY, { num: 30, citySet: { ...cities, cityIds: [9] } })).toMatchObject({ result: 0 });
   expect(run(AutoState.CITY, { num: 30, citySet: { ...cities, havePlayerSet: 1 } })).toMatchObject({ result: 0 });
-  attributes(player)[FOOD] = 0;
+  attributesOf(player)[FOOD] = 0;
   expect(run(AutoState.CITY, { num: 30, citySet: cities })).toMatchObject({ result: 0 });
   const unlock = (slot: number) =>
     ask('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'autoGroupUnLock', value: `${slot}` });
-  expect([typeof unlock(3), typeof unlock(2), owned(player, GOLD)]).toEqual(['number', 'object', 800]);
+  expect([typeof unlock(3), typeof unlock(2), countInBag(player, GOLD)]).toEqual(['number', 'object', 800]);
 });
 
 it("fights for its legion's city when war comes, and goes back to its post afterwards", () => {
@@ -157,7 +157,7 @@ it('a team whose orders are cancelled while it fights can withdraw at once, and 
   city.level = 1e6;
   run(AutoState.CITY, { num: 480, citySet: cities });
   const cancelInWar = () => {
-    arrive(server as never, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
+    joinWar(server as never, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
     pass(5);
     expect(group().second).toBe(HeroCityWarState.COMBAT);
     ask('ProtoGroups_GroupsCancelAutoGroupsReq', { groupUids: [1] });
@@ -178,7 +178,7 @@ it('defends a city without guards before it is lost', () => {
   handOver(server as never, city, legionOf({ server: server as never, player })!.uid);
   city.garrison = 0;
   run(AutoState.CITY, { num: 30, citySet: cities });
-  arrive(server as never, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
+  joinWar(server as never, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
   pass(5);
   expect([group().state, city.state]).toEqual([HeroState.CITY_WAR, CityState.FOUGHT_FOR]);
 });
@@ -203,15 +203,15 @@ it('fights on when its minutes are over, and goes home with the war', () => {
 
 it('is fed for the barracks, leaves them for a war, and the war for the field map', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
-  const before = owned(player, FOOD);
+  const before = countInBag(player, FOOD);
   ask('ProtoFaction_FactionAssembleArmyReq', { groupUid: 1 });
-  const food = owned(player, FOOD);
+  const food = countInBag(player, FOOD);
   expect(food).toBeLessThan(before);
   expect(group().state).toBe(HeroState.CAMP);
   ask('ProtoCityWar_CityWarEnterReq', { cityId: CITY });
   const sent = ask('ProtoCityWar_CityWarDispatchGroupReq', { patchType: Side.ATTACK, groupUid: 1 });
   const isThere = [expect.objectContaining({ cityId: CITY }), HeroState.CITY_WAR, food];
-  expect([sent, group().state, owned(player, FOOD)]).toEqual(isThere);
+  expect([sent, group().state, countInBag(player, FOOD)]).toEqual(isThere);
   const orders = { resourceStr: '-1', resourceLvStr: '-1', monsterLvStr: '1:1', failContinue: 0 };
   expect(run(AutoState.RMAP, { num: 1, qhSet: orders })).toMatchObject({ result: 1 });
   expect(group()).toMatchObject({ state: HeroState.NORMAL, auto: { state: AutoState.RMAP } });
@@ -222,9 +222,9 @@ it('gathers on the field map one march after the other, and keeps what they brin
   expect(run(AutoState.RMAP, { num: 2, qhSet: gathers })).toMatchObject({ result: 1 });
   pass(2);
   expect(group()).toMatchObject({ state: HeroState.RMAP, auto: { left: 1, most: 2 } });
-  const silver = owned(player, SILVER);
+  const silver = countInBag(player, SILVER);
   for (let i = 0; i < 400 && group().auto; i++) pass(300, 300);
-  expect([group().state, group().auto, owned(player, SILVER)]).toEqual([HeroState.NORMAL, null, silver]);
+  expect([group().state, group().auto, countInBag(player, SILVER)]).toEqual([HeroState.NORMAL, null, silver]);
   expect(stores().qHRewardStr).toMatch(/^3:1000[24]:\d+/);
 });
 
@@ -264,12 +264,12 @@ it('walks home with what it has gathered before it takes a post in a city', () =
   pass(Math.ceil(march().until - now));
   pass(60);
   expect(march().status).toBe(Status.COLLECTS);
-  const before = owned(player, SILVER) + owned(player, 10004);
+  const before = countInBag(player, SILVER) + countInBag(player, 10004);
   expect(run(AutoState.CITY, { num: 30, citySet: cities })).toMatchObject({ result: 1 });
   expect([group().state, march().status]).toEqual([HeroState.RMAP, Status.RETURNS]);
   const { goods, until } = march();
   pass(Math.ceil(until - now) + 1);
-  expect(owned(player, SILVER) + owned(player, 10004) - before).toBe(Number(goods.split(':')[2]));
+  expect(countInBag(player, SILVER) + countInBag(player, 10004) - before).toBe(Number(goods.split(':')[2]));
   expect(group()).toMatchObject({ state: HeroState.CITY_AUTO, auto: { left: 30 } });
   pass(TURN);
   expect(stores().rewards).toMatch(/^3:10002:/);

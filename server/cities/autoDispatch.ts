@@ -6,7 +6,7 @@ import { splitList } from '../../src/core/splitList';
 import type { Reply, Request } from '../../src/proto/Proto';
 import { copyOf } from '../../src/proto/codec';
 import { GOLD } from '../player/attributes';
-import { endRun, everyRun, runsOf, storeOf, tellStores } from './autoRuns';
+import { endRun, everyRun, runsOf, storeOf, sendStores } from './autoRuns';
 import type { AutoRun } from './autoOrders';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
@@ -17,7 +17,7 @@ import type { Player } from '../core/Player';
 import { boughtProducts } from '../shop/payments';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
-import { byItself } from '../core/atOnce';
+import { tryStep } from '../core/atOnce';
 import { everySecond } from '../core/seconds';
 import { onSign, signsOf } from '../player/signs';
 import { row, setting } from '../core/tables';
@@ -114,7 +114,7 @@ on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {
   if (rewards) give(context, rewards);
   store.rewards = '';
   store.count = 0;
-  tellStores(context.server, context.player);
+  sendStores(context.server, context.player);
   return { rewards, type };
 });
 
@@ -133,7 +133,7 @@ onSign('autoGroupUnLock', (value, context, signs) => {
 
 everySecond((server) => {
   for (const { player, group, run } of everyRun(server))
-    byItself(server, () => {
+    tryStep(server, () => {
       callIfIdle(server, player, group);
       kinds.get(run.state)!.step(server, player, group, run);
     });

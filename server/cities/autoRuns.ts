@@ -6,7 +6,7 @@ import type { AutoRun } from './autoOrders';
 import type { GameServer } from '../core/GameServer';
 import { change, type Group, groupsOf } from '../troops/groups';
 import type { Player } from '../core/Player';
-import { reach } from '../core/reach';
+import { changePlayer } from '../core/reach';
 import { together } from '../player/rewards';
 
 // Troop groups that go on by themselves, also while their player is away.
@@ -18,7 +18,7 @@ const runners = (server: GameServer) => server.world.slice('autoRuns', () => ({ 
 export const runsOf = (player: Player, state: AutoState): Group[] =>
   Object.values(groupsOf(player).all).filter(({ auto }) => auto?.state === state);
 
-export function begin(server: GameServer, player: Player, group: Group, run: AutoRun): void {
+export function beginRun(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const { players } = runners(server);
   if (!players.includes(player.uid)) players.push(player.uid);
   change(server, player, group, { auto: run });
@@ -70,8 +70,10 @@ export function storeRecord(server: GameServer, player: Player) {
   };
 }
 
-export const tellStores = (server: GameServer, player: Player): void =>
-  reach(server, player, (context) => context.push('ProtoGroups_GroupsUpdateAutoInfoReq', storeRecord(server, player)));
+export const sendStores = (server: GameServer, player: Player): void =>
+  changePlayer(server, player, (context) =>
+    context.push('ProtoGroups_GroupsUpdateAutoInfoReq', storeRecord(server, player)),
+  );
 
 /** A line of the journal, with what it has brought. */
 export function note(
@@ -90,7 +92,7 @@ export function note(
     store.rewards = together([store.rewards, rewardStr].filter(Boolean));
     store.count++;
   }
-  reach(server, player, (context) => {
+  changePlayer(server, player, (context) => {
     context.push('ProtoGroups_GroupsAddAutoLogReq', { type: state, log });
     if (rewardStr) context.push('ProtoGroups_GroupsUpdateAutoInfoReq', storeRecord(server, player));
   });
@@ -101,7 +103,7 @@ export function endRun(server: GameServer, player: Player, group: Group, why: Te
   const { auto } = group;
   if (!auto) return;
   change(server, player, group, { auto: null });
-  if (auto.field?.isOut) tellStores(server, player);
+  if (auto.field?.isOut) sendStores(server, player);
   if (why) note(server, player, auto.state, why, [group.name]);
 }
 
@@ -119,7 +121,7 @@ export function marchIsBack(
   if (!group.auto || !orders?.isOut) return false;
   orders.isOut = false;
   note(server, player, AutoState.RMAP, isBeaten ? WAS_BEATEN : IS_BACK, [group.name, ...orders.goal], goods);
-  if (!goods) tellStores(server, player);
+  if (!goods) sendStores(server, player);
   if (group.auto.left <= 0 || (isBeaten && !orders.failContinue)) endRun(server, player, group, Text.ORDERS_ENDED);
   else if (storeOf(player, AutoState.RMAP).count >= most) endRun(server, player, group, Text.HOME_WITH_FULL_STORE);
   return true;

@@ -9,24 +9,24 @@ import { Text, type TextId } from '../../src/core/texts';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { battleFood } from '../../src/hero/teams/teamRules';
 import { NPC_LEGION, Side } from '../../src/worldmap/cityRules';
-import { attributes, FOOD, LEVEL } from '../player/attributes';
+import { attributesOf, FOOD, LEVEL } from '../player/attributes';
 import type { AutoRun, CityOrders } from './autoOrders';
-import { begin, endRun, everyRun, note, storeOf } from './autoRuns';
+import { beginRun, endRun, everyRun, note, storeOf } from './autoRuns';
 import { type City, cityById, cityRow, isAtWar, isSmall, onCity } from './cities';
 import type { GameServer } from '../core/GameServer';
-import { callHome, change, comeHome, type Group, isInBattle, membersOf, onDuty, sendOut } from '../troops/groups';
-import { heroes } from '../heroes/heroes';
+import { callHome, change, arriveHome, type Group, isInBattle, membersOf, onDuty, sendGroup } from '../troops/groups';
+import { heroesOf } from '../heroes/heroes';
 import { type Legion, legionByUid, legionOf } from '../legion/legions';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { reach } from '../core/reach';
-import { canPay, ITEM, pay, pieces } from '../player/rewards';
+import { profileOf } from '../player/profile';
+import { changePlayer } from '../core/reach';
+import { canPay, ITEM, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { hasSlot, onAutoDispatch } from './autoDispatch';
-import { clearedCities } from '../campaign/campaign';
+import { countClearedCities } from '../campaign/campaign';
 import { hasFallen, sendTo } from './cityBattles';
-import { isResting, sideOf } from './warRules';
+import { isInTruce, sideOf } from './warRules';
 
 // Groups that wait in cities by themselves, earn there, and fight when war comes to them.
 
@@ -61,9 +61,9 @@ function tellPost(
 }
 
 function wait(server: GameServer, player: Player, group: Group, city: City): void {
-  const leader = heroes(player)[membersOf(group.heroes)[0]]?.id ?? 0;
+  const leader = heroesOf(player)[membersOf(group.heroes)[0]]?.id ?? 0;
   const entry = `${group.uid}|${leader}|${group.name}`;
-  sendOut(server, player, group, { state: HeroState.CITY_AUTO });
+  sendGroup(server, player, group, { state: HeroState.CITY_AUTO });
   const here = (posts(server)[city.id] ??= {});
   here[player.uid] = [...(here[player.uid] ?? []), entry];
   tellPost(server, player, city.id, { addIds: [entry] });
@@ -87,13 +87,13 @@ onDuty(HeroState.CITY_AUTO, {
 function guests(server: GameServer, { id, owner }: City): Record<string, string[]> {
   const lords = Object.keys(legionByUid(server, owner)?.members ?? {})
     .map(Number)
-    .filter(isLord);
+    .filter(isComputerPlayer);
   const first = (id * GUESTS) % Math.max(1, lords.length);
   return Object.fromEntries(
     [...lords, ...lords].slice(first, first + Math.min(GUESTS, lords.length)).map((uid) => {
       const lord = server.playerByUid(uid)!;
-      const [leader] = lord.read(() => Object.values(heroes(lord)));
-      return [uid, [`${uid}|${leader?.id ?? 0}|${lord.read(() => profile(lord)).name}`]];
+      const [leader] = lord.read(() => Object.values(heroesOf(lord)));
+      return [uid, [`${uid}|${leader?.id ?? 0}|${lord.read(() => profileOf(lord)).name}`]];
     }),
   );
 }
@@ -123,7 +123,7 @@ const isOwn = (city: City, legion: Legion | null) => !!legion && city.owner === 
 /** Cleared cities of his legion, and small ones that no legion holds. */
 function isPossible(player: Player, legion: Legion | null, city: City): boolean {
   const isFree = city.owner <= NPC_LEGION && isSmall(city);
-  return city.id <= clearedCities(player) && (isOwn(city, legion) || isFree);
+  return city.id <= countClearedCities(player) && (isOwn(city, legion) || isFree);
 }
 
 function goalsOf(
@@ -157,7 +157,7 @@ function findWar(
   const sideIn = (id: number): Side => {
     const legion = legionOf({ server, player });
     const city = cityById(server, id);
-    const isOpen = legion && city && isAtWar(city) && !isResting(server, city) && !hasFallen(city, player, group);
+    const isOpen = legion && city && isAtWar(city) && !isInTruce(server, city) && !hasFallen(city, player, group);
     return isOpen ? sideOf(server, legion, city) : Side.NONE;
   };
   const id = server.world.read(() => cityIds.find(sideIn));
@@ -169,12 +169,12 @@ function findWar(
 // Turns
 
 const foodOf = (player: Player): string =>
-  `${ITEM}:${FOOD}:${battleFood(BattleType.COMBAT_TYPE_GCZ, MOST_HEROES, row('HEROLV', attributes(player)[LEVEL])?.needFood ?? 0)}`;
+  `${ITEM}:${FOOD}:${battleFood(BattleType.COMBAT_TYPE_GCZ, MOST_HEROES, row('HEROLV', attributesOf(player)[LEVEL])?.needFood ?? 0)}`;
 
 function feed(server: GameServer, player: Player): boolean {
   const cost = foodOf(player);
   if (!canPay(player, cost)) return false;
-  reach(server, player, (context) => pay(context, cost));
+  changePlayer(server, player, (context) => pay(context, cost));
   return true;
 }
 
@@ -189,7 +189,7 @@ function yieldOf(server: GameServer, player: Player, city: City): string {
     crowd: part,
   } = yieldShares(isOwn(city, legionOf({ server, player })), crowd(server, city), numberSetting);
   const share = (base + legion + part) / 10_000 / TURNS_OF_STORE;
-  return pieces(cityRow(city.id).maxRes)
+  return parseRewards(cityRow(city.id).maxRes)
     .map(({ type, id, count }) => `${type}:${id}:${Math.max(1, Math.round(count * share))}`)
     .join(',');
 }
@@ -238,7 +238,7 @@ function takePost(server: GameServer, player: Player, group: Group, run: AutoRun
   // From the wide land it comes first.
   if (isThere || group.state === HeroState.RMAP) return;
   if (city) wait(server, player, group, city);
-  else if (group.state !== HeroState.NORMAL) comeHome(server, player, group);
+  else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
 }
 
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
@@ -254,7 +254,7 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
   }
   if (group.state === HeroState.CITY_WAR && group.second === HeroCityWarState.DEAD) {
     orders.rests = true;
-    comeHome(server, player, group);
+    arriveHome(server, player, group);
   }
   if (run.over) {
     if (group.state !== HeroState.CITY_WAR) finish(server, player, group, run.over);
@@ -300,7 +300,10 @@ onAutoDispatch(AutoState.CITY, {
       playerMinSet: citySet?.playerMinSet ?? 0,
     };
     const fresh = groups.filter(({ auto }) => auto?.state !== AutoState.CITY);
-    const isFed = canPay(player, `${ITEM}:${FOOD}:${Math.max(1, fresh.length * pieces(foodOf(player))[0].count)}`);
+    const isFed = canPay(
+      player,
+      `${ITEM}:${FOOD}:${Math.max(1, fresh.length * parseRewards(foodOf(player))[0].count)}`,
+    );
     const isPossibleNow = others + groups.length <= slotsOf(player) && goalsOf(server, player, orders).length > 0;
     if (!isPossibleNow || (fresh.length && !isFed)) return false;
     const left = Math.max(num, turnMinutes(numberSetting));
@@ -315,7 +318,7 @@ onAutoDispatch(AutoState.CITY, {
           until: group.auto?.until ?? now + turn(),
           cities: { post: 0, rests: false, tired: 0, ...before, ...orders },
         };
-        begin(server, player, group, run);
+        beginRun(server, player, group, run);
         if (group.state === HeroState.RMAP && !before) {
           callHome(server, player, group);
           note(server, player, AutoState.CITY, WALKS_HOME, [group.name]);

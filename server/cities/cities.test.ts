@@ -6,7 +6,7 @@ import { Text } from '../../src/core/texts';
 import { CityState, NPC_LEGION, Side, truceAt, Truce, WarType } from '../../src/worldmap/cityRules';
 import type { RequestName } from '../../src/proto/Proto';
 import { openStages } from '../campaign/campaign';
-import { attributes, FOOD, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, FOOD, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import {
   beginWar,
   type City,
@@ -26,26 +26,26 @@ import '../items/itemUse';
 import '../legion/legion';
 import './npcAttacks';
 import '../social/rankings';
-import { arrive, hasFallen } from './cityBattles';
+import { joinWar, hasFallen } from './cityBattles';
 import { sideOf } from './warRules';
 import '../shop/warCards';
 import '../legion/warSkills';
-import { place } from '../field/throne';
-import { legionOf, leave } from '../legion/legions';
-import { heroes } from '../heroes/heroes';
+import { groupLegions } from '../field/throne';
+import { legionOf, leaveLegion } from '../legion/legions';
+import { heroesOf } from '../heroes/heroes';
 import { change, type Group, groupsOf, newGroup } from '../troops/groups';
 import '../troops/groupRequests';
-import { mailbox } from '../social/mails';
+import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
-import { bag } from '../player/rewards';
+import { bagOf } from '../player/rewards';
 import { OPENS_AT } from '../core/season';
 import { passSecond } from '../core/seconds';
 import { WorldSlices } from '../core/Slices';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
-import { declare } from './territory';
-import { truce } from './truce';
+import { useDeclaration } from './territory';
+import { truceOf } from './truce';
 
 const ANNA = 1;
 const BORIS = 2;
@@ -91,7 +91,7 @@ beforeEach(() => {
     },
   } as never;
   players.forEach((player, i) => {
-    Object.assign(attributes(player), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
+    Object.assign(attributesOf(player), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
     ask(i + 1, 'ProtoFaction_FactionCreateReq', {
       name: ['Wolves', 'Bears'][i],
       iconName: ['WLV', 'BRS'][i],
@@ -108,12 +108,12 @@ it('lets a legion take a city by declaring war, winning and holding it for a whi
   expect(declare(ANNA), 'as another officer of the same legion').toBe(Text.HAS_CHANGED);
   pass(610);
   expect(city(LARGE).state).toBe(CityState.FOUGHT_FOR);
-  arrive(server as never, city(LARGE), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server as never, city(LARGE), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(300);
   // A young legion may not hold a city of that grade, so it is free again.
   expect(city(LARGE)).toMatchObject({ owner: 0, state: CityState.PEACE, troops: [] });
 
-  arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(300);
   expect([city(SMALL).owner, own(ANNA).fame]).toEqual([own(ANNA).uid, 1]);
   expect(ask(BORIS, 'ProtoActivity_ActivityGetRankReq', { rankType: 203, count: 9 })).toMatchObject({
@@ -153,7 +153,7 @@ it('shows both sides cards that lead to their war, and how it ended', () => {
   pass(30);
   endWar(server as never, city(SMALL), true);
   handOver(server as never, city(LARGE), own(BORIS).uid);
-  declare(server as never, own(ANNA), city(LARGE));
+  useDeclaration(server as never, own(ANNA), city(LARGE));
   expect(cards.pop()).toEqual([BORIS, 1023, undefined]);
   expect(cards).toEqual([
     [ANNA, 1018, `${SMALL}`],
@@ -169,7 +169,7 @@ it('shows both sides cards that lead to their war, and how it ended', () => {
     [2, ANNA],
     [3, BORIS],
   ])
-    arrive(server as never, city(id), own(ANNA), { player, group: 0, side: Side.ATTACK, power: 1 });
+    joinWar(server as never, city(id), own(ANNA), { player, group: 0, side: Side.ATTACK, power: 1 });
   expect(cards).toEqual([[ANNA, 1018, '3']]);
 
   cards.length = 0;
@@ -189,7 +189,7 @@ it('lets whoever holds cities take only those at the end of his roads, and free 
 });
 
 it('goes on with a war over a restart, and gives the city to the winner', () => {
-  arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   const all = city(SMALL).garrison;
   while (city(SMALL).garrison > all - 2) pass(1);
   restart();
@@ -198,13 +198,13 @@ it('goes on with a war over a restart, and gives the city to the winner', () => 
   expect(city(SMALL).garrison).toBeLessThan(all);
   pass(600);
   expect(city(SMALL)).toMatchObject({ owner: own(ANNA).uid, troops: [] });
-  const report = mailbox(players[0], now).mails.find(({ template }) => template === 1001);
+  const report = mailboxOf(players[0], now).mails.find(({ template }) => template === 1001);
   expect(report?.text).toBe([cityRow(SMALL).name, all, 0, 'Wolves'].join());
 });
 
 it('fights on after a rest that outlasts the clock, with the wounds and victories of before', () => {
   const troop: CityTroop = { player: ANNA, group: 0, side: Side.ATTACK, power: 1e6 };
-  arrive(server as never, city(SMALL), own(ANNA), troop);
+  joinWar(server as never, city(SMALL), own(ANNA), troop);
   const all = city(SMALL).garrison;
   while (city(SMALL).garrison > all - 2) pass(1);
   const { left, kills } = city(SMALL).troops[0].worn!;
@@ -265,7 +265,7 @@ it.each([SMALL, LARGE])('attackers who leave without a fight keep nobody but the
 it('one hopeless attack after the other keeps nobody away for more than half an hour', () => {
   const wars = Array.from({ length: 5 }, () => {
     if (sideOf(server as never, own(ANNA), city(SMALL)) === Side.ATTACK)
-      arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+      joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
     pass(540);
     return city(SMALL).state === CityState.FOUGHT_FOR;
   });
@@ -305,11 +305,11 @@ it('a holder who calls his team home after a feint does not read that his own ci
 it('whoever is beaten before a city is shut out alone; everybody is when it has changed hands', () => {
   const clara = new Player({ uid: 3, account: '3', created: 0, slices: {} }, () => {});
   players.push(clara);
-  Object.assign(attributes(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
+  Object.assign(attributesOf(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
   ask(3, 'ProtoFaction_FactionCreateReq', { name: 'Foxes', iconName: 'FOX', iconStr: '1100:1:#ffffff' });
   const goal = city(SMALL);
   const attack = (uid: number, power: number) => {
-    arrive(server as never, goal, own(uid), { player: uid, group: 0, side: Side.ATTACK, power });
+    joinWar(server as never, goal, own(uid), { player: uid, group: 0, side: Side.ATTACK, power });
     pass(700);
   };
   const mayAttack = (uid: number) => sideOf(server as never, own(uid), goal) === Side.ATTACK;
@@ -363,10 +363,10 @@ it('lets the cities rest around the war for the throne, if two legions are there
   const may = (time: number) => {
     now = time;
     const isMarchFree = sideOf(server as never, own(ANNA), city(SMALL)) === Side.ATTACK;
-    return [truce(server as never), isMarchFree];
+    return [truceOf(server as never), isMarchFree];
   };
   expect(may(begins)).toEqual([Truce.FREE, true]);
-  place(server as never);
+  groupLegions(server as never);
   expect([-1201, -1200, -600, 2400, 2401].map((seconds) => may(begins + seconds))).toEqual([
     [Truce.FREE, true],
     [Truce.NEAR, true],
@@ -387,7 +387,7 @@ it('makes a city easier to take with writs, but not the own one and no further t
   const goal = city(SMALL);
   const least = goal.level;
   goal.level += 2;
-  bag(players[0])[WRIT] = 9;
+  bagOf(players[0])[WRIT] = 9;
   const guard = () => {
     const { groups } = ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL }) as { groups: string[] };
     return Number(groups[0].split(',')[3]);
@@ -400,7 +400,7 @@ it('makes a city easier to take with writs, but not the own one and no further t
     });
   expect(typeof lower(3)).toBe('number');
   lower(2);
-  expect([goal.level, bag(players[0])[WRIT], guard() < strong]).toEqual([least, 7, true]);
+  expect([goal.level, bagOf(players[0])[WRIT], guard() < strong]).toEqual([least, 7, true]);
   Object.assign(goal, { level: least + 1, owner: own(ANNA).uid });
   expect(typeof lower(1)).toBe('number');
 });
@@ -413,7 +413,7 @@ it('tells those how a war ends who have entered it, and nobody who looked at an 
   const attack = (uid: number) => {
     city(SMALL).garrison = 0;
     ask(uid, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
-    arrive(server as never, city(SMALL), own(uid), { player: uid, group: 0, side: Side.ATTACK, power: 1e12 });
+    joinWar(server as never, city(SMALL), own(uid), { player: uid, group: 0, side: Side.ATTACK, power: 1e12 });
     pass(300);
     expect(city(SMALL).owner).toBe(own(uid).uid);
   };
@@ -451,7 +451,7 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   expect(cityRecord(server as never, players[0], defended)).toMatchObject({ warType: WarType.NPC, atkRemain: 0 });
   expect(sideOf(server as never, own(ANNA), defended)).toBe(Side.DEFENCE);
   const troop = { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 };
-  arrive(server as never, defended, own(ANNA), troop);
+  joinWar(server as never, defended, own(ANNA), troop);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: defended.id });
   pass(1);
   defended.army!.defenders[ANNA] += 2;
@@ -463,7 +463,7 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   expect([defended.state, defended.army, lost.level]).toEqual([CityState.PROTECTED, undefined, level - 1]);
   // Bears keep it, but have not won it.
   expect([ends.includes(NPC_LEGION), ends.includes(own(BORIS).uid), lost.owner]).toEqual([true, false, own(BORIS).uid]);
-  const mails = mailbox(players[0], now).mails.map(({ template }) => template);
+  const mails = mailboxOf(players[0], now).mails.map(({ template }) => template);
   expect(mails).toEqual(expect.arrayContaining([1101, 1105]));
 });
 
@@ -473,8 +473,8 @@ const sendGroup = (uid: number, patchType: Side) =>
 /** A team that can be sent to wars. */
 function arm(uid: number): Group {
   const player = players[uid - 1];
-  attributes(player)[FOOD] = 1e6;
-  const team = Object.keys(heroes(player)).slice(0, 3).join();
+  attributesOf(player)[FOOD] = 1e6;
+  const team = Object.keys(heroesOf(player)).slice(0, 3).join();
   return (groupsOf(player).all[1] = Object.assign(newGroup(player, now), { name: 'Van', heroes: team }));
 }
 
@@ -504,7 +504,7 @@ it('lets everybody help against an army of the land on its way, and a legion att
   expect([ANNA, BORIS].map((uid) => sideOf(server as never, own(uid), goal))).toEqual([Side.ATTACK, Side.NONE]);
   expect(sendGroup(BORIS, Side.ATTACK), 'after another legion').toBe(Text.OTHERS_WAR);
   endWar(server as never, goal, true);
-  expect(mailbox(players[0], now).mails.filter(({ template }) => template === 1105)).toEqual([]);
+  expect(mailboxOf(players[0], now).mails.filter(({ template }) => template === 1105)).toEqual([]);
 });
 
 it('offers armies of the barracks only the side on which they would be taken', () => {
@@ -550,7 +550,7 @@ it.each([
     sendGroup(ANNA, Side.ATTACK);
     expect(group.state).toBe(HeroState.CITY_WAR);
     change(server as never, players[0], group, { second: HeroCityWarState.COMBAT });
-    leave(server as never, own(ANNA), players[0]);
+    leaveLegion(server as never, own(ANNA), players[0]);
     expect([group.state, city(SMALL).troops]).toEqual([HeroState.NORMAL, []]);
     expect(hasFallen(city(SMALL), players[0], group)).toBe(false);
   },
@@ -561,7 +561,7 @@ it('lets a defender whose enemies are gone leave the war and come back as tired,
   const group = arm(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   const attack = () =>
-    arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+    joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
   const callHome = () => ask(BORIS, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
   city(SMALL).garrison = 0;
   sendGroup(BORIS, Side.DEFENCE);
@@ -614,7 +614,7 @@ it('leaves the unbeaten groups of its holder in a city that stays his, until the
     defGroupsInfo: string[];
   };
   expect(defGroupsInfo[0].split(',')[4], 'waits').toBe('0');
-  arrive(server as never, goal, own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+  joinWar(server as never, goal, own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
   pass(700);
   expect([goal.state, ...guards()]).toEqual([CityState.PEACE, ...stays]);
   // Attackers who leave before a fight.
@@ -625,7 +625,7 @@ it('leaves the unbeaten groups of its holder in a city that stays his, until the
   expect(guards()).toEqual([[], HeroState.NORMAL, HeroCityWarState.NORMAL]);
   // Who has fallen is not left there, nor is anybody in a city that is lost.
   sendGroup(BORIS, Side.DEFENCE);
-  arrive(server as never, goal, own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server as never, goal, own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(100);
   expect([goal.owner, ...guards()]).toEqual([own(ANNA).uid, [], HeroState.NORMAL, HeroCityWarState.NORMAL]);
   // Who takes it back is not protected, and stays.
@@ -661,7 +661,7 @@ it.each([
   handOver(server as never, city(SMALL), own(BORIS).uid);
   city(SMALL).garrison = 1;
   now = from - 5;
-  arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(4);
   now += sleep;
   restart();

@@ -15,10 +15,10 @@ import {
 } from '../../src/worldmap/cityRules';
 import type { Connection } from '../core/Connection';
 import type { GameServer } from '../core/GameServer';
-import { type Legion, legionByUid, membership } from '../legion/legions';
+import { type Legion, legionByUid, membershipOf } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { everySecond } from '../core/seconds';
-import { times } from '../player/rewards';
+import { multiplyRewards } from '../player/rewards';
 import type { Worn } from './lines';
 import { specialtyOf } from './specialties';
 import { numberSetting, row, type Row, setting, table } from '../core/tables';
@@ -159,7 +159,7 @@ export function takeStock(server: GameServer, city: City, share: number): void {
   const left = stockOf(city, server.now) - share;
   city.stock = left;
   city.givenUp = Math.floor(server.now);
-  tellCity(server, city);
+  sendCity(server, city);
 }
 
 /** Those that a legion holds; goals of crusades do not count. */
@@ -167,7 +167,7 @@ export const citiesOf = (server: GameServer, legion: number): City[] =>
   everyCity(server).filter(({ id, owner }) => owner === legion && isNormal(id));
 
 /** Points that its cities cost a legion, against the most that its level allows. */
-export const dominion = (server: GameServer, legion: number): number =>
+export const dominionOf = (server: GameServer, legion: number): number =>
   citiesOf(server, legion).reduce((sum, { id }) => sum + cityRow(id).dominate, 0);
 
 export const isAtWar = ({ state }: City): boolean => state === CityState.FOUGHT_FOR || state === CityState.ENDING;
@@ -186,7 +186,7 @@ export const isProtectedFrom = (server: GameServer, city: City, legion: number, 
   protectedUntil(city, server.now, legion, player) > 0;
 
 export function cityRecord(server: GameServer, player: Player, city: City): Init<Messages['ProtoFaction.CityInfo']> {
-  const { legion } = membership(player);
+  const { legion } = membershipOf(player);
   const { freed, army, pause } = city;
   // Against an army of the land everybody may help, and sees that it comes.
   const protection = army ? 0 : protectedUntil(city, server.now, legion, player.uid);
@@ -214,7 +214,7 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
     cityLevel: city.level,
     ...(isNormal(city.id) && specialtyOf(city.id, server.now)),
     giveUpTime: city.givenUp,
-    resourceNums: times(cityRow(city.id).maxRes, city.givenUp ? (city.stock ?? 0) / 100 : 1),
+    resourceNums: multiplyRewards(cityRow(city.id).maxRes, city.givenUp ? (city.stock ?? 0) / 100 : 1),
     crusadeTimeStr: Object.keys(city.crusades).length ? JSON.stringify(city.crusades) : '',
     ...((freed || city.lost !== undefined) && {
       cityReset: {
@@ -236,16 +236,16 @@ const sideOfPlayer = ({ troops }: City, { uid }: Player): Side =>
 
 const troopLegion = (server: GameServer, { player }: CityTroop) => {
   const lord = server.playerByUid(player);
-  return lord ? membership(lord).legion : 0;
+  return lord ? membershipOf(lord).legion : 0;
 };
 
 /** Everybody hears of it. Those of one legion who fight on the same side, or not at all, see the same. */
-export function tellCity(server: GameServer, city: City): void {
+export function sendCity(server: GameServer, city: City): void {
   const alike = new Map<string, Connection[]>();
   for (const line of server.everyone) {
     if (!line.player) continue;
     const { player } = line;
-    const key = `${membership(player).legion} ${sideOfPlayer(city, player)} ${city.feints?.[player.uid] ?? 0}`;
+    const key = `${membershipOf(player).legion} ${sideOfPlayer(city, player)} ${city.feints?.[player.uid] ?? 0}`;
     const lines = alike.get(key);
     if (lines) lines.push(line);
     else alike.set(key, [line]);
@@ -295,7 +295,7 @@ export function changeOwner(server: GameServer, city: City, owner: number): void
   city.stock = 0;
   for (const legion of [before, owner]) countFame(server, legion);
   for (const { changedHands } of watchers) changedHands?.(server, city, before);
-  tellCity(server, city);
+  sendCity(server, city);
 }
 
 function forgetWar(city: City): void {
@@ -340,14 +340,14 @@ const endOfProtection = ({ now }: GameServer, { id }: City): number =>
 
 export function protect(server: GameServer, city: City): void {
   Object.assign(city, { state: CityState.PROTECTED, until: endOfProtection(server, city), attacker: 0 });
-  tellCity(server, city);
+  sendCity(server, city);
 }
 
 /** Protects it from those alone who were beaten there, 0 for nobody. */
 function turnAway(server: GameServer, city: City, beaten: number): void {
   if (beaten) city.turnedAway = noted(server, city.turnedAway, beaten, endOfProtection(server, city));
   Object.assign(city, { state: CityState.PEACE, until: 0, attacker: 0 });
-  tellCity(server, city);
+  sendCity(server, city);
 }
 
 /** The war itself begins when the time of the declaration is over. */
@@ -357,7 +357,7 @@ export function declareWar(server: GameServer, city: City, attacker: Legion): vo
   city.until = until;
   city.attacker = attacker.uid;
   delete city.army;
-  tellCity(server, city);
+  sendCity(server, city);
 }
 
 export function beginWar(server: GameServer, city: City, attacker: number, by = 0): void {
@@ -370,7 +370,7 @@ export function beginWar(server: GameServer, city: City, attacker: number, by = 
   // An army of the land that is still on its way turns back before a legion's war.
   if (attacker) delete city.army;
   for (const { began } of watchers) began?.(server, city, by);
-  tellCity(server, city);
+  sendCity(server, city);
 }
 
 /**
@@ -406,7 +406,7 @@ everySecond((server) => {
     else if (!isAtWar(city)) {
       city.state = CityState.PEACE;
       city.until = 0;
-      tellCity(server, city);
+      sendCity(server, city);
     }
   }
 });

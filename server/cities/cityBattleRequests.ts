@@ -11,14 +11,14 @@ import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { groupOf, groupsOf, isInBattle, ON_DUTY } from '../troops/groups';
 import { on } from '../core/handlers';
-import { type Fighter, groupText, LINES } from './lines';
-import { hasRight, type Legion, legionByUid, membership, needLegion } from '../legion/legions';
+import { type Fighter, groupText, BATTLE_LINES } from './lines';
+import { hasRight, type Legion, legionByUid, membershipOf, needLegion } from '../legion/legions';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
-import { barracks } from '../legion/legionBarracks';
+import { barracksOf } from '../legion/legionBarracks';
 import { onCall } from '../social/chatRequests';
 import { endOfQuiet, hasFallen, linesOf, sendTo } from './cityBattles';
-import { hasReached, isKnownTo, isResting, sideOf } from './warRules';
+import { hasReached, isKnownTo, isInTruce, sideOf } from './warRules';
 import { counts, techOf, waitingOn, watched, watchedCity } from './warReports';
 
 /** As soon as an army of the land is seen, everybody may help against it. */
@@ -44,7 +44,7 @@ on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
   watched.set(player, city.id);
   const lines = linesOf(server, city);
   const ranks = ([Party.ATTACK, Party.DEFENCE] as const).map((party) =>
-    LINES.map((line) => {
+    BATTLE_LINES.map((line) => {
       const groups = waitingOn(lines, party, line);
       const own = groups.filter((one) => one.player === player.uid).map(({ uid, look }) => `${uid}_${look}`);
       return [groups.length, ...own].join(',');
@@ -76,7 +76,7 @@ on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
     batEndTime: endOfQuiet(city),
     groups: lines.field.map(groupText),
     cityTech: techOf(server, city),
-    lastMassTime: city.calls?.[membership(player).legion] ?? 0,
+    lastMassTime: city.calls?.[membershipOf(player).legion] ?? 0,
   };
 });
 
@@ -85,7 +85,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   need(isOpen(player, FunctionManageIdx.MAP_CITY_FIGHTING));
   const city = watchedCity(server, player);
   need(city);
-  need(!isResting(server, city), Text.NOT_IN_TRUCE);
+  need(!isInTruce(server, city), Text.NOT_IN_TRUCE);
   const legion = needLegion(context);
   // Another legion may have been quicker.
   const isOthers = city.attacker > 0 && ![city.attacker, city.owner].includes(legion.uid);
@@ -144,7 +144,7 @@ on('ProtoFaction_FactionGetDispatchInfoReq', ({ cityId }, context) => {
   const legion = needLegion(context);
   const city = cityById(server, cityId);
   need(city);
-  const owners = [...new Set(barracks(server, legion).armies.map(({ player }) => player))];
+  const owners = [...new Set(barracksOf(server, legion).armies.map(({ player }) => player))];
   const sides = [Side.ATTACK, Side.DEFENCE].filter((side) => mayJoin(server, legion, city, side));
   // On the other one they would be refused.
   const only = sides.length === 1 ? sides[0] : Side.NONE;
@@ -161,11 +161,11 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context
   const legion = needLegion(context);
   const city = cityById(server, cityId);
   need(city);
-  need(patchType !== Side.ATTACK || !isResting(server, city), Text.NOT_IN_TRUCE);
+  need(patchType !== Side.ATTACK || !isInTruce(server, city), Text.NOT_IN_TRUCE);
   need(patchType !== Side.ATTACK || city.attacker === legion.uid || isKnownTo(server, legion, city), Text.NO_WAR_HERE);
   const moved: number[] = [];
   for (const uid of armyUid) {
-    const army = barracks(server, legion).armies.find((one) => one.uid === uid);
+    const army = barracksOf(server, legion).armies.find((one) => one.uid === uid);
     const isHis = army?.player === player.uid || hasRight(legion, player, 'team');
     if (!army || !isHis || !mayJoin(server, legion, city, patchType)) continue;
     const owner = server.playerByUid(army.player)!;

@@ -18,29 +18,29 @@ import {
   isNormal,
   isSmall,
   onCity,
-  tellCity,
+  sendCity,
   type Veteran,
 } from './cities';
-import { frames } from '../player/frames';
+import { framesOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
-import { change, comeHome, type Group, groupsOf, membersOf, onDuty, sendOut } from '../troops/groups';
-import { byPower, heroes, powerOf } from '../heroes/heroes';
+import { change, arriveHome, type Group, groupsOf, membersOf, onDuty, sendGroup } from '../troops/groups';
+import { heroesByPower, heroesOf, powerOf } from '../heroes/heroes';
 import { type Fighter, Lines, type Recruit } from './lines';
-import { type Legion, legionByUid, membership, onMembers } from '../legion/legions';
-import { isLord } from '../core/uids';
+import { type Legion, legionByUid, membershipOf, onMembers } from '../legion/legions';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { reach } from '../core/reach';
+import { profileOf } from '../player/profile';
+import { changePlayer } from '../core/reach';
 import { give } from '../player/rewards';
 import { titleOf } from './seats';
-import { byItself } from '../core/atOnce';
+import { tryStep } from '../core/atOnce';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, setting } from '../core/tables';
-import { tellInfo } from '../legion/legion';
+import { sendLegionInfo } from '../legion/legion';
 import { countKills } from '../tasks/tasks';
 import { endOfTruce } from './truce';
-import { hasRoadTo, hasRoomFor, isResting } from './warRules';
-import { count, endWatch, report, tellCounts, tellWatchers, watched } from './warReports';
+import { hasRoadTo, hasRoomFor, isInTruce } from './warRules';
+import { count, endWatch, sendWarReport, sendCounts, tellWatchers, watched } from './warReports';
 
 // The battles for cities: who takes part, and how they end.
 
@@ -65,14 +65,14 @@ const quietSince = new WeakMap<City, number>();
 const groupPower = (player: Player, { heroes: team }: Group) =>
   powerOf(
     player,
-    membersOf(team).flatMap((uid) => heroes(player)[uid] ?? []),
+    membersOf(team).flatMap((uid) => heroesOf(player)[uid] ?? []),
   );
 
 /** The first who attack a small city begin its war. */
-export function arrive(server: GameServer, city: City, legion: Legion, troop: CityTroop): void {
+export function joinWar(server: GameServer, city: City, legion: Legion, troop: CityTroop): void {
   city.troops.push(troop);
   if (troop.side === Side.ATTACK && city.state === CityState.PEACE) beginWar(server, city, legion.uid, troop.player);
-  else tellCity(server, city);
+  else sendCity(server, city);
 }
 
 /** Numbers by which all who watch know a troop. */
@@ -112,8 +112,8 @@ export function sendTo(
     uid: nextNumber(server),
     ...(worn && { worn: { left: power, ...worn } }),
   };
-  sendOut(server, player, group, { state: HeroState.CITY_WAR, place: [city.id, revived, side], army: troop.uid });
-  arrive(server, city, legion, troop);
+  sendGroup(server, player, group, { state: HeroState.CITY_WAR, place: [city.id, revived, side], army: troop.uid });
+  joinWar(server, city, legion, troop);
   return troop;
 }
 
@@ -124,16 +124,16 @@ const ownerOf = (server: GameServer, troop: CityTroop) => {
 
 function recruitOf(server: GameServer, troop: CityTroop): Recruit {
   const { player, group } = ownerOf(server, troop);
-  const team = group ? membersOf(group.heroes).map((uid) => heroes(player!)[uid]) : [];
-  const leader = team.find(Boolean) ?? (player && byPower(player)[0]?.hero);
+  const team = group ? membersOf(group.heroes).map((uid) => heroesOf(player!)[uid]) : [];
+  const leader = team.find(Boolean) ?? (player && heroesByPower(player)[0]?.hero);
   const hero = leader?.id ?? troop.hero ?? GUARDS_LEADER;
   return {
     uid: troop.uid!,
-    name: player ? profile(player).name : (troop.name ?? ''),
+    name: player ? profileOf(player).name : (troop.name ?? ''),
     look: `${hero}:${hero}:${leader?.troop || GUARDS[0]}`,
-    legion: player ? membership(player).legion : 0,
+    legion: player ? membershipOf(player).legion : 0,
     player: troop.player,
-    frame: player ? frames(player, server.now).worn : 0,
+    frame: player ? framesOf(player, server.now).worn : 0,
     title: player && titleOf(player),
     power: troop.power || (group ? groupPower(player!, group) : 0),
     worn: troop.worn,
@@ -209,7 +209,7 @@ export function lowerLevel(server: GameServer, city: City, levels: number): void
   const lines = linesOf(server, city);
   for (const one of lines.of(Party.DEFENCE)) if (!one.type) lines.leave(one);
   linesOf(server, city);
-  tellCity(server, city);
+  sendCity(server, city);
 }
 
 /** A team has its full strength again when it is revived, and when a war is over whose city it guards. */
@@ -229,7 +229,7 @@ function beaten(server: GameServer, city: City, loser: Fighter): void {
     if (!group.auto) mourn(server, city, player!);
   } else if (troop) city.troops = city.troops.filter((one) => one !== troop);
   else city.garrison--;
-  tellCity(server, city);
+  sendCity(server, city);
 }
 
 /** Wherever he is, he is told when nobody of his is left there. */
@@ -239,7 +239,7 @@ function mourn(server: GameServer, city: City, player: Player): void {
   );
   if (isLeft) return;
   const card = { noticeId: ALL_FALLEN, noticeParam: String(city.id), textParams: [cityRow(city.id).name] };
-  reach(server, player, (context) => context.push('ProtoChat_ChatPushNoticeReq', card));
+  changePlayer(server, player, (context) => context.push('ProtoChat_ChatPushNoticeReq', card));
 }
 
 /** Also over a restart. Groups that go on by themselves take their fatigue along to other cities. */
@@ -255,9 +255,9 @@ function rewardFor(server: GameServer, winner: Fighter): string {
   const player = server.playerByUid(winner.player);
   if (!player) return '';
   const reward = setting(Setting.DUEL_REWARD);
-  reach(server, player, (context) => {
+  changePlayer(server, player, (context) => {
     countKills(context, IN_CITY_WARS, SOLDIERS);
-    if (!isLord(player.uid)) give(context, reward);
+    if (!isComputerPlayer(player.uid)) give(context, reward);
   });
   return reward;
 }
@@ -290,7 +290,7 @@ function rest(server: GameServer, city: City): void {
   city.pause = { since: city.pause?.since ?? Math.floor(server.now), until };
   linesOf(server, city).fallBack();
   standDown(server, city);
-  tellCity(server, city);
+  sendCity(server, city);
 }
 
 /** With its time as it stood. */
@@ -301,7 +301,7 @@ function goOn(server: GameServer, city: City, { since }: NonNullable<City['pause
   const quiet = quietSince.get(city);
   if (quiet !== undefined) quietSince.set(city, quiet + rested);
   delete city.pause;
-  tellCity(server, city);
+  sendCity(server, city);
 }
 
 function fight(server: GameServer, city: City): void {
@@ -311,12 +311,12 @@ function fight(server: GameServer, city: City): void {
   const isAttacked = lines.of(Party.ATTACK).length > 0;
   if (isAttacked) showPlaces(server, city, lines);
   else standDown(server, city);
-  tellCounts(server, city, lines);
+  sendCounts(server, city, lines);
   if (isAttacked) quietSince.delete(city);
   else if (!quietSince.has(city)) {
     quietSince.set(city, server.now);
     if (isNormal(city.id)) city.until = endOfQuiet(city);
-    tellCity(server, city);
+    sendCity(server, city);
   }
   if (isAttacked && !lines.of(Party.DEFENCE).length) endWar(server, city, true);
   else if (isOver(server, city, isAttacked)) endWar(server, city, false);
@@ -342,16 +342,16 @@ everySecond(function* (server) {
   const looked = new Set([...server.everyone].map(({ player }) => player && watched.get(player)));
   for (const { id } of everyCity(server)) {
     const city = cityById(server, id)!;
-    if (isAtWar(city) && !isResting(server, city) && !isPaused(server, city)) {
-      byItself(server, () => fight(server, city));
+    if (isAtWar(city) && !isInTruce(server, city) && !isPaused(server, city)) {
+      tryStep(server, () => fight(server, city));
       yield;
       continue;
     }
     const template = cityRow(city.id);
     const pace = Math.round(recoveryTime(template, city.owner) / 1000);
-    if (isAtWar(city)) byItself(server, () => rest(server, city));
+    if (isAtWar(city)) tryStep(server, () => rest(server, city));
     else if (city.garrison < template.defNum && Math.floor(server.now) % pace === 0) city.garrison++;
-    if (looked.has(city.id)) tellCounts(server, city, linesOf(server, city));
+    if (looked.has(city.id)) sendCounts(server, city, linesOf(server, city));
   }
 });
 
@@ -385,7 +385,7 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
   // Without a fight a war is over soon when its last attacker leaves; one that was declared waits for others.
   const isFeint = troop.side === Side.ATTACK && !city.fought && !city.troops.some(({ side }) => side === Side.ATTACK);
   if (isFeint && city.open && isSmall(city)) city.open = Math.floor(server.now);
-  tellCity(server, city);
+  sendCity(server, city);
 }
 
 onDuty(HeroState.CITY_WAR, {
@@ -396,7 +396,7 @@ onDuty(HeroState.CITY_WAR, {
 /** For whoever is sent home: he has not fled from a fight. */
 function release(server: GameServer, player: Player, group: Group): void {
   if (group.second === HeroCityWarState.COMBAT) group.second = HeroCityWarState.NORMAL;
-  comeHome(server, player, group);
+  arriveHome(server, player, group);
 }
 
 function sendTroopsHome(server: GameServer, city: City, troops = city.troops): void {
@@ -411,7 +411,7 @@ function sendTroopsHome(server: GameServer, city: City, troops = city.troops): v
 function keepGarrison(server: GameServer, city: City): void {
   const isGarrison = (troop: CityTroop) => {
     const { player, group } = ownerOf(server, troop);
-    const isOurs = !!player && membership(player).legion === city.owner;
+    const isOurs = !!player && membershipOf(player).legion === city.owner;
     return isOurs && !!group && !group.auto && !group.goesHome && group.second !== HeroCityWarState.DEAD;
   };
   const garrison = legionByUid(server, city.owner) ? city.troops.filter(isGarrison) : [];
@@ -435,7 +435,7 @@ onCity({
     if (!city.attacker) return;
     for (const troop of [...city.troops]) {
       const { player, group } = ownerOf(server, troop);
-      const isHelper = troop.side === Side.DEFENCE && !!player && membership(player).legion !== city.owner;
+      const isHelper = troop.side === Side.DEFENCE && !!player && membershipOf(player).legion !== city.owner;
       if (isHelper && group?.state === HeroState.CITY_WAR) release(server, player, group);
     }
   },
@@ -464,7 +464,7 @@ onCity({
       occupyId: won && !attacker ? NPC_LEGION : isNormal(city.id) ? city.owner : 0,
     });
     endWatch(server, city);
-    report(server, city);
+    sendWarReport(server, city);
     // Nobody attacks a new holder for a while; others need their troops there.
     if (hasNewHolder(server, city, before)) sendTroopsHome(server, city);
     else keepGarrison(server, city);
@@ -472,7 +472,7 @@ onCity({
     if (winner && isNormal(city.id)) city.level = Math.min(cityRow(city.id).cityLvMax, city.level + 1);
     for (const uid of [attacker, before]) {
       const legion = legionByUid(server, uid);
-      if (legion) tellInfo(server, legion);
+      if (legion) sendLegionInfo(server, legion);
     }
   },
 });
@@ -485,7 +485,7 @@ onMembers({
       for (const { group } of own) if (group) release(server, player, groupsOf(player).all[group]);
       if (!own.length) continue;
       city.troops = city.troops.filter((troop) => !own.includes(troop));
-      tellCity(server, city);
+      sendCity(server, city);
     }
   },
 });

@@ -1,7 +1,7 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { onEnd } from '../activities/endings';
+import { onActivityEnd } from '../activities/endings';
 import { rowsOf, type Run } from '../activities/schedule';
 import { CLAIMABLE, type Deeds, onActivity, OPEN, TAKEN } from '../activities/state';
 import { citiesOf } from './cities';
@@ -11,7 +11,7 @@ import { heroById } from '../heroes/heroes';
 import { everyLegion, type Legion, legionOf } from '../legion/legions';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
-import { reached } from '../tasks/guideMissions';
+import { reachedCount } from '../tasks/guideMissions';
 
 const HEROES = 1;
 const CITIES = 2;
@@ -23,7 +23,7 @@ const POINTS = 10;
 type FinalCities = Record<number, Record<number, number[]>>;
 const none = (): FinalCities => ({});
 
-onEnd(PanelManageIdx.ACTIVITY_CITY_GLORY, (server, { start }) => {
+onActivityEnd(PanelManageIdx.ACTIVITY_CITY_GLORY, (server, { start }) => {
   const all = everyLegion(server).map(({ uid }) => [uid, citiesOf(server, uid).map(({ id }) => id)]);
   server.world.slice('cityGlory', none)[start] = Object.fromEntries(all);
 });
@@ -40,7 +40,7 @@ function progress(context: Context, run: Run, { tab, aim }: Row<'CityGlory'>): [
     case HEROES:
       return [heroById(context.player, about)?.star ?? 0, goal];
     case CITIES:
-      return [reached(context.player, STARS_EARNED, about), goal];
+      return [reachedCount(context.player, STARS_EARNED, about), goal];
     default: {
       const legion = legionOf(context);
       const held = legion ? heldBy(context.server, run, legion) : [];

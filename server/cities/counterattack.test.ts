@@ -3,18 +3,18 @@ import { DAY, HOUR } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { runOf } from '../activities/schedule';
-import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { cityById, cityRow, everyCity, isNormal } from './cities';
 import { Context } from '../core/Context';
 import { cycleOf } from './counterattack';
 import './counterattackRequests';
-import { arrive } from './cityBattles';
+import { joinWar } from './cityBattles';
 import { resetAtLogin } from './counterattackRequests';
 import '../legion/crusades';
 import '../legion/legion';
 import './npcAttacks';
 import { legionOf } from '../legion/legions';
-import { mailbox } from '../social/mails';
+import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { WorldSlices } from '../core/Slices';
@@ -49,7 +49,7 @@ const until = (happened: () => unknown) => {
     pass(1);
   }
 };
-const letters = () => mailbox(players[0], now).mails.filter(({ title }) => title === 'The counterattack is over');
+const letters = () => mailboxOf(players[0], now).mails.filter(({ title }) => title === 'The counterattack is over');
 
 beforeEach(() => {
   now = OPENED + 20 * DAY;
@@ -71,7 +71,7 @@ beforeEach(() => {
 
 const foundLegions = () =>
   players.forEach((player, i) => {
-    Object.assign(attributes(player), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+    Object.assign(attributesOf(player), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
     const name = ['Wolves', 'Bears'][i];
     const iconName = ['WLV', 'BRS'][i];
     ask(i + 1, 'ProtoFaction_FactionCreateReq', { name, iconName, iconStr: '1100:1:#ffffff' });
@@ -92,7 +92,7 @@ it('strikes back for a day, also over a restart, and pays each defender once for
   pass(1);
   const troop = { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 };
   goals[0].garrison = 0;
-  arrive(server, goals[0], legionOf(context(ANNA))!, troop);
+  joinWar(server, goals[0], legionOf(context(ANNA))!, troop);
   until(() => state().actRet.killNum);
   const { world } = server as { world: WorldSlices };
   Object.assign(server, { world: new WorldSlices(JSON.parse(JSON.stringify(world.slices))) });
@@ -121,12 +121,12 @@ it('pays its defenders also when the server rests until the next one', () => {
   pass(1);
   const goal = everyCity(server).find(({ army }) => army?.strikesBack)!;
   goal.garrison = 0;
-  arrive(server, goal, legionOf(context(ANNA))!, { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 });
+  joinWar(server, goal, legionOf(context(ANNA))!, { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 });
   until(() => state().actRet.killNum);
   const { totalGold } = state().actRet;
   now = ends + DAY;
   pass(30);
-  expect(mailbox(players[0], ends).mails.filter(({ title }) => title === 'The counterattack is over')).toMatchObject([
+  expect(mailboxOf(players[0], ends).mails.filter(({ title }) => title === 'The counterattack is over')).toMatchObject([
     { rewards: `3:${GOLD}:${totalGold}` },
   ]);
   expect(state().actRet.killNum, 'nothing of it is left over').toBe(0);
@@ -146,7 +146,7 @@ it('in the end takes every city; who frees one, and his legion, are rewarded onc
   foundLegions();
   const claim = (uid: number) => ask(uid, 'ProtoFaction_FactionGetCityResetAwardReq', { cityId: SMALL });
   expect(typeof claim(ANNA)).toBe('number');
-  arrive(server, city, legionOf(context(ANNA))!, { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server, city, legionOf(context(ANNA))!, { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   until(() => city.state === CityState.PROTECTED);
   expect(city.freed).toMatchObject({ player: ANNA, legion: legionOf(context(ANNA))!.uid, name: 'Lord 1' });
   expect([typeof claim(BORIS), claim(ANNA), typeof claim(ANNA)]).toEqual(['number', { cityId: SMALL }, 'number']);

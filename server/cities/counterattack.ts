@@ -62,7 +62,7 @@ export function resetsOf(clock: Clock): number {
 }
 
 /** Also when it is over, for a while. */
-export function isShown(clock: Clock): boolean {
+export function isResetShown(clock: Clock): boolean {
   const { announced, closes } = cycleOf(clock);
   return clock.now >= announced && clock.now < closes;
 }
@@ -88,7 +88,7 @@ export const attackOf = ({ world }: Pick<GameServer, 'world'>): Readonly<Attack>
 /** Until its defenders have been paid. Clients show its prizes so long. */
 export function isUnderWay(server: GameServer): boolean {
   const { cycle, isPaid } = attackOf(server);
-  return isShown(server) && !(isPaid && cycle === cycleOf(server).number);
+  return isResetShown(server) && !(isPaid && cycle === cycleOf(server).number);
 }
 
 /** What has happened in this cycle, to change it. */

@@ -1,4 +1,4 @@
-import { headOf } from '../player/frames';
+import { portraitOf } from '../player/frames';
 import { numberSetting } from '../core/tables';
 import { goldFor } from '../../src/events/counterattack/counterattackRules';
 import { CAPITAL, NPC_LEGION } from '../../src/worldmap/cityRules';
@@ -9,21 +9,21 @@ import { type City, cityRow, endWar, everyCity, handOver, isAtWar, isNormal, onC
 import { attackOf, changeAttack, cycleOf, isUnderWay, resetsOf } from './counterattack';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { everyLegion, membership } from '../legion/legions';
-import { anyLord } from '../lords/lords';
-import { isLord } from '../core/uids';
+import { everyLegion, membershipOf } from '../legion/legions';
+import { anyComputerPlayer } from '../lords/lords';
+import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { onTurn } from '../core/periods';
-import { ranked } from '../core/ranked';
+import { profileOf } from '../player/profile';
+import { onPeriodEnd } from '../core/periods';
+import { rankScores } from '../core/ranked';
 import { ITEM } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { onDuel } from './cityBattles';
-import { tellInfo } from '../legion/legion';
+import { sendLegionInfo } from '../legion/legion';
 import { forgetDeliverance } from '../legion/crusades';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 // How the land strikes back, as everybody is told, and what comes of it in the end. Its armies march in npcAttacks.ts.
 
@@ -54,7 +54,7 @@ function stateOf(server: GameServer): State {
   const own = attackOf(server);
   const isAhead = now < announced;
   const round = Math.max(1, rounds.filter((at) => at - ANNOUNCED_AHEAD <= now).length);
-  const fighters = isAhead || own.cycle !== number ? [] : ranked(killsOf(server)).filter(([, kills]) => kills > 0);
+  const fighters = isAhead || own.cycle !== number ? [] : rankScores(killsOf(server)).filter(([, kills]) => kills > 0);
   return {
     cityWarInfo: {
       isStart: Number(now >= rounds[0]),
@@ -72,7 +72,7 @@ function stateOf(server: GameServer): State {
       totalGold: fighters.reduce((sum, [, kills]) => sum + goldOf(kills), 0),
       warAct: fighters.slice(0, MOST_NAMED).flatMap(([uid, kills]) => {
         const player = server.playerByUid(uid);
-        return player ? { playerUid: uid, name: profile(player).name, totalGold: goldOf(kills) } : [];
+        return player ? { playerUid: uid, name: profileOf(player).name, totalGold: goldOf(kills) } : [];
       }),
     },
   };
@@ -86,7 +86,7 @@ on('ProtoCityWar_CityWarGetActInfoReq', (_request, { server }) => stateOf(server
 function fightUnseen(server: GameServer, rounds: number): void {
   const { kills } = changeAttack(server);
   for (let i = 0; i < rounds * UNSEEN_LORDS; i++) {
-    const lord = anyLord(server, Math.random);
+    const lord = anyComputerPlayer(server, Math.random);
     if (lord) kills[lord.uid] = (kills[lord.uid] ?? 0) + 1 + Math.floor(Math.random() * UNSEEN_KILLS);
   }
 }
@@ -95,15 +95,15 @@ function conclude(server: GameServer): void {
   const own = changeAttack(server);
   fightUnseen(server, cycleOf(server).rounds.length - own.marched);
   own.isPaid = true;
-  for (const [uid, kills] of ranked(killsOf(server))) {
-    const player = isLord(uid) ? null : server.playerByUid(uid);
+  for (const [uid, kills] of rankScores(killsOf(server))) {
+    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     if (player && goldOf(kills))
       sendMail(server, player, {
         kind: MailKind.SYSTEM,
-        title: say('The counterattack is over'),
-        text: say("You have beaten {s1} groups of the land's armies. The realm thanks you.", kills),
+        title: translate('The counterattack is over'),
+        text: translate("You have beaten {s1} groups of the land's armies. The realm thanks you.", kills),
         rewards: `${ITEM}:${GOLD}:${goldOf(kills)}`,
-        sender: say('The Chancellor'),
+        sender: translate('The Chancellor'),
       });
   }
 }
@@ -121,7 +121,7 @@ function fall(server: GameServer): void {
     city.level = cityLvMin;
     handOver(server, city, NPC_LEGION);
   }
-  for (const legion of everyLegion(server)) tellInfo(server, legion);
+  for (const legion of everyLegion(server)) sendLegionInfo(server, legion);
 }
 
 /** In a new world none is due. */
@@ -148,7 +148,7 @@ function isDue(server: GameServer): boolean {
 }
 
 /** The server has rested since; armies that still stand there march on without counting. */
-onTurn(
+onPeriodEnd(
   'counterattack',
   (server) => cycleOf(server).ends,
   (server) => {
@@ -190,13 +190,13 @@ onCity({
     if (!taken || before !== NPC_LEGION || !isNormal(city.id)) return;
     const isOfLegion = (uid: number) => {
       const player = server.playerByUid(uid);
-      return !!player && membership(player).legion === attacker;
+      return !!player && membershipOf(player).legion === attacker;
     };
     const winners = [lastBlow.get(city) ?? 0, ...city.troops.map(({ player }) => player)];
     const uid = winners.find((one) => one && isOfLegion(one)) ?? 0;
     const player = server.playerByUid(uid);
     const freed = { legion: attacker, player: uid, rewarded: [] };
-    city.freed = player ? { ...freed, name: profile(player).name, head: headOf(player, server.now) } : freed;
+    city.freed = player ? { ...freed, name: profileOf(player).name, head: portraitOf(player, server.now) } : freed;
   },
 });
 

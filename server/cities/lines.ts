@@ -13,7 +13,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 
 // The field before a city: groups of both sides come in on three lines, walk towards each other and fight one by one.
 
-export const LINES = [0, 1, 2] as const;
+export const BATTLE_LINES = [0, 1, 2] as const;
 const DUEL_SECONDS = 3;
 /** Where the first guards of a line stand. */
 const FIRST_POST = 7;
@@ -93,7 +93,7 @@ export class Lines {
   readonly field: Fighter[] = [];
   readonly waiting: Fighter[] = [];
   /** The side that goes first on each line: the one that won there last. */
-  readonly first: Party[] = LINES.map(() => Party.ATTACK);
+  readonly first: Party[] = BATTLE_LINES.map(() => Party.ATTACK);
   readonly lost = [0, 0];
   private duels: Duel[] = [];
 
@@ -117,7 +117,7 @@ export class Lines {
   join({ tired = 0, worn, ...recruit }: Recruit): Fighter {
     const own = this.of(recruit.party);
     const count = (line: number) => own.filter(({ atLine }) => atLine === line).length;
-    const atLine = LINES.reduce<number>((best, line) => (count(line) < count(best) ? line : best), 0);
+    const atLine = BATTLE_LINES.reduce<number>((best, line) => (count(line) < count(best) ? line : best), 0);
     // Somebody always stands there: between two who have no strength nobody could decide.
     const power = Math.max(1, recruit.power || 0);
     const fighter = {
@@ -155,7 +155,7 @@ export class Lines {
 
   /** Guards stand at their posts before anybody attacks. */
   post(): void {
-    for (const line of LINES) {
+    for (const line of BATTLE_LINES) {
       let guard: Fighter | undefined;
       while ((guard = this.nextOf(line, Party.DEFENCE)) && !guard.type) {
         const grid = this.freePost(line);
@@ -168,7 +168,7 @@ export class Lines {
   /** A second of the battle. */
   step(now: number): void {
     this.decide(now);
-    for (const line of LINES) {
+    for (const line of BATTLE_LINES) {
       const order = inOrder(
         this.field.filter(({ atLine, fights }) => atLine === line && !fights),
         this.first[line] === Party.ATTACK,
@@ -176,7 +176,7 @@ export class Lines {
       for (const one of order) one.atGrid = nextGridOf(one, this.field);
     }
     this.post();
-    for (const line of LINES) {
+    for (const line of BATTLE_LINES) {
       this.reinforce(line, Party.ATTACK, 1);
       this.reinforce(line, Party.DEFENCE, GRIDS);
       this.meet(line, now);
@@ -263,9 +263,9 @@ export class Lines {
   /** Attackers who have cleared their line go to one that still holds. */
   private help(): void {
     const held = (line: number) => this.of(Party.DEFENCE).some(({ atLine }) => atLine === line);
-    const goal = LINES.find(held);
+    const goal = BATTLE_LINES.find(held);
     if (goal === undefined) return;
-    for (const line of LINES.filter((one) => !held(one)))
+    for (const line of BATTLE_LINES.filter((one) => !held(one)))
       for (const fighter of this.of(Party.ATTACK).filter(({ atLine }) => atLine === line)) this.wait(fighter, goal);
   }
 }

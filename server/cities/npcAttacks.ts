@@ -4,22 +4,22 @@ import { Setting } from '../../src/core/settings';
 import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { nextNpcAttack, SEEN_BEFORE } from '../../src/worldmap/npcAttackRules';
 import { runIn } from '../activities/schedule';
-import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, isSmall, onCity, tellCity } from './cities';
-import { changeAttack, countDefence, cycleOf, isShown, isUnderWay, roundAhead } from './counterattack';
-import { frames } from '../player/frames';
+import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, isSmall, onCity, sendCity } from './cities';
+import { changeAttack, countDefence, cycleOf, isResetShown, isUnderWay, roundAhead } from './counterattack';
+import { framesOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
-import { profile } from '../player/profile';
-import { ranked } from '../core/ranked';
-import { payPlace } from '../social/rankPrizes';
-import { times, together } from '../player/rewards';
+import { profileOf } from '../player/profile';
+import { rankScores } from '../core/ranked';
+import { payRankPrize } from '../social/rankPrizes';
+import { multiplyRewards, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, type Row } from '../core/tables';
-import { clearedCities } from '../campaign/campaign';
+import { countClearedCities } from '../campaign/campaign';
 import { watchedCity } from './warReports';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const DEFENDED = 1105;
 /** For the first in such a defence, and in one of the counterattack. */
@@ -56,7 +56,7 @@ function plan(server: GameServer, at: number, strikesBack: boolean): void {
       defenders: {},
       ...(strikesBack && { strikesBack, more: FOLLOWING }),
     };
-    tellCity(server, city);
+    sendCity(server, city);
   }
 }
 
@@ -64,7 +64,7 @@ function arrive(server: GameServer, city: City): void {
   const army = row('CITYATKNPC', city.army!.id);
   if (city.state !== CityState.PEACE || !army) {
     delete city.army;
-    tellCity(server, city);
+    sendCity(server, city);
     return;
   }
   send(city, army);
@@ -110,14 +110,14 @@ on('ProtoCityWar_CityWarGetMinNumReq', (_request, { server, player }) => {
   const defenders = ({ garrison, troops }: City) =>
     garrison + troops.filter(({ side }) => side === Side.DEFENCE).length;
   const [weakest] = everyCity(server)
-    .filter((city) => city.army && isAtWar(city) && cityRow(city.id).preCity <= clearedCities(player))
+    .filter((city) => city.army && isAtWar(city) && cityRow(city.id).preCity <= countClearedCities(player))
     .sort((a, b) => defenders(a) - defenders(b));
   return { cityId: weakest?.id };
 });
 
 /** Before all cities together; in the counterattack those of its earlier rounds as well. */
 function defenders(server: GameServer): Record<string, number> {
-  const sums: Record<string, number> = isShown(server) ? { ...changeAttack(server).kills } : {};
+  const sums: Record<string, number> = isResetShown(server) ? { ...changeAttack(server).kills } : {};
   for (const { army } of everyCity(server))
     for (const [uid, kills] of Object.entries(army?.defenders ?? {})) sums[uid] = (sums[uid] ?? 0) + kills;
   return sums;
@@ -126,11 +126,11 @@ function defenders(server: GameServer): Record<string, number> {
 on('ProtoCityWar_CityWarAtkNpcRankReq', (_request, { server, player }) => {
   const city = watchedCity(server, player);
   const here = city && isAtWar(city) ? city.army : undefined;
-  const all = ranked(here?.defenders ?? defenders(server), here?.since).flatMap(([uid, kills]) => {
+  const all = rankScores(here?.defenders ?? defenders(server), here?.since).flatMap(([uid, kills]) => {
     const other = server.playerByUid(uid);
     if (!other) return [];
-    const { name, icon } = profile(other);
-    const worn = frames(other, server.now).worn;
+    const { name, icon } = profileOf(other);
+    const worn = framesOf(other, server.now).worn;
     return [{ playerUid: BigInt(uid), playerName: name, icon: `${icon}:${worn}`, killNum: kills }];
   });
   const own = all.findIndex(({ playerUid }) => Number(playerUid) === player.uid);
@@ -155,17 +155,17 @@ onCity({
     const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
     const isLost = city.troops.some(({ side }) => side === Side.ATTACK);
     if (isLost) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
-    for (const [i, [uid, kills]] of ranked(defenders, since).entries()) {
-      if (kills) payPlace(server, uid, prizes, say('Defence of {s1}', cityRow(city.id).name), i + 1);
-      const player = isLord(uid) ? null : server.playerByUid(uid);
+    for (const [i, [uid, kills]] of rankScores(defenders, since).entries()) {
+      if (kills) payRankPrize(server, uid, prizes, translate('Defence of {s1}', cityRow(city.id).name), i + 1);
+      const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
       if (player && !isLost)
         sendMail(server, player, {
           kind: MailKind.SYSTEM,
           template: DEFENDED,
           title: cityRow(city.id).name,
           text: `${cityRow(city.id).name},${army.name}`,
-          rewards: together([times(army.reward, army.num), more]),
-          sender: say('The Chancellor'),
+          rewards: together([multiplyRewards(army.reward, army.num), more]),
+          sender: translate('The Chancellor'),
         });
     }
   },

@@ -8,26 +8,26 @@ import { Setting } from '../../src/core/settings';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import { isPostWon, isRestHour, OfficeAction, postsOf, postType, teamsFor } from '../../src/worldmap/seatRules';
-import { attributes, LEVEL, POWER } from '../player/attributes';
+import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { buyAttempts, useAttempts } from '../modes/attempts';
 import { keepBattle } from '../battle/battleReports';
-import { duelOf, fightOut, siegeOf } from '../battle/battles';
+import { duelOf, simulateBattle, siegeOf } from '../battle/battles';
 import { onBasicBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
-import { deeds } from '../tasks/deeds';
+import { deedCountsOf } from '../tasks/deeds';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { afterEach, on, onLogin } from '../core/handlers';
-import { byPower, heroes } from '../heroes/heroes';
-import { lordCount, lordNumber, lordsDo } from '../lords/lords';
-import { lordsAreHere } from '../lords/presence';
-import { isLord } from '../core/uids';
+import { afterEachAnswer, on, onLogin } from '../core/handlers';
+import { heroesByPower, heroesOf } from '../heroes/heroes';
+import { countComputerPlayers, computerPlayerAt, addHabit } from '../lords/lords';
+import { computerPlayersReady } from '../lords/presence';
+import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import { onSale } from '../shop/payments';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { reach } from '../core/reach';
+import { profileOf } from '../player/profile';
+import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give, pay } from '../player/rewards';
 import {
@@ -39,7 +39,7 @@ import {
   leaveSeat,
   lordsTeam,
   nextRank,
-  officer,
+  officeOf,
   officerRecord,
   placeOf,
   postAt,
@@ -48,7 +48,7 @@ import {
   seatAt,
   seatNews,
   seatRecord,
-  seats,
+  seatsOf,
   servedBy,
   settlePay,
   takeSeat,
@@ -57,13 +57,13 @@ import {
 } from './seats';
 import { everySecond, type Steps } from '../core/seconds';
 import { signsOf } from '../player/signs';
-import { once, numberSetting, row, setting, table } from '../core/tables';
-import { teams } from '../heroes/teams';
-import { healthLeft, weaken } from '../battle/wounds';
-import { clearedCities } from '../campaign/campaign';
+import { memoize, numberSetting, row, setting, table } from '../core/tables';
+import { teamsOf } from '../heroes/teams';
+import { healthLeft, woundHeroes } from '../battle/wounds';
+import { countClearedCities } from '../campaign/campaign';
 import { countChallenge } from '../tasks/challengeTasks';
-import { tellProps } from '../heroes/heroRequests';
-import { say } from '../core/translation';
+import { sendHeroProps } from '../heroes/heroRequests';
+import { translate } from '../core/translation';
 
 const { MAP_OFFICER } = FunctionManageIdx;
 const NEW_HOLDER = 3112;
@@ -84,7 +84,7 @@ const everyPlace = (): string[] =>
 on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, context) => {
   const { server, player, now } = context;
   need(isOpen(player, MAP_OFFICER), Text.NOT_OPEN);
-  const own = officer(player);
+  const own = officeOf(player);
   const key = keyOf(cityId, index);
   switch (type) {
     case OfficeAction.ALL: {
@@ -144,16 +144,16 @@ on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, conte
 /** The next rank is his, with what it brings. */
 export function rise(context: Context): void {
   const { server, player } = context;
-  const own = officer(player);
+  const own = officeOf(player);
   const next = nextRank(own.rank);
   need(next);
   own.rank = next.id;
   give(context, next.firstReward);
-  tellProps(context, Object.values(heroes(player)));
+  sendHeroProps(context, Object.values(heroesOf(player)));
   if (own.seat) renewPay(server, own.seat);
 }
 
-onBasicBonus((player) => row('CITYOFFICERLEVEL', officer(player).rank)?.prop ?? '');
+onBasicBonus((player) => row('CITYOFFICERLEVEL', officeOf(player).rank)?.prop ?? '');
 
 const IN_OFFICE = 131;
 const POSTS_WON = 136;
@@ -161,14 +161,14 @@ const POSTS_WON = 136;
 function progress(server: GameServer, player: Player, rank: number) {
   const { missions, goals } = row('CITYOFFICERLEVEL', rank)!;
   const asked = goals.split('|').map(Number);
-  const { won } = officer(player);
+  const { won } = officeOf(player);
   return missions.split('|').map((kind, i) => {
     const value =
       Number(kind) === IN_OFFICE
         ? MINUTE * Math.floor(servedBy(server, player) / MINUTE)
         : Number(kind) === POSTS_WON
           ? Object.values(won).reduce((sum, times) => sum + times, 0)
-          : (deeds(player)[kind] ?? 0);
+          : (deedCountsOf(player)[kind] ?? 0);
     return { value, isDone: value >= asked[i] };
   });
 }
@@ -177,10 +177,10 @@ const told = new WeakMap<Player, string>();
 
 function tellProgress(context: Context): void {
   const { server, player } = context;
-  const next = nextRank(officer(player).rank);
+  const next = nextRank(officeOf(player).rank);
   if (!isOpen(player, MAP_OFFICER)) return;
   const proc = next ? progress(server, player, next.id) : [];
-  const { won } = officer(player);
+  const { won } = officeOf(player);
   const text = JSON.stringify([next?.id, proc, won]);
   if (told.get(player) === text) return;
   told.set(player, text);
@@ -200,7 +200,7 @@ onLogin((context) => {
   told.delete(context.player);
   tellProgress(context);
 });
-afterEach(tellProgress);
+afterEachAnswer(tellProgress);
 
 /** Each rank may have a pack that is sold once. Who has ordered it gets it, though he has risen before it was paid. */
 const PACKS = 6;
@@ -210,8 +210,8 @@ onSale(PACKS, (context, product) => {
   const sign = `cityPos_${rank?.id}`;
   need(rank && !signs[sign], Text.BOUGHT);
   return {
-    name: say('Pack of the {s1}', rank.name),
-    closed: officer(context.player).rank === rank.id ? undefined : Text.HAS_CHANGED,
+    name: translate('Pack of the {s1}', rank.name),
+    closed: officeOf(context.player).rank === rank.id ? undefined : Text.HAS_CHANGED,
     credit() {
       signs[sign] = String(Math.floor(context.now * 1000));
       give(context, rank.GiftRewards);
@@ -227,9 +227,9 @@ function challenge(context: Context, key: string, text: string): void {
   const { server, player, now } = context;
   const post = postAt(key);
   need(post);
-  need(placeOf(key)[0] <= clearedCities(player), Text.CLEAR_CITY_FIRST);
+  need(placeOf(key)[0] <= countClearedCities(player), Text.CLEAR_CITY_FIRST);
   need(!isResting(now), Text.POSTS_REST);
-  const own = officer(player);
+  const own = officeOf(player);
   const [afterVictory, afterDefeat, allowed] = setting(Setting.OFFICE_BREAKS).split(',').map(Number);
   need(own.restsUntil - now <= allowed, Text.TEAMS_MUST_REST);
   const [numbers, holder] = text.split('|');
@@ -249,16 +249,16 @@ function challenge(context: Context, key: string, text: string): void {
 /** Each hero fights in one team only, and nobody who has fallen. */
 function sentTeams(player: Player, numbers: number[]): string[] {
   const sent = numbers.map(
-    (number) => (number >= 1 && number <= SAVED_TEAMS && teams(player)[1000 * SEAT_BATTLE + number]) || '',
+    (number) => (number >= 1 && number <= SAVED_TEAMS && teamsOf(player)[1000 * SEAT_BATTLE + number]) || '',
   );
   const uids = sent.map((team) => team.split(',').filter((uid) => Number(uid) > 0));
   const all = uids.flat();
   need(uids.every((team) => team.length) && new Set(all).size === all.length, Text.NO_TEAM);
   need(
-    all.every((uid) => heroes(player)[uid]),
+    all.every((uid) => heroesOf(player)[uid]),
     Text.NO_TEAM,
   );
-  need(!all.some((uid) => officer(player).fallen.includes(heroes(player)[uid].id)), Text.TOO_MANY_FALLEN);
+  need(!all.some((uid) => officeOf(player).fallen.includes(heroesOf(player)[uid].id)), Text.TOO_MANY_FALLEN);
   return sent;
 }
 
@@ -266,13 +266,13 @@ function sentTeams(player: Player, numbers: number[]): string[] {
 function contest(server: GameServer, attacker: Player, key: string, sent: string[], now: number) {
   const seat = seatAt(server, key);
   const holder = seat.uid ? server.playerByUid(seat.uid) : null;
-  const fallen = new Set(officer(attacker).fallen);
+  const fallen = new Set(officeOf(attacker).fallen);
   if (seat.healed <= now) seat.wounds = {};
   const lines: string[] = [];
   let kept = 0;
   const fights = sent.map((team, number) => {
     const setup = setUp(server, attacker, team, key, number, now);
-    const { star, data } = fightOut(setup);
+    const { star, data } = simulateBattle(setup);
     for (const { heroInfo } of setup.atkInfos)
       if (!healthLeft(data.attArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId)) fallen.add(heroInfo.defId);
     for (const { pos, heroInfo } of setup.defInfos) {
@@ -288,24 +288,24 @@ function contest(server: GameServer, attacker: Player, key: string, sent: string
   const isWon = isPostWon(fights);
   const head = [
     attacker.uid,
-    plain(profile(attacker).name),
+    plain(profileOf(attacker).name),
     seat.uid,
-    holder ? plain(profile(holder).name) : seatRecord(server, key).name,
+    holder ? plain(profileOf(holder).name) : seatRecord(server, key).name,
     Math.floor(now * 1000),
     0,
   ];
   const report = [head.join(), ...lines].join(';');
-  if (!isLord(attacker.uid)) officer(attacker).fallen = [...fallen];
-  for (const one of [attacker, holder]) if (one && !isLord(one.uid)) officer(one).reports.push(report);
+  if (!isComputerPlayer(attacker.uid)) officeOf(attacker).fallen = [...fallen];
+  for (const one of [attacker, holder]) if (one && !isComputerPlayer(one.uid)) officeOf(one).reports.push(report);
   if (isWon) {
-    const { won } = officer(attacker);
+    const { won } = officeOf(attacker);
     const post = postAt(key)!.id;
     won[post] = (won[post] ?? 0) + 1;
     takeSeat(server, key, attacker, sent, now);
   }
   const outcome = { ...seatNews(server, key, true), type: OfficeAction.OUTCOME, batResult: report };
-  if (holder && !isLord(holder.uid)) {
-    reach(server, holder, (context) => {
+  if (holder && !isComputerPlayer(holder.uid)) {
+    changePlayer(server, holder, (context) => {
       tellOfficer(context);
       context.push('ProtoCityPos_CityPosCommonReq', outcome);
     });
@@ -314,8 +314,8 @@ function contest(server: GameServer, attacker: Player, key: string, sent: string
       kind: MailKind.REPORT,
       template: FOUGHT_FOR,
       title: name,
-      text: [profile(attacker).name, name, profile(isWon ? attacker : holder).name].map(plain).join(),
-      sender: say('Your captains'),
+      text: [profileOf(attacker).name, name, profileOf(isWon ? attacker : holder).name].map(plain).join(),
+      sender: translate('Your captains'),
       report: kept,
     });
   }
@@ -341,7 +341,7 @@ function setUp(
   const health = ({ pos, heroInfo }: BattleSetup['defInfos'][number]) =>
     seat.wounds[holder ? heroInfo.heroUid! : guardKey(number, pos)] ?? HEALTH;
   const standing = setup.defInfos.filter((one) => health(one) > 0);
-  for (const one of setup.defInfos) weaken(one.heroInfo, health(one) || LAST_BREATH);
+  for (const one of setup.defInfos) woundHeroes(one.heroInfo, health(one) || LAST_BREATH);
   if (standing.length) setup.defInfos = standing;
   const defence = defenceOf(server, key, now);
   const country = row('CITY', placeOf(key)[0])!.cid;
@@ -359,8 +359,8 @@ function strengthen(props: Record<string, number>, by: string): void {
 
 everySecond(function* (server) {
   const now = Math.floor(server.now);
-  const own = seats(server);
-  if (!own.isSettled && server.lords && lordsAreHere(server)) yield* settle(server);
+  const own = seatsOf(server);
+  if (!own.isSettled && server.lords && computerPlayersReady(server)) yield* settle(server);
   if (own.day !== gameDay(now)) {
     // No term outlasts the day after the last one that was seen.
     if (own.day && own.day + 1 < gameDay(now)) favour(server, own.day + 1);
@@ -378,7 +378,7 @@ everySecond(function* (server) {
 
 /** Every day other cities are in favour: their officers are paid like those of a better post. */
 function favour(server: GameServer, day: number): void {
-  const own = seats(server);
+  const own = seatsOf(server);
   const random = seeded(day);
   const cities = [...table('CITY').values()].filter((city) => city.officerid).map(({ id }) => id);
   const before = own.favours;
@@ -407,7 +407,7 @@ const LOOKS_AT = 8;
 
 const isForLords = (key: string) => postType(postAt(key)!.id) !== WATCHMAN;
 /** Posts that lords of a level may hold. */
-const placesAt = once((level: number) =>
+const placesAt = memoize((level: number) =>
   everyPlace().filter((key) => isForLords(key) && row('CITY', placeOf(key)[0])!.openlv <= level),
 );
 const guardPower = (key: string) =>
@@ -416,7 +416,7 @@ const guardPower = (key: string) =>
     .reduce((sum, power) => sum + Number(power), 0);
 
 /** As many teams as a post needs, the best heroes in the first. */
-function lineUp(best: ReturnType<typeof byPower>, count: number): string[] {
+function lineUp(best: ReturnType<typeof heroesByPower>, count: number): string[] {
   const size = Math.min(MOST_HEROES, Math.max(1, Math.floor(best.length / count)));
   return Array.from({ length: count }, (_, i) =>
     best
@@ -427,28 +427,30 @@ function lineUp(best: ReturnType<typeof byPower>, count: number): string[] {
 }
 
 function* settle(server: GameServer): Steps {
-  seats(server).isSettled = true;
+  seatsOf(server).isSettled = true;
   const random = seeded(Math.floor(server.openedAt));
   for (const key of everyPlace()) {
     yield;
     if (!isForLords(key) || random() > HELD_AT_FIRST) continue;
     const [strength] = postAt(key)!.npc.split(',').map(Number);
-    const distance = (lord: Player) => Math.abs(Math.log(attributes(lord)[POWER] / strength));
-    const [lord] = Array.from({ length: KNOWN_LORDS }, () => lordNumber(server, Math.floor(random() * server.lords)))
-      .filter((one) => !officer(one).seat && isOpen(one, MAP_OFFICER))
+    const distance = (lord: Player) => Math.abs(Math.log(attributesOf(lord)[POWER] / strength));
+    const [lord] = Array.from({ length: KNOWN_LORDS }, () =>
+      computerPlayerAt(server, Math.floor(random() * server.lords)),
+    )
+      .filter((one) => !officeOf(one).seat && isOpen(one, MAP_OFFICER))
       .sort((a, b) => distance(a) - distance(b));
     const since = server.now - random() * 0.6 * postAt(key)!.time;
-    if (lord) takeSeat(server, key, lord, lineUp(byPower(lord), teamsFor(postAt(key)!)), since);
+    if (lord) takeSeat(server, key, lord, lineUp(heroesByPower(lord), teamsFor(postAt(key)!)), since);
   }
 }
 
-lordsDo(DAY, (lord, { server, now, random }) => {
-  if (random() * lordCount(server) > CHALLENGES || !isOpen(lord, MAP_OFFICER) || isResting(now)) return;
-  if (officer(lord).seat) return;
-  const places = placesAt(attributes(lord)[LEVEL]);
+addHabit(DAY, (lord, { server, now, random }) => {
+  if (random() * countComputerPlayers(server) > CHALLENGES || !isOpen(lord, MAP_OFFICER) || isResting(now)) return;
+  if (officeOf(lord).seat) return;
+  const places = placesAt(attributesOf(lord)[LEVEL]);
   const seen = Array.from({ length: LOOKS_AT }, () => places[Math.floor(random() * places.length)]);
-  let known: ReturnType<typeof byPower> | undefined;
-  const best = () => (known ??= byPower(lord));
+  let known: ReturnType<typeof heroesByPower> | undefined;
+  const best = () => (known ??= heroesByPower(lord));
   // The better posts first.
   for (const key of seen.sort((a, b) => guardPower(b) - guardPower(a))) {
     const { uid } = seatAt(server, key);
@@ -456,7 +458,7 @@ lordsDo(DAY, (lord, { server, now, random }) => {
     const holder = uid ? server.playerByUid(uid) : null;
     const luck = 0.7 + 0.6 * random();
     const isTooStrong = holder
-      ? attributes(lord)[POWER] * luck < attributes(holder)[POWER]
+      ? attributesOf(lord)[POWER] * luck < attributesOf(holder)[POWER]
       : best()
           .slice(0, count * MOST_HEROES)
           .reduce((sum, { power }) => sum + power, 0) *
@@ -464,7 +466,7 @@ lordsDo(DAY, (lord, { server, now, random }) => {
         guardPower(key);
     if (isTooStrong) continue;
     const sent = lineUp(best(), count);
-    if (holder && !isLord(uid)) contest(server, lord, key, sent, now);
+    if (holder && !isComputerPlayer(uid)) contest(server, lord, key, sent, now);
     else takeSeat(server, key, lord, sent, now);
     return;
   }

@@ -1,24 +1,24 @@
 import { expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
-import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
-import { lineOf } from '../social/chat';
+import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { chatLineOf } from '../social/chat';
 import { Context } from '../core/Context';
 import { gameDay, nextDay } from '../core/daily';
 import { openStages } from '../campaign/campaign';
 import { changeOwner, cityById } from './cities';
 import './seatRequests';
-import { heroes, newHero } from '../heroes/heroes';
-import { found, leave, type Legion } from '../legion/legions';
-import { mailbox } from '../social/mails';
+import { heroesOf, newHero } from '../heroes/heroes';
+import { foundLegion, leaveLegion, type Legion } from '../legion/legions';
+import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
-import { owned, times } from '../player/rewards';
-import { officer, seatAt, seats, servedBy } from './seats';
+import { countInBag, multiplyRewards } from '../player/rewards';
+import { officeOf, seatAt, seatsOf, servedBy } from './seats';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
 import { placeOrder, settleOrder } from '../shop/payments';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
-import { teams } from '../heroes/teams';
+import { teamsOf } from '../heroes/teams';
 
 const ANNA = 7;
 const BORIS = 8;
@@ -41,15 +41,15 @@ function world() {
   const clock = { now: MORNING };
   const players = [ANNA, BORIS].map((uid) => {
     const player = new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {});
-    Object.assign(attributes(player), { [LEVEL]: 60, [GOLD]: 1000, [VIP_LEVEL]: 5 });
+    Object.assign(attributesOf(player), { [LEVEL]: 60, [GOLD]: 1000, [VIP_LEVEL]: 5 });
     openStages(player, 5, 0);
-    const own = heroes(player);
+    const own = heroesOf(player);
     for (const id of [1005, 1007, 1008, 1009, 1012, 1016, 1017])
       if (!Object.values(own).some((one) => one.id === id)) newHero(player, own, id);
     for (const hero of Object.values(own)) Object.assign(hero, { level: 60, star: 5 });
     Object.values(own).forEach(({ uid: hero }, i) => {
       const team = 210_001 + (i % 2);
-      teams(player)[team] = teams(player)[team] ? `${teams(player)[team]},${hero}` : String(hero);
+      teamsOf(player)[team] = teamsOf(player)[team] ? `${teamsOf(player)[team]},${hero}` : String(hero);
     });
     return player;
   });
@@ -77,7 +77,7 @@ function world() {
 
 /** What a challenger whom nobody can stop is like. */
 const makeStrong = (player: Player) => {
-  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 100, star: 10 });
+  for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 100, star: 10 });
 };
 
 it('gives the post to whoever wins more of the fights, and pays him until he leaves', () => {
@@ -89,15 +89,15 @@ it('gives the post to whoever wins more of the fights, and pays him until he lea
   expect(head.split(',').slice(0, 3)).toEqual([String(ANNA), anna.record.account, '0']);
   expect(fights.map((fight) => Number(fight.split(',')[2]))).toEqual([1, 1]);
   expect(ask(ANNA, LOOK, GATEKEEPER).reply.unit).toMatchObject({ playerUid: ANNA, fake: 0 });
-  expect(lineOf({ server, player: anna, now: clock.now }, { text: 'Mine!' }).icon).toMatch(/^\d+:\d+:107:101:1$/);
+  expect(chatLineOf({ server, player: anna, now: clock.now }, { text: 'Mine!' }).icon).toMatch(/^\d+:\d+:107:101:1$/);
   expect(ask(ANNA, COLLECT).reply, 'nothing yet').toEqual(expect.any(Number));
   clock.now += 599;
-  const before = owned(anna, SEALS);
+  const before = countInBag(anna, SEALS);
   expect(ask(ANNA, COLLECT).reply.batResult).toContain(`3:${SEALS}:${3 * 9}`);
-  expect(owned(anna, SEALS) - before).toBe(27);
+  expect(countInBag(anna, SEALS) - before).toBe(27);
   clock.now += 121;
   expect(ask(ANNA, LEAVE).reply).toMatchObject({ cityId: 1, index: GATEKEEPER });
-  expect(officer(anna)).toMatchObject({ seat: '', won: { 107: 1 } });
+  expect(officeOf(anna)).toMatchObject({ seat: '', won: { 107: 1 } });
   expect(servedBy(server, anna)).toBe(720);
   // What he had earned since waits for him.
   expect(ask(ANNA, COLLECT).reply.batResult).toContain(`3:${SEALS}:9`);
@@ -114,7 +114,7 @@ it.each([
   [
     'with a hero who has fallen',
     (w) => {
-      officer(w.anna).fallen = Object.values(heroes(w.anna)).map(({ id }) => id);
+      officeOf(w.anna).fallen = Object.values(heroesOf(w.anna)).map(({ id }) => id);
       return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
     },
     1106084,
@@ -130,7 +130,7 @@ it.each([
   [
     'before his teams have rested',
     (w) => {
-      officer(w.anna).restsUntil = w.clock.now + 301;
+      officeOf(w.anna).restsUntil = w.clock.now + 301;
       return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
     },
     503147,
@@ -148,26 +148,26 @@ it('takes the post from a player, whose pay and report wait for him; his heroes 
   makeStrong(anna);
   ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
   clock.now += 3600;
-  for (const hero of Object.values(heroes(anna))) Object.assign(hero, { level: 1, star: 1 });
+  for (const hero of Object.values(heroesOf(anna))) Object.assign(hero, { level: 1, star: 1 });
   makeStrong(boris);
   ask(BORIS, CHALLENGE, WATCHMAN, `1|${ANNA}`);
   expect(seatAt(server, `1:${WATCHMAN}`).uid).toBe(BORIS);
-  const letter = mailbox(anna, clock.now).mails.find(({ report }) => report)!;
+  const letter = mailboxOf(anna, clock.now).mails.find(({ report }) => report)!;
   expect(letter.text, 'who came, where, and who has won').toMatch(/^Lord 8,[^,]+,Lord 8$/);
   const again = answerOf('ProtoCampaign_CampaignViewReportReq', { reportId: `${letter.report}` }, { server } as never);
   expect(again, 'the battle that she is told of').toHaveProperty('atkInfos');
-  expect(officer(anna)).toMatchObject({ seat: '', aside: expect.stringContaining(`3:${SEALS}:120`) });
-  expect(officer(anna).reports).toHaveLength(2);
+  expect(officeOf(anna)).toMatchObject({ seat: '', aside: expect.stringContaining(`3:${SEALS}:120`) });
+  expect(officeOf(anna).reports).toHaveLength(2);
 
   clock.now += 3600;
   expect(ask(ANNA, CHALLENGE, WATCHMAN, `2|${BORIS}`).outcome).toContain(',0,');
-  const { fallen } = officer(anna);
+  const { fallen } = officeOf(anna);
   expect(fallen.length).toBeGreaterThan(0);
   const { playerInfo } = ask(ANNA, REVIVE, 0, fallen.join()).reply;
   expect(playerInfo).toMatchObject({ deadHeros: '', recoverTimes: 10 - fallen.length });
-  const gold = owned(anna, GOLD);
+  const gold = countInBag(anna, GOLD);
   ask(ANNA, BUY);
-  expect(owned(anna, GOLD)).toBe(gold - 20);
+  expect(countInBag(anna, GOLD)).toBe(gold - 20);
   expect(ask(ANNA, ALL).reply.playerInfo).toMatchObject({ recoverTimes: 13 - fallen.length, buyTimes: 1 });
 });
 
@@ -175,14 +175,14 @@ it('pays for a term the same whether the server is awake or rests for days', () 
   const earned = (...times: number[]) => {
     const { clock, anna, ask, server } = world();
     makeStrong(anna);
-    Object.assign(seats(server), { day: gameDay(MORNING), favours: { 1: 101 } });
+    Object.assign(seatsOf(server), { day: gameDay(MORNING), favours: { 1: 101 } });
     ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
     for (const time of times) {
       clock.now = time;
       passSecond(server);
     }
-    expect(officer(anna)).toMatchObject({ seat: '', served: DAY });
-    return officer(anna).aside;
+    expect(officeOf(anna)).toMatchObject({ seat: '', served: DAY });
+    return officeOf(anna).aside;
   };
   const awake = earned(nextDay(MORNING), MORNING + DAY);
   expect(awake).toContain(`3:${SEALS}:`);
@@ -191,17 +191,17 @@ it('pays for a term the same whether the server is awake or rests for days', () 
 
 it.each<[string, (server: never, legion: Legion, holder: Player) => void]>([
   ['the city changes hands', (server) => changeOwner(server, cityById(server, 1)!, 0)],
-  ['its holder leaves the legion of the city', leave],
+  ['its holder leaves the legion of the city', leaveLegion],
 ])('puts aside at once what was earned before %s', (_what, happens) => {
   const { clock, server, anna, ask } = world();
   makeStrong(anna);
-  const legion = found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
+  const legion = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
   cityById(server, 1)!.owner = legion.uid;
   ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
   const { pay } = seatAt(server, `1:${WATCHMAN}`);
   clock.now += 600;
   happens(server, legion, anna);
-  expect(officer(anna).aside).toBe(times(pay, 10));
+  expect(officeOf(anna).aside).toBe(multiplyRewards(pay, 10));
   expect(seatAt(server, `1:${WATCHMAN}`)).toMatchObject({ paidFrom: clock.now, pay: expect.not.stringMatching(pay) });
 });
 
@@ -212,11 +212,11 @@ it('ends a term, and raises the rank of whoever has served', () => {
   expect(ask(ANNA, RISE).reply, 'too early').toEqual(expect.any(Number));
   clock.now += DAY;
   passSecond(server);
-  expect(officer(anna)).toMatchObject({ seat: '', served: DAY });
+  expect(officeOf(anna)).toMatchObject({ seat: '', served: DAY });
   expect(seatAt(server, `1:${WATCHMAN}`).uid).toBe(0);
   ask(ANNA, COLLECT);
   anna.slice('deeds', () => ({}) as Record<string, number>)[3] = 40;
-  const attack = () => ask(ANNA, ALL) && heroes(anna);
+  const attack = () => ask(ANNA, ALL) && heroesOf(anna);
   expect(attack()).toBeTruthy();
   expect(ask(ANNA, RISE).reply).toEqual({ type: RISE, index: 102 });
 });
@@ -225,11 +225,11 @@ it('the pack of a rank comes once to whoever has ordered it, though he has risen
   const { anna, server } = world();
   const context = new Context(server, anna);
   const [{ id, rechargeid }, next] = [...table('CITYOFFICERLEVEL').values()].filter((rank) => rank.id >= 201);
-  officer(anna).rank = id;
+  officeOf(anna).rank = id;
   const [first, second] = [1, 2].map(() => placeOrder(context, rechargeid, '').order.id);
-  officer(anna).rank = next.id;
-  const before = owned(anna, SEALS);
+  officeOf(anna).rank = next.id;
+  const before = countInBag(anna, SEALS);
   expect([settleOrder(server, first), settleOrder(server, second)]).toEqual([true, false]);
-  expect(owned(anna, SEALS) - before).toBe(1500);
+  expect(countInBag(anna, SEALS) - before).toBe(1500);
   expect(() => placeOrder(context, rechargeid, '')).toThrow();
 });

@@ -4,31 +4,31 @@ import { Setting } from '../../src/core/settings';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { brotherhood, incomeLines, OfficeAction, postsOf } from '../../src/worldmap/seatRules';
-import { heroesOf } from '../battle/contestants';
-import { headOf } from '../player/frames';
+import { heroesInTeam } from '../battle/contestants';
+import { portraitOf } from '../player/frames';
 import { powerOf } from '../heroes/heroes';
-import { attemptsLeft, purchases } from '../modes/attempts';
+import { attemptsLeft, purchasesOf } from '../modes/attempts';
 import { enemyTeam } from '../battle/battles';
 import { cityById, onCity } from './cities';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { legionByUid, membership, onMembers } from '../legion/legions';
-import { isLord } from '../core/uids';
+import { legionByUid, membershipOf, onMembers } from '../legion/legions';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { reach } from '../core/reach';
-import { eachDay, renews } from '../core/renewals';
-import { times, together } from '../player/rewards';
-import { once, row, type Row, setting, table } from '../core/tables';
-import { say } from '../core/translation';
+import { profileOf } from '../player/profile';
+import { changePlayer } from '../core/reach';
+import { eachDay, renewWhenChanged } from '../core/renewals';
+import { multiplyRewards, together } from '../player/rewards';
+import { memoize, row, type Row, setting, table } from '../core/tables';
+import { translate } from '../core/translation';
 
 // Who sits in the offices of cities, and what it has brought him.
 
 export const LOWEST_RANK = 101;
 export const SEAT_BATTLE = 210;
 const LEVELS = [20, 35, 50];
-const GUARD = say('City Guard');
+const GUARD = translate('City Guard');
 const KEPT_FOR = 30 * DAY;
 const MOST_REPORTS = 20;
 
@@ -50,7 +50,7 @@ interface Officer {
   won: Record<string, number>;
 }
 
-export const officer = (player: Player): Officer =>
+export const officeOf = (player: Player): Officer =>
   player.slice('officer', () => ({
     rank: LOWEST_RANK,
     seat: '',
@@ -64,7 +64,7 @@ export const officer = (player: Player): Officer =>
 
 /** The post, rank and city by which others know him; the lowest rank alone is nothing to speak of. */
 export function titleOf(player: Player): [post: number, rank: number, city: number] | null {
-  const { seat, rank } = officer(player);
+  const { seat, rank } = officeOf(player);
   if (!seat && rank <= LOWEST_RANK) return null;
   return [postAt(seat)?.id ?? 0, rank, seat ? placeOf(seat)[0] : 0];
 }
@@ -106,12 +106,12 @@ interface Seats {
   /** Lords have taken their first posts. */
   isSettled: boolean;
 }
-export const seats = (server: GameServer): Seats =>
+export const seatsOf = (server: GameServer): Seats =>
   server.world.slice('seats', () => ({ all: {}, day: 0, favours: {}, isSettled: false }));
 
 export const keyOf = (city: number, index: number): string => `${city}:${index}`;
 export const placeOf = (key: string): [city: number, index: number] => key.split(':').map(Number) as [number, number];
-export const seatAt = (server: GameServer, key: string): Seat => (seats(server).all[key] ??= empty());
+export const seatAt = (server: GameServer, key: string): Seat => (seatsOf(server).all[key] ??= empty());
 
 export function postAt(key: string): Row<'CITYOFFICER'> | undefined {
   const [city, index] = placeOf(key);
@@ -147,7 +147,7 @@ export function teamText(server: GameServer, key: string, number: number): strin
 }
 
 export function lordsTeam(player: Player, team: string): string {
-  const placed = heroesOf(player, team);
+  const placed = heroesInTeam(player, team);
   const texts = placed.map(({ uid, id, level, star, quality = 0 }) => `${id}_${level}_0_${star}_${uid}_${quality}`);
   return [...texts, powerOf(player, placed)].join('|');
 }
@@ -162,7 +162,7 @@ export function seatRecord(
   const post = postAt(key)!;
   const holder = seat.uid ? server.playerByUid(seat.uid) : null;
   const wounds = woundsOf(seat, server.now);
-  const legion = holder ? legionByUid(server, membership(holder).legion) : null;
+  const legion = holder ? legionByUid(server, membershipOf(holder).legion) : null;
   const teams = isWhole ? post.npc.split(',').map((_, i) => teamText(server, key, i)) : [];
   const people = teams.reduce((sum, team) => sum + team.split('|').length - 1, 0);
   const lost = Object.values(wounds).reduce((sum, health) => sum + 10_000 - health, 0);
@@ -174,11 +174,11 @@ export function seatRecord(
       .map((entry) => entry.join('_'))
       .join(','),
     initHeroStr: teams.join(','),
-    name: holder ? `${legion ? `[${legion.tag}]` : ''}${profile(holder).name}` : GUARD,
+    name: holder ? `${legion ? `[${legion.tag}]` : ''}${profileOf(holder).name}` : GUARD,
     buffStr:
       seat.strongUntil > server.now ? `${setting(Setting.OFFICE_BUFF)}|${Math.floor(seat.strongUntil * 1000)}` : '',
     iconStr: holder
-      ? `${headOf(holder, server.now)}:0:${officer(holder).rank}`
+      ? `${portraitOf(holder, server.now)}:0:${officeOf(holder).rank}`
       : `${guardHead(key)}:0:0:${LOWEST_RANK}`,
     fake: Number(!holder),
     pl: people ? Math.round(lost / people) : 0,
@@ -186,19 +186,19 @@ export function seatRecord(
   };
 }
 
-const guardHead = once((key: string) => enemyTeam(guards(key, 0))[0].heroInfo.defId);
+const guardHead = memoize((key: string) => enemyTeam(guards(key, 0))[0].heroInfo.defId);
 
 export function cityRecord(server: GameServer, city: number): Init<Messages['ProtoCityPos.CityPosInfo']> {
   return {
     cityId: city,
-    grace: seats(server).favours[city] ?? 0,
+    grace: seatsOf(server).favours[city] ?? 0,
     units: postsOf(row('CITY', city)).map((_, index) => seatRecord(server, keyOf(city, index))),
   };
 }
 
 export function officerRecord(context: Context): Init<Messages['ProtoCityPos.PlayerPosInfo']> {
   const { player, now } = context;
-  const own = officer(player);
+  const own = officeOf(player);
   own.reports = own.reports.filter((text) => Number(text.split(',')[4]) / 1000 > now - KEPT_FOR).slice(-MOST_REPORTS);
   return {
     playerUid: player.uid,
@@ -206,7 +206,7 @@ export function officerRecord(context: Context): Init<Messages['ProtoCityPos.Pla
     ownReward: own.aside,
     deadHeros: own.fallen.join(','),
     batReports: own.reports,
-    buyTimes: purchases(context).bought[SEAT_BATTLE] ?? 0,
+    buyTimes: purchasesOf(context).bought[SEAT_BATTLE] ?? 0,
     cdEndTime: Math.floor(own.restsUntil),
   };
 }
@@ -215,7 +215,7 @@ export const tellOfficer = (context: Context): void =>
   context.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.OWN_CHANGED, playerInfo: officerRecord(context) });
 
 // There are new revivals each day.
-renews((context) => {
+renewWhenChanged((context) => {
   if (isOpen(context.player, FunctionManageIdx.MAP_OFFICER)) tellOfficer(context);
 }, eachDay);
 
@@ -230,11 +230,11 @@ function tellSeat(server: GameServer, key: string): void {
 /** What the holder gets each minute as things stand. */
 function payOf(server: GameServer, key: string, holder: Player): string {
   const [city] = placeOf(key);
-  const { legion } = membership(holder);
+  const { legion } = membershipOf(holder);
   const lines = incomeLines({
     money: postAt(key)?.money,
-    rank: row('CITYOFFICERLEVEL', officer(holder).rank)?.money,
-    favour: row('CITYOFFICER', seats(server).favours[city] ?? 0)?.money,
+    rank: row('CITYOFFICERLEVEL', officeOf(holder).rank)?.money,
+    favour: row('CITYOFFICER', seatsOf(server).favours[city] ?? 0)?.money,
     legion: legion && cityById(server, city)?.owner === legion ? setting(Setting.LEGION_PAY) : '',
   });
   return together(lines.map(({ reward }) => reward));
@@ -251,8 +251,8 @@ export function settlePay(server: GameServer, key: string, now: number): void {
   if (!holder) return;
   const until = seat.since + inOffice(server, key, now);
   const minutes = Math.max(0, Math.floor((until - seat.paidFrom) / MINUTE));
-  const own = officer(holder);
-  if (minutes) own.aside = together([own.aside, times(seat.pay, minutes)]);
+  const own = officeOf(holder);
+  if (minutes) own.aside = together([own.aside, multiplyRewards(seat.pay, minutes)]);
   seat.paidFrom += minutes * MINUTE;
   seat.pay = payOf(server, key, holder);
 }
@@ -263,7 +263,7 @@ export function renewPay(server: GameServer, key: string, now = server.now): voi
   const holder = server.playerByUid(seat.uid);
   if (!holder || seat.pay === payOf(server, key, holder)) return;
   settlePay(server, key, now);
-  reach(server, holder, (context) => {
+  changePlayer(server, holder, (context) => {
     context.push('ProtoCityPos_CityPosCommonReq', seatNews(server, key));
     tellOfficer(context);
   });
@@ -278,7 +278,7 @@ onCity({
 
 onMembers({
   changed(server, player) {
-    const { seat } = officer(player);
+    const { seat } = officeOf(player);
     if (seat) renewPay(server, seat);
   },
 });
@@ -295,13 +295,13 @@ export function takeSeat(server: GameServer, key: string, holder: Player, teams:
   vacate(server, key, now);
   const strong = row('HBUFF', setting(Setting.OFFICE_BUFF))?.time ?? 0;
   Object.assign(seatAt(server, key), { uid: holder.uid, since: now, paidFrom: now, teams, strongUntil: now + strong });
-  officer(holder).seat = key;
+  officeOf(holder).seat = key;
   settlePay(server, key, now);
   tellSeat(server, key);
 }
 
 export function leaveSeat(server: GameServer, holder: Player, now: number): void {
-  const { seat: key } = officer(holder);
+  const { seat: key } = officeOf(holder);
   if (!key) return;
   vacate(server, key, now);
   tellSeat(server, key);
@@ -313,17 +313,17 @@ function vacate(server: GameServer, key: string, now: number): void {
   const holder = server.playerByUid(seat.uid);
   if (holder) {
     settlePay(server, key, now);
-    const own = officer(holder);
+    const own = officeOf(holder);
     own.seat = '';
     own.served += inOffice(server, key, now);
   }
   Object.assign(seat, empty());
-  if (holder && !isLord(holder.uid)) reach(server, holder, tellOfficer);
+  if (holder && !isComputerPlayer(holder.uid)) changePlayer(server, holder, tellOfficer);
 }
 
 /** Seconds that he has spent in office. */
 export function servedBy(server: GameServer, player: Player): number {
-  const { seat, served } = officer(player);
+  const { seat, served } = officeOf(player);
   return served + (seat ? inOffice(server, seat, server.now) : 0);
 }
 
@@ -333,7 +333,7 @@ export function defenceOf(server: GameServer, key: string, now: number): string 
   const [city] = placeOf(key);
   const legion = (uid: number) => {
     const lord = uid ? server.playerByUid(uid) : null;
-    return lord ? membership(lord).legion : 0;
+    return lord ? membershipOf(lord).legion : 0;
   };
   const own = legion(seat.uid);
   const brothers = postsOf(row('CITY', city)).filter(

@@ -4,8 +4,8 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text, type TextId } from '../../src/core/texts';
 import { CAPITAL, CityState, Truce } from '../../src/worldmap/cityRules';
-import { attributes, LEVEL } from '../player/attributes';
-import { fromOthers, onBasicBonus, onBonus } from '../player/bonuses';
+import { attributesOf, LEVEL } from '../player/attributes';
+import { addSharedSource, onBasicBonus, onBonus } from '../player/bonuses';
 import { callLegion } from '../social/chat';
 import {
   changeOwner,
@@ -21,37 +21,37 @@ import {
   isProtectedFrom,
   isSmall,
   onCity,
-  tellCity,
+  sendCity,
 } from './cities';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
-import { isNews } from '../core/freshChange';
+import { isRecent } from '../core/freshChange';
 import { on } from '../core/handlers';
-import { renews } from '../core/renewals';
+import { renewWhenChanged } from '../core/renewals';
 import {
   type Legion,
   legionByUid,
   legionDaily,
   legionOf,
   levelRow,
-  membership,
+  membershipOf,
   needLegion,
   ofLegion,
   onLegionInfo,
   onMembers,
-  tellLegion,
+  sendToLegion,
 } from '../legion/legions';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
-import { truce } from './truce';
+import { truceOf } from './truce';
 import { waitingIn } from './autoWars';
 import { isArmyNear, isKnownTo } from './warRules';
-import { tellInfo } from '../legion/legion';
-import { countFor, onLevelMission, write } from '../legion/legionLevel';
-import { say } from '../core/translation';
+import { sendLegionInfo } from '../legion/legion';
+import { countLevelMission, onLevelMission, writeJournal } from '../legion/legionLevel';
+import { translate } from '../core/translation';
 
 const DECLARED_ALREADY = 800299;
 /** What the next level of a legion asks. */
@@ -100,7 +100,7 @@ on('ProtoFaction_FactionGetAllCityInfoReq', (_request, { server, player }) => ({
   })),
 }));
 // Each legion is called to other cities, and kept away from others.
-renews('ProtoFaction_FactionGetAllCityInfoReq', (context) => legionOf(context)?.uid);
+renewWhenChanged('ProtoFaction_FactionGetAllCityInfoReq', (context) => legionOf(context)?.uid);
 
 function needCity(server: GameServer, id: number): City {
   const city = cityById(server, id);
@@ -119,32 +119,32 @@ export function mayDeclare(server: GameServer, legion: Legion, city: City): bool
     !isProtectedFrom(server, city, legion.uid) &&
     city.owner !== legion.uid &&
     declarations(server, legion).declared < levelRow(legion).declareWar &&
-    truce(server) === Truce.FREE &&
+    truceOf(server) === Truce.FREE &&
     !isArmyNear(server, city)
   );
 }
 
-export function declare(server: GameServer, legion: Legion, city: City): void {
+export function useDeclaration(server: GameServer, legion: Legion, city: City): void {
   const own = declarations(server, legion);
   if (!own.declared++) own.nextAt = Math.floor(server.now) + DECLARATION_RETURNS;
   declareWar(server, city, legion);
-  tellInfo(server, legion);
+  sendLegionInfo(server, legion);
   const holder = legionByUid(server, city.owner);
   const card = { noticeId: WAR_CARD, textParams: [legion.name, cityRow(city.id).name] };
-  if (holder) tellLegion(server, holder, (member) => member.push('ProtoChat_ChatPushNoticeReq', card));
+  if (holder) sendToLegion(server, holder, (member) => member.push('ProtoChat_ChatPushNoticeReq', card));
 }
 
 on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'declare');
   const city = needCity(server, cityId);
-  need(truce(server) === Truce.FREE, Text.NOT_IN_TRUCE);
-  need(attributes(player)[LEVEL] >= numberSetting(Setting.WAR_FROM_LEVEL));
+  need(truceOf(server) === Truce.FREE, Text.NOT_IN_TRUCE);
+  need(attributesOf(player)[LEVEL] >= numberSetting(Setting.WAR_FROM_LEVEL));
   need(city.state < CityState.DECLARED, city.attacker === legion.uid ? Text.HAS_CHANGED : DECLARED_ALREADY);
   need(!isArmyNear(server, city), Text.LAND_ATTACKS_SOON);
   need(!isProtectedFrom(server, city, legion.uid), Text.CITY_PROTECTED);
   need(isKnownTo(server, legion, city) && mayDeclare(server, legion, city));
-  declare(server, legion, city);
+  useDeclaration(server, legion, city);
   const rallies = fire === 1 && mayRally(server, legion, city) === 0;
   if (rallies) rally(context, legion, city);
   return { cityId, fire: rallies };
@@ -168,16 +168,16 @@ function rally(context: Context, legion: Legion, city: City): void {
   const today = legionDaily(server, legion.uid);
   today.rallies = (today.rallies ?? 0) + 1;
   city.called.push(legion.uid);
-  tellCity(server, city);
+  sendCity(server, city);
   const body = { fireTimes: today.rallies, cityId: city.id, playerUid: player.uid };
-  tellLegion(server, legion, (other) => other.push('ProtoFaction_FactionFireOnCityReq', body));
+  sendToLegion(server, legion, (other) => other.push('ProtoFaction_FactionFireOnCityReq', body));
   callLegion(context, legion, RALLY_LINE, [city.id], [cityRow(city.id).name]);
-  tellLegion(server, legion, (other) => {
+  sendToLegion(server, legion, (other) => {
     if (other.player !== player)
       other.push('ProtoChat_ChatPushNoticeReq', {
         noticeId: RALLY_CARD,
         noticeParam: `${legion.uid},${city.id}`,
-        textParams: [profile(player).name, cityRow(city.id).name],
+        textParams: [profileOf(player).name, cityRow(city.id).name],
       });
   });
 }
@@ -186,17 +186,17 @@ on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'declare');
   const city = needCity(server, cityId);
-  need(truce(server) !== Truce.RESTS, Text.NOT_IN_TRUCE);
+  need(truceOf(server) !== Truce.RESTS, Text.NOT_IN_TRUCE);
   const isCalled = city.called.includes(legion.uid);
   if (fireOrNot && !isCalled) {
     // He may mean to call it to a war that is over.
-    need(city.state >= CityState.DECLARED || !isNews(endedAt.get(city) ?? 0, server.now), Text.NO_WAR_HERE);
+    need(city.state >= CityState.DECLARED || !isRecent(endedAt.get(city) ?? 0, server.now), Text.NO_WAR_HERE);
     const refusal = mayRally(server, legion, city);
     need(!refusal, refusal);
     rally(context, legion, city);
   } else if (!fireOrNot && isCalled) {
     city.called = city.called.filter((uid) => uid !== legion.uid);
-    tellCity(server, city);
+    sendCity(server, city);
   }
   return { fireTimes: legionDaily(server, legion.uid).rallies ?? 0, cityId, playerUid: player.uid };
 });
@@ -207,11 +207,11 @@ on('ProtoFaction_FactionGiveUpCityReq', ({ cityId }, context) => {
   const { server } = context;
   const legion = needLegion(context, 'drop');
   const city = needCity(server, cityId);
-  need(city.owner === legion.uid && truce(server) !== Truce.RESTS);
+  need(city.owner === legion.uid && truceOf(server) !== Truce.RESTS);
   need(city.state < CityState.DECLARED, Text.NOT_DURING_WAR);
   handOver(server, city, 0);
-  write(server, legion, say('We have given up {s1}.', cityRow(cityId).name));
-  tellInfo(server, legion);
+  writeJournal(server, legion, translate('We have given up {s1}.', cityRow(cityId).name));
+  sendLegionInfo(server, legion);
 });
 
 on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
@@ -224,7 +224,7 @@ on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
     mainCity: cityId,
     mainCityUntil: Math.floor(server.now) + numberSetting(Setting.MAIN_CITY_PAUSE),
   });
-  tellInfo(server, legion);
+  sendLegionInfo(server, legion);
   return { cityId, random: 0, resetTime: own.mainCityUntil };
 });
 
@@ -232,8 +232,8 @@ on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
 
 const strengthOf = (player: Player) =>
   player.slice('cityBonus', (): { text: string; yields?: string } => ({ text: '' }));
-onBasicBonus(fromOthers((player) => (membership(player).legion ? strengthOf(player).text : '')));
-onBonus('city', (player) => (membership(player).legion ? (strengthOf(player).yields ?? '') : ''));
+onBasicBonus(addSharedSource((player) => (membershipOf(player).legion ? strengthOf(player).text : '')));
+onBonus('city', (player) => (membershipOf(player).legion ? (strengthOf(player).yields ?? '') : ''));
 
 /** What a member's own buildings yield more, by his post and the legion's name in the land. */
 const yieldsOf = (legion: Legion, uid: number): string =>
@@ -243,14 +243,14 @@ const yieldsOf = (legion: Legion, uid: number): string =>
     .join();
 
 /** After each change of its cities and posts. */
-export function strengthen(server: GameServer, legion: Legion): void {
+export function updateCityBonuses(server: GameServer, legion: Legion): void {
   const text = citiesOf(server, legion.uid)
     .map(({ id }) => cityRow(id).buff.split(':'))
     .map(([name, percent, flat]) => `${name}_${100 * Number(percent)}_${flat}`)
     .join(',');
   // Lords of the land grow by their own measure.
   for (const uid of Object.keys(legion.members).map(Number)) {
-    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     const yields = yieldsOf(legion, uid);
     if (player && (strengthOf(player).text !== text || strengthOf(player).yields !== yields))
       Object.assign(strengthOf(player), { text, yields });
@@ -269,31 +269,36 @@ onCity({
     if (isUnfought) {
       for (const legion of [attackers, defenders])
         if (legion && isNormal(city.id))
-          write(server, legion, say('Nobody has fought for {s1}.', cityRow(city.id).name));
+          writeJournal(server, legion, translate('Nobody has fought for {s1}.', cityRow(city.id).name));
       return;
     }
     const winner = won ? attackers : defenders;
     // However weak the losers were: friends could let any proof of resistance happen, but they can't come again for hours.
-    if (winner) countFor(server, winner, WARS_WON);
+    if (winner) countLevelMission(server, winner, WARS_WON);
     if (!isNormal(city.id)) return;
     const { name } = cityRow(city.id);
-    const conquest = city.owner === attacker ? say('{s1} is ours.', name) : say('We have freed {s1}.', name);
-    if (attackers) write(server, attackers, won ? conquest : say('Our attack on {s1} has failed.', name));
+    const conquest =
+      city.owner === attacker ? translate('{s1} is ours.', name) : translate('We have freed {s1}.', name);
+    if (attackers) writeJournal(server, attackers, won ? conquest : translate('Our attack on {s1} has failed.', name));
     if (defenders)
-      write(server, defenders, won ? say('We have lost the battle for {s1}.', name) : say('We have held {s1}.', name));
+      writeJournal(
+        server,
+        defenders,
+        won ? translate('We have lost the battle for {s1}.', name) : translate('We have held {s1}.', name),
+      );
   },
   changedHands(server, city, before) {
     const loser = legionByUid(server, before);
     if (loser && record(server, loser).mainCity === city.id) record(server, loser).mainCity = 0;
     for (const uid of [before, city.owner]) {
       const legion = legionByUid(server, uid);
-      if (legion) strengthen(server, legion);
+      if (legion) updateCityBonuses(server, legion);
     }
   },
 });
 
 onMembers({
-  entered: (server, legion) => strengthen(server, legion),
+  entered: (server, legion) => updateCityBonuses(server, legion),
   ended(server, legion) {
     // Wars for them go on.
     for (const city of citiesOf(server, legion.uid))

@@ -8,7 +8,7 @@ import { Contest, OPENS_AT, warAt } from '../core/season';
 import { numberSetting, setting } from '../core/tables';
 
 /** Cities rest at night, and around the war of an evening. */
-export function truce(server: GameServer): Truce {
+export function truceOf(server: GameServer): Truce {
   const minutes = Math.floor((server.now - midnight(server.now)) / MINUTE);
   const [end, start, notice] = [Setting.TRUCE_BEGINS, Setting.TRUCE_ENDS, Setting.WAR_NOTICE].map(numberSetting);
   const all = [truceAt(Math.floor(minutes / 60), minutes % 60, end, start, notice), aroundWar(server, notice)];

@@ -11,7 +11,7 @@ interface Feats {
 }
 
 /** What a lord has felled in the wars for cities since the last event for it began. */
-export const warHero = (player: Player): Feats => player.slice('warHero', () => ({ start: 0, kills: 0 }));
+export const warHeroOf = (player: Player): Feats => player.slice('warHero', () => ({ start: 0, kills: 0 }));
 
 /** Of the event that goes on; nothing while there is none. */
 export const warHeroesSince = (server: GameServer): number | undefined =>
@@ -20,7 +20,7 @@ export const warHeroesSince = (server: GameServer): number | undefined =>
 onDeed(Deed.KILLED_IN_WARS, ({ server, player }, kills) => {
   const start = warHeroesSince(server);
   if (!start) return;
-  const own = warHero(player);
+  const own = warHeroOf(player);
   if (own.start !== start) Object.assign(own, { start, kills: 0 });
   own.kills += kills;
 });

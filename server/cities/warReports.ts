@@ -2,13 +2,13 @@ import { Party } from '../../src/citywar/war/lineRules';
 import type { RequestName } from '../../src/proto/Proto';
 import { type City, cityById, cityRow } from './cities';
 import type { GameServer } from '../core/GameServer';
-import { type Fighter, LINES, Lines } from './lines';
+import { type Fighter, BATTLE_LINES, Lines } from './lines';
 import { legionByUid } from '../legion/legions';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { say } from '../core/translation';
+import { profileOf } from '../player/profile';
+import { translate } from '../core/translation';
 
 // What those hear who watch a war for a city, and those who have fought in it.
 
@@ -37,20 +37,21 @@ export const watchedCity = (server: GameServer, player: Player): City | null =>
 
 export function count(city: City, { player }: Fighter, at: 0 | 1): void {
   const fought = (city.fought ??= {});
-  if (player && !isLord(player)) (fought[player] ??= [0, 0])[at]++;
+  if (player && !isComputerPlayer(player)) (fought[player] ??= [0, 0])[at]++;
 }
 
 /** Players hear how a war went in which their groups fought. */
-export function report(server: GameServer, { id, owner, fought = {} }: City): void {
+export function sendWarReport(server: GameServer, { id, owner, fought = {} }: City): void {
   const { name } = cityRow(id);
-  const holder = legionByUid(server, owner)?.name.replaceAll(',', ' ') ?? (owner ? say('the land') : say('nobody'));
+  const holder =
+    legionByUid(server, owner)?.name.replaceAll(',', ' ') ?? (owner ? translate('the land') : translate('nobody'));
   for (const [uid, counts] of Object.entries(fought))
     sendMail(server, server.playerByUid(Number(uid))!, {
       kind: MailKind.REPORT,
       template: WAR_REPORT,
       title: name,
       text: [name, ...counts, holder].join(),
-      sender: say('Your captains'),
+      sender: translate('Your captains'),
     });
 }
 
@@ -63,7 +64,7 @@ export const techOf = (server: GameServer, { skills = {} }: City) =>
         pubUseInfo: uses,
         selfUseInfo: own,
         selfName: Object.fromEntries(
-          Object.keys(own).map((uid) => [uid, profile(server.playerByUid(Number(uid))!).name]),
+          Object.keys(own).map((uid) => [uid, profileOf(server.playerByUid(Number(uid))!).name]),
         ),
         prop: props.join(','),
         strMap: { fatigueData: rest },
@@ -77,7 +78,7 @@ export const waitingOn = ({ waiting }: Lines, party: Party, line: number) =>
 export function counts(lines: Lines) {
   const defenders = lines.of(Party.DEFENCE);
   const [attack, defence] = [Party.ATTACK, Party.DEFENCE].map((party) =>
-    LINES.map((line) => waitingOn(lines, party, line).length),
+    BATTLE_LINES.map((line) => waitingOn(lines, party, line).length),
   );
   return {
     atkGroupNum: lines.of(Party.ATTACK).length,
@@ -95,7 +96,7 @@ export function counts(lines: Lines) {
 const told = new WeakMap<City, string>();
 
 /** Clients count up what a skill has brought. */
-export function tellCounts(server: GameServer, city: City, lines: Lines, isBuff = false): void {
+export function sendCounts(server: GameServer, city: City, lines: Lines, isBuff = false): void {
   const news = counts(lines);
   const text = Object.values(news).join();
   if (told.get(city) === text) return;

@@ -2,12 +2,12 @@ import { splitList } from '../../src/core/splitList';
 import { CityState, isReached, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
 import { NEAR_CITY } from '../../src/worldmap/npcAttackRules';
 import { citiesOf, type City, cityRow, isNormal, isProtectedFrom, isSmall } from './cities';
-import { clearedCities } from '../campaign/campaign';
+import { countClearedCities } from '../campaign/campaign';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { type Legion, levelRow } from '../legion/legions';
-import { truce } from './truce';
+import { truceOf } from './truce';
 
 // Who may fight for a city, and who may hold it.
 
@@ -20,13 +20,13 @@ export function sideOf(server: GameServer, legion: Legion, city: City): Side {
   if (city.owner === legion.uid || isArmyNear(server, city)) return Side.DEFENCE;
   if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
   const isFree = city.state === CityState.PEACE && isSmall(city);
-  return isFree && !isProtectedFrom(server, city, legion.uid) && truce(server) !== Truce.RESTS
+  return isFree && !isProtectedFrom(server, city, legion.uid) && truceOf(server) !== Truce.RESTS
     ? Side.ATTACK
     : Side.NONE;
 }
 
 /** Nobody marches to a city that rests; crusades go on. */
-export const isResting = (server: GameServer, { id }: City): boolean => isNormal(id) && truce(server) === Truce.RESTS;
+export const isInTruce = (server: GameServer, { id }: City): boolean => isNormal(id) && truceOf(server) === Truce.RESTS;
 
 /** Whether a legion of that level may hold the city besides its others. */
 export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): boolean {
@@ -43,7 +43,7 @@ export function hasRoadTo(server: GameServer, legion: Legion, { id }: City): boo
 
 /** Whether the player's own campaign leads so far. */
 export const hasReached = (player: Player, { id }: City): boolean =>
-  isReached(cityRow(id), clearedCities(player), attributes(player)[LEVEL]);
+  isReached(cityRow(id), countClearedCities(player), attributesOf(player)[LEVEL]);
 
 /** A legion goes where one of its members has been. */
 export const isKnownTo = (server: GameServer, { members }: Legion, city: City): boolean =>

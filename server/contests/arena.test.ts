@@ -3,16 +3,16 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { climbReward, LAST_PLACE, UNRANKED } from '../../src/pvp/arenaRules';
-import { climber } from './climber';
-import { highestFrom, ladders, placeOf, rise, takePlace } from './ladder';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { climberOf } from './climber';
+import { highestFrom, laddersOf, placeOf, rise, takePlace } from './ladder';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
-import { countPower, heroes } from '../heroes/heroes';
-import { live } from '../lords/lords';
-import { mailbox } from '../social/mails';
+import { countPower, heroesOf } from '../heroes/heroes';
+import { runHabits } from '../lords/lords';
+import { mailboxOf } from '../social/mails';
 import { startServer } from '../main';
-import { FIRST_LORD } from '../core/uids';
-import { owned } from '../player/rewards';
+import { FIRST_COMPUTER_PLAYER } from '../core/uids';
+import { countInBag } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
@@ -26,10 +26,10 @@ async function arenaWith(lords: number) {
   vi.useFakeTimers({ toFake: ['Date'], now: START });
   const server = await startServer({ lords, begins: START / 1000 });
   onTestFinished(() => server.close());
-  live(server);
+  runHabits(server);
   passSecond(server);
   const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
-  attributes(player)[LEVEL] = 20;
+  attributesOf(player)[LEVEL] = 20;
   const ask = (name: Parameters<typeof answerOf>[0], request: object = {}) => {
     const context = new Context(server, player);
     return { reply: answerOf(name, request, context) as never as Record<string, never>, context };
@@ -39,7 +39,7 @@ async function arenaWith(lords: number) {
 
 it('who beats a better one takes his place, the gold of the climb and spoils, and can watch it again', async () => {
   const { server, player, ask } = await arenaWith(120);
-  for (const hero of Object.values(heroes(player)))
+  for (const hero of Object.values(heroesOf(player)))
     Object.assign(hero, { level: 60, star: 8, skills: [20, 20, 20, 20] });
   const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
     refreshUserList: { playerUid: number; ranking: number }[];
@@ -49,9 +49,9 @@ it('who beats a better one takes his place, the gold of the climb and spoils, an
   const { ranking, playerUid } = refreshUserList[0];
   const other = server.login({ address: '' } as never, { passport: 'bert', password: 'x' } as never)!;
   takePlace(server, 1, other.uid, playerUid);
-  climber(player).offered.push(other.uid);
+  climberOf(player).offered.push(other.uid);
   const rival = { playerUid: other.uid, ranking };
-  const gold = owned(player, GOLD);
+  const gold = countInBag(player, GOLD);
   const { context } = ask('ProtoCampaign_CampaignBatValidReq', {
     type: ATTACK,
     instId: rival.ranking,
@@ -59,8 +59,8 @@ it('who beats a better one takes his place, the gold of the climb and spoils, an
   });
   expect(context.after.at(-1)!.body).toMatchObject({ star: 3, params: `0:0:${UNRANKED}:${rival.ranking}` });
   expect(placeOf(server, 1, player.uid)).toBe(rival.ranking);
-  expect(climber(other)).toMatchObject({ defeats: 1, beatenBy: player.uid });
-  expect(owned(player, GOLD)).toBeGreaterThan(gold);
+  expect(climberOf(other)).toMatchObject({ defeats: 1, beatenBy: player.uid });
+  expect(countInBag(player, GOLD)).toBeGreaterThan(gold);
   const { warReportList } = ask('ProtoCampaign_CampaignWarReportReq', { battleType: ATTACK }).reply as never as {
     warReportList: { reportId: number }[];
   };
@@ -71,7 +71,7 @@ it('who beats a better one takes his place, the gold of the climb and spoils, an
     type: ATTACK,
   });
   // The first lord leaves the ladder: everybody below him has a new best place.
-  rise(server, 1, ladders(server)[0].places[0]);
+  rise(server, 1, laddersOf(server)[0].places[0]);
   const { reply } = ask('ProtoCampaign_CampaignArenaInfoReq');
   expect(reply).toMatchObject({ ranking: ranking - 1, highestHhistory: ranking - 1 });
   // Somebody who is not on offer, and a sweep of somebody above.
@@ -83,8 +83,8 @@ it('who beats a better one takes his place, the gold of the climb and spoils, an
 
 it('a newcomer finds somebody who shows a tenth less, and beats him', async () => {
   const { server, player, ask } = await arenaWith(120);
-  attributes(player)[LEVEL] = 9;
-  for (const hero of Object.values(heroes(player))) hero.level = 5;
+  attributesOf(player)[LEVEL] = 9;
+  for (const hero of Object.values(heroesOf(player))) hero.level = 5;
   const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
     refreshUserList: { playerUid: number; ranking: number; power: number }[];
   };
@@ -96,19 +96,19 @@ it('a newcomer finds somebody who shows a tenth less, and beats him', async () =
 
 it('lords attack a player who is away; he finds the reports, may take his revenge and gets the reward of his place', async () => {
   const { server, player, ask } = await arenaWith(120);
-  takePlace(server, 1, player.uid, ladders(server)[0].places[9]);
+  takePlace(server, 1, player.uid, laddersOf(server)[0].places[9]);
   expect(placeOf(server, 1, player.uid)).toBe(10);
   for (let day = 1; day <= 3; day++) {
     vi.setSystemTime(START + day * DAY * 1000);
-    live(server);
+    runHabits(server);
     passSecond(server);
   }
-  const own = climber(player);
+  const own = climberOf(player);
   expect(own.defeats).toBeGreaterThan(0);
   expect(own.beatenBy).toBeGreaterThan(0);
   expect(placeOf(server, 1, player.uid)).toBeGreaterThan(10);
   // Only who stands above him is offered for a revenge, and no further up than others; that one may have moved since.
-  const { places } = ladders(server)[0];
+  const { places } = laddersOf(server)[0];
   takePlace(server, 1, player.uid, places[places.length - 1]);
   const highest = highestFrom(placeOf(server, 1, player.uid), places.length);
   const isOffered = (at: number) => {
@@ -128,9 +128,9 @@ it('lords attack a player who is away; he finds the reports, may take his reveng
   own.offered.push(below);
   const useless = { type: ATTACK, params: String(below) };
   expect(ask('ProtoCampaign_CampaignBatValidReq', useless).reply, 'he has fallen').toBe(Text.HAS_CHANGED);
-  expect(mailbox(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(3);
+  expect(mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(3);
   // Nobody stands in two places.
-  const all = ladders(server).flatMap(({ places }) => places);
+  const all = laddersOf(server).flatMap(({ places }) => places);
   expect(new Set(all).size).toBe(all.length);
 });
 
@@ -138,24 +138,24 @@ it('moves up a stage with the place and the level for it, and begins there witho
   const { server, player, ask } = await arenaWith(120);
   const up = () => ask('ProtoCampaign_CampaignArenaUpgradeRankReq').reply;
   expect(up()).toBe(3);
-  climber(player).best = 100;
-  attributes(player)[LEVEL] = 19;
+  climberOf(player).best = 100;
+  attributesOf(player)[LEVEL] = 19;
   expect(up()).toBe(3);
-  attributes(player)[LEVEL] = 20;
-  takePlace(server, 1, player.uid, ladders(server)[0].places[9]);
+  attributesOf(player)[LEVEL] = 20;
+  takePlace(server, 1, player.uid, laddersOf(server)[0].places[9]);
   server.save();
-  const gold = owned(player, GOLD);
+  const gold = countInBag(player, GOLD);
   expect(up()).toEqual({ rank: 2, ranking: 0 });
   expect([...server.world.touched], 'his old place is gone for good').toContain('arena');
   const bands = [...table('ARENAREWARD').values()];
-  expect(owned(player, GOLD) - gold, 'what the window shows').toBe(climbReward(bands, 1, 10, 1));
-  expect([climber(player).best, placeOf(server, 2, player.uid)]).toEqual([0, 0]);
+  expect(countInBag(player, GOLD) - gold, 'what the window shows').toBe(climbReward(bands, 1, 10, 1));
+  expect([climberOf(player).best, placeOf(server, 2, player.uid)]).toEqual([0, 0]);
   // He has his reward of the day all the same, and but one if an old world still holds his place.
-  takePlace(server, 1, player.uid, ladders(server)[0].places[0]);
+  takePlace(server, 1, player.uid, laddersOf(server)[0].places[0]);
   vi.setSystemTime(START + DAY * 1000);
   passSecond(server);
   expect(placeOf(server, 1, player.uid)).toBe(0);
-  expect(mailbox(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(1);
+  expect(mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(1);
 });
 
 it('lords make room on a full ladder for players who are beaten there, and for those whom it had lost', async () => {
@@ -163,16 +163,16 @@ it('lords make room on a full ladder for players who are beaten there, and for t
   const [other, lost] = ['bert', 'cleo'].map((passport) =>
     server.login({ address: '' } as never, { passport, password: 'x' } as never)!,
   );
-  ladders(server);
+  laddersOf(server);
   const { stages } = server.world.slice('arena', () => ({ stages: [{ places: [] as number[] }] }));
-  stages[0].places = [other.uid, ...Array.from({ length: LAST_PLACE - 1 }, (_, i) => FIRST_LORD + i)];
+  stages[0].places = [other.uid, ...Array.from({ length: LAST_PLACE - 1 }, (_, i) => FIRST_COMPUTER_PLAYER + i)];
   takePlace(server, 1, player.uid, other.uid);
   expect([player, other].map(({ uid }) => placeOf(server, 1, uid))).toEqual([1, LAST_PLACE]);
 
   takePlace(server, 1, lost.uid, player.uid);
-  climber(player).best = 1;
+  climberOf(player).best = 1;
   stages[0].places = stages[0].places.filter((uid) => uid !== player.uid);
-  stages[0].places.push(FIRST_LORD + LAST_PLACE);
+  stages[0].places.push(FIRST_COMPUTER_PLAYER + LAST_PLACE);
   expect(ask('ProtoCampaign_CampaignRankingInfoReq').reply).toMatchObject({ arenaRankUser: { ranking: LAST_PLACE } });
 });
 
@@ -186,8 +186,8 @@ it('where no lords live, the first ones fight each other for the places of an em
     ).refreshUserList;
   expect(offers()).toEqual([]);
   const friend = server.login({ address: '' } as never, { passport: 'bert', password: 'x' } as never)!;
-  attributes(friend)[LEVEL] = 20;
-  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 60, star: 8 });
+  attributesOf(friend)[LEVEL] = 20;
+  for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 60, star: 8 });
   for (const one of [player, friend]) countPower(one);
   expect(offers()).toMatchObject([{ playerUid: friend.uid, ranking: UNRANKED }]);
   const attack = { type: ATTACK, instId: UNRANKED, params: String(friend.uid) };

@@ -1,4 +1,4 @@
-import { headOf } from '../player/frames';
+import { portraitOf } from '../player/frames';
 import { stillPlays } from '../player/visits';
 import { awardFor } from '../social/rankPrizes';
 import { BattleType } from '../../src/core/BattleType';
@@ -10,12 +10,12 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
-import { addReport, arenaReports, climber, WAITING } from './climber';
+import { addReport, arenaReports, climberOf, WAITING } from './climber';
 import {
   bringsPlace,
   clearOldPlaces,
   highestFrom,
-  ladders,
+  laddersOf,
   OFFERED,
   placeOf,
   placesAround,
@@ -29,29 +29,29 @@ import { otherOpponents } from './opponents';
 import { heroInfo, legionMark, teamHeroes } from '../battle/contestants';
 import { powerOf } from '../heroes/heroes';
 import { useAttempts } from '../modes/attempts';
-import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
-import { duel, fightOut, onBattle } from '../battle/battles';
+import { attributesOf, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
+import { duelAgainst, simulateBattle, onBattle } from '../battle/battles';
 import { keepBattle } from '../battle/battleReports';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { lordsDo } from '../lords/lords';
-import { isLord } from '../core/uids';
+import { addHabit } from '../lords/lords';
+import { isComputerPlayer } from '../core/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { reach } from '../core/reach';
-import { onTurn } from '../core/periods';
+import { profileOf } from '../player/profile';
+import { changePlayer } from '../core/reach';
+import { onPeriodEnd } from '../core/periods';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { Work, work } from '../season/rivalry';
+import { Work, countSeasonWork } from '../season/rivalry';
 import { everySecond } from '../core/seconds';
 import { numberSetting, setting, table } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
-import { onlyFor } from '../shop/shop';
-import { say } from '../core/translation';
+import { restrictShop } from '../shop/shop';
+import { translate } from '../core/translation';
 
 const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
 const SHOWN_PLACES = 30;
@@ -68,24 +68,24 @@ const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_ARENA
 // Who is who
 
 const defencePower = (player: Player) =>
-  isLord(player.uid) ? attributes(player)[POWER] : powerOf(player, teamHeroes(player, DEFENCE));
+  isComputerPlayer(player.uid) ? attributesOf(player)[POWER] : powerOf(player, teamHeroes(player, DEFENCE));
 
 function userRecord(
   server: GameServer,
   player: Player,
-  stage = climber(player).stage,
+  stage = climberOf(player).stage,
 ): Init<Messages['ProtoCampaign.RefreshUser']> {
   const ranking = placeOf(server, stage, player.uid) || UNRANKED;
   return {
     playerUid: player.uid,
     ranking,
-    name: profile(player).name,
-    level: attributes(player)[LEVEL],
+    name: profileOf(player).name,
+    level: attributesOf(player)[LEVEL],
     power: defencePower(player),
-    first: profile(player).icon,
+    first: profileOf(player).icon,
     heroInfo: heroInfo(player, DEFENCE),
     rank: ranking,
-    headFrame: headOf(player, server.now),
+    headFrame: portraitOf(player, server.now),
     ...legionMark(server, player),
   };
 }
@@ -98,12 +98,12 @@ function rankRecord(
   return {
     playerUid: player.uid,
     ranking,
-    name: profile(player).name,
+    name: profileOf(player).name,
     power: defencePower(player),
-    icon: profile(player).icon,
-    headFrame: headOf(player, server.now),
+    icon: profileOf(player).icon,
+    headFrame: portraitOf(player, server.now),
     heroInfo: heroInfo(player, DEFENCE),
-    level: attributes(player)[LEVEL],
+    level: attributesOf(player)[LEVEL],
   };
 }
 
@@ -111,8 +111,8 @@ function rankRecord(
 
 function offer(context: Context): Init<Messages['ProtoCampaign.RefreshUser']>[] {
   const { server, player } = context;
-  const own = climber(player);
-  const { places } = ladders(server)[own.stage - 1];
+  const own = climberOf(player);
+  const { places } = laddersOf(server)[own.stage - 1];
   const place = places.indexOf(player.uid) + 1;
   own.offered = placesAround(place, places.length, Math.random).map((at) => places[at - 1]);
   const avenged = places.indexOf(own.beatenBy) + 1;
@@ -121,7 +121,7 @@ function offer(context: Context): Init<Messages['ProtoCampaign.RefreshUser']>[] 
   if (isInReach && !own.offered.includes(own.beatenBy)) own.offered[0] = own.beatenBy;
   // Where few have come so far he also meets others, who have no place there.
   if (own.offered.length < OFFERED) {
-    const others = otherOpponents(context, attributes(player)[POWER], mayEnter).map(({ uid }) => uid);
+    const others = otherOpponents(context, attributesOf(player)[POWER], mayEnter).map(({ uid }) => uid);
     const without = others.filter((uid) => !places.includes(uid));
     own.offered.push(...without.slice(0, OFFERED - own.offered.length));
   }
@@ -129,14 +129,14 @@ function offer(context: Context): Init<Messages['ProtoCampaign.RefreshUser']>[] 
 }
 
 const offered = (server: GameServer, player: Player) =>
-  climber(player)
-    .offered.map((uid) => userRecord(server, server.playerByUid(uid)!, climber(player).stage))
+  climberOf(player)
+    .offered.map((uid) => userRecord(server, server.playerByUid(uid)!, climberOf(player).stage))
     .sort((a, b) => Number(a.ranking) - Number(b.ranking));
 
 on('ProtoCampaign_CampaignArenaInfoReq', ({ defeat }, context) => {
   const { player } = context;
   need(mayEnter(player), Text.NOT_OPEN);
-  const own = climber(player);
+  const own = climberOf(player);
   const refreshUserList = offer(context);
   const reply = {
     refreshUserList,
@@ -158,14 +158,14 @@ on('ProtoCampaign_CampaignRefreshHeroReq', (_request, context) => {
 on('ProtoCampaign_CampaignRefreshPlayerReq', ({ playerUid }, { server, player }) => {
   const other = server.playerByUid(Number(playerUid));
   need(other);
-  const isOffered = climber(player).offered.includes(other.uid);
-  return { refreshUser: userRecord(server, other, climber(isOffered ? player : other).stage) };
+  const isOffered = climberOf(player).offered.includes(other.uid);
+  return { refreshUser: userRecord(server, other, climberOf(isOffered ? player : other).stage) };
 });
 
 on('ProtoCampaign_CampaignRankingInfoReq', (_request, context) => {
   const { server, player } = context;
   const place = ownPlace(context);
-  const { stage, best, change } = climber(player);
+  const { stage, best, change } = climberOf(player);
   return {
     arenaRankUser: rankRecord(server, player, place),
     highestHhistory: best,
@@ -176,7 +176,7 @@ on('ProtoCampaign_CampaignRankingInfoReq', (_request, context) => {
 
 on('ProtoCampaign_CampaignArenaRankingsReq', ({ rank }, { server }) => {
   need(rank >= 1 && rank <= STAGES);
-  const best = ladders(server)[rank - 1].places.slice(0, SHOWN_PLACES);
+  const best = laddersOf(server)[rank - 1].places.slice(0, SHOWN_PLACES);
   return { rank, arenaRanUserList: best.map((uid, i) => rankRecord(server, server.playerByUid(uid)!, i + 1)) };
 });
 
@@ -184,7 +184,7 @@ on('ProtoCampaign_CampaignArenaRankingsReq', ({ rank }, { server }) => {
 
 /** Gold for new best places. */
 function climb(player: Player, place: number, wasUnranked: boolean): number {
-  const own = climber(player);
+  const own = climberOf(player);
   if (!place || (own.best && place >= own.best)) return 0;
   const bands = [...table('ARENAREWARD').values()];
   const gold = climbReward(
@@ -203,7 +203,7 @@ const inGold = (gold: number) => `3:${GameDataConfig.RESOURCE_ID_GOLD}:${gold}`;
 /** Who moves up because others leave has a new best place as well. */
 function ownPlace(context: Context): number {
   const { server, player } = context;
-  const { stage, best } = climber(player);
+  const { stage, best } = climberOf(player);
   // Others had driven him off the end of a full ladder.
   if (best) takeBack(server, stage, player.uid);
   const place = placeOf(server, stage, player.uid);
@@ -221,23 +221,23 @@ interface Fight {
 
 /** Moves both, tells each of it, and keeps battles for the best places. Gives the attacker's old and new place. */
 function settle(server: GameServer, { attacker, defender, isWon, reportId }: Fight): [before: number, after: number] {
-  const { stage } = climber(attacker);
+  const { stage } = climberOf(attacker);
   const place = (player: Player) => placeOf(server, stage, player.uid) || UNRANKED;
   const before = [attacker, defender].map(place);
   if (isWon) {
     takePlace(server, stage, attacker.uid, defender.uid);
-    work(server, attacker.uid, Work.ARENA);
+    countSeasonWork(server, attacker.uid, Work.ARENA);
   }
   const after = [attacker, defender].map(place);
   [attacker, defender].forEach((player, i) => {
-    if (isLord(player.uid)) return;
+    if (isComputerPlayer(player.uid)) return;
     const other = i ? attacker : defender;
-    const own = climber(player);
+    const own = climberOf(player);
     own.change = before[i] - after[i];
     addReport(player, {
       reUid: other.uid,
-      oppositeName: profile(other).name,
-      lv: attributes(other)[LEVEL],
+      oppositeName: profileOf(other).name,
+      lv: attributesOf(other)[LEVEL],
       challengeValid: String(!i),
       winValid: String(isWon === !i),
       rankChange: own.change,
@@ -246,9 +246,9 @@ function settle(server: GameServer, { attacker, defender, isWon, reportId }: Fig
       battleType: ATTACK,
     });
   });
-  if (isWon && !isLord(defender.uid))
-    reach(server, defender, (context) => {
-      const beaten = climber(defender);
+  if (isWon && !isComputerPlayer(defender.uid))
+    changePlayer(server, defender, (context) => {
+      const beaten = climberOf(defender);
       beaten.defeats++;
       beaten.beatenBy = attacker.uid;
       context.push('ProtoCampaign_CampaignArenaDefeatReq', { defeat: beaten.defeats });
@@ -261,19 +261,19 @@ onBattle(ATTACK, {
   open(context, shownPlace, params) {
     const { server, player } = context;
     need(mayEnter(player), Text.NOT_OPEN);
-    const own = climber(player);
+    const own = climberOf(player);
     const rival = server.playerByUid(Number(params));
     need(rival && own.offered.includes(rival.uid), Text.HAS_CHANGED);
     const oldPlace = placeOf(server, own.stage, player.uid);
     const rivalPlace = placeOf(server, own.stage, rival.uid);
-    const { length } = ladders(server)[own.stage - 1].places;
+    const { length } = laddersOf(server)[own.stage - 1].places;
     // Both may have moved since he was offered, but not so far that one victory brings the whole climb, or nothing.
     const isInReach = !rivalPlace || rivalPlace >= highestFrom(highestFrom(oldPlace, length), length);
     const isWithoutPlace = !rivalPlace && shownPlace > LAST_PLACE;
     need(isInReach && (isWithoutPlace || bringsPlace(oldPlace, rivalPlace)), Text.HAS_CHANGED);
-    const setup = duel(player, rival, ATTACK, rivalPlace, DEFENCE);
+    const setup = duelAgainst(player, rival, ATTACK, rivalPlace, DEFENCE);
     useAttempts(context, ATTACK);
-    const { star } = fightOut(setup, player);
+    const { star } = simulateBattle(setup, player);
     const reportId = keepBattle(server, setup);
     const [before, after] = settle(server, { attacker: player, defender: rival, isWon: star > 0, reportId });
     if (star && own.beatenBy === rival.uid) own.beatenBy = 0;
@@ -281,7 +281,7 @@ onBattle(ATTACK, {
     if (star) countChallenge(context, FunctionManageIdx.HOME_ARENA);
     const dropStr = star ? [setting(Setting.ARENA_SPOILS), ...(gold ? [inGold(gold)] : [])].join() : '';
     give(context, dropStr);
-    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributes(player);
+    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(player);
     context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
       type: ATTACK,
       instId: setup.instId,
@@ -297,7 +297,7 @@ onBattle(ATTACK, {
 
 on('ProtoCampaign_CampaignArenaSweepReq', ({ ranking }, context) => {
   const { server, player } = context;
-  const own = climber(player);
+  const own = climberOf(player);
   const place = placeOf(server, own.stage, player.uid) || UNRANKED;
   need(mayEnter(player) && ranking > 0);
   need(!isFight(ranking, place), Text.HAS_CHANGED);
@@ -309,16 +309,16 @@ on('ProtoCampaign_CampaignArenaSweepReq', ({ ranking }, context) => {
 });
 
 on('ProtoCampaign_CampaignWarReportReq', ({ templeId }, { player }) => {
-  if (!templeId) climber(player).defeats = 0;
+  if (!templeId) climberOf(player).defeats = 0;
   return { warReportList: arenaReports(player, templeId) };
 });
 
 /** Whoever rises is paid for the places that were still above him. */
 on('ProtoCampaign_CampaignArenaUpgradeRankReq', (_request, context) => {
   const { server, player } = context;
-  const own = climber(player);
+  const own = climberOf(player);
   const { stage, best } = own;
-  const known = { stage, best: best || UNRANKED, level: attributes(player)[LEVEL] };
+  const known = { stage, best: best || UNRANKED, level: attributesOf(player)[LEVEL] };
   need(stage < STAGES && mayRise(known, stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE)));
   const place = placeOf(server, stage, player.uid) || UNRANKED;
   const gold = climbReward([...table('ARENAREWARD').values()], stage, place, 1);
@@ -332,8 +332,8 @@ on('ProtoCampaign_CampaignArenaUpgradeRankReq', (_request, context) => {
   return { rank: own.stage, ranking: 0 };
 });
 
-onlyFor(GameDataConfig.SHOP_TYPE_ARENA_RANK, ({ player }, ware) => {
-  const { stage, best } = climber(player);
+restrictShop(GameDataConfig.SHOP_TYPE_ARENA_RANK, ({ player }, ware) => {
+  const { stage, best } = climberOf(player);
   return isWareReached(ware, stage, best || UNRANKED);
 });
 
@@ -346,8 +346,8 @@ function keepPeak(server: GameServer, stage: number, fight: Fight, places: numbe
   const { attacker, defender, isWon, reportId } = fight;
   const list = (peaks(server)[stage] ??= []);
   list.push({
-    attackName: profile(attacker).name,
-    defenseName: profile(defender).name,
+    attackName: profileOf(attacker).name,
+    defenseName: profileOf(defender).name,
     result: isWon,
     reportId,
     attackHeroInfo: heroInfo(attacker, ATTACK),
@@ -373,10 +373,10 @@ on('ProtoCampaign_CampaignPeakWarReportReq', (_request, { server }) => ({
 
 everySecond(seatLords);
 
-lordsDo(8 * HOUR, (lord, { server, random }) => {
+addHabit(8 * HOUR, (lord, { server, random }) => {
   if (!mayEnter(lord)) return;
-  const own = climber(lord);
-  const level = attributes(lord)[LEVEL];
+  const own = climberOf(lord);
+  const level = attributesOf(lord)[LEVEL];
   const place = placeOf(server, own.stage, lord.uid);
   const climbs = { stage: own.stage, best: place || UNRANKED, level };
   if (
@@ -386,7 +386,7 @@ lordsDo(8 * HOUR, (lord, { server, random }) => {
     rise(server, own.stage, lord.uid);
     own.stage++;
   }
-  const { places } = ladders(server)[own.stage - 1];
+  const { places } = laddersOf(server)[own.stage - 1];
   const above = placesAround(placeOf(server, own.stage, lord.uid), places.length, random).map((at) => places[at - 1]);
   const rival = server.playerByUid(above[Math.floor(random() * above.length)] ?? 0);
   if (rival) attack(server, lord, rival, random);
@@ -395,22 +395,23 @@ lordsDo(8 * HOUR, (lord, { server, random }) => {
 
 /** A battle for one of the best places that players will want to watch; a few are enough. */
 function isSpectacle(server: GameServer, stage: number, place: number): boolean {
-  if (place > PEAK_PLACES || !ladders(server).some(({ places }) => places.some((uid) => !isLord(uid)))) return false;
+  if (place > PEAK_PLACES || !laddersOf(server).some(({ places }) => places.some((uid) => !isComputerPlayer(uid))))
+    return false;
   return Number(peaks(server)[stage]?.at(-1)?.battTime ?? 0) < (server.now - PEAK_PAUSE) * 1000;
 }
 
 /** Power and luck decide, unless a player is there to read of it, or others will want to see it. */
 function attack(server: GameServer, lord: Player, rival: Player, random: () => number): void {
-  const { stage } = climber(lord);
+  const { stage } = climberOf(lord);
   const [own, other] = [lord, rival].map((player) => placeOf(server, stage, player.uid) || UNRANKED);
   if (own < other) return;
   if (!stillPlays(server, rival.uid) && !isSpectacle(server, stage, other)) {
-    const [ours, theirs] = [lord, rival].map((player) => attributes(player)[POWER] * (0.7 + 0.6 * random()));
+    const [ours, theirs] = [lord, rival].map((player) => attributesOf(player)[POWER] * (0.7 + 0.6 * random()));
     if (ours > theirs) takePlace(server, stage, lord.uid, rival.uid);
     return;
   }
-  const setup = duel(lord, rival, ATTACK, other, DEFENCE);
-  const isWon = fightOut(setup).star > 0;
+  const setup = duelAgainst(lord, rival, ATTACK, other, DEFENCE);
+  const isWon = simulateBattle(setup).star > 0;
   settle(server, { attacker: lord, defender: rival, isWon, reportId: keepBattle(server, setup) });
 }
 
@@ -422,11 +423,11 @@ function nextPay({ now }: GameServer): number {
   return midnight(now - hours * HOUR) + DAY + hours * HOUR;
 }
 
-onTurn('arena', nextPay, (server) => {
+onPeriodEnd('arena', nextPay, (server) => {
   clearOldPlaces(server);
   // Read first: whoever asks for a ranking saves what has been sent until then.
   const waiting = server.standings.within(WAITING, 1, STAGES, EVERYBODY);
-  ladders(server).forEach(({ places }, i) => places.forEach((uid, at) => payDay(server, uid, i + 1, at + 1)));
+  laddersOf(server).forEach(({ places }, i) => places.forEach((uid, at) => payDay(server, uid, i + 1, at + 1)));
   for (const { uid, score } of waiting) payDay(server, uid, score[0], UNRANKED);
 });
 
@@ -434,7 +435,9 @@ function payDay(server: GameServer, uid: number, stage: number, place: number): 
   if (!stillPlays(server, uid)) return;
   const award = awardFor(DAILY_REWARDS + stage, place);
   const text =
-    place > LAST_PLACE ? say('Your reward for today.') : say('You held place {s1} today. Here is your reward.', place);
-  const letter = { kind: MailKind.SYSTEM, title: say('Arena'), text, sender: say('Master of the Arena') };
+    place > LAST_PLACE
+      ? translate('Your reward for today.')
+      : translate('You held place {s1} today. Here is your reward.', place);
+  const letter = { kind: MailKind.SYSTEM, title: translate('Arena'), text, sender: translate('Master of the Arena') };
   if (award) sendLater(server, { uid, letter: { ...letter, rewards: award.reward } });
 }

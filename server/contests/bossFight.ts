@@ -1,33 +1,33 @@
 import { dayNumber } from '../../src/core/day';
-import { headOf } from '../player/frames';
-import { ranked } from '../core/ranked';
+import { portraitOf } from '../player/frames';
+import { rankScores } from '../core/ranked';
 import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
 import { BOSS_KINDS, BossActivityID, PLACES_TOLD, rankReward } from '../../src/events/boss/bossRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { holidayExtra, withHoliday } from '../activities/holiday';
-import { type Run, runs } from '../activities/schedule';
-import { heroesOf, infoOf, teamHeroes } from '../battle/contestants';
-import { attributes, POWER } from '../player/attributes';
-import { meets } from '../player/functions';
+import { type Run, runningActivities } from '../activities/schedule';
+import { heroesInTeam, heroInfosOf, teamHeroes } from '../battle/contestants';
+import { attributesOf, POWER } from '../player/attributes';
+import { meetsCondition } from '../player/functions';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { type Hero, powerOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { lordWho, meanPower } from '../lords/lords';
-import { lordsAreHere, UNMEASURED } from '../lords/presence';
-import { isLord } from '../core/uids';
+import { findComputerPlayer, meanPower } from '../lords/lords';
+import { computerPlayersReady, UNMEASURED } from '../lords/presence';
+import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { reach } from '../core/reach';
-import { repay, together } from '../player/rewards';
+import { profileOf } from '../player/profile';
+import { changePlayer } from '../core/reach';
+import { repayGold, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { countDeed, Deed } from '../tasks/deeds';
 import { worldLevel } from '../lords/worldLevel';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 // The boss of the whole server: everybody strikes at him, and what each has done counts.
 
@@ -132,7 +132,7 @@ export const watchers = (server: GameServer) =>
 export function mightOfServer(server: GameServer, fits?: (lord: Player) => boolean): number {
   return (
     meanPower(server, Math.random, fits) ||
-    Math.max(LEAST_POWER, ...[...server.everyone].map(({ player }) => (player ? attributes(player)[POWER] : 0)))
+    Math.max(LEAST_POWER, ...[...server.everyone].map(({ player }) => (player ? attributesOf(player)[POWER] : 0)))
   );
 }
 
@@ -140,7 +140,7 @@ export function mightOfServer(server: GameServer, fits?: (lord: Player) => boole
 const mayStrike =
   ({ plan }: Run) =>
   (lord: Player): boolean =>
-    meets(lord, plan.level1);
+    meetsCondition(lord, plan.level1);
 
 function announce(server: GameServer, run: Run): void {
   const { define, start, end } = run;
@@ -172,28 +172,28 @@ function lifeFor(server: GameServer, run: Run): number {
 
 const who = (server: GameServer, uid: number) => {
   const player = server.playerByUid(uid)!;
-  const { name, icon } = profile(player);
+  const { name, icon } = profileOf(player);
   const legion = legionOf({ server, player });
-  return { playerUid: uid, name, icon, headFrame: headOf(player, server.now), factionUid: legion?.uid ?? 0 };
+  return { playerUid: uid, name, icon, headFrame: portraitOf(player, server.now), factionUid: legion?.uid ?? 0 };
 };
 
 export type Report = Init<Messages['ProtoWorldBoss.WorldBossAttackResp']> & { time: number };
 
 /** Somebody strikes; everybody who looks on sees it, he himself by the report. Its time says when he may strike again. */
-export function strike(server: GameServer, player: Player, hero: Hero | undefined, power: number): Report {
+export function strikeBoss(server: GameServer, player: Player, hero: Hero | undefined, power: number): Report {
   const fight = changeFight(server);
   const left = fight.life - fight.hurt;
   const bossDamage = Math.min(left, Math.max(1, Math.round(power * (1 + LUCK * (2 * Math.random() - 1)))));
   fight.hurt += bossDamage;
   const totalDamage = (fight.damages[player.uid] = (fight.damages[player.uid] ?? 0) + bossDamage);
   const gold = fight.unused?.[player.uid];
-  if (gold) reach(server, player, (context) => countDeed(context, Deed.SPENT, gold));
+  if (gold) changePlayer(server, player, (context) => countDeed(context, Deed.SPENT, gold));
   delete fight.unused?.[player.uid];
   const win = bossDamage === left;
   if (win) fight.killer = player.uid;
   const report = {
     ...who(server, player.uid),
-    heroId: hero?.id ?? profile(player).icon,
+    heroId: hero?.id ?? profileOf(player).icon,
     bossDamage,
     totalDamage,
     bossHp: left - bossDamage,
@@ -215,7 +215,7 @@ export function strike(server: GameServer, player: Player, hero: Hero | undefine
 }
 
 /** Behind the report of his own last blow: the window shows that blow first. */
-export function tellWinner(context: Context, { win }: Report): void {
+export function sendWinner(context: Context, { win }: Report): void {
   if (win) context.pushAfter('ProtoWorldBoss_WorldBossInitReq', fightInfo(context.server, context.player));
 }
 
@@ -226,7 +226,7 @@ export const teamAgainst = (player: Player, type: number) => {
 
 // The course of a fight
 
-const ranking = ({ damages }: BossFight) => ranked(damages);
+const ranking = ({ damages }: BossFight) => rankScores(damages);
 
 function settle(server: GameServer): void {
   const fight = changeFight(server);
@@ -235,26 +235,26 @@ function settle(server: GameServer): void {
   const lasted = Math.max(Math.min(server.now, fight.end) - fight.start, numberSetting(Setting.BOSS_REVIVAL_PAUSE));
   (fight.pace ??= {})[fight.kind] = fight.hurt / lasted;
   const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANKS);
-  const letter = { kind: MailKind.SYSTEM, title: say('World Boss'), sender: say('The Master of the Hunt') };
+  const letter = { kind: MailKind.SYSTEM, title: translate('World Boss'), sender: translate('The Master of the Hunt') };
   for (const [i, [uid]] of ranking(fight).entries()) {
-    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     const rewards = player && rankReward(rows, i + 1, worldLevel(server));
     if (rewards)
       sendMail(server, player, {
         ...letter,
-        text: say('You took place {s1} against the boss of the realm.', i + 1),
+        text: translate('You took place {s1} against the boss of the realm.', i + 1),
         rewards: withHoliday({ server, now: server.now }, rewards),
       });
     if (player && uid === fight.killer)
       sendMail(server, player, {
         ...letter,
-        text: say('Yours was the last blow. The realm thanks you.'),
+        text: translate('Yours was the last blow. The realm thanks you.'),
         rewards: row(fight.kind === BossActivityID.RMAPBoss ? 'HLBOSS' : 'BOSS', fight.boss)!.killRewards,
       });
   }
   for (const [uid, gold] of Object.entries(fight.unused ?? {}))
-    reach(server, server.playerByUid(Number(uid))!, (context) =>
-      repay(context, gold, say('strength against the boss that came too late')),
+    changePlayer(server, server.playerByUid(Number(uid))!, (context) =>
+      repayGold(context, gold, translate('strength against the boss that came too late')),
     );
 }
 
@@ -272,16 +272,16 @@ function sendUntaken(server: GameServer): void {
   const fight = changeFight(server);
   fight.isCleared = true;
   for (const uid of Object.keys(fight.damages).map(Number)) {
-    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     const left = player ? untaken(server, player) : [];
     if (!player || !left.length) continue;
     fighter(server, player).taken.push(...left.map(({ id }) => id));
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
-      title: say('Rewards of the boss'),
-      text: say('You left these rewards behind.'),
+      title: translate('Rewards of the boss'),
+      text: translate('You left these rewards behind.'),
       rewards: together(left.map(({ rewards }) => rewards)),
-      sender: say('The Master of the Hunt'),
+      sender: translate('The Master of the Hunt'),
     });
   }
 }
@@ -292,16 +292,16 @@ everySecond((server) => {
   if (!fight.isCleared && now >= fight.closes) sendUntaken(server);
   if (!fight.isPaid && (fight.killer || now >= fight.end)) settle(server);
   // The next one forgets all that this one has left, except how fast he lost his life.
-  const run = runs({ server, now }).find(({ define }) => define.id in BossActivityID);
+  const run = runningActivities({ server, now }).find(({ define }) => define.id in BossActivityID);
   if (run && run.start !== fight.start) announce(server, run);
-  if (run && fight.life === UNMEASURED && lordsAreHere(server)) changeFight(server).life = lifeFor(server, run);
+  if (run && fight.life === UNMEASURED && computerPlayersReady(server)) changeFight(server).life = lifeFor(server, run);
   const isLordsTurn = server.lords && (Math.floor(now) % LORD_PAUSE === 0 || isBehind(fight, now));
   if (!isLordsTurn || now >= fight.closes) return;
-  const lord = run && lordWho(server, Math.random, mayStrike(run));
+  const lord = run && findComputerPlayer(server, Math.random, mayStrike(run));
   if (!lord) return;
-  const [hero] = heroesOf(lord, '');
+  const [hero] = heroesInTeam(lord, '');
   if (isFought(fight, now) && fight.kind === BossActivityID.WMAPBoss)
-    strike(server, lord, hero, attributes(lord)[POWER]);
+    strikeBoss(server, lord, hero, attributesOf(lord)[POWER]);
   else if (fight.killer && fight.damages[lord.uid] && fight.boxes.length < LORD_BOXES) openBox(server, lord);
 });
 
@@ -318,7 +318,7 @@ export function killerRecord(server: GameServer, { killer, damages }: BossFight)
   const player = killer ? server.playerByUid(killer) : null;
   if (!player) return undefined;
   const { team, power } = teamAgainst(player, BattleType.COMBAT_TYPE_WORLDBOSS);
-  const heroInfo = infoOf(team).map(({ uid, id, level, soldierId, star, heroQuality: quality }) => ({
+  const heroInfo = heroInfosOf(team).map(({ uid, id, level, soldierId, star, heroQuality: quality }) => ({
     uid,
     id,
     level,

@@ -1,4 +1,4 @@
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
 import { rankBy } from '../core/Standings';
 
@@ -32,13 +32,13 @@ interface Climber {
 const beginner = (): Climber => ({ stage: 1, best: 0, change: 0, offered: [], defeats: 0, beatenBy: 0 });
 
 /** What the arena keeps of a lord beside his place. */
-export const climber = (player: Player): Climber => player.slice('arena', beginner);
+export const climberOf = (player: Player): Climber => player.slice('arena', beginner);
 
 /** Those who have come up to a stage and not won a place there yet, by stage. */
 export const WAITING = 22_101;
 rankBy(WAITING, (player) => {
   const { stage, best } = player.look('arena', beginner);
-  return isLord(player.uid) || stage === 1 || best ? null : { score: [stage], shown: null };
+  return isComputerPlayer(player.uid) || stage === 1 || best ? null : { score: [stage], shown: null };
 });
 
 const MOST_REPORTS = 30;

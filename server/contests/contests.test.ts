@@ -1,14 +1,14 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
-import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { Text } from '../../src/core/texts';
 import { Context } from '../core/Context';
-import { frames, READY } from '../player/frames';
-import { heroes, newHero } from '../heroes/heroes';
-import { teams } from '../heroes/teams';
-import { live, lordsOf } from '../lords/lords';
-import { mailbox } from '../social/mails';
+import { framesOf, READY } from '../player/frames';
+import { heroesOf, newHero } from '../heroes/heroes';
+import { teamsOf } from '../heroes/teams';
+import { runHabits, computerPlayersOf } from '../lords/lords';
+import { mailboxOf } from '../social/mails';
 import { startServer } from '../main';
 import type { Player } from '../core/Player';
 import { owedTo } from '../core/records';
@@ -27,11 +27,11 @@ async function world(lords = 250) {
   vi.useFakeTimers({ toFake: ['Date'], now: MONDAY });
   const server = await startServer({ lords, begins: MONDAY / 1000 });
   onTestFinished(() => server.close());
-  live(server);
+  runHabits(server);
   passSecond(server);
   const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
-  attributes(player)[LEVEL] = 30;
-  const own = heroes(player);
+  attributesOf(player)[LEVEL] = 30;
+  const own = heroesOf(player);
   const known = new Set(Object.values(own).map(({ id }) => id));
   for (const { id, isShow } of table('HERO').values())
     if (isShow && !known.has(id) && Object.keys(own).length < 16) newHero(player, own, id);
@@ -40,7 +40,7 @@ async function world(lords = 250) {
   /** Lives until then, as if somebody had watched. */
   const goOn = (time: number) => {
     vi.setSystemTime(time);
-    live(server);
+    runHabits(server);
     passSecond(server);
   };
   const ask = <R = Record<string, never>>(name: Parameters<typeof answerOf>[0], request: object = {}) =>
@@ -48,8 +48,8 @@ async function world(lords = 250) {
   const uids = Object.keys(own);
   /** Whoever is met now loses. */
   const weaken = () => {
-    for (const lord of lordsOf(server))
-      for (const hero of Object.values(heroes(lord))) Object.assign(hero, { level: 1, star: 1, rank: 1, troop: 0 });
+    for (const lord of computerPlayersOf(server))
+      for (const hero of Object.values(heroesOf(lord))) Object.assign(hero, { level: 1, star: 1, rank: 1, troop: 0 });
   };
   return { server, player, ask, goOn, weaken, uids };
 }
@@ -66,23 +66,23 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   const found = ask<{ playerUid: number; info: { heroId: number }[] }>('ProtoTemple_TempleMatchBattleTeamReq');
   const rival = server.playerByUid(found.playerUid)!;
   const weakerThan = (other: Player) =>
-    lordsOf(server).filter((lord) => attributes(lord)[POWER] < attributes(other)[POWER]).length;
+    computerPlayersOf(server).filter((lord) => attributesOf(lord)[POWER] < attributesOf(other)[POWER]).length;
   expect(weakerThan(rival), 'whoever holds back his heroes meets the strong all the same').toBeGreaterThan(200);
   ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) });
-  teams(rival)[COMBAT_TYPE_PANTHEON] = Object.keys(heroes(rival)).slice(0, 1).join();
+  teamsOf(rival)[COMBAT_TYPE_PANTHEON] = Object.keys(heroesOf(rival)).slice(0, 1).join();
   // Whoever turns away cannot choose an easier one.
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toMatchObject({ playerUid: found.playerUid });
   weaken();
   const { winValid, addScore } = ask<{ winValid: number; addScore: number }>('ProtoTemple_TempleBattleReq');
   expect([winValid, addScore > 0]).toEqual([1, true]);
   expect(ask('ProtoTemple_TempleBattleReq')).toBe(Text.IS_OVER);
-  const equipped = structuredClone(heroes(player));
-  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 1, star: 1, rank: 1 });
+  const equipped = structuredClone(heroesOf(player));
+  for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 1, star: 1, rank: 1 });
   const next = ask<{ playerUid: number }>('ProtoTemple_TempleMatchBattleTeamReq');
   expect(weakerThan(server.playerByUid(next.playerUid)!), 'and so does who takes off what they wear').toBeGreaterThan(
     200,
   );
-  Object.assign(heroes(player), equipped);
+  Object.assign(heroesOf(player), equipped);
   const { warReportList } = ask<{ warReportList: { winValid: string; reportId: number }[] }>(
     'ProtoCampaign_CampaignWarReportReq',
     { battleType: COMBAT_TYPE_PANTHEON, templeId: 1 },
@@ -105,10 +105,10 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   vi.spyOn(server, 'everyone', 'get').mockReturnValue([{ player, push }] as never);
   goOn(MONDAY + hours(14));
   // The frame of the winner comes beside those that he has for ever, and he can activate it at once.
-  expect(frames(player, server.now).held).toMatchObject({ 1: { endTime: 0 }, 6: { state: READY } });
+  expect(framesOf(player, server.now).held).toMatchObject({ 1: { endTime: 0 }, 6: { state: READY } });
   expect(push).toHaveBeenCalledWith('ProtoPlayer_PlayerTitleInfoReq', expect.anything());
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');
-  expect(mailbox(player, server.now).mails.at(-1)).toMatchObject({ title: 'Temple of Dawn' });
+  expect(mailboxOf(player, server.now).mails.at(-1)).toMatchObject({ title: 'Temple of Dawn' });
   expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toMatchObject({ rewardStr: expect.any(String) });
   expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toBe(3);
 
@@ -132,9 +132,9 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
 it('whoever has bought fights in a temple gets his gold back, also when the server rests from its end into the next day', async () => {
   const { player, ask, goOn } = await world();
   goOn(MONDAY + hours(8));
-  Object.assign(attributes(player), { [GOLD]: 1000, [VIP_LEVEL]: 10 });
+  Object.assign(attributesOf(player), { [GOLD]: 1000, [VIP_LEVEL]: 10 });
   ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: COMBAT_TYPE_PANTHEON, num: 2 });
-  const paid = 1000 - attributes(player)[GOLD];
+  const paid = 1000 - attributesOf(player)[GOLD];
   expect(paid).toBeGreaterThan(0);
   goOn(MONDAY + DAY * 1000);
   expect(Object.values(owedTo({ player }))).toEqual([[`3:10001:${paid}`]]);
@@ -152,7 +152,7 @@ it('three teams meet three others, for points, missions and the rewards of the s
   const match = ask<{ playerUid: number; infos: { info: { heroId: number }[] }[] }>('ProtoClash_ClashMatchPlayerReq');
   expect(match).toMatchObject({ showAnimation: true, infos: [{}, {}, {}] });
   const rival = server.playerByUid(match.playerUid)!;
-  const others = Object.keys(heroes(rival)).reverse();
+  const others = Object.keys(heroesOf(rival)).reverse();
   rival.slice('godOfWar', () => ({ teams: '' })).teams = [0, 5, 10].map((from) => team(others.slice(from))).join(':');
   const swapped = heroStr.split(':').reverse().join(':');
   const { winValid, addScore } = ask<{ winValid: number[]; addScore: number }>('ProtoClash_ClashBattleReq', {
@@ -192,7 +192,7 @@ it('three teams meet three others, for points, missions and the rewards of the s
   goOn(turn + 60_000);
   expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({ season: season + 1, score: 1000, challengeTimes: 0 });
   expect(ask('ProtoClash_ClashMatchPlayerReq'), 'before anybody else has fought').toMatchObject({ score: 1000 });
-  expect(mailbox(player, server.now).mails.map(({ title }) => title)).toContain('God of War');
+  expect(mailboxOf(player, server.now).mails.map(({ title }) => title)).toContain('God of War');
 });
 
 it('friends without any lords beside them meet each other', async () => {
@@ -206,15 +206,15 @@ it('friends without any lords beside them meet each other', async () => {
     );
   expect(found(), 'he is alone').toEqual([undefined, undefined]);
   const friend = server.login({ address: '' } as never, { passport: 'bert', password: 'x' } as never)!;
-  attributes(friend)[LEVEL] = 30;
-  Object.assign(heroes(friend), structuredClone(heroes(player)));
+  attributesOf(friend)[LEVEL] = 30;
+  Object.assign(heroesOf(friend), structuredClone(heroesOf(player)));
   expect(found()).toEqual([friend.uid, friend.uid]);
-  for (const hero of Object.values(heroes(friend))) Object.assign(hero, { level: 1, star: 1, rank: 1 });
+  for (const hero of Object.values(heroesOf(friend))) Object.assign(hero, { level: 1, star: 1, rank: 1 });
   const gains = [1, 2, 3].map(() => {
     found();
     return ask<{ addScore: number }>('ProtoTemple_TempleBattleReq').addScore;
   });
   expect(Math.min(...gains), 'no victory over the only opponent is in vain').toBeGreaterThan(0);
-  attributes(player)[LEVEL] = 4;
+  attributesOf(player)[LEVEL] = 4;
   expect(ask('ProtoClash_ClashGetRewardReq', { id: 1 })).toBe(Text.NOT_OPEN);
 });

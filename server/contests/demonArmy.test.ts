@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
-import { FIRST_LORD } from '../core/uids';
+import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import './demonArmy';
 import '../profile/vipRequests';
-import { attributes, GOLD, POWER, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, POWER, VIP_LEVEL } from '../player/attributes';
 import { nextDay } from '../core/daily';
 import { Player } from '../core/Player';
 import { owedTo } from '../core/records';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { passSecond } from '../core/seconds';
 import { fighter } from '../testing/fighter';
 
@@ -40,7 +40,7 @@ it('three battles a day wear the army down; the best one brings rewards, by mail
 it('heroes with little training earn the first prize in a new world, whichever army comes', () => {
   const { player, server, ask, fight } = fighter();
   server.world.slice('worldLevel', () => ({ day: Infinity, rises: [[0, 42]] }));
-  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 10, star: 1 });
+  for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 10, star: 1 });
   for (let day = 0; day < 7; day++) {
     fight(TYPE, 0);
     expect(ask('ProtoWorldBoss_DemonArmyTrialRewardReq', { id: 21 }).refused).toBeFalsy();
@@ -50,7 +50,7 @@ it('heroes with little training earn the first prize in a new world, whichever a
 
 it('whoever has bought attempts gets his gold back when the army has fallen before he could use them', () => {
   const { player, server, ask, fight } = fighter();
-  Object.assign(attributes(player), { [GOLD]: 100, [VIP_LEVEL]: 5 });
+  Object.assign(attributesOf(player), { [GOLD]: 100, [VIP_LEVEL]: 5 });
   const { sumHp } = ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply;
   fight(TYPE, 0);
   expect(ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: TYPE, num: 3 }).reply.buyCount).toBe(3);
@@ -66,7 +66,7 @@ it('whoever has bought attempts gets his gold back when the army has fallen befo
 
 it('sells nobody a fight for which his team rests until the army has left', () => {
   const { player, server, ask, fight } = fighter();
-  Object.assign(attributes(player), { [GOLD]: 100, [VIP_LEVEL]: 5 });
+  Object.assign(attributesOf(player), { [GOLD]: 100, [VIP_LEVEL]: 5 });
   const buy = () => ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: TYPE, num: 1 }).refused;
   server.now = nextDay(server.now) - 100;
   expect(buy()).toBeFalsy();
@@ -76,8 +76,8 @@ it('sells nobody a fight for which his team rests until the army has left', () =
 
 it('bears as much more as players have done on the best of the last seven days, and some more in the first week', () => {
   const { player, server, ask, fight } = fighter();
-  const lord = new Player({ uid: FIRST_LORD, account: '', created: 0, slices: {} }, () => {});
-  attributes(lord)[POWER] = 1e6;
+  const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
+  attributesOf(lord)[POWER] = 1e6;
   const byUid = (uid: number) => [player, lord].find((one) => one.uid === uid) ?? null;
   Object.assign(server, { lords: 1, playerByUid: byUid });
   const lifeAfter = (days: number) => {

@@ -5,25 +5,25 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';
-import { heroesOf } from '../battle/contestants';
+import { heroesInTeam } from '../battle/contestants';
 import { attemptsLeft, payBack, sellOnlyIf, takeAttempts } from '../modes/attempts';
-import { attributes, POWER } from '../player/attributes';
+import { attributesOf, POWER } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { gameDay, nextDay } from '../core/daily';
-import { headOf } from '../player/frames';
+import { portraitOf } from '../player/frames';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { on, onGone } from '../core/handlers';
+import { on, onPlayerOffline } from '../core/handlers';
 import { legionOf } from '../legion/legions';
-import { lordsDo, meanPower } from '../lords/lords';
-import { lordsAreHere, UNMEASURED } from '../lords/presence';
+import { addHabit, meanPower } from '../lords/lords';
+import { computerPlayersReady, UNMEASURED } from '../lords/presence';
 import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
-import { profile } from '../player/profile';
-import { ranked } from '../core/ranked';
+import { profileOf } from '../player/profile';
+import { rankScores } from '../core/ranked';
 import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
@@ -116,7 +116,7 @@ function invasion(server: GameServer): Seen<Invasion> {
   // Older worlds have kept neither level nor what players did.
   const own = { ...nothing(), ...server.world.look('demonArmy', nothing) };
   const isOfToday = own.day === day;
-  const canMeasure = lordsAreHere(server);
+  const canMeasure = computerPlayersReady(server);
   if (isOfToday && (own.life !== UNMEASURED || !canMeasure)) return own;
   const level = worldLevel(server);
   const byPlayers = isOfToday ? [...own.byPlayers] : [0, ...own.byPlayers.slice(0, WEEKDAYS)];
@@ -141,17 +141,17 @@ function strike(striker: Striker, damage: number, time: number): void {
   const byPlayers = (own.byPlayers ??= [0]);
   const falls = own.hurt < own.life && own.hurt + damage >= own.life;
   own.hurt = Math.min(own.life, own.hurt + damage);
-  if (!isLord(uid)) byPlayers[0] += damage;
+  if (!isComputerPlayer(uid)) byPlayers[0] += damage;
   if (falls) byPlayers[0] /= Math.max(LEAST_OF_DAY, 1 - (nextDay(time) - time) / DAY);
   if (damage > (own.results[uid]?.damage ?? 0)) own.results[uid] = { damage, time: Math.round(time * 1000) };
   if (own.hurt >= own.life) payBack(striker, TYPE);
 }
 
-lordsDo(THIRD_OF_A_DAY, (lord, { server, now, random }) => {
+addHabit(THIRD_OF_A_DAY, (lord, { server, now, random }) => {
   const { day, hurt, life } = invasion(server);
   if (gameDay(now) !== day || random() > LORD_FIGHTS || hurt >= life) return;
   const part = LORD_BLOW.least + (LORD_BLOW.most - LORD_BLOW.least) * random();
-  strike({ server, player: lord }, Math.round(part * attributes(lord)[POWER]), now);
+  strike({ server, player: lord }, Math.round(part * attributesOf(lord)[POWER]), now);
 });
 
 // Battles
@@ -229,7 +229,7 @@ on('ProtoWorldBoss_DemonArmyTrialInfoReq', (_request, { server, player }) => inf
 on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
   const { results } = invasion(server);
   const all = Object.entries(results);
-  const order = ranked(
+  const order = rankScores(
     Object.fromEntries(all.map(([uid, { damage }]) => [uid, damage])),
     Object.fromEntries(all.map(([uid, { time }]) => [uid, time])),
   );
@@ -242,14 +242,14 @@ on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
         if (!other) return [];
         return other.read(() => ({
           playerUid: uid,
-          name: profile(other).name,
-          icon: profile(other).icon,
+          name: profileOf(other).name,
+          icon: profileOf(other).icon,
           damage,
           rank,
           battleTime: results[uid].time,
           factionUid: legionOf({ server, player: other })?.uid ?? 0,
-          headFrame: headOf(other, server.now),
-          battleHero: heroesOf(other, teamOf(other, TYPE))
+          headFrame: portraitOf(other, server.now),
+          battleHero: heroesInTeam(other, teamOf(other, TYPE))
             .map(({ id }) => id)
             .join(),
         }));
@@ -273,7 +273,7 @@ const watching = new WeakSet<Player>();
 const stop = ({ player }: Context) => void watching.delete(player);
 on('ProtoWorldBoss_DemonArmyTrialGetIntoReq', (_request, { player }) => void watching.add(player));
 on('ProtoWorldBoss_DemonArmyTrialSignOutReq', (_request, context) => stop(context));
-onGone(stop);
+onPlayerOffline(stop);
 
 const told = new WeakMap<GameServer, number>();
 

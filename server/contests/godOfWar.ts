@@ -1,6 +1,6 @@
-import { headOf } from '../player/frames';
-import { ranked } from '../core/ranked';
-import { payPlace } from '../social/rankPrizes';
+import { portraitOf } from '../player/frames';
+import { rankScores } from '../core/ranked';
+import { payRankPrize } from '../social/rankPrizes';
 import { HOUR } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -10,31 +10,31 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
 import { FIRST_SCORE, isReached, MissionType, readTeams, TEAMS, teamsText } from '../../src/pvp/godOfWarRules';
-import { heroesOf } from '../battle/contestants';
+import { heroesInTeam } from '../battle/contestants';
 import { nextWeek, seasonNumber } from '../core/weekly';
 import { useAttempts } from '../modes/attempts';
-import { attributes, POWER } from '../player/attributes';
+import { attributesOf, POWER } from '../player/attributes';
 import { keepBattle } from '../battle/battleReports';
-import { duelOf, fightOut } from '../battle/battles';
+import { duelOf, simulateBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { byPower, heroes, powerOf, quality } from '../heroes/heroes';
+import { heroesByPower, heroesOf, powerOf, qualityOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { lordsDo } from '../lords/lords';
-import { isLord } from '../core/uids';
+import { addHabit } from '../lords/lords';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { onTurn } from '../core/periods';
+import { profileOf } from '../player/profile';
+import { onPeriodEnd } from '../core/periods';
 import { ofPeriod, type Owed } from '../core/records';
-import { reach } from '../core/reach';
+import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
-import { say } from '../core/translation';
-import { apart, otherOpponents } from './opponents';
+import { translate } from '../core/translation';
+import { powerGap, otherOpponents } from './opponents';
 
 const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
 const SHOWN = 100;
@@ -83,7 +83,7 @@ const takenOf = (all: Fighter['taken'] = {}, isOfSeason: boolean) =>
 
 /** Rewards of reached missions that he has not claimed. */
 const unclaimed = (last: Fighter, isOfSeason: boolean): Owed => ({
-  [say('God of War')]: [...table('GOD_RANK_MISSION').values()]
+  [translate('God of War')]: [...table('GOD_RANK_MISSION').values()]
     .filter(({ type }) => isGrade(type) === isOfSeason)
     .filter((mission) => !last.taken[mission.type]?.includes(mission.id))
     .filter((mission) => isReached(mission, [...table('GOD_RANK').values()], last))
@@ -126,7 +126,7 @@ function fighter(player: Player, server: GameServer): Fighter {
 
 /** Three teams as even as can be; nothing for those with too few heroes. */
 function strongestTeams(player: Player): number[][] | null {
-  const best = byPower(player).slice(0, TEAMS * MOST_HEROES);
+  const best = heroesByPower(player).slice(0, TEAMS * MOST_HEROES);
   if (best.length < TEAMS * MOST_HEROES) return null;
   return Array.from({ length: TEAMS }, (_, team) =>
     best.filter((_hero, i) => i % TEAMS === team).map(({ hero }) => hero.uid),
@@ -149,7 +149,7 @@ function needTeams(player: Player, text: string): string[] {
   const isFull = (team: number[], i: number) => hasPlaces(team) && placed[i].length === MOST_HEROES;
   need(teams.length === TEAMS && teams.every(isFull), Text.NO_TEAM);
   const all = placed.flat();
-  need(new Set(all).size === all.length && all.every((uid) => heroes(player)[uid]), Text.NO_TEAM);
+  need(new Set(all).size === all.length && all.every((uid) => heroesOf(player)[uid]), Text.NO_TEAM);
   return teams.map((team) => team.join());
 }
 
@@ -166,7 +166,7 @@ function setScore(server: GameServer, uid: number, score: number): void {
 
 function ranking(server: GameServer) {
   const { scores, since } = seasonOf(server);
-  return ranked(scores, since);
+  return rankScores(scores, since);
 }
 const scoreOf = (server: GameServer, uid: number) => seasonOf(server).scores[uid] ?? FIRST_SCORE;
 const taken = ({ taken: all }: Fighter) =>
@@ -188,8 +188,8 @@ function baseInfo({
     infos: board.slice(0, SHOWN).map(([uid, score]) => {
       const other = server.playerByUid(uid)!;
       return {
-        icon: headOf(other, server.now),
-        name: profile(other).name,
+        icon: portraitOf(other, server.now),
+        name: profileOf(other).name,
         brief: legionOf({ server, player: other })?.tag ?? '',
         score,
         playerUid: other.uid,
@@ -225,7 +225,7 @@ on('ProtoClash_ClashEmbattleReq', ({ heroStr }, { server, player }) => {
 function opponentOf(context: Context): Player {
   const { server, player } = context;
   const own = scoreOf(server, player.uid);
-  const power = attributes(player)[POWER] || 1;
+  const power = attributesOf(player)[POWER] || 1;
   const hasTeams = (lord: Player) => !!teamsOf(lord, server);
   const lead = ({ uid }: Player) => Math.abs(scoreOf(server, uid) - own);
   const [near] = fightersOf(seasonOf(server))
@@ -233,7 +233,7 @@ function opponentOf(context: Context): Player {
     .filter((lord) => lord.uid !== player.uid && hasTeams(lord))
     .sort((a, b) => lead(a) - lead(b))
     .slice(0, NEAREST)
-    .sort((a, b) => apart(a, power) - apart(b, power));
+    .sort((a, b) => powerGap(a, power) - powerGap(b, power));
   const found = near ?? otherOpponents(context, power, mayEnter).find(hasTeams);
   need(found, Text.NO_OPPONENT);
   return found;
@@ -249,7 +249,7 @@ on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
   own.match = other.uid;
   own.theirs ??= teamsOf(other, server)!;
   const infos = own.theirs.map((team) => {
-    const placed = heroesOf(other, team);
+    const placed = heroesInTeam(other, team);
     return {
       power: powerOf(other, placed),
       info: shown(other, team),
@@ -257,10 +257,10 @@ on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
   });
   return {
     playerUid: other.uid,
-    name: profile(other).name,
+    name: profileOf(other).name,
     power: infos.reduce((sum, team) => sum + team.power, 0),
     score: scoreOf(server, other.uid),
-    icon: headOf(other, server.now),
+    icon: portraitOf(other, server.now),
     infos,
     showAnimation: isNew,
   };
@@ -280,7 +280,7 @@ function fightMatch(
   const fights = ours.map((team, i) => {
     const setup = duelOf(attacker, team, defender, theirs[i], BATTLE, i);
     return {
-      winValid: Number(fightOut(setup).star > 0),
+      winValid: Number(simulateBattle(setup).star > 0),
       reportId: String(keepBattle(server, setup)),
       battleIndex: i,
       atkHeroInfo: shown(attacker, team),
@@ -294,7 +294,7 @@ function fightMatch(
     const other = sides[1 - i];
     const after = Math.max(1, before[i] + change(before[i], before[1 - i], isWon === !i));
     setScore(server, player.uid, after);
-    if (isLord(player.uid)) continue;
+    if (isComputerPlayer(player.uid)) continue;
     const own = fighter(player, server);
     own.highScore = Math.max(own.highScore, after);
     const list = reports(player);
@@ -302,14 +302,14 @@ function fightMatch(
       reports: fights,
       battleTime: Math.floor(server.now * 1000),
       integral: after - before[i],
-      name: profile(other).name,
+      name: profileOf(other).name,
       isAtk: Number(!i),
       uid: other.uid,
     });
     list.splice(0, list.length - MOST_REPORTS);
   }
-  if (!isLord(defender.uid))
-    reach(server, defender, (context) => context.push('ProtoClash_ClashGetBaseInfoReq', baseInfo(context)));
+  if (!isComputerPlayer(defender.uid))
+    changePlayer(server, defender, (context) => context.push('ProtoClash_ClashGetBaseInfoReq', baseInfo(context)));
   return fights.map(({ winValid }) => winValid > 0);
 }
 
@@ -336,11 +336,11 @@ on('ProtoClash_ClashBattleReq', ({ heroStr }, context) => {
 });
 
 const shown = (player: Player, team: string) =>
-  heroesOf(player, team).map((hero) => ({
+  heroesInTeam(player, team).map((hero) => ({
     heroId: hero.id,
     lv: hero.level,
     star: hero.star,
-    heroQuality: quality(hero),
+    heroQuality: qualityOf(hero),
   }));
 
 /** The more the other one is ahead, the more a victory brings and the less a defeat costs. */
@@ -366,25 +366,29 @@ on('ProtoClash_ClashGetRewardReq', ({ id }, context) => {
 
 // The lords of the world fight too
 
-lordsDo(6 * HOUR, (lord, { server, random }) => {
-  if (!mayEnter(lord) || Object.keys(heroes(lord)).length < TEAMS * MOST_HEROES) return;
+addHabit(6 * HOUR, (lord, { server, random }) => {
+  if (!mayEnter(lord) || Object.keys(heroesOf(lord)).length < TEAMS * MOST_HEROES) return;
   const others = fightersOf(seasonOf(server));
   const rival = server.playerByUid(others[Math.floor(random() * others.length)] ?? 0);
   const [own, other] = [lord.uid, rival?.uid ?? 0].map((uid) => scoreOf(server, uid));
   setScore(server, lord.uid, own);
   if (!rival || rival === lord) return;
-  if (!isLord(rival.uid)) {
+  if (!isComputerPlayer(rival.uid)) {
     fightMatch(server, lord, teamsOf(lord, server)!, rival);
     return;
   }
-  const isWon = random() * (attributes(lord)[POWER] + attributes(rival)[POWER]) < attributes(lord)[POWER];
+  const isWon = random() * (attributesOf(lord)[POWER] + attributesOf(rival)[POWER]) < attributesOf(lord)[POWER];
   setScore(server, lord.uid, Math.max(1, own + change(own, other, isWon)));
 });
 
 // The end of a season
 
-onTurn('godOfWar', nextWeek, (server) => {
-  ranking(server).forEach(([uid], i) => payPlace(server, uid, SEASON_AWARDS, say('God of War'), i + 1));
+onPeriodEnd('godOfWar', nextWeek, (server) => {
+  ranking(server).forEach(([uid], i) => payRankPrize(server, uid, SEASON_AWARDS, translate('God of War'), i + 1));
   const season = seasonOf(server);
-  Object.assign(season, { scores: {}, since: {}, fighters: Object.keys(season.scores).map(Number).filter(isLord) });
+  Object.assign(season, {
+    scores: {},
+    since: {},
+    fighters: Object.keys(season.scores).map(Number).filter(isComputerPlayer),
+  });
 });

@@ -1,15 +1,15 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import { LAST_PLACE, stageLevel } from '../../src/pvp/arenaRules';
-import { attributes, LEVEL, POWER } from '../player/attributes';
+import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { lordCount, lordNumber } from '../lords/lords';
+import { countComputerPlayers, computerPlayerAt } from '../lords/lords';
 import type { Player } from '../core/Player';
-import { doAll, type Steps } from '../core/seconds';
+import { runSteps, type Steps } from '../core/seconds';
 import { setting } from '../core/tables';
-import { climber } from './climber';
+import { climberOf } from './climber';
 
 export const STAGES = 4;
 export const OFFERED = 5;
@@ -32,21 +32,21 @@ const known = ({ world }: GameServer): Readonly<Ladders> => world.look('arena', 
 
 /** Gives those of the world's lords a place who have come lately. */
 export function* seatLords(server: GameServer): Steps {
-  while (known(server).lords < lordCount(server)) {
+  while (known(server).lords < countComputerPlayers(server)) {
     const own = change(server);
-    seat(own.stages, lordNumber(server, own.lords++), server);
+    seat(own.stages, computerPlayerAt(server, own.lords++), server);
     yield;
   }
 }
 
 /** The ladders of all stages, with every lord of the world who is strong enough. */
-export function ladders(server: GameServer): readonly Stage[] {
-  if (known(server).lords < lordCount(server)) doAll(seatLords(server));
+export function laddersOf(server: GameServer): readonly Stage[] {
+  if (known(server).lords < countComputerPlayers(server)) runSteps(seatLords(server));
   return known(server).stages;
 }
 
 const levels = () => setting(Setting.RISE_LEVELS);
-const powerOf = (server: GameServer, uid: number) => attributes(server.playerByUid(uid)!)[POWER];
+const powerOf = (server: GameServer, uid: number) => attributesOf(server.playerByUid(uid)!)[POWER];
 
 /** Everybody begins anew, in the order in which he is looked for. */
 export function clearLadders(server: GameServer): void {
@@ -56,12 +56,12 @@ export function clearLadders(server: GameServer): void {
 /** A lord begins in the highest stage that his level opens, among those who are as strong as he is. */
 function seat(stages: Stage[], lord: Player, server: GameServer): void {
   if (!isOpen(lord, FunctionManageIdx.HOME_ARENA)) return;
-  const level = attributes(lord)[LEVEL];
+  const level = attributesOf(lord)[LEVEL];
   let stage = STAGES;
   while (stage > 1 && level < stageLevel(levels(), stage)) stage--;
-  climber(lord).stage = stage;
+  climberOf(lord).stage = stage;
   const { places } = stages[stage - 1];
-  const power = attributes(lord)[POWER];
+  const power = attributesOf(lord)[POWER];
   let from = 0;
   let to = places.length;
   while (from < to) {
@@ -75,13 +75,13 @@ function seat(stages: Stage[], lord: Player, server: GameServer): void {
 
 /** The last of the world's lords leaves the ladder. */
 function makeRoom(places: number[]): void {
-  const last = places.findLastIndex(isLord);
+  const last = places.findLastIndex(isComputerPlayer);
   if (last >= 0) places.splice(last, 1);
 }
 
 /** To the end of a ladder; on a full one lords make room for players. */
 function append(places: number[], uid: number): void {
-  if (places.length >= LAST_PLACE && !isLord(uid)) makeRoom(places);
+  if (places.length >= LAST_PLACE && !isComputerPlayer(uid)) makeRoom(places);
   if (places.length < LAST_PLACE) places.push(uid);
 }
 
@@ -92,7 +92,7 @@ export function takeBack(server: GameServer, stage: number, uid: number): void {
 
 /** From 1 on, 0 for none. */
 export const placeOf = (server: GameServer, stage: number, uid: number): number =>
-  ladders(server)[stage - 1].places.indexOf(uid) + 1;
+  laddersOf(server)[stage - 1].places.indexOf(uid) + 1;
 
 /** Whether a victory brings a place: any to whoever has none, else only a better one. */
 export const bringsPlace = (own: number, other: number): boolean => !own || (other > 0 && other < own);
@@ -115,8 +115,8 @@ export function rise(server: GameServer, stage: number, uid: number): void {
 
 /** Old worlds may still hold places that players have left for the next stage. */
 export function clearOldPlaces(server: GameServer): void {
-  ladders(server).forEach(({ places }, i) => {
-    const left = places.filter((uid) => !isLord(uid) && climber(server.playerByUid(uid)!).stage !== i + 1);
+  laddersOf(server).forEach(({ places }, i) => {
+    const left = places.filter((uid) => !isComputerPlayer(uid) && climberOf(server.playerByUid(uid)!).stage !== i + 1);
     for (const uid of left) rise(server, i + 1, uid);
   });
 }

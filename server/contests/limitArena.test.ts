@@ -2,14 +2,14 @@ import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './limitArena';
 import { keepBattle } from '../battle/battleReports';
 import type { GameServer } from '../core/GameServer';
-import { FIRST_LORD } from '../core/uids';
+import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { handlerOf } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { worldOf } from '../testing/worldOf';
@@ -29,12 +29,12 @@ const PREPARING = 1;
 const RUNNING = 2;
 
 it('three rings are held, fought for and paid for until the hour is over', () => {
-  const players = [7, 8, 9, FIRST_LORD, 10].map(
+  const players = [7, 8, 9, FIRST_COMPUTER_PLAYER, 10].map(
     (uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),
   );
   players.forEach((player, i) => {
-    attributes(player)[LEVEL] = 30;
-    for (const hero of Object.values(heroes(player))) Object.assign(hero, STRENGTHS[i]);
+    attributesOf(player)[LEVEL] = 30;
+    for (const hero of Object.values(heroesOf(player))) Object.assign(hero, STRENGTHS[i]);
   });
   const repelled: Record<number, number[]> = {};
   const server = {
@@ -65,7 +65,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
         request as never,
         new Context(server, player),
       ) as never as Record<string, never>,
-    team: [...Object.keys(heroes(player)), -1, -1, -1, -1, -1, -1].slice(0, 6).join(),
+    team: [...Object.keys(heroesOf(player)), -1, -1, -1, -1, -1, -1].slice(0, 6).join(),
   }));
   const status = () => Number(strong.ask('GetInfo').status);
   const send = (who: typeof weak, target: string) => who.ask('OnAtkUp', { teamId: 1, target, unStay: 0 });

@@ -1,5 +1,5 @@
-import { ranked } from '../core/ranked';
-import { payPlace } from '../social/rankPrizes';
+import { rankScores } from '../core/ranked';
+import { payRankPrize } from '../social/rankPrizes';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import type { BattleSetup } from '../../src/battle/sim/types';
 import { BattleType } from '../../src/core/BattleType';
@@ -12,30 +12,30 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
 import { BERTHS, fatigue, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limitArenaRules';
-import { isRunning, type Run, runs } from '../activities/schedule';
+import { isRunning, type Run, runningActivities } from '../activities/schedule';
 import { rankLogs } from '../activities/state';
 import { mailRewards } from '../social/letters';
-import { heroesOf } from '../battle/contestants';
-import { attributes, LEVEL } from '../player/attributes';
-import { meets } from '../player/functions';
+import { heroesInTeam } from '../battle/contestants';
+import { attributesOf, LEVEL } from '../player/attributes';
+import { meetsCondition } from '../player/functions';
 import { keepApart, KEPT_APART } from '../battle/battleReports';
-import { duelOf, fightOut } from '../battle/battles';
+import { duelOf, simulateBattle } from '../battle/battles';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { heroes, powerOf, quality, teamPower } from '../heroes/heroes';
+import { heroesOf, powerOf, qualityOf, teamPower } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { lordWho } from '../lords/lords';
-import { isLord } from '../core/uids';
+import { findComputerPlayer } from '../lords/lords';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { strengthen } from '../battle/strengthen';
 import { numberSetting, row, setting, table } from '../core/tables';
-import { CONQUEST, teams } from '../heroes/teams';
-import { healthLeft, weaken } from '../battle/wounds';
-import { say } from '../core/translation';
+import { CONQUEST, teamsOf } from '../heroes/teams';
+import { healthLeft, woundHeroes } from '../battle/wounds';
+import { translate } from '../core/translation';
 import { alwaysCounts, type Victories, worthOf } from './victories';
 
 const { COMBAT_TYPE_LIMIT_ARENA: BATTLE } = BattleType;
@@ -108,7 +108,7 @@ interface Contest {
 }
 
 const runOf = (server: GameServer): Run | undefined =>
-  runs({ server, now: server.now }).find(({ define }) => define.id === ACTIVITY);
+  runningActivities({ server, now: server.now }).find(({ define }) => define.id === ACTIVITY);
 
 const contestOf = ({ world }: GameServer) =>
   world.slice<Contest>('limitArena', () => ({
@@ -154,21 +154,21 @@ function berthRecord(server: GameServer, target: string, info = ''): Init<Messag
   const berth = contestOf(server).berths[target];
   const holder = berth && server.playerByUid(berth.uid);
   if (!holder) return { target, info };
-  const placed = heroesOf(holder, berth.heroes);
+  const placed = heroesInTeam(holder, berth.heroes);
   const legion = legionOf({ server, player: holder });
   return {
     target,
     info,
     playerUid: holder.uid,
     teamId: berth.team,
-    name: profile(holder).name,
-    heroTid: placed[0]?.id ?? profile(holder).icon,
+    name: profileOf(holder).name,
+    heroTid: placed[0]?.id ?? profileOf(holder).icon,
     hps: placed.map(({ uid, id }) => `${id},${healthOf(berth, uid)}`).join(';'),
     winTime: Math.floor(berth.since * 1000),
     winCount: berth.wins,
     easyWins: berth.easyWins ?? 0,
     gs: powerOf(holder, placed),
-    lv: attributes(holder)[LEVEL],
+    lv: attributesOf(holder)[LEVEL],
     factionPre: legion?.tag ?? '',
     factionName: legion?.name ?? '',
   };
@@ -179,7 +179,7 @@ const walkerRecord = (server: GameServer, walker: Walker): Init<Messages['ProtoA
   return {
     playerUid: walker.uid,
     teamId: walker.team,
-    heroTid: heroesOf(player, walker.heroes)[0]?.id ?? profile(player).icon,
+    heroTid: heroesInTeam(player, walker.heroes)[0]?.id ?? profileOf(player).icon,
     state: 1,
     infos: [walker.target, walker.from, String(Math.floor(walker.end * 1000))],
   };
@@ -187,7 +187,7 @@ const walkerRecord = (server: GameServer, walker: Walker): Init<Messages['ProtoA
 
 function ranking(server: GameServer) {
   const { points, since } = contestOf(server);
-  return ranked(points, since);
+  return rankScores(points, since);
 }
 
 function ranks(
@@ -199,7 +199,7 @@ function ranks(
     .map(([playerUid, point], i) => ({
       rank: i + 1,
       point,
-      name: profile(server.playerByUid(playerUid)!).name,
+      name: profileOf(server.playerByUid(playerUid)!).name,
       playerUid,
     }));
 }
@@ -250,8 +250,8 @@ on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
     actArenaTargetC: berthRecord(server, target),
     logList: (contestOf(server).logs[target] ?? []).map((params) => ({ landId: Text.HELD_OUT, params })),
     teamDetailStr: holder
-      ? heroesOf(holder, berth.heroes)
-          .map((hero) => [hero.id, hero.level, hero.star, hero.rank, quality(hero)].join())
+      ? heroesInTeam(holder, berth.heroes)
+          .map((hero) => [hero.id, hero.level, hero.star, hero.rank, qualityOf(hero)].join())
           .join(';')
       : '',
   };
@@ -259,7 +259,7 @@ on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
 
 // Orders
 
-const isFor = (player: Player, { plan }: Contest) => meets(player, row('ACTIVITY_PLAN', plan)?.level1 ?? '');
+const isFor = (player: Player, { plan }: Contest) => meetsCondition(player, row('ACTIVITY_PLAN', plan)?.level1 ?? '');
 
 on('ProtoActivity_ActArenaTeamUpReq', ({ teamId, teamStr }, { server, player, now }) => {
   const own = contender(player, server);
@@ -270,7 +270,7 @@ on('ProtoActivity_ActArenaTeamUpReq', ({ teamId, teamStr }, { server, player, no
   need(contestOf(server).status !== CLOSED && teamId >= 1 && teamId <= TEAMS, Text.NOT_OPEN);
   need(uids.length === PLACES && placed.length <= MOST_HEROES && new Set(placed).size === placed.length, Text.NO_TEAM);
   need(
-    placed.every((uid) => heroes(player)[uid] && !others.includes(uid)),
+    placed.every((uid) => heroesOf(player)[uid] && !others.includes(uid)),
     Text.NO_TEAM,
   );
   need(stateOf(own, teamId, now) < TeamStatus.STATIONED);
@@ -317,7 +317,7 @@ function leaveBerth(server: GameServer, target: string): void {
 }
 
 function rest(server: GameServer, { uid, team }: Pick<Berth, 'uid' | 'team'>, since = server.now): void {
-  const player = isLord(uid) ? null : server.playerByUid(uid);
+  const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
   if (!player) return;
   contender(player, server).times[team - 1] = [Math.floor(since * 1000), 0, 0];
   tell(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
@@ -363,7 +363,7 @@ function addPoints(server: GameServer, uid: number, points: number): void {
   const contest = contestOf(server);
   contest.points[uid] = (contest.points[uid] ?? 0) + points;
   (contest.since ??= {})[uid] = server.now;
-  const player = isLord(uid) ? null : server.playerByUid(uid);
+  const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
   if (player) tell(server, player, 'ProtoActivity_ActArenaMyPointUpReq', { point: contest.points[uid] });
 }
 
@@ -379,10 +379,10 @@ function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boole
   const setup = duelOf(attacker, walker.heroes, holder, berth.heroes, BATTLE);
   setup.defInfos = setup.defInfos.filter(({ heroInfo }) => healthOf(berth, heroInfo.heroUid!));
   strengthen(setup.defInfos, readProps(row('HBUFF', setting(Setting.HOLDER_BONUS))?.prop));
-  for (const { heroInfo } of setup.defInfos) weaken(heroInfo, healthOf(berth, heroInfo.heroUid!));
+  for (const { heroInfo } of setup.defInfos) woundHeroes(heroInfo, healthOf(berth, heroInfo.heroUid!));
   const strength = Math.max(0.2, 1 - (tiredness(server, berth) * TIRED) / 10_000);
   for (const side of setup.defBaseArr) side.dmgRate = Math.round(10_000 * strength);
-  const { star, data } = fightOut(setup);
+  const { star, data } = simulateBattle(setup);
   for (const { heroInfo } of setup.defInfos)
     berth.health[heroInfo.heroUid!] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
   return { isWon: star > 0, setup };
@@ -392,12 +392,12 @@ type Team = Pick<Berth, 'uid' | 'heroes'>;
 
 function strengthOf(server: GameServer, { uid, heroes: placed }: Team): number {
   const player = server.playerByUid(uid)!;
-  return powerOf(player, heroesOf(player, placed));
+  return powerOf(player, heroesInTeam(player, placed));
 }
 
 /** The world's lords are tired by everybody: together the weak drive away a strong one. */
 const tires = (server: GameServer, attacker: Team, holder: Team): boolean =>
-  isLord(holder.uid) || strengthOf(server, attacker) >= TIRING * strengthOf(server, holder);
+  isComputerPlayer(holder.uid) || strengthOf(server, attacker) >= TIRING * strengthOf(server, holder);
 
 /** The share of its points that it brings; `isEasy` if it costs the winner nothing. */
 function victory(server: GameServer, winner: Team & Pick<Berth, 'overWeaker'>, beaten: Team, isEasy = false): number {
@@ -433,8 +433,8 @@ function arrive(server: GameServer, walker: Walker): void {
   if (berth && result.setup && !result.isWon) {
     berth.wins++;
     if (!isTiring) berth.easyWins = (berth.easyWins ?? 0) + 1;
-    const names = [berth.uid, walker.uid].map((uid) => profile(server.playerByUid(uid)!).name);
-    const health = heroesOf(server.playerByUid(berth.uid)!, berth.heroes).map(({ uid }) => healthOf(berth, uid));
+    const names = [berth.uid, walker.uid].map((uid) => profileOf(server.playerByUid(uid)!).name);
+    const health = heroesInTeam(server.playerByUid(berth.uid)!, berth.heroes).map(({ uid }) => healthOf(berth, uid));
     const log = (logs[target] ??= []);
     const report = keepApart(server, `Ring${target}`, result.setup);
     log.push([...names, health.reduce((sum, one) => sum + one, 0), report].join());
@@ -444,7 +444,7 @@ function arrive(server: GameServer, walker: Walker): void {
     if (berth) rest(server, berth);
     const { uid, team, heroes: placed } = walker;
     berths[target] = { uid, team, heroes: placed, since: server.now, wins: 0, health: {} };
-    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     if (player) {
       contender(player, server).times[team - 1] = [0, 0, Math.floor(server.now * 1000)];
       tell(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
@@ -505,23 +505,23 @@ function goOn(server: GameServer, contest: Contest, { plan }: Run): void {
   }
   if (server.lords && now - contest.lordAt >= LORDS_EVERY) {
     contest.lordAt = now;
-    const lord = lordWho(server, Math.random, (one) => meets(one, plan.level1));
+    const lord = findComputerPlayer(server, Math.random, (one) => meetsCondition(one, plan.level1));
     const target = BERTHS[Math.floor(Math.random() * BERTHS.length)];
     const isBusy = !lord || BERTHS.some((one) => contest.berths[one]?.uid === lord.uid);
-    if (!isBusy) setOff(server, { uid: lord.uid, team: 1, heroes: teams(lord)[CONQUEST], target });
+    if (!isBusy) setOff(server, { uid: lord.uid, team: 1, heroes: teamsOf(lord)[CONQUEST], target });
   }
 }
 
 /** What his points have brought a player can be claimed until the next contest, which sends him the rest. */
 function sendUnclaimed(server: GameServer, { points }: Contest): void {
   for (const [uid, reached] of Object.entries(points)) {
-    const player = isLord(Number(uid)) ? null : server.playerByUid(Number(uid));
+    const player = isComputerPlayer(Number(uid)) ? null : server.playerByUid(Number(uid));
     if (!player) continue;
     const { claimed } = contender(player, server);
     const left = [...table('DYNASTY_AWARD').values()].filter(
       ({ id, type, integral }) => type === POINT_REWARDS && integral <= reached && !claimed.includes(id),
     );
-    mailRewards({ server, player }, { [say('The Three Rings')]: left.map(({ rewards }) => rewards) });
+    mailRewards({ server, player }, { [translate('The Three Rings')]: left.map(({ rewards }) => rewards) });
   }
 }
 
@@ -535,9 +535,9 @@ function finish(server: GameServer): void {
   rankLogs(server)[contest.plan] = board
     .slice(0, BERTHS.length)
     .map(([uid, points], i) => {
-      const { name, icon } = profile(server.playerByUid(uid)!);
+      const { name, icon } = profileOf(server.playerByUid(uid)!);
       return [uid, name, icon, points, i + 1].join();
     })
     .join(';');
-  board.forEach(([uid], i) => payPlace(server, uid, RANK_REWARDS, say('Three Rings'), i + 1));
+  board.forEach(([uid], i) => payRankPrize(server, uid, RANK_REWARDS, translate('Three Rings'), i + 1));
 }

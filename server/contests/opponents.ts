@@ -1,14 +1,15 @@
 import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
-import { POWER as BY_POWER } from '../core/Standings';
-import { lordWho } from '../lords/lords';
-import { attributes, POWER } from '../player/attributes';
+import { POWER_RANKING } from '../core/Standings';
+import { findComputerPlayer } from '../lords/lords';
+import { attributesOf, POWER } from '../player/attributes';
 
 const LORDS = 12;
 const STRONGEST = 100;
 
 /** How far apart two are, whoever of them is the stronger one. */
-export const apart = (lord: Player, strength: number): number => Math.abs(Math.log(attributes(lord)[POWER] / strength));
+export const powerGap = (lord: Player, strength: number): number =>
+  Math.abs(Math.log(attributesOf(lord)[POWER] / strength));
 
 /**
  * Opponents for whom a contest has found none, as in small worlds and on the first morning: some of the world's lords and the
@@ -19,9 +20,9 @@ export function otherOpponents(
   strength: number,
   fits: (lord: Player) => boolean,
 ): Player[] {
-  const lords = Array.from({ length: LORDS }, () => lordWho(server, Math.random, fits));
-  const strongest = server.standings.top(BY_POWER, STRONGEST).map(({ uid }) => server.playerByUid(uid));
+  const lords = Array.from({ length: LORDS }, () => findComputerPlayer(server, Math.random, fits));
+  const strongest = server.standings.top(POWER_RANKING, STRONGEST).map(({ uid }) => server.playerByUid(uid));
   return [...new Set([...lords, ...strongest])]
     .filter((one): one is Player => !!one && one.uid !== player.uid && fits(one))
-    .sort((a, b) => apart(a, strength) - apart(b, strength));
+    .sort((a, b) => powerGap(a, strength) - powerGap(b, strength));
 }

@@ -1,5 +1,5 @@
-import { ranked } from '../core/ranked';
-import { payPlace } from '../social/rankPrizes';
+import { rankScores } from '../core/ranked';
+import { payRankPrize } from '../social/rankPrizes';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY, HOUR } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -11,34 +11,34 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
 import { addReport } from './climber';
-import { apart, otherOpponents } from './opponents';
+import { powerGap, otherOpponents } from './opponents';
 import { alwaysCounts, type Victories, worthOf } from './victories';
-import { heroesOf } from '../battle/contestants';
+import { heroesInTeam } from '../battle/contestants';
 import { nextWeek, seasonNumber, weekStart } from '../core/weekly';
 import { payBack, sellOnlyIf, useAttempts } from '../modes/attempts';
-import { attributes, LEVEL, POWER } from '../player/attributes';
+import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { judgeHero, judgeTeam } from '../battle/bans';
 import { keepBattle } from '../battle/battleReports';
-import { duelOf, fightOut } from '../battle/battles';
+import { duelOf, simulateBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
-import { daily, nextDay } from '../core/daily';
-import { headOf, lendFrame } from '../player/frames';
+import { dailyCountsOf, nextDay } from '../core/daily';
+import { portraitOf, lendFrame } from '../player/frames';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { byPower, type Hero, powerOf, quality } from '../heroes/heroes';
+import { heroesByPower, type Hero, powerOf, qualityOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { anyLord, lordsDo } from '../lords/lords';
-import { isLord } from '../core/uids';
+import { anyComputerPlayer, addHabit } from '../lords/lords';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { onTurn } from '../core/periods';
-import { reach } from '../core/reach';
+import { profileOf } from '../player/profile';
+import { onPeriodEnd } from '../core/periods';
+import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
-import { saveTeam, teams } from '../heroes/teams';
+import { saveTeam, teamsOf } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
 
 const { COMBAT_TYPE_PANTHEON: BATTLE } = BattleType;
@@ -80,7 +80,7 @@ sellOnlyIf(BATTLE, ({ server }) => need(!isEnded(server, openTemple(server)), Te
 
 function ranking(server: GameServer, temple: number) {
   const { scores, since } = seasonOf(server).temples[temple - 1];
-  return ranked(scores, since);
+  return rankScores(scores, since);
 }
 
 function setScore({ now }: { now: number }, temple: Temple, uid: number, score: number): void {
@@ -119,16 +119,16 @@ function rows(server: GameServer, wanted?: number): Init<Messages['ProtoTemple.T
   const found = new Map<number, Init<Messages['ProtoTemple.TempleScoreInfo']>[]>();
   for (let temple = 1; temple <= openTemple(server); temple++)
     for (const [i, [uid, score]] of ranking(server, temple).entries()) {
-      if (wanted ? uid !== wanted : i >= SHOWN && isLord(uid)) continue;
+      if (wanted ? uid !== wanted : i >= SHOWN && isComputerPlayer(uid)) continue;
       found.set(uid, [...(found.get(uid) ?? []), { templeId: temple, score, rank: i + 1 }]);
     }
   return [...found].map(([uid, infos]) => {
     const player = server.playerByUid(uid)!;
     return {
       playerUid: uid,
-      playerLv: attributes(player)[LEVEL],
-      icon: headOf(player, server.now),
-      name: profile(player).name,
+      playerLv: attributesOf(player)[LEVEL],
+      icon: portraitOf(player, server.now),
+      name: profileOf(player).name,
       factionUid: legionOf({ server, player })?.uid ?? 0,
       infos,
     };
@@ -138,20 +138,20 @@ function rows(server: GameServer, wanted?: number): Init<Messages['ProtoTemple.T
 const ruleOf = (temple: number) => row('PANTHEON', temple)?.limite ?? '';
 
 const strongestAdmitted = (player: Player, temple: number): Hero[] =>
-  byPower(player)
+  heroesByPower(player)
     .map(({ hero }) => hero)
     .filter((hero) => admits(ruleOf(temple), [judgeHero(hero)]))
     .slice(0, MOST_HEROES);
 
 /** The saved team; for those whom the temple would not admit with it, the strongest whom it admits. */
-function teamFor(player: Player, temple: number, saved = teams(player)[BATTLE]): string {
+function teamFor(player: Player, temple: number, saved = teamsOf(player)[BATTLE]): string {
   if (saved && admits(ruleOf(temple), judgeTeam(player, saved))) return saved;
   return strongestAdmitted(player, temple)
     .map(({ uid }) => uid)
     .join();
 }
 
-const fighters = (player: Player, temple: number) => heroesOf(player, teamFor(player, temple));
+const fighters = (player: Player, temple: number) => heroesInTeam(player, teamFor(player, temple));
 
 const teamInfo = (team: Hero[]): Init<Messages['ProtoTemple.TempleEmbattleHeroInfo']>[] =>
   team.map((hero) => ({
@@ -159,7 +159,7 @@ const teamInfo = (team: Hero[]): Init<Messages['ProtoTemple.TempleEmbattleHeroIn
     heroLv: hero.level,
     heroStar: hero.star,
     armyId: hero.troop,
-    heroQuality: quality(hero),
+    heroQuality: qualityOf(hero),
   }));
 
 on('ProtoTemple_TempleGetTempleSeasonInfoReq', (_request, { server, player }) => ({
@@ -171,7 +171,7 @@ on('ProtoTemple_TempleGetTempleSeasonInfoReq', (_request, { server, player }) =>
 
 on('ProtoTemple_TempleGetTempleBaseInfoReq', (_request, { server, player }) => ({
   templeId: openTemple(server),
-  heroUidStr: teams(player)[BATTLE] ?? '',
+  heroUidStr: teamsOf(player)[BATTLE] ?? '',
   worshipTempleIdStr: visitor(player, server).worshipped.join(),
   worshipTempleIdNumStr: seasonOf(server)
     .temples.map(({ worships }, i) => `${i + 1}:${worships}`)
@@ -186,9 +186,9 @@ on('ProtoTemple_TempleGetTempleEmbattleInfoReq', ({ templeId, playerUid }, { ser
   const team = fighters(other, templeId);
   return {
     playerUid: other.uid,
-    playerLv: attributes(other)[LEVEL],
-    icon: headOf(other, server.now),
-    name: profile(other).name,
+    playerLv: attributesOf(other)[LEVEL],
+    icon: portraitOf(other, server.now),
+    name: profileOf(other).name,
     power: powerOf(other, team),
     info: teamInfo(team),
     factionUid: legionOf({ server, player: other })?.uid ?? 0,
@@ -217,7 +217,7 @@ function opponentOf(context: Context, temple: number): Player {
   const own = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
   // What he has taken off since his last fight may be back by the next one.
   const strength = Math.max(strengthIn(player, temple), visitor(player, server).strengths?.[ruleOf(temple)] ?? 0);
-  const distance = (lord: Player) => apart(lord, strength);
+  const distance = (lord: Player) => powerGap(lord, strength);
   const near = ranking(server, temple)
     .filter(([uid]) => uid !== player.uid)
     .sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own))
@@ -234,22 +234,22 @@ function opponentOf(context: Context, temple: number): Player {
 on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
   const { server, player, now } = context;
   const temple = openTemple(server);
-  need(mayEnter(player) && !isEnded(server, temple) && teams(player)[BATTLE], Text.NOT_OPEN);
-  needAdmitted(player, teams(player)[BATTLE], temple);
+  need(mayEnter(player) && !isEnded(server, temple) && teamsOf(player)[BATTLE], Text.NOT_OPEN);
+  needAdmitted(player, teamsOf(player)[BATTLE], temple);
   const own = visitor(player, server);
   // Whoever turns away finds the same opponent again.
   const other = server.playerByUid(own.match) ?? opponentOf(context, temple);
   own.match = other.uid;
   own.theirs = teamFor(other, temple, own.theirs);
-  const team = heroesOf(other, own.theirs);
-  const today = daily(player, now);
+  const team = heroesInTeam(other, own.theirs);
+  const today = dailyCountsOf(player, now);
   const showAnimation = !today.templeShow;
   today.templeShow = 1;
   return {
     playerUid: other.uid,
-    name: profile(other).name,
+    name: profileOf(other).name,
     score: seasonOf(server).temples[temple - 1].scores[other.uid] ?? FIRST_SCORE,
-    icon: headOf(other, now),
+    icon: portraitOf(other, now),
     info: teamInfo(team),
     power: powerOf(other, team),
     showAnimation,
@@ -264,7 +264,7 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   const rival = server.playerByUid(own.match);
   need(rival && !isEnded(server, temple), Text.IS_OVER);
   // The team may have been changed since the match.
-  needAdmitted(player, teams(player)[BATTLE], temple);
+  needAdmitted(player, teamsOf(player)[BATTLE], temple);
   const sides = [
     { lord: player, team: teamFor(player, temple) },
     { lord: rival, team: teamFor(rival, temple, own.theirs) },
@@ -274,14 +274,14 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   (own.strengths ??= {})[ruleOf(temple)] = strengthIn(player, temple);
   own.match = 0;
   own.theirs = undefined;
-  const isWon = fightOut(setup).star > 0;
+  const isWon = simulateBattle(setup).star > 0;
   if (isWon) countChallenge(context, FunctionManageIdx.HOME_PANTHEON);
   const visited = seasonOf(server).temples[temple - 1];
   const { scores } = visited;
   const place = () => ranking(server, temple).findIndex(([uid]) => uid === player.uid) + 1;
   const before = scores[player.uid] ?? FIRST_SCORE;
   const placeBefore = place();
-  const [ours, theirs] = sides.map(({ lord, team }) => powerOf(lord, heroesOf(lord, team)));
+  const [ours, theirs] = sides.map(({ lord, team }) => powerOf(lord, heroesInTeam(lord, team)));
   const strength = theirs / ours;
   const share = () =>
     alwaysCounts(rival.uid, strength) ? 1 : worthOf((visited.victories ??= {}), player.uid, rival.uid, strength);
@@ -294,8 +294,8 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
       one,
       {
         reUid: other.uid,
-        oppositeName: profile(other).name,
-        lv: attributes(other)[LEVEL],
+        oppositeName: profileOf(other).name,
+        lv: attributesOf(other)[LEVEL],
         challengeValid: String(attacked),
         winValid: String(isWon === attacked),
         rankChange: change,
@@ -307,7 +307,7 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
     );
   // A newcomer comes from below all others; the result window shows him without an old place.
   report(player, rival, true, (placeBefore || ranking(server, temple).length + 1) - place());
-  if (!isLord(rival.uid)) report(rival, player, false, 0);
+  if (!isComputerPlayer(rival.uid)) report(rival, player, false, 0);
   context.push('ProtoTemple_TempleGetTempleRankInfoReq', { infos: rows(server, player.uid) });
   return { winValid: Number(isWon), addScore: scores[player.uid] - before, addRank: placeBefore - place() };
 });
@@ -328,7 +328,7 @@ on('ProtoTemple_TemplePlayerExistTempleReq', () => ({}));
 
 // The lords of the world come and go
 
-lordsDo(4 * HOUR, (lord, { server, now, random }) => {
+addHabit(4 * HOUR, (lord, { server, now, random }) => {
   const temple = openTemple({ now });
   // What they do late, after a rest of the server, belongs to a season that is settled.
   if (!mayEnter(lord) || (lord.uid + temple) % VISITORS || weekStart(now) < weekStart(server.now)) return;
@@ -337,8 +337,8 @@ lordsDo(4 * HOUR, (lord, { server, now, random }) => {
     visited.worships++;
     return;
   }
-  const rival = anyLord(server, random) ?? lord;
-  const isWon = random() * (attributes(lord)[POWER] + attributes(rival)[POWER]) < attributes(lord)[POWER];
+  const rival = anyComputerPlayer(server, random) ?? lord;
+  const isWon = random() * (attributesOf(lord)[POWER] + attributesOf(rival)[POWER]) < attributesOf(lord)[POWER];
   const before = visited.scores[lord.uid] ?? FIRST_SCORE;
   setScore({ now }, visited, lord.uid, before + (isWon ? GAIN : -LOSS) + Math.floor(random() * 9));
 });
@@ -356,8 +356,8 @@ function settleEnded(server: GameServer): void {
 
 everySecond(settleEnded);
 // The server may rest from then on: who has bought attempts is known only on that day.
-onTurn('temples', ({ now }) => nextDay(now), settleEnded);
-onTurn('pantheon', nextWeek, (server) => {
+onPeriodEnd('temples', ({ now }) => nextDay(now), settleEnded);
+onPeriodEnd('pantheon', nextWeek, (server) => {
   settleEnded(server);
   seasonOf(server).temples = freshTemples();
 });
@@ -365,7 +365,7 @@ onTurn('pantheon', nextWeek, (server) => {
 function settle(server: GameServer, temple: number): void {
   const { rankType, headFrame, name } = row('PANTHEON', temple)!;
   const places = ranking(server, temple);
-  places.forEach(([uid], i) => payPlace(server, uid, rankType, name, i + 1));
-  const first = places.length && !isLord(places[0][0]) && server.playerByUid(places[0][0]);
-  if (first) reach(server, first, (context) => lendFrame(context, headFrame, server.now + FRAME_DAYS * DAY));
+  places.forEach(([uid], i) => payRankPrize(server, uid, rankType, name, i + 1));
+  const first = places.length && !isComputerPlayer(places[0][0]) && server.playerByUid(places[0][0]);
+  if (first) changePlayer(server, first, (context) => lendFrame(context, headFrame, server.now + FRAME_DAYS * DAY));
 }

@@ -5,23 +5,23 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { RequestName } from '../../src/proto/Proto';
-import { onEnd } from '../activities/endings';
-import { isRunning, type Run, runs } from '../activities/schedule';
+import { onActivityEnd } from '../activities/endings';
+import { isRunning, type Run, runningActivities } from '../activities/schedule';
 import { rankLogs } from '../activities/state';
 import type { GameServer } from '../core/GameServer';
-import { on, onGone } from '../core/handlers';
-import { lordsOf } from '../lords/lords';
-import { isLord } from '../core/uids';
+import { on, onPlayerOffline } from '../core/handlers';
+import { computerPlayersOf } from '../lords/lords';
+import { isComputerPlayer } from '../core/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
-import { membership } from '../legion/legions';
+import { membershipOf } from '../legion/legions';
 import type { Player } from '../core/Player';
-import { meets } from '../player/functions';
-import { profile } from '../player/profile';
+import { meetsCondition } from '../player/functions';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const QUADRANTS = 4;
 const WRONG_ANSWERS = 3;
@@ -90,7 +90,7 @@ function roundOf(server: GameServer, run: Run): Round {
   if (known?.start === run.start) return known;
   const questions = ArrayUtil.shuffle([...table('QUESTIONSANSWERS').values()].map(({ id }) => id));
   const contestants = new Map(
-    lordsOf(server)
+    computerPlayersOf(server)
       .slice(0, LORDS)
       .map((lord, place) => [lord.uid, contestant(lord, true, place)]),
   );
@@ -109,8 +109,8 @@ function roundOf(server: GameServer, run: Run): Round {
 
 const playerRecord = ({ player, pos }: Contestant) => ({
   playerUid: player.uid,
-  name: profile(player).name,
-  defId: profile(player).icon,
+  name: profileOf(player).name,
+  defId: profileOf(player).icon,
   pos,
 });
 
@@ -133,10 +133,10 @@ function rankingFor(round: Round, uid: number, most = Infinity) {
   return {
     ranks: all.slice(0, most).map(({ player, points }) => ({
       playerUid: player.uid,
-      name: profile(player).name,
-      defId: profile(player).icon,
+      name: profileOf(player).name,
+      defId: profileOf(player).icon,
       point: points,
-      factionId: membership(player).legion,
+      factionId: membershipOf(player).legion,
     })),
     rank: own + 1,
     point: all[own]?.points ?? 0,
@@ -171,7 +171,7 @@ function ask(server: GameServer, round: Round, index: number, asked: number): vo
   round.state = { qdt: [Math.floor(asked)], id, index: index + 1, answers: round.answers };
   const right = round.answers.indexOf(0) + 1;
   const moves = [...round.contestants.values()]
-    .filter(({ player }) => server.lords && lordsOf(server).includes(player))
+    .filter(({ player }) => server.lords && computerPlayersOf(server).includes(player))
     .map((lord) => {
       lord.quadrant = Math.random() < WISDOM ? right : 1 + Math.floor(Math.random() * QUADRANTS);
       lord.pos = spotIn(lord.quadrant, lord.place);
@@ -188,22 +188,22 @@ function finish(server: GameServer, run: Run, round: Round): void {
   rankLogs(server)[run.plan.id] = all
     .slice(0, numberSetting(Setting.QUIZ_PLACES))
     .map(({ player, points }) =>
-      [profile(player).icon, profile(player).name, points, membership(player).legion || '', player.uid].join(','),
+      [profileOf(player).icon, profileOf(player).name, points, membershipOf(player).legion || '', player.uid].join(','),
     )
     .join(';');
   all.forEach(({ player, points }, at) => {
     const award = [...table('RANK_AWARD').values()].find(
       ({ type, rankMin, rankMax }) => type === AWARDS && at + 1 >= rankMin && at + 1 <= rankMax,
     );
-    if (!award || isLord(player.uid)) return;
-    const text = say('You came in as number {s1} with {s2} points.', at + 1, points);
-    const letter = { kind: MailKind.SYSTEM, title: run.plan.name, text, sender: say('The Chancellor') };
+    if (!award || isComputerPlayer(player.uid)) return;
+    const text = translate('You came in as number {s1} with {s2} points.', at + 1, points);
+    const letter = { kind: MailKind.SYSTEM, title: run.plan.name, text, sender: translate('The Chancellor') };
     sendLater(server, { uid: player.uid, letter: { ...letter, rewards: award.reward } });
   });
 }
 
 const quizOf = (server: GameServer) =>
-  runs({ server, now: server.now }).find((run) => run.define.panelid === PanelManageIdx.ACTIVITY_QA);
+  runningActivities({ server, now: server.now }).find((run) => run.define.panelid === PanelManageIdx.ACTIVITY_QA);
 
 everySecond((server) => {
   const run = quizOf(server);
@@ -230,7 +230,7 @@ everySecond((server) => {
 });
 
 /** The server may rest before the last question. */
-onEnd(PanelManageIdx.ACTIVITY_QA, (server, run) => {
+onActivityEnd(PanelManageIdx.ACTIVITY_QA, (server, run) => {
   const round = roundOf(server, run);
   if (round.told !== OVER && Object.keys(scoresOf(server).points).length) finish(server, run, round);
 });
@@ -245,7 +245,7 @@ function roundNow(server: GameServer): Round {
 on('ProtoQuest_QuestEnterReq', (_request, context) => {
   const { server, player } = context;
   const round = roundNow(server);
-  need(meets(player, quizOf(server)!.plan.level1), Text.NOT_OPEN);
+  need(meetsCondition(player, quizOf(server)!.plan.level1), Text.NOT_OPEN);
   let own = round.contestants.get(player.uid);
   if (!own) round.contestants.set(player.uid, (own = contestant(player, false, round.contestants.size)));
   if (!own.isHere) tell(server, round, 'ProtoQuest_QuestAddCharReq', { type: ENTERED, player: playerRecord(own) });
@@ -264,7 +264,7 @@ function leave(server: GameServer, player: Player): void {
 }
 
 on('ProtoQuest_QuestQuitReq', (_request, { server, player }) => leave(server, player));
-onGone(({ server, player }) => leave(server, player));
+onPlayerOffline(({ server, player }) => leave(server, player));
 
 /** Where he stands is what counts, whatever he calls it. */
 on('ProtoQuest_QuestMoveAndAnswerReq', ({ pos }, { server, player }) => {

@@ -1,4 +1,4 @@
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 
 /** How often each has beaten whom in a contest, by "winner>loser". */
 export type Victories = Record<string, number>;
@@ -24,4 +24,4 @@ const EQUAL = 0.6;
  * Whether a victory brings all its points however often it is won: where the same few meet all evening, those over equals do, and
  * those over the world's lords, who never lose on purpose.
  */
-export const alwaysCounts = (loser: number, strength: number): boolean => isLord(loser) || strength >= EQUAL;
+export const alwaysCounts = (loser: number, strength: number): boolean => isComputerPlayer(loser) || strength >= EQUAL;

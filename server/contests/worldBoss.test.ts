@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { BOSS_KEY } from '../../src/fieldmap/rules';
 import type { Reply, RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, LEVEL, POWER } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, POWER } from '../player/attributes';
 import { changeFight, fightOf } from './bossFight';
 import { Context } from '../core/Context';
 import '../court/kingsTreasure';
@@ -16,9 +16,9 @@ import { BEASTS_TREASURE, chestsOf, treasureInfo } from '../field/treasure';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
 import { handlerOf } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
-import { FIRST_LORD } from '../core/uids';
-import { mailbox } from '../social/mails';
+import { heroesOf } from '../heroes/heroes';
+import { FIRST_COMPUTER_PLAYER } from '../core/uids';
+import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { fighter } from '../testing/fighter';
@@ -32,9 +32,10 @@ const SATURDAY = 20_834 * DAY + 19 * 3600;
 it('players strike at the boss until he falls; damage, place and the last blow are paid once, and everybody opens a box', () => {
   const players = [7, 8].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
   players.forEach((player, weak) => {
-    attributes(player)[LEVEL] = 30;
-    Object.assign(attributes(player), { [GOLD]: 1000, [POWER]: 200_000 });
-    for (const hero of Object.values(heroes(player))) Object.assign(hero, weak ? { level: 1 } : { level: 90, star: 8 });
+    attributesOf(player)[LEVEL] = 30;
+    Object.assign(attributesOf(player), { [GOLD]: 1000, [POWER]: 200_000 });
+    for (const hero of Object.values(heroesOf(player)))
+      Object.assign(hero, weak ? { level: 1 } : { level: 90, star: 8 });
   });
   const winnersTold: unknown[] = [];
   const blows: { playerUid: number; time: number }[] = [];
@@ -83,19 +84,19 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   expect(() => weak('RevivePlayer', { type: 0 })).toThrow();
   pass(10);
   weak('RevivePlayer', { type: 1 });
-  expect(attributes(players[1])[GOLD]).toBe(995);
+  expect(attributesOf(players[1])[GOLD]).toBe(995);
 
   // A lord of the world strikes as players do.
-  players.push(new Player({ uid: FIRST_LORD, account: 'l', created: 0, slices: {} }, () => {}));
-  attributes(players[2])[LEVEL] = 30;
+  players.push(new Player({ uid: FIRST_COMPUTER_PLAYER, account: 'l', created: 0, slices: {} }, () => {}));
+  attributesOf(players[2])[LEVEL] = 30;
   Object.assign(server, { lords: 1 });
   server.world.slice('lords', () => ({ count: 0, minute: 0 })).count = 1;
   pass(server.now % 2 ? 1 : 2);
   Object.assign(server, { lords: 0 });
-  expect(blows.at(-1)).toMatchObject({ playerUid: FIRST_LORD, time: server.now + BETWEEN_ATTACKS });
+  expect(blows.at(-1)).toMatchObject({ playerUid: FIRST_COMPUTER_PLAYER, time: server.now + BETWEEN_ATTACKS });
 
   strong('BugBuff', { num: 5 });
-  expect(attributes(players[0])[GOLD]).toBe(1000 - 120);
+  expect(attributesOf(players[0])[GOLD]).toBe(1000 - 120);
   strong('Attack');
   weak('BugBuff', { num: 5 });
   while (!fightOf(server).killer) {
@@ -105,9 +106,9 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   pass(1);
   expect(fightOf(server).killer).toBe(7);
   expect(winnersTold, 'who looks on sees the end').toEqual([[8, 7]]);
-  const letters = (player: Player) => mailbox(player, server.now).mails.filter(({ title }) => title === 'World Boss');
+  const letters = (player: Player) => mailboxOf(player, server.now).mails.filter(({ title }) => title === 'World Boss');
   expect([letters(players[0]).length, letters(players[1]).length]).toEqual([2, 1]);
-  const last = mailbox(players[1], server.now).mails.at(-1);
+  const last = mailboxOf(players[1], server.now).mails.at(-1);
   expect(last?.rewards, 'for strength that came too late').toBe('3:10001:120');
   const { reward } = strong('GetReward', { id: -1 });
   expect(reward.split(',').length).toBeGreaterThan(1);
@@ -119,13 +120,13 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   Object.assign(server, { now: fightOf(server).closes });
   pass(1);
   const left = (player: Player) =>
-    mailbox(player, server.now).mails.filter(({ title }) => title === 'Rewards of the boss').length;
+    mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Rewards of the boss').length;
   expect(players.slice(0, 2).map(left)).toEqual([0, 1]);
   expect(() => weak('GetReward', { id: -1 })).toThrow();
 
   // The server rests from one fight into the next.
   const places = () =>
-    mailbox(players[1], server.now).mails.filter(({ text }) => text.includes('You took place 1')).length;
+    mailboxOf(players[1], server.now).mails.filter(({ text }) => text.includes('You took place 1')).length;
   const paid = places();
   while (fightOf(server).start < server.now) pass(3600);
   pass(fightOf(server).start + 60 - server.now);
@@ -137,8 +138,8 @@ it('players strike at the boss until he falls; damage, place and the last blow a
 
 it('holds out as long as those are strong who may strike at him, not all lords, and longer where players come', () => {
   const lords = Array.from({ length: 10 }, (_, i) => {
-    const lord = new Player({ uid: FIRST_LORD + i, account: '', created: 0, slices: {} }, () => {});
-    return Object.assign(attributes(lord), i ? { [POWER]: 1000 } : { [LEVEL]: 30, [POWER]: 1_000_000 }) && lord;
+    const lord = new Player({ uid: FIRST_COMPUTER_PLAYER + i, account: '', created: 0, slices: {} }, () => {});
+    return Object.assign(attributesOf(lord), i ? { [POWER]: 1000 } : { [LEVEL]: 30, [POWER]: 1_000_000 }) && lord;
   });
   const server = { ...worldOf(() => lords), now: EVENING - 60, lords: lords.length, everyone: [] };
   server.world.slice('lords', () => ({ count: lords.length, minute: Math.floor(server.now / 60) }));
@@ -197,7 +198,7 @@ it('on other evenings a beast roams the wide land; whoever catches it does it ha
     clock(march.until + 0.1);
     return march;
   };
-  const team = Object.keys(heroes(player));
+  const team = Object.keys(heroesOf(player));
   const fight = changeFight(server as never);
   fight.life = 1e9;
   expect(hunt(team.slice(0, 3)).status).toBe(Status.FIGHTS);

@@ -18,8 +18,8 @@ import {
   isFought,
   openBox,
   rankRecords,
-  strike,
-  tellWinner,
+  strikeBoss,
+  sendWinner,
   untaken,
   teamAgainst,
   watch,
@@ -33,8 +33,8 @@ import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
-import { renews } from '../core/renewals';
-import { give, hold, ITEM, pay } from '../player/rewards';
+import { renewWhenChanged } from '../core/renewals';
+import { give, holdGold, ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
@@ -53,7 +53,7 @@ on('ProtoWorldBoss_WorldBossGetIntoReq', (_request, { player }) => watch(player)
 
 on('ProtoWorldBoss_WorldBossInitReq', (_request, { server, player }) => fightInfo(server, player));
 /** Whoever is elsewhere sees as well that a boss has come, how much he can bear, or that he is beaten. */
-renews('ProtoWorldBoss_WorldBossInitReq', ({ server }) => {
+renewWhenChanged('ProtoWorldBoss_WorldBossInitReq', ({ server }) => {
   const { start, life, killer } = fightOf(server);
   return [start, life, killer].join();
 });
@@ -70,7 +70,7 @@ function attack({ server, player, now }: Context) {
   need(fight.kind === BossActivityID.WMAPBoss && isFought(fight, now), Text.IS_OVER);
   const own = fighter(server, player);
   const { team, power } = teamAgainst(player, TYPE);
-  const report = strike(server, player, team[0], power * (1 + (own.buffs * BUFF) / 10_000));
+  const report = strikeBoss(server, player, team[0], power * (1 + (own.buffs * BUFF) / 10_000));
   own.reviveAt = report.time;
   return report;
 }
@@ -78,7 +78,7 @@ function attack({ server, player, now }: Context) {
 on('ProtoWorldBoss_WorldBossAttackReq', (_request, context) => {
   need(fighter(context.server, context.player).reviveAt <= context.now);
   const report = attack(context);
-  tellWinner(context, report);
+  sendWinner(context, report);
   return report;
 });
 
@@ -98,7 +98,7 @@ on('ProtoWorldBoss_WorldBossRevivePlayerReq', ({ type }, context) => {
   }
   const report = attack(context);
   context.pushAfter('ProtoWorldBoss_WorldBossAttackReq', report);
-  tellWinner(context, report);
+  sendWinner(context, report);
   return { reviveCount: own.revives };
 });
 
@@ -112,7 +112,7 @@ on('ProtoWorldBoss_WorldBossBugBuffReq', ({ num: count }, context) => {
   const own = fighter(server, player);
   need((count === 1 || count === PACK) && own.buffs < most);
   const price = count === 1 ? nextPrice(prices, own.buffs) : packPrice(prices, own.buffs, most).price;
-  hold(context, price);
+  holdGold(context, price);
   own.buffs = Math.min(most, own.buffs + count);
   const unused = (changeFight(server).unused ??= {});
   unused[player.uid] = (unused[player.uid] ?? 0) + price;

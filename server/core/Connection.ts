@@ -5,10 +5,10 @@ import { steadyNow } from '../../src/engine/platform/steadyNow';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeReply, type RequestName, requestName, requestType } from '../../src/proto/Proto';
 import { answersAgain, forgetAnswers, keepAnswer } from './answersAgain';
-import { atOnce, whenSure } from './atOnce';
+import { allOrNothing, afterSuccess } from './atOnce';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
-import { grant, prepare, tellAfter, tellAtLogin, tellGone } from './handlers';
+import { answerRequest, runBeforeHandlers, sendAfterAnswer, sendAtLogin, runOfflineHandlers } from './handlers';
 import { lengthOf, mostText } from './lengths';
 import { keepTime } from './periods';
 import type { Secret } from './passwords';
@@ -131,7 +131,7 @@ export class Connection {
   leave(): void {
     const { player } = this;
     this.player = null;
-    if (player) tellGone(new Context(this.server, player));
+    if (player) runOfflineHandlers(new Context(this.server, player));
   }
 
   cut(): void {
@@ -246,9 +246,9 @@ export class Connection {
     }
     let told: Push[] | null = null;
     try {
-      prepare(name, context, request);
-      atOnce(
-        () => grant(name, request, context),
+      runBeforeHandlers(name, context, request);
+      allOrNothing(
+        () => answerRequest(name, request, context),
         (reply, hasChanged) => {
           if (name !== LOGIN && hasChanged) told = [...context.before, { name, body: reply }];
           this.pushAll(context.before);
@@ -265,7 +265,7 @@ export class Connection {
     if (name === LOGIN) this.player = context.player;
     // What he has changed himself is told with the answer.
     this.owesNews = !told && name !== LOGIN && !context.guideStep;
-    if (!this.owesNews) tellAfter(context);
+    if (!this.owesNews) sendAfterAnswer(context);
     if (told) keepAnswer(this.token, sequence, this.server.now, [...told, ...context.before, ...context.after]);
     // A client that has just come asks for all of that anyway.
     if (name !== LOGIN) this.pushAll(context.before);
@@ -278,7 +278,7 @@ export class Connection {
         this.hasToldAgain = true;
       }
       const news = new Context(this.server, context.player);
-      tellAtLogin(news, hasCome, isMended);
+      sendAtLogin(news, hasCome, isMended);
       this.pushAll([...news.before, ...news.after]);
     }
   }
@@ -287,7 +287,7 @@ export class Connection {
     if (!this.owesNews || !this.player) return;
     this.owesNews = false;
     const news = new Context(this.server, this.player);
-    tellAfter(news);
+    sendAfterAnswer(news);
     this.pushAll([...news.before, ...news.after]);
   }
 
@@ -345,7 +345,7 @@ export class Connection {
 
   /** Sends what is written already. */
   deliver(frame: Uint8Array): void {
-    whenSure(() => {
+    afterSuccess(() => {
       if (this.server.limits.enforced && this.held > MOST_HELD) this.cut();
       else if (this.isOpen) {
         this.untold += frame.length;

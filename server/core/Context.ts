@@ -1,6 +1,6 @@
 import type { Init } from '../../src/proto/codec';
 import type { Reply, RequestName } from '../../src/proto/Proto';
-import { ifUndone } from './atOnce';
+import { onRollback } from './atOnce';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
 
@@ -33,12 +33,12 @@ export class Context {
   /** Tells the client of a change; it arrives before the reply, since the reply's handler compares with it. */
   push<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
     this.before.push({ name, body });
-    ifUndone(() => this.before.pop());
+    onRollback(() => this.before.pop());
   }
 
   /** For records whose step the reply itself carries. */
   pushAfter<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
     this.after.push({ name, body });
-    ifUndone(() => this.after.pop());
+    onRollback(() => this.after.pop());
   }
 }

@@ -14,13 +14,13 @@ import { Guests } from './Guests';
 import { Limits } from './Limits';
 import { answerPage, hearOne } from './pages';
 import type { Player } from './Player';
-import { lastMomentBefore, passTurns } from './periods';
+import { lastMomentBefore, settleEndedPeriods } from './periods';
 import { need, refuse } from './Refusal';
 import { letSecondPass } from './seconds';
 import { type Season, seasonAt } from './season';
 import type { WorldSlices } from './Slices';
 import type { Standings } from './Standings';
-import { noPlace } from './startSettings';
+import { listenError } from './startSettings';
 import { steadyClock } from './steadyClock';
 import type { Secret } from './passwords';
 import { Store, TRY_AGAIN_MS } from './Store';
@@ -176,7 +176,7 @@ export class GameServer {
       sockets.once('error', reject);
     }).catch((error) => {
       store.close();
-      throw noPlace(error, port, host);
+      throw listenError(error, port, host);
     });
     const limited = new Limits(limits);
     const server = new GameServer(pages, sockets, forDevelopers, store, limited, lords, tutorial, begins, known);
@@ -184,7 +184,7 @@ export class GameServer {
       if (isWelcome(request)) answerPage(server, request, response);
       else response.writeHead(403).end();
     });
-    passTurns(server);
+    settleEndedPeriods(server);
     return server;
   }
 
@@ -230,7 +230,7 @@ export class GameServer {
 
   set clockOffset(seconds: number) {
     this.world.slice('clock', () => this.clock).offset = seconds;
-    passTurns(this);
+    settleEndedPeriods(this);
     this.waitForSecond();
   }
 

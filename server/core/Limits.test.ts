@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { HOUR } from '../../src/core/day';
 import { GameServer } from './GameServer';
-import { hashNow, type Secret } from './passwords';
+import { hashPassword, type Secret } from './passwords';
 import { Refusal } from './Refusal';
 import { keepSession } from './sessions';
 import { FIRST_UID } from './uids';
@@ -84,7 +84,7 @@ it('takes a mistyped account for none, and a new one where somebody wants one', 
 
 it('lets five hundred players of one address come back at once', () => {
   // One for all: a secret takes long on purpose.
-  const secret = hashNow('x');
+  const secret = hashPassword('x');
   const come = (name: string) => enter('school', name, 'x', false, secret);
   const names = Array.from({ length: 60 }, (_, i) => `player${i}`);
   expect(names.map(come)).toEqual(names);

@@ -1,4 +1,4 @@
-import { ifUndone, keepAsItIs } from './atOnce';
+import { onRollback, keepAsItIs } from './atOnce';
 import { entriesOf, rowOf } from './entryRows';
 import { closed, type HandOut, watched } from './watched';
 
@@ -120,7 +120,7 @@ export class WorldSlices extends Slices {
     if (this.made.delete(name)) this.touch(name);
     touch();
     if (before) keepAsItIs(before, touch);
-    ifUndone(() => {
+    onRollback(() => {
       if (before) all[key] = before;
       else delete all[key];
       touch();

@@ -1,12 +1,12 @@
 import type Database from 'libsql';
-import { complain } from './complain';
+import { reportError } from './complain';
 import type { Player } from './Player';
 import { statements, writeRows } from './statements';
 
 /** The ranking of lords by their power. */
-export const POWER = 101;
+export const POWER_RANKING = 101;
 /** The one by their level. */
-export const LEVELS = 102;
+export const LEVEL_RANKING = 102;
 
 /** Where a lord stands in one ranking. */
 export interface Standing {
@@ -90,7 +90,7 @@ export class Standings {
         standing = player.read(() => rule(player, this.now()), asks);
         shownText = JSON.stringify(standing?.shown) ?? '';
       } catch (error) {
-        complain(`Ranking ${type} cannot place some lords, who stay where they were:`, error);
+        reportError(`Ranking ${type} cannot place some lords, who stay where they were:`, error);
         continue;
       }
       const { score: [a, b = 0] = [], name = '' } = standing ?? {};

@@ -2,10 +2,10 @@
 export class StartError extends Error {}
 
 /** One line that says what to do; anything unforeseen keeps its stack. */
-export const tell = (error: unknown): void => console.error(error instanceof StartError ? error.message : error);
+export const printError = (error: unknown): void => console.error(error instanceof StartError ? error.message : error);
 
 /** For a program that cannot go on. */
 export function giveUp(error: unknown): never {
-  tell(error);
+  printError(error);
   process.exit(1);
 }

@@ -4,13 +4,13 @@ import { copyFileSync, readdirSync, readFileSync, rmSync, writeFileSync } from '
 import { join } from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { seeded } from '../../src/core/seeded';
-import { bag } from '../player/rewards';
-import { atOnce } from './atOnce';
+import { bagOf } from '../player/rewards';
+import { allOrNothing } from './atOnce';
 import { saveByEntry } from './entryRows';
-import { hashNow } from './passwords';
+import { hashPassword } from './passwords';
 import { refuse } from './Refusal';
 import { keepSession } from './sessions';
-import { POWER, rankBy } from './Standings';
+import { POWER_RANKING, rankBy } from './Standings';
 import { Store } from './Store';
 import { copyWorld } from './worldFile';
 import { dataFolder } from '../testing/dataFolder';
@@ -30,13 +30,13 @@ beforeEach(() => {
 it('keeps players and the world over a restart, and loads only who is asked for', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
-  bag(livia)[20001] = 7;
+  bagOf(livia)[20001] = 7;
   first.world.slice('cities', () => ({ held: [3] }));
   first.close();
   const second = new Store(folder);
   expect(second.login('livia', 'guess', 6)).toBeNull();
   const again = second.byUid(livia.uid)!;
-  expect([again.record, bag(again)[20001], Object.keys(again.record.slices)]).toMatchObject([
+  expect([again.record, bagOf(again)[20001], Object.keys(again.record.slices)]).toMatchObject([
     { account: 'livia', created: 5 },
     7,
     ['bag'],
@@ -67,7 +67,7 @@ it('lets accounts of earlier versions in, and makes their passwords as hard to g
 
 it('lets whoever comes back in his session in without hashing his password, also after a restart', async () => {
   const first = new Store(folder);
-  const livia = first.login('livia', 'secret', 5, hashNow('secret'))!;
+  const livia = first.login('livia', 'secret', 5, hashPassword('secret'))!;
   keepSession(livia, 'her token');
   first.close();
   const second = new Store(folder);
@@ -106,7 +106,7 @@ it('keeps what could not be written for the next time, and lets newcomers in mea
   store.save();
   const other = new Database(join(folder, 'world.db'));
   other.exec('BEGIN IMMEDIATE');
-  bag(livia)[20001] = 7;
+  bagOf(livia)[20001] = 7;
   expect(() => store.save()).toThrow('locked');
   expect(store.restLords(1)).toBe(false);
   const marcus = store.login('marcus', 'secret', 5)!;
@@ -116,7 +116,7 @@ it('keeps what could not be written for the next time, and lets newcomers in mea
   other.close();
   store.close();
   const again = new Store(folder);
-  expect(bag(again.byUid(livia.uid)!)[20001]).toBe(7);
+  expect(bagOf(again.byUid(livia.uid)!)[20001]).toBe(7);
   expect(again.login('marcus', 'secret', 5)!.uid).toBe(marcus.uid);
   again.close();
 });
@@ -124,13 +124,13 @@ it('keeps what could not be written for the next time, and lets newcomers in mea
 it('writes again what a full disk has taken back while somebody only read', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
-  bag(livia)[20001] = 7;
-  first.standings.top(POWER, 1);
+  bagOf(livia)[20001] = 7;
+  first.standings.top(POWER_RANKING, 1);
   first['db'].exec('ROLLBACK');
   first.login('marcus', 'secret', 5);
   first.close();
   const second = new Store(folder);
-  expect(bag(second.byUid(livia.uid)!)[20001]).toBe(7);
+  expect(bagOf(second.byUid(livia.uid)!)[20001]).toBe(7);
   second.close();
 });
 
@@ -146,7 +146,7 @@ it('saves by itself each entry of a large slice, which older worlds hold whole, 
   first.save();
   const rows = () => first['db'].prepare("SELECT name || value FROM slice WHERE name LIKE 'huts%'").pluck().all();
   expect(rows()).toEqual(['huts{"built":3,"all":{}}', 'huts/b{"men":2}', 'huts/c{"men":3}']);
-  expect(() => atOnce(() => (delete hut(first, 'b').b, refuse()))).toThrow();
+  expect(() => allOrNothing(() => (delete hut(first, 'b').b, refuse()))).toThrow();
   hut(first, 'd').d = { men: 4 };
   delete hut(first, 'c').c;
   expect(() => first.save(onFullDisk)).toThrow('full');
@@ -207,11 +207,11 @@ it('holds what plain objects would, whatever is changed, refused, saved and read
   for (let round = 0; round < 300; round++) {
     const before = JSON.stringify(plain);
     const todo = Array.from({ length: 1 + below(4) }, () => [below(steps.length), below(9)]);
-    const change = (all: Camps) => todo.forEach(([step, n]) => atOnce(() => steps[step](all, n)));
+    const change = (all: Camps) => todo.forEach(([step, n]) => allOrNothing(() => steps[step](all, n)));
     const isRefused = below(3) === 0;
     change(plain);
     if (isRefused) plain = JSON.parse(before);
-    const act = () => atOnce(() => (change(camps()), isRefused && refuse()));
+    const act = () => allOrNothing(() => (change(camps()), isRefused && refuse()));
     if (isRefused) expect(act).toThrow();
     else act();
     if (below(30) === 0) {
@@ -227,14 +227,14 @@ it('holds what plain objects would, whatever is changed, refused, saved and read
 it('keeps what somebody changes after he has asked for a ranking', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
-  const own = bag(livia);
+  const own = bagOf(livia);
   const prizes = first.world.slice('prizes', () => ({ paid: 0 }));
-  first.standings.top(POWER, 1);
+  first.standings.top(POWER_RANKING, 1);
   own[20001] = 7;
   prizes.paid = 1;
   first.close();
   const second = new Store(folder);
-  expect([bag(second.byUid(livia.uid)!)[20001], second.world.look('prizes', () => ({ paid: 0 }))]).toEqual([
+  expect([bagOf(second.byUid(livia.uid)!)[20001], second.world.look('prizes', () => ({ paid: 0 }))]).toEqual([
     7,
     { paid: 1 },
   ]);
@@ -245,14 +245,14 @@ it('saves what is new or otherwise behind a change, and nothing that was only as
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
   const camp = () => livia.slice('camp', () => ({ since: 3, tents: [{ men: 4 }] }));
-  atOnce(camp);
+  allOrNothing(camp);
   first.save();
-  atOnce(camp);
+  allOrNothing(camp);
   expect(livia.touched.size).toBe(0);
-  atOnce(() => {
+  allOrNothing(() => {
     const [tent] = camp().tents;
     tent.men = 5;
-    first.standings.top(POWER, 1);
+    first.standings.top(POWER_RANKING, 1);
     tent.men = 6;
   });
   first.close();
@@ -262,19 +262,19 @@ it('saves what is new or otherwise behind a change, and nothing that was only as
 });
 
 it('leaves rankings as they are while a turn is settled, and nothing half done on the disk for them', () => {
-  rankBy(COINS, (player) => ({ score: [bag(player)[1] ?? 0], shown: '' }));
+  rankBy(COINS, (player) => ({ score: [bagOf(player)[1] ?? 0], shown: '' }));
   const store = new Store(folder);
   const livia = store.login('livia', 'secret', 5)!;
   const file = new Database(join(folder, 'world.db'));
   const saved = () => file.prepare("SELECT value FROM slice WHERE name = 'bag'").pluck().all();
   const coins = () => store.standings.top(COINS, 1)[0]?.score[0];
-  bag(livia)[1] = 1;
+  bagOf(livia)[1] = 1;
   store.standings.meanwhile(() => {
-    bag(livia)[1] = 2;
+    bagOf(livia)[1] = 2;
     expect(coins()).toBe(1);
   });
   expect([coins(), saved()]).toEqual([2, []]);
-  bag(livia)[1] = 3;
+  bagOf(livia)[1] = 3;
   store.save();
   expect(saved()).toEqual(['{"1":3}']);
   file.close();
@@ -286,24 +286,24 @@ it('saves everybody else when something of one lord cannot be saved or ranked, a
   onTestFinished(() => error.mockRestore());
   rankBy(COINS, (player) => {
     if (player.record.account === 'livia') throw new Error('this rule fails');
-    return { score: [bag(player)[1]], shown: '' };
+    return { score: [bagOf(player)[1]], shown: '' };
   });
   const first = new Store(folder);
   const [livia, marcus] = ['livia', 'marcus'].map((name) => first.login(name, 'secret', 5)!);
   const prizes = () => first.world.slice('prizes', () => ({ paid: 1 }));
   prizes();
-  bag(livia)[1] = 7;
+  bagOf(livia)[1] = 7;
   first.save();
-  Object.assign(bag(livia), { itself: bag(livia) });
+  Object.assign(bagOf(livia), { itself: bagOf(livia) });
   Object.defineProperty(prizes(), 'fails', { enumerable: true, get: () => JSON.parse('{') });
-  bag(marcus)[1] = 8;
+  bagOf(marcus)[1] = 8;
   expect(() => first.save(onFullDisk)).toThrow('full');
   first.save();
-  bag(livia)[2] = 9;
+  bagOf(livia)[2] = 9;
   prizes().paid++;
   first.close();
   const second = new Store(folder);
-  expect([livia, marcus].map(({ uid }) => bag(second.byUid(uid)!))).toEqual([{ 1: 7, 2: 9 }, { 1: 8 }]);
+  expect([livia, marcus].map(({ uid }) => bagOf(second.byUid(uid)!))).toEqual([{ 1: 7, 2: 9 }, { 1: 8 }]);
   expect(second.world.look('prizes', () => ({}))).toEqual({ paid: 2 });
   expect(second.standings.top(COINS, 9).map(({ uid }) => uid)).toEqual([marcus.uid]);
   const said = error.mock.calls.map(([what]) => what).join();
@@ -315,17 +315,17 @@ it('saves everybody else when something of one lord cannot be saved or ranked, a
 it('goes back to a copy that was made while people played, whatever a crash has left beside it', () => {
   const first = new Store(folder);
   const livia = first.login('livia', 'secret', 5)!;
-  bag(livia)[20001] = 7;
+  bagOf(livia)[20001] = 7;
   first.save();
   const copy = copyWorld(folder);
-  bag(livia)[20001] = 8;
+  bagOf(livia)[20001] = 8;
   first.save();
   const crashed = dataFolder();
   copyFileSync(join(folder, 'world.db-wal'), join(crashed, 'world.db-wal'));
   copyFileSync(copy, join(crashed, 'world.db'));
   first.close();
   const second = new Store(crashed);
-  expect(bag(second.byUid(livia.uid)!)[20001]).toBe(7);
+  expect(bagOf(second.byUid(livia.uid)!)[20001]).toBe(7);
   second.close();
 });
 
@@ -345,12 +345,12 @@ it('leaves nothing of a copy for which the disk has no room', () => {
 });
 
 it('of equals in a ranking whoever got there first stands first, also after a restart and in older worlds', () => {
-  rankBy(COINS, (player) => ({ score: [bag(player)[1] ?? 0], shown: bag(player)[2] ?? 0 }));
+  rankBy(COINS, (player) => ({ score: [bagOf(player)[1] ?? 0], shown: bagOf(player)[2] ?? 0 }));
   let store = new Store(folder);
   const names = ['anna', 'boris', 'carla'];
   const has = (name: string, coins: number, now: number) => {
     store.standings.now = () => now;
-    bag(store.login(name, 'secret', 5)!)[1] = coins;
+    bagOf(store.login(name, 'secret', 5)!)[1] = coins;
     store.save();
   };
   const order = () => store.standings.top(COINS, 3).map(({ uid }) => names[uid - store.accountOf('anna')!.uid]);
@@ -371,7 +371,7 @@ it('of equals in a ranking whoever got there first stands first, also after a re
   store = new Store(folder);
   store.standings.now = () => 50;
   // What is shown of him has nothing to do with his place.
-  bag(store.login('carla', 'secret', 5)!)[2] = 1;
+  bagOf(store.login('carla', 'secret', 5)!)[2] = 1;
   expect(order()).toEqual(['boris', 'carla', 'anna']);
   expect(names.map(placeOf)).toEqual([3, 1, 2]);
   store.close();

@@ -3,10 +3,10 @@ import { closeSync, fdatasync, mkdirSync, openSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { noteChanges } from './atOnce';
-import { complain } from './complain';
-import { addEntries, forget, rowsOf } from './entryRows';
+import { reportError } from './complain';
+import { addEntries, forgetRow, rowsOf } from './entryRows';
 import { lockFolder } from './folderLock';
-import { firstSalt, hash, hashNow, isCheap, isSame, markOf, type Secret } from './passwords';
+import { firstSalt, hash, hashPassword, isCheap, isSame, markOf, type Secret } from './passwords';
 import { Player, type PlayerRecord } from './Player';
 import { isHisSession } from './sessions';
 import { type Slices, WorldSlices } from './Slices';
@@ -89,7 +89,7 @@ export class Store {
   login(name: string, password: string, now: number, hashed?: Secret): Player | null {
     const known = this.accountOf(name);
     if (known && !this.isRight(known, password, hashed)) return null;
-    const account = known ?? this.create(name, hashed ?? hashNow(password, firstSalt()), now);
+    const account = known ?? this.create(name, hashed ?? hashPassword(password, firstSalt()), now);
     if (isCheap(account)) {
       this.proven.set(account.uid, markOf(password));
       this.renewals = this.renewals.then(() => this.renewSecret(name, password)).catch(() => {});
@@ -99,7 +99,7 @@ export class Store {
 
   private isRight(known: Account, password: string, hashed?: Secret): boolean {
     if (this.proven.get(known.uid) === markOf(password)) return true;
-    return isSame(hashed?.salt === known.salt ? hashed : hashNow(password, known.salt), known);
+    return isSame(hashed?.salt === known.salt ? hashed : hashPassword(password, known.salt), known);
   }
 
   /**
@@ -337,9 +337,9 @@ export class Store {
           if (text !== held.get(row)) changes.set(row, text);
         } catch (error) {
           // It would be gone with the next start anyway, and all that comes after it.
-          if (!isMidway) forget(row, slices, held);
+          if (!isMidway) forgetRow(row, slices, held);
           const whose = uid ? `of lord ${uid}` : 'of the world';
-          complain(`"${row}" ${whose} cannot be saved, and goes back to what was saved last:`, error);
+          reportError(`"${row}" ${whose} cannot be saved, and goes back to what was saved last:`, error);
         }
     return changes;
   }

@@ -3,15 +3,15 @@ import { expect, it } from 'vitest';
 import { seeded } from '../../src/core/seeded';
 import { fieldsOf } from '../../src/proto/codec';
 import { Proto, type RequestName, requestType } from '../../src/proto/Proto';
-import { found } from '../legion/legions';
-import { heroes } from '../heroes/heroes';
-import { live } from '../lords/lords';
+import { foundLegion } from '../legion/legions';
+import { heroesOf } from '../heroes/heroes';
+import { runHabits } from '../lords/lords';
 import { startServer } from '../main';
-import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
-import { bag } from '../player/rewards';
-import { atOnce, keepAsItIs, whenSure } from './atOnce';
+import { attributesOf, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { bagOf } from '../player/rewards';
+import { allOrNothing, keepAsItIs, afterSuccess } from './atOnce';
 import { Context } from './Context';
-import { grant } from './handlers';
+import { answerRequest } from './handlers';
 import type { Player } from './Player';
 import { refuse } from './Refusal';
 import { Slices, WorldSlices } from './Slices';
@@ -33,23 +33,23 @@ it.each([
     camp.tents = camp.tents.map((one) => ({ ...one }));
     tent.men = 0;
     camp.guests.anna = 1;
-    whenSure(() => heard.push('feast'));
+    afterSuccess(() => heard.push('feast'));
     if (refused) refuse();
   };
   expect(() =>
-    atOnce(() => {
+    allOrNothing(() => {
       player.touched.clear();
       player.slice('camp', () => own).food--;
-      atOnce(attempt(false));
+      allOrNothing(attempt(false));
       refuse();
     }),
   ).toThrow();
   expect([own.food, own.tents[0] === tent, tent.men, own.guests, heard]).toEqual([5, true, 4, {}, []]);
   // It may have been written in between.
   expect([...player.touched]).toEqual(['camp']);
-  atOnce(() => {
+  allOrNothing(() => {
     attempt(false)();
-    expect(() => atOnce(attempt(true))).toThrow();
+    expect(() => allOrNothing(attempt(true))).toThrow();
   });
   expect([own.food, own.guests, heard]).toEqual([4, { anna: 1 }, ['feast']]);
 });
@@ -76,12 +76,12 @@ it('watches over all that a slice of the world hands out, and fails where it has
     if (isRefused) refuse();
   };
   world.touched.clear();
-  expect(() => atOnce(change(true))).toThrow();
+  expect(() => allOrNothing(change(true))).toThrow();
   expect(state()).toBe(before);
   world.touched.clear();
-  atOnce(() => void camp().all.map(({ men }) => men));
+  allOrNothing(() => void camp().all.map(({ men }) => men));
   expect(isTouched()).toBe('');
-  atOnce(change(false));
+  allOrNothing(change(false));
   expect(isTouched()).toBe('camp,guests');
   expect(world.slices).toEqual({
     camp: {
@@ -112,7 +112,7 @@ it('notices what fills a hole of a list, or takes the place of an empty field', 
   player.slice('chests', none);
   for (const change of changes) {
     player.touched.clear();
-    atOnce(() => change(player.slice('chests', none)));
+    allOrNothing(() => change(player.slice('chests', none)));
     expect([...player.touched]).toEqual(['chests']);
   }
 });
@@ -123,35 +123,35 @@ it('takes back nothing of which others have heard, though telling the next one f
   const feast = () => {
     keepAsItIs(own);
     own.food--;
-    whenSure(() => heard.push(own.food));
-    whenSure(() => refuse());
+    afterSuccess(() => heard.push(own.food));
+    afterSuccess(() => refuse());
   };
-  expect(() => atOnce(feast)).toThrow();
+  expect(() => allOrNothing(feast)).toThrow();
   expect([own.food, heard]).toEqual([4, [4]]);
 });
 
 it('leaves player and world as they were when a request is refused, however late', async () => {
   const server = await startServer({ lords: 20 });
-  live(server);
+  runHabits(server);
   const random = seeded(7);
   const any = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
   const login = (passport: string) => server.login({ address: '' } as never, { passport, password: 'x' } as never)!;
   const newcomer = login('nina');
   const leader = login('lara');
   const other = login('otto');
-  Object.assign(attributes(leader), { [LEVEL]: 60, [VIP_LEVEL]: 12, [GOLD]: 1e8 });
-  for (const id of table('ITEM').keys()) if (!(id in attributes(leader))) bag(leader)[id] = 1e6;
-  const { uid: legion } = found(server, leader, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  Object.assign(attributesOf(leader), { [LEVEL]: 60, [VIP_LEVEL]: 12, [GOLD]: 1e8 });
+  for (const id of table('ITEM').keys()) if (!(id in attributesOf(leader))) bagOf(leader)[id] = 1e6;
+  const { uid: legion } = foundLegion(server, leader, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
 
   const numbers = (player: Player) => [
     ...[0, 1, 1, 2, 3, 5, 10, 100, other.uid, legion],
-    ...Object.values(heroes(player)).flatMap(({ uid, id }) => [uid, id]),
+    ...Object.values(heroesOf(player)).flatMap(({ uid, id }) => [uid, id]),
   ];
   const bodyOf = (player: Player, message: string): object =>
     Object.fromEntries(
       fieldsOf(message).map(({ name, shape, kind, type }) => {
         const number = any(numbers(player));
-        const texts = [`${number}`, `${number}:1`, `${number},2`, '', Object.keys(heroes(player)).join()];
+        const texts = [`${number}`, `${number}:1`, `${number},2`, '', Object.keys(heroesOf(player)).join()];
         const value =
           kind === 'm' ? bodyOf(player, type) : kind === 's' ? any(texts) : kind === 'y' ? new Uint8Array(3) : number;
         return [name, shape === 'one' ? value : shape === 'list' ? [value] : { [any(numbers(player))]: value }];
@@ -178,8 +178,8 @@ it('leaves player and world as they were when a request is refused, however late
         let isGranted = false;
         const ask = (isRefused: boolean) => {
           try {
-            atOnce(() => {
-              grant(name, request, context);
+            allOrNothing(() => {
+              answerRequest(name, request, context);
               isGranted = true;
               // Rankings write what they find.
               server.standings.top(POWER, 1);

@@ -25,7 +25,7 @@ let current: Change | null = null;
  * Either all of a change happens or nothing: when it throws, slices are as they were, and nobody hears of it. Whoever goes on after
  * a refusal puts what may be refused into a change of its own. `tell` belongs to it, and knows whether anything is otherwise than before.
  */
-export function atOnce<T>(change: () => T, tell?: (result: T, hasChanged: boolean) => void): T {
+export function allOrNothing<T>(change: () => T, tell?: (result: T, hasChanged: boolean) => void): T {
   const outer = current;
   const own: Change = (current = { outer, wholes: new Map(), singles: new Map(), undo: [], then: [] });
   let result: T;
@@ -47,9 +47,9 @@ export function atOnce<T>(change: () => T, tell?: (result: T, hasChanged: boolea
 }
 
 /** One of many steps: when it fails it is taken back and reported, and holds up none of the others. False then. */
-export function byItself(server: GameServer, step: () => void): boolean {
+export function tryStep(server: GameServer, step: () => void): boolean {
   try {
-    atOnce(step);
+    allOrNothing(step);
     return true;
   } catch (error) {
     server.report(error);
@@ -65,13 +65,13 @@ function join(outer: Change, { wholes, singles, undo, then }: Change): void {
 }
 
 /** For what others are told or remember: happens when the change is sure. */
-export function whenSure(act: Act): void {
+export function afterSuccess(act: Act): void {
   if (current) current.then.push(act);
   else act();
 }
 
 /** Takes back what is not kept in slices. */
-export function ifUndone(act: Act): void {
+export function onRollback(act: Act): void {
   current?.undo.push(act);
 }
 
@@ -97,7 +97,7 @@ export function keepSingle(of: object, note: Act): void {
 function keep(among: Map<object, Kept>, of: object, kept: Kept): void {
   among.set(of, kept);
   // What is kept last is put back first.
-  ifUndone(() => {
+  onRollback(() => {
     for (const part of kept.parts) putBack(part);
     kept.note();
   });

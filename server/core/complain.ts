@@ -4,7 +4,7 @@ import { HOUR } from '../../src/core/day';
 const told = new Map<string, number>();
 
 /** For what fails again and again until somebody mends it: it is told once an hour. */
-export function complain(what: string, error: unknown, tell = console.error): void {
+export function reportError(what: string, error: unknown, tell = console.error): void {
   const now = performance.now() / 1000;
   if (now < (told.get(what) ?? -Infinity) + HOUR) return;
   told.set(what, now);

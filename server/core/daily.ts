@@ -7,7 +7,7 @@ export { gameDay };
 export const nextDay = (now: number): number => morningOf(gameDay(now) + 1);
 
 /** Counts of what may be done only so often a day. They begin anew when the day turns. */
-export function daily(player: Player, now: number): Record<string, number> {
+export function dailyCountsOf(player: Player, now: number): Record<string, number> {
   const day = gameDay(now);
   const own = player.slice('daily', () => ({ day, counts: {} as Record<string, number> }));
   // What happened before may be booked a moment later.
@@ -19,7 +19,7 @@ export function daily(player: Player, now: number): Record<string, number> {
 }
 
 /** Counts one more of them, and answers true, unless there have been so many. */
-export function oneMore(counts: Record<string, number>, what: string | number, most: number): boolean {
+export function countUpTo(counts: Record<string, number>, what: string | number, most: number): boolean {
   const before = counts[what] ?? 0;
   const isLeft = before < most;
   if (isLeft) counts[what] = before + 1;

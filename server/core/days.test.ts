@@ -4,9 +4,9 @@ import { GameConfig } from '../../src/core/GameConfig';
 import { Period, periodEnd } from '../../src/pve/challengeTasks/challengeRules';
 import { isDuelOpen } from '../../src/pve/peakDuel/duelRules';
 import { weekdayAt } from '../../src/pve/provingGround/classicRules';
-import { runs } from '../activities/schedule';
+import { runningActivities } from '../activities/schedule';
 import { cycleOf } from '../cities/counterattack';
-import { endOfTruce, truce } from '../cities/truce';
+import { endOfTruce, truceOf } from '../cities/truce';
 import { seasonOf } from '../court/kingMissions';
 import { hoursToRefill } from '../field/sites';
 import { nextStart, nextThrone } from '../field/war';
@@ -14,7 +14,7 @@ import '../main';
 import '../activities/signIn';
 import { useAttempts } from '../modes/attempts';
 import '../profile/military';
-import { lord } from '../testing/lord';
+import { testPlayer } from '../testing/lord';
 import { nextDay } from './daily';
 import { GameServer, WEDNESDAY } from './GameServer';
 import { nextWeek } from './weekly';
@@ -34,10 +34,14 @@ function calendarAt(real: GameServer, time: number) {
   const server: GameServer = Object.create(real, { now: { value: now }, openedAt: { value: openedAt } });
   const missions = seasonOf(server);
   return {
-    runs: runs({ server, now }).map(({ plan, start, end }) => [plan.id, wall(start), end < 0 || wall(end)]),
+    runs: runningActivities({ server, now }).map(({ plan, start, end }) => [
+      plan.id,
+      wall(start),
+      end < 0 || wall(end),
+    ]),
     counterattack: cycleOf(server).rounds.map(wall),
     missions: [missions.phase, wall(missions.start)],
-    truce: [truce(server), wall(endOfTruce(server))],
+    truce: [truceOf(server), wall(endOfTruce(server))],
     wars: [nextStart(server), nextThrone(server)].map(wall),
     turns: [nextDay(now), nextWeek(server), ...[Period.DAY, Period.WEEK].map((period) => periodEnd(period, now))].map(
       wall,
@@ -61,7 +65,7 @@ it("goes by the server's time zone in everything", async () => {
 });
 
 it('gives nothing of a day again when the clock is set back and the server starts anew', () => {
-  const { ask, context, server } = lord({ level: 60 });
+  const { ask, context, server } = testPlayer({ level: 60 });
   const claims = [
     () => ask('ProtoWorldBoss_SignInReq'),
     () => ask('ProtoPlayer_PlayerMilitaryDayRewardReq', { id: 100 }),

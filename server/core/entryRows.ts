@@ -48,7 +48,7 @@ export function addEntries(slice: string, whole: object, texts: ReadonlyMap<stri
 }
 
 /** Puts what stands in a row back to what was saved last, and leaves the other entries as they are. */
-export function forget(row: string, slices: Entries, texts: ReadonlyMap<string, string>): void {
+export function forgetRow(row: string, slices: Entries, texts: ReadonlyMap<string, string>): void {
   const slice = sliceOf(row);
   const entries = row !== slice && entriesOf(slice, slices[slice] as object);
   if (!entries) delete slices[slice];

@@ -10,8 +10,8 @@ export interface Change {
 }
 
 /** Whoever presses now may not have heard of what happened then. Where the clock has been set back, that seems to come later. */
-export const isNews = (at: number, now: number): boolean => Math.abs(now - at) < ON_ITS_WAY;
+export const isRecent = (at: number, now: number): boolean => Math.abs(now - at) < ON_ITS_WAY;
 
 /** Somebody else has just changed it: whoever presses now has seen what was there before. */
 export const isUnseen = (change: Change | undefined, { player, now }: Context): boolean =>
-  !!change?.by && change.by !== player.uid && isNews(change.at, now);
+  !!change?.by && change.by !== player.uid && isRecent(change.at, now);

@@ -8,7 +8,7 @@ import {
   replyType,
   requestType,
 } from '../../src/proto/Proto';
-import { atOnce, byItself } from './atOnce';
+import { allOrNothing, tryStep } from './atOnce';
 import type { Context } from './Context';
 
 /** Whoever answers the same to many may write it once and answer with the bytes. */
@@ -46,7 +46,7 @@ export function byDefault<N extends RequestName>(name: N, handler: Handler<N>): 
 
 /**
  * Runs behind each login reply, for what the client expects to be told. Clients also log in anew while somebody plays:
- * what ends or begins with his coming belongs to `onCome`.
+ * what ends or begins with his coming belongs to `onPlayerOnline`.
  */
 export function onLogin(push: (context: Context) => void): void {
   afterLogin.push(push);
@@ -56,23 +56,23 @@ type Welcome = (context: Context, isMended: boolean) => void;
 const afterComing: Welcome[] = [];
 
 /** Runs when a player has come, before he is told anything else. Behind a line that was cut and is mended, his page is as he left it. */
-export function onCome(then: Welcome): void {
+export function onPlayerOnline(then: Welcome): void {
   afterComing.push(then);
 }
 
 const afterLeaving: ((context: Context) => void)[] = [];
 
 /** Runs once when a player has gone, by whatever way, and always before he comes again. */
-export function onGone(then: (context: Context) => void): void {
+export function onPlayerOffline(then: (context: Context) => void): void {
   afterLeaving.push(then);
 }
 
-export function tellGone(context: Context): void {
-  for (const then of afterLeaving) byItself(context.server, () => then(context));
+export function runOfflineHandlers(context: Context): void {
+  for (const then of afterLeaving) tryStep(context.server, () => then(context));
 }
 
 /** Runs behind every answer, for what may have changed by whatever the player did. */
-export function afterEach(tell: (context: Context) => void): void {
+export function afterEachAnswer(tell: (context: Context) => void): void {
   afterAnswer.push(tell);
 }
 
@@ -80,11 +80,11 @@ type Before<N extends RequestName> = (context: Context, request: Request<N>) => 
 const beforeAnswer = new Map<RequestName, Before<never>>();
 
 /** Runs before a request is answered, and stays done when that is refused. */
-export function onAsked<N extends RequestName>(name: N, then: Before<N>): void {
+export function onRequest<N extends RequestName>(name: N, then: Before<N>): void {
   beforeAnswer.set(name, then as Before<never>);
 }
 
-export function prepare(name: RequestName, context: Context, request: unknown): void {
+export function runBeforeHandlers(name: RequestName, context: Context, request: unknown): void {
   beforeAnswer.get(name)?.(context, request as never);
 }
 
@@ -92,26 +92,26 @@ type AfterGrant<N extends RequestName> = (context: Context, request: Request<N>,
 const afterGrant = new Map<RequestName, AfterGrant<never>[]>();
 
 /** Runs when a feature has granted the request, for those who count what players do. */
-export function onDone<N extends RequestName>(name: N, then: AfterGrant<N>): void {
+export function onAnswered<N extends RequestName>(name: N, then: AfterGrant<N>): void {
   afterGrant.set(name, [...(afterGrant.get(name) ?? []), then as AfterGrant<never>]);
 }
 
-export function tellDone(name: RequestName, context: Context, request: unknown, reply: unknown): void {
+export function runAnsweredHandlers(name: RequestName, context: Context, request: unknown, reply: unknown): void {
   if (handlers.has(name))
     for (const then of afterGrant.get(name) ?? []) then(context, request as never, reply as never);
 }
 
 /** What the server answers. */
-export function grant(name: RequestName, request: unknown, context: Context): object {
+export function answerRequest(name: RequestName, request: unknown, context: Context): object {
   const answer = handlerOf(name);
   if (!answer) context.server.notice(`no file of the server answers ${name}: the reply is empty`);
   const reply = (answer?.(request as never, context) ?? {}) as object;
-  tellDone(name, context, request, reply);
+  runAnsweredHandlers(name, context, request, reply);
   return reply;
 }
 
-export function tellAfter(context: Context): void {
-  atOnce(() => {
+export function sendAfterAnswer(context: Context): void {
+  allOrNothing(() => {
     for (const tell of afterAnswer) tell(context);
   });
 }
@@ -132,10 +132,10 @@ const TOLD_AT_LOGIN: RequestName[] = [
 ];
 
 /** What fails is reported, and keeps nobody out of the game. */
-export function tellAtLogin(context: Context, hasCome = true, isMended = false): void {
+export function sendAtLogin(context: Context, hasCome = true, isMended = false): void {
   const answers = TOLD_AT_LOGIN.map(
     (name) => () => context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never),
   );
   for (const tell of [...answers, ...(hasCome ? afterComing : []), ...afterLogin])
-    byItself(context.server, () => tell(context, isMended));
+    tryStep(context.server, () => tell(context, isMended));
 }

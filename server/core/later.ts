@@ -1,5 +1,5 @@
 import { MINUTE } from '../../src/core/day';
-import { byItself } from './atOnce';
+import { tryStep } from './atOnce';
 import { saveByEntry } from './entryRows';
 import type { GameServer } from './GameServer';
 
@@ -34,14 +34,14 @@ export function later<T>(
   };
 }
 
-export function* catchUp(server: GameServer): Iterable<void> {
+export function* payPending(server: GameServer): Iterable<void> {
   const { world } = server;
   for (const number of Object.keys(world.look(WAITING, none).all)) {
     const { name, task, notBefore = 0 } = world.look(WAITING, none).all[number];
     const act = kinds.get(name);
     if (server.now < notBefore || !act) continue;
     const all = () => world.entries(WAITING, none, number);
-    const isDone = byItself(server, () => {
+    const isDone = tryStep(server, () => {
       delete all()[number];
       act(server, task as never);
     });

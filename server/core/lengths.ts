@@ -10,7 +10,7 @@ const USUAL_TEXT = 500;
 const longer = new Map<RequestName, number>();
 
 /** For the few requests whose texts may have more letters, together, than those of the others. */
-export function mayWrite(name: RequestName, letters: number): void {
+export function allowLongTexts(name: RequestName, letters: number): void {
   longer.set(name, letters);
 }
 

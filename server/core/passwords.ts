@@ -27,7 +27,7 @@ export const isSame = (one: Secret, other: Secret): boolean =>
   timingSafeEqual(Buffer.from(one.hash, 'hex'), Buffer.from(other.hash, 'hex'));
 export const isCheap = ({ salt }: Secret): boolean => costOf(salt) < COST;
 
-export function hashNow(password: string, salt = newSalt()): Secret {
+export function hashPassword(password: string, salt = newSalt()): Secret {
   return { salt, hash: scryptSync(password, salt, LENGTH, optionsOf(salt)).toString('hex') };
 }
 

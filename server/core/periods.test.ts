@@ -2,11 +2,11 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
 import { GameConfig } from '../../src/core/GameConfig';
 import { dataFolder } from '../testing/dataFolder';
-import { daily, gameDay, nextDay } from './daily';
+import { dailyCountsOf, gameDay, nextDay } from './daily';
 import { GameServer } from './GameServer';
 import { later } from './later';
 import { Context } from './Context';
-import { onTurn } from './periods';
+import { onPeriodEnd } from './periods';
 import { ofPeriod, owedTo } from './records';
 import { passSecond } from './seconds';
 
@@ -19,7 +19,7 @@ const pay = later<number>('test', (server, place) => {
   paid.push(place);
 });
 
-onTurn(
+onPeriodEnd(
   'test',
   ({ now }) => nextDay(now),
   (server) => {
@@ -150,10 +150,10 @@ it('a record that begins anew gives what it owes, and no day comes back', async 
     (_context, { won }) => ({ Chests: won ? [`3:10001:${won}`] : [] }),
   );
   chests(context).won = 5;
-  daily(player, server.now).battles = 1;
+  dailyCountsOf(player, server.now).battles = 1;
   server.clockOffset += 3 * DAY;
   expect([chests(context).won, chests(context).won]).toEqual([0, 0]);
   expect(owedTo(context)).toEqual({ Chests: ['3:10001:5'] });
-  daily(player, server.now).battles = 2;
-  expect(daily(player, server.now - DAY).battles).toBe(2);
+  dailyCountsOf(player, server.now).battles = 2;
+  expect(dailyCountsOf(player, server.now - DAY).battles).toBe(2);
 });

@@ -1,6 +1,6 @@
 import { HOUR, MINUTE, morningOf, WEEK } from '../../src/core/day';
 import { GameConfig } from '../../src/core/GameConfig';
-import { byItself } from './atOnce';
+import { tryStep } from './atOnce';
 import type { GameServer } from './GameServer';
 
 interface Turn {
@@ -15,7 +15,7 @@ const turns = new Map<string, Turn>();
  * anybody sees what comes next, and its server still tells the last moment, however long the real one has rested. Whoever has much
  * to send leaves that to `later`. What ends together is settled in the order in which it was added.
  */
-export function onTurn(name: string, until: Turn['until'], settle: Turn['settle']): void {
+export function onPeriodEnd(name: string, until: Turn['until'], settle: Turn['settle']): void {
   if (turns.has(name)) throw new Error(`two turns are called ${name}`);
   turns.set(name, { until, settle });
 }
@@ -74,7 +74,7 @@ function moveEnds({ world }: GameServer): void {
 const retries = new WeakMap<GameServer, Record<string, number>>();
 
 /** Settles what has ended by that time, and lets time go on until the next turn. What fails is tried again each minute. */
-export function passTurns(server: GameServer, time = server.time ?? server.now): void {
+export function settleEndedPeriods(server: GameServer, time = server.time ?? server.now): void {
   const { world } = server;
   moveEnds(server);
   const toChange = () => world.slice(ENDS, () => firstEnds(server, time));
@@ -86,7 +86,7 @@ export function passTurns(server: GameServer, time = server.time ?? server.now):
     // Rankings ask the real one what time it is.
     server.nextTurn = ends[name];
     const then = serverAt(server, lastMomentBefore(ends[name]));
-    const isDone = byItself(server, () =>
+    const isDone = tryStep(server, () =>
       server.standings.meanwhile(() => {
         turns.get(name)!.settle(then);
         world.slice(SETTLED, none)[name] = ends[name];
@@ -102,5 +102,5 @@ export function passTurns(server: GameServer, time = server.time ?? server.now):
 
 /** Whoever asks for something after a turn, such as to pay, does so in the new day. */
 export function keepTime(server: GameServer): void {
-  if (server.time >= server.nextTurn) passTurns(server);
+  if (server.time >= server.nextTurn) settleEndedPeriods(server);
 }

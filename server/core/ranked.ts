@@ -1,5 +1,5 @@
 /** Uids and scores, the best first; of equals whoever got there first, as far as `since` knows. */
-export const ranked = (
+export const rankScores = (
   scores: Record<string, number>,
   since: Record<string, number> = {},
 ): [uid: number, score: number][] =>

@@ -1,13 +1,13 @@
-import { byItself } from './atOnce';
+import { tryStep } from './atOnce';
 import type { Context } from './Context';
 import { onLogin } from './handlers';
-import { eachDay, renews } from './renewals';
+import { eachDay, renewWhenChanged } from './renewals';
 
 /** What a player had still to get, by what it is from. */
 export type Owed = Record<string, string[]>;
 
 /** For records that may lapse, since nothing in them was paid for and everybody knows it. */
-export const nothing = (): Owed => ({});
+export const nothingOwed = (): Owed => ({});
 
 /** A player, also one who asks for nothing himself. */
 export type Someone = Pick<Context, 'server' | 'player' | 'now'>;
@@ -38,7 +38,7 @@ export function ofPeriod<T extends object>(
     // Something may be booked a moment late: it does not bring the last period back.
     if (last === undefined || last < now) {
       // Nobody plays the world's own lords.
-      if (last !== undefined && someone.player.record.account) owe(someone, owed(someone, own as T));
+      if (last !== undefined && someone.player.record.account) addOwed(someone, owed(someone, own as T));
       Object.assign(own, fresh(someone, own), { [by]: now });
     }
     return own as T;
@@ -52,15 +52,15 @@ export function renewWith(name: string, look: (someone: Someone) => unknown): vo
   renewals.set(look, name);
 }
 
-export function owe(someone: Pick<Someone, 'player'>, rewards: Owed): void {
+export function addOwed(someone: Pick<Someone, 'player'>, rewards: Owed): void {
   for (const [from, list] of Object.entries(rewards)) if (list.length) (owedTo(someone)[from] ??= []).push(...list);
 }
 
 /** Also those of windows that he does not open. */
 function renewAll(context: Context): void {
   for (const [current, name] of renewals)
-    if (context.player.has(name)) byItself(context.server, () => void current(context));
+    if (context.player.has(name)) tryStep(context.server, () => void current(context));
 }
 
 onLogin(renewAll);
-renews(renewAll, eachDay);
+renewWhenChanged(renewAll, eachDay);

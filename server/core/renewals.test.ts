@@ -30,24 +30,24 @@ import { startPanels } from '../../src/ui/framework/testing/panels';
 import { CityData } from '../../src/worldmap/CityData';
 import { cityById, handOver } from '../cities/cities';
 import { SEAT_BATTLE } from '../cities/seats';
-import { court } from '../court/court';
+import { courtOf } from '../court/court';
 import { changeFight } from '../contests/bossFight';
 import { changeWar } from '../field/warState';
-import { admit, tellInfo, tellOwnInfo } from '../legion/legion';
-import { found, leave, type Legion } from '../legion/legions';
+import { admitMember, sendLegionInfo, sendOwnInfo } from '../legion/legion';
+import { foundLegion, leaveLegion, type Legion } from '../legion/legions';
 import { startServer } from '../main';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { give, pay } from '../player/rewards';
 import { takeAttempts } from '../modes/attempts';
 import { councilSweeps } from '../modes/council';
-import { hunter } from '../modes/monsterHunt';
-import { byHand } from './byHand';
+import { hunterOf } from '../modes/monsterHunt';
+import { startedByHand } from './byHand';
 import { Context } from './Context';
-import { daily } from './daily';
+import { dailyCountsOf } from './daily';
 import type { GameServer } from './GameServer';
 import { handlerOf } from './handlers';
 import type { Player } from './Player';
-import { reach } from './reach';
+import { changePlayer } from './reach';
 import { startSeason } from './season';
 import { passSecond } from './seconds';
 import { weekStart } from './weekly';
@@ -141,19 +141,19 @@ beforeAll(async () => {
 
   const [anna, bert] = ['anna', 'bert'].map((passport) => {
     const lord = server.login({ address: '' } as never, { passport, password: 'secret' } as never)!;
-    attributes(lord)[LEVEL] = 60;
+    attributesOf(lord)[LEVEL] = 60;
     return lord;
   });
   player = anna;
-  own = found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
-  other = found(server, bert, { name: 'Bears', tag: 'BRS', flag: '' });
+  own = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
+  other = foundLegion(server, bert, { name: 'Bears', tag: 'BRS', flag: '' });
   server.clockOffset += weekStart(server.now) + WEEK - HOUR - server.now;
-  byHand(server)[INN] = Math.floor(server.now);
+  startedByHand(server)[INN] = Math.floor(server.now);
   Object.assign(
     player.slice('freeBoxes', () => ({})),
     { day: Math.floor(server.now / 86_400) - 1, states: { freebox_68: 1 } },
   );
-  Object.assign(daily(player, server.now), { assaultTip: 1, innFeasts: 2 });
+  Object.assign(dailyCountsOf(player, server.now), { assaultTip: 1, innFeasts: 2 });
   takeAttempts(new Context(server, player), SEAT_BATTLE, 10);
   await logIn();
 });
@@ -172,12 +172,12 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
     30,
     () => (server.clockOffset += weekStart(server.now) + WEEK - 3 - server.now),
   ],
-  ['a new level of his legion', ['skills'], 2, () => (own.level++, tellInfo(server, own))],
+  ['a new level of his legion', ['skills'], 2, () => (own.level++, sendLegionInfo(server, own))],
   [
     'merit that he has earned and spent',
     ['contribution'],
     2,
-    () => reach(server, player, (context) => (give(context, '3:10026:80'), pay(context, '3:10026:50'))),
+    () => changePlayer(server, player, (context) => (give(context, '3:10026:80'), pay(context, '3:10026:50'))),
   ],
   ['a city won', ['heroes', 'power', 'harvest'], 2, () => handOver(server, cityById(server, 5)!, own.uid)],
   ['a city lost', ['heroes', 'power', 'harvest'], 2, () => handOver(server, cityById(server, 5)!, other.uid)],
@@ -186,8 +186,8 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
     ['heroes'],
     2,
     () => {
-      Object.assign(hunter(player), { level: 102, exp: 1e6 });
-      reach(server, player, (context) => councilSweeps.get(FBInteriorID.GWLR)!.sweep(context, [], 0));
+      Object.assign(hunterOf(player), { level: 102, exp: 1e6 });
+      changePlayer(server, player, (context) => councilSweeps.get(FBInteriorID.GWLR)!.sweep(context, [], 0));
     },
   ],
   ['another king', ['heroes', 'powersOfCourt'], 3, () => winThrone(other)],
@@ -196,12 +196,12 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
     ['heroes', 'powersOfCourt'],
     2,
     () => {
-      const king = server.playerByUid(court(server).posts[1].uid)!;
+      const king = server.playerByUid(courtOf(server).posts[1].uid)!;
       handlerOf('ProtoMinister_MinisterPowerActivateReq')!({} as never, new Context(server, king));
     },
   ],
-  ['the beginning of an event', ['couples'], 15, () => (byHand(server)[COUPLES] = Math.floor(server.now))],
-  ['the end of an event', ['couples'], 15, () => (byHand(server)[COUPLES] = 0)],
+  ['the beginning of an event', ['couples'], 15, () => (startedByHand(server)[COUPLES] = Math.floor(server.now))],
+  ['the end of an event', ['couples'], 15, () => (startedByHand(server)[COUPLES] = 0)],
   ['the last blow against a boss', ['boss'], 2, () => (changeFight(server).killer = player.uid)],
   ['the next boss', ['boss'], 2, () => Object.assign(changeFight(server), { start: 1, killer: 0 })],
   ['the beginning of a season', ['season'], 40, () => startSeason(server)],
@@ -218,9 +218,9 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
     2,
     () => {
       cityById(server, 6)!.called = [other.uid];
-      leave(server, own, player);
-      reach(server, player, tellOwnInfo);
-      admit(server, other, player);
+      leaveLegion(server, own, player);
+      changePlayer(server, player, sendOwnInfo);
+      admitMember(server, other, player);
     },
   ],
 ])('tells whoever stays of %s what a login tells', async (_event, changed, seconds, happen) => {

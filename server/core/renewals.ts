@@ -3,7 +3,7 @@ import { Context } from './Context';
 import { gameDay } from './daily';
 import { handlerOf, onLogin } from './handlers';
 import type { Player } from './Player';
-import { reach } from './reach';
+import { changePlayer } from './reach';
 import { Refusal } from './Refusal';
 import { everySecond } from './seconds';
 
@@ -23,7 +23,7 @@ const known = new WeakMap<Player, unknown[]>();
  * the answer depends on beside his own deeds. It is looked at every second for everybody, so it must be quick, and it
  * changes nothing.
  */
-export function renews(what: RequestName | Tell, by: Renewal['by']): void {
+export function renewWhenChanged(what: RequestName | Tell, by: Renewal['by']): void {
   const answer: Tell = (context) => {
     const name = what as RequestName;
     context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never);
@@ -49,7 +49,7 @@ everySecond(function* (server) {
       if (now[i] === before[i]) continue;
       before[i] = now[i];
       try {
-        reach(server, player, tell);
+        changePlayer(server, player, tell);
       } catch (error) {
         // What is closed to him he need not know.
         if (!(error instanceof Refusal)) throw error;

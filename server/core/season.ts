@@ -1,10 +1,10 @@
 import { DAY, DAY_TURN, midnight } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
-import { byHand, seenByHand } from './byHand';
+import { startedByHand, seenByHand } from './byHand';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
 import { row, setting } from './tables';
-import { say } from './translation';
+import { translate } from './translation';
 
 /** Some time in which this server meets three others; from and to in server seconds. */
 export interface Season {
@@ -24,10 +24,10 @@ const CROSS_SERVER = 1;
 const PLAN = 81;
 /** This server comes first; the others are only talked of. */
 export const RIVALS: Record<number, Rival> = {
-  1: { name: say('Riverlands'), strength: 1 },
-  2: { name: say('Highmoor'), strength: 1.2 },
-  3: { name: say('Saltcoast'), strength: 0.9 },
-  4: { name: say('Ashvale'), strength: 0.7 },
+  1: { name: translate('Riverlands'), strength: 1 },
+  2: { name: translate('Highmoor'), strength: 1.2 },
+  3: { name: translate('Saltcoast'), strength: 0.9 },
+  4: { name: translate('Ashvale'), strength: 0.7 },
 };
 
 /** "flag:sign:colour", the same in reports and on the maps of the wars. */
@@ -61,7 +61,7 @@ export const nextSeason = (clock: Clock): Season => byCalendar(clock, 1);
 
 /** One begins now, whatever the calendar says. */
 export function startSeason(server: Clock): void {
-  byHand(server)[PLAN] = Math.floor(server.now);
+  startedByHand(server)[PLAN] = Math.floor(server.now);
 }
 
 /** Seconds after midnight at which the maps of the wars open. */

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { GameServer } from './GameServer';
-import { catchUp } from './later';
-import { passTurns } from './periods';
+import { payPending } from './later';
+import { settleEndedPeriods } from './periods';
 
 /** Steps of something that takes long; between them it may rest. */
 export type Steps = Iterable<unknown>;
@@ -26,23 +26,23 @@ function* happenings(server: GameServer): Steps {
 
 function* second(server: GameServer): Steps {
   yield* happenings(server);
-  yield* catchUp(server);
+  yield* payPending(server);
 }
 
-export function doAll(steps: Steps): void {
+export function runSteps(steps: Steps): void {
   const all = steps[Symbol.iterator]();
   while (!all.next().done);
 }
 
 /** Reads tables and maps, before anybody is there who would have to wait. Thousands of letters may wait, too: they are left to the next ones. */
 export function passFirstSecond(server: GameServer): void {
-  passTurns(server);
-  doAll(happenings(server));
+  settleEndedPeriods(server);
+  runSteps(happenings(server));
 }
 
 export function passSecond(server: GameServer): void {
-  passTurns(server);
-  doAll(second(server));
+  settleEndedPeriods(server);
+  runSteps(second(server));
 }
 
 /** Milliseconds that the world may take at a time, so that players need not wait for answers. */
@@ -58,7 +58,7 @@ async function letOthersGoFirst(): Promise<void> {
   }
 }
 
-export async function doInTurns(server: GameServer, steps: Steps): Promise<void> {
+export async function runStepsInTurns(server: GameServer, steps: Steps): Promise<void> {
   let end = performance.now() + TURN;
   for (const _step of steps) {
     if (performance.now() < end) continue;
@@ -73,9 +73,9 @@ const passing = new WeakSet<GameServer>();
 
 /** The same while players are there. */
 export async function letSecondPass(server: GameServer): Promise<void> {
-  passTurns(server);
+  settleEndedPeriods(server);
   if (passing.has(server)) return;
   passing.add(server);
-  await doInTurns(server, second(server));
+  await runStepsInTurns(server, second(server));
   passing.delete(server);
 }

@@ -15,16 +15,16 @@ import {
   requestType,
 } from '../../src/proto/Proto';
 import { onMisfit } from '../../src/proto/write';
-import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { offerCards } from '../battle/turnOvers';
-import { frames, headOf } from '../player/frames';
+import { framesOf, portraitOf } from '../player/frames';
 import { onlineToday } from '../player/onlineTime';
 import type { GameServer } from './GameServer';
 import { Store } from './Store';
 import { Context } from './Context';
-import { byDefault, onAsked, onCome, onGone } from './handlers';
+import { byDefault, onRequest, onPlayerOnline, onPlayerOffline } from './handlers';
 import { startServer } from '../main';
-import { bag, give, pay } from '../player/rewards';
+import { bagOf, give, pay } from '../player/rewards';
 import { table } from './tables';
 import { dataFolder } from '../testing/dataFolder';
 
@@ -203,8 +203,8 @@ it('tells a player once what his heroes lose when a frame runs out, behind all t
   const { playerUid } = await client.login('cassia');
   const cassia = server.playerByUid(Number(playerUid))!;
   await client.ask('ProtoPlayer_PlayerActivateTitleReq', { titleId: 4 });
-  frames(cassia, server.now).held[4].endTime = 1;
-  headOf(cassia, server.now);
+  framesOf(cassia, server.now).held[4].endTime = 1;
+  portraitOf(cassia, server.now);
   client.heard.length = 0;
   const refused = 'ProtoPlayer_PlayerModifyNameReq';
   const asked: RequestName[] = ['ProtoItem_ItemGetItemInfoReq', 'ProtoPlayer_PlayerHeartbeatReq', refused];
@@ -249,7 +249,7 @@ it('hears no request with more text than it allows, wherever that stands', async
   ];
   for (const [name, most, body] of requests) {
     let heard = 0;
-    onAsked(name, () => void heard++);
+    onRequest(name, () => void heard++);
     for (const length of [most, most + 1]) await client.ask(name, body('x'.repeat(length)));
     expect(heard, name).toBe(1);
   }
@@ -294,8 +294,8 @@ it.each<[string, (line: Client, name: string) => Promise<unknown>, string[], car
     const note = (what: string) => (context: Context) => {
       if (context.player.record.account === name) seen.push(what);
     };
-    onCome(note('came'));
-    onGone(note('gone'));
+    onPlayerOnline(note('came'));
+    onPlayerOffline(note('gone'));
     const line = await Client.open();
     const player = server.playerByUid(Number((await line.login(name)).playerUid))!;
     offerCards(new Context(server, player), 1, [`3:${GOLD}:1`]);
@@ -356,7 +356,7 @@ it('hears no login of a line that has ended: he may play on another by now', asy
 it('lets a player in though something fails that his login brings', async () => {
   const report = vi.spyOn(server, 'report').mockReturnValue();
   onTestFinished(() => report.mockRestore());
-  onCome(({ player }) => {
+  onPlayerOnline(({ player }) => {
     if (player.record.account === 'unlucky') throw new Error('a feature fails');
   });
   const client = await Client.open();
@@ -375,14 +375,14 @@ it('tells nobody what it cannot save, and ends only when all is saved', async ()
   const file = new Database(join(data, 'world.db'));
   const answers = () => client.heard.filter(({ answered }) => answered === 99).length;
   file.exec('BEGIN IMMEDIATE');
-  bag(cato)[20001] = 7;
+  bagOf(cato)[20001] = 7;
   client.socket.send(encodeRequest('ProtoItem_ItemGetItemInfoReq', {}, { sequence: 99, token: client.token }));
   await pause(300);
   expect(answers()).toBe(0);
   file.exec('ROLLBACK');
   await expect.poll(answers).toBe(1);
   file.exec('BEGIN IMMEDIATE');
-  bag(cato)[20001] = 8;
+  bagOf(cato)[20001] = 8;
   let hasEnded = false;
   const end = first.close().then(() => (hasEnded = true));
   await pause(300);
@@ -392,7 +392,7 @@ it('tells nobody what it cannot save, and ends only when all is saved', async ()
   await end;
   expect(error.mock.calls.map(([what]) => what).join()).toContain('cannot be saved (database is locked)');
   const second = await startServer({ data });
-  expect(bag(second.playerByUid(cato.uid)!)[20001]).toBe(8);
+  expect(bagOf(second.playerByUid(cato.uid)!)[20001]).toBe(8);
   await second.close();
 });
 
@@ -412,7 +412,7 @@ it('tells whoever is sent away why, also where the disk is slow', async () => {
 
 it('still keeps what happens when players are sent away by its end', async () => {
   const data = dataFolder();
-  onGone(({ player }) => player.slice('farewells', () => [] as string[]).push(player.record.account));
+  onPlayerOffline(({ player }) => player.slice('farewells', () => [] as string[]).push(player.record.account));
   const first = await startServer({ data });
   const names = ['titus', 'galba', 'otho'];
   for (const name of names) await (await Client.open(first.port)).login(name);
@@ -428,8 +428,8 @@ it('answers every request whatever its fields hold, and gives nothing away for i
   const client = await Client.open();
   const { playerUid } = await client.login('nero');
   const nero = server.playerByUid(Number(playerUid))!;
-  Object.assign(attributes(nero), { [LEVEL]: 60, [VIP_LEVEL]: 10, [GOLD]: RICH });
-  for (const id of table('ITEM').keys()) bag(nero)[id] = RICH;
+  Object.assign(attributesOf(nero), { [LEVEL]: 60, [VIP_LEVEL]: 10, [GOLD]: RICH });
+  for (const id of table('ITEM').keys()) bagOf(nero)[id] = RICH;
   const values: Record<string, unknown[]> = {
     s: ['', '-1,0', '__proto__', '1:-2:3', '20078:1.5', '1,1'],
     b: [true],
@@ -457,6 +457,6 @@ it('answers every request whatever its fields hold, and gives nothing away for i
     .poll(() => client.heard.filter(({ answered }) => answered > 1000).length, { timeout: 60_000 })
     .toBe(asked.length);
   expect(new Set(client.heard.filter((one) => one.errno === 500).map((one) => one.name))).toEqual(new Set());
-  const amounts = Object.entries({ ...bag(nero), [GOLD]: attributes(nero)[GOLD] });
+  const amounts = Object.entries({ ...bagOf(nero), [GOLD]: attributesOf(nero)[GOLD] });
   expect(amounts.filter(([, amount]) => !Number.isInteger(amount) || amount < 0 || amount > 1.1 * RICH)).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { accessSync, constants, mkdirSync } from 'node:fs';
 import { splitList } from '../../src/core/splitList';
 import { StartError } from './StartError';
-import { FIRST_LORD, FIRST_UID } from './uids';
+import { FIRST_COMPUTER_PLAYER, FIRST_UID } from './uids';
 
 type Environment = Record<string, string | undefined>;
 
@@ -22,7 +22,7 @@ export function startSettings(env: Environment) {
     port: number('PORT', 8081, 0, 65_535, 'the number of a port'),
     /** Where pages look for the server. */
     gamePort: number('GAME_PORT', 8081, 1, 65_535, 'the number of a port'),
-    lords: number('LORDS', 2000, 0, FIRST_UID - FIRST_LORD, 'how many lords live beside the players'),
+    lords: number('LORDS', 2000, 0, FIRST_UID - FIRST_COMPUTER_PLAYER, 'how many lords live beside the players'),
     zone: number('ZONE', 0, -12, 14, 'how many hours your days lie east of UTC, such as 2, -5 or 5.5', 0.25),
     editions: editions.map(Number),
   };
@@ -41,7 +41,7 @@ export function needFolder(folder: string): void {
 }
 
 /** Why the server cannot be reached there. */
-export function noPlace(error: NodeJS.ErrnoException, port: number, host: string): Error {
+export function listenError(error: NodeJS.ErrnoException, port: number, host: string): Error {
   switch (error.code) {
     case 'EADDRINUSE':
       return new StartError(`Port ${port} is in use. End the other program, or choose another port: PORT=…`);

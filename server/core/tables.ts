@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { SettingId } from '../../src/core/settings';
 import type { TableRows } from '../../src/core/TableRows';
-import { LANGUAGE, mapTable, readWords, type Schema, translating } from './translation';
+import { LANGUAGE, mapTable, readWords, type Schema, translateCell } from './translation';
 
 const folder = fileURLToPath(new URL('../../content/tables/', import.meta.url));
 const schema = JSON.parse(readFileSync(`${folder}schema.json`, 'utf8')) as Record<string, Schema & { file: string }>;
@@ -16,7 +16,7 @@ export type Row<T extends keyof TableRows> = TableRows[T];
 export function readTable(file: string): { key: string[]; data: unknown[][] } {
   const english = JSON.parse(readFileSync(`${folder}${file}.json`, 'utf8')) as { key: string[]; data: unknown[][] };
   const name = names.get(file) ?? file;
-  return LANGUAGE ? mapTable(english, name, schema, translating(words, name)) : english;
+  return LANGUAGE ? mapTable(english, name, schema, translateCell(words, name)) : english;
 }
 
 /** The rows of a table by the text of their first column. A table without a file is empty. */
@@ -46,7 +46,7 @@ export function setting(id: SettingId): string {
 export const numberSetting = (id: SettingId): number => Number(setting(id));
 
 /** What tables say of a key never changes: it is read and worked out once. */
-export function once<K, V>(find: (key: K) => V): (key: K) => V {
+export function memoize<K, V>(find: (key: K) => V): (key: K) => V {
   const known = new Map<K, V>();
   return (key) => {
     let value = known.get(key);

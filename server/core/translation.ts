@@ -79,13 +79,13 @@ export function mapTable<T extends { key: string[]; data: unknown[][] }>(
 }
 
 /** For `mapTable`. */
-export const translating = (words: Words, name: string) => (text: string, id: string) =>
+export const translateCell = (words: Words, name: string) => (text: string, id: string) =>
   (name === 'LANGUAGE' ? (words.get(`${id} ${text}`) ?? words.get(id)) : undefined) ?? words.get(text) ?? text;
 
 let own: Words | undefined;
 
 /** What no table says, in the language of the game; values take the places {s1}, {s2} … */
-export function say(english: string, ...values: unknown[]): string {
+export function translate(english: string, ...values: unknown[]): string {
   const text = (own ??= readWords()).get(english) ?? english;
   if (!values.length) return text;
   return text.replace(/\{s(\d+)\}/g, (_mark, place) => String(values[place - 1] ?? ''));

@@ -1,9 +1,9 @@
 /** The uids of those who live in the world without anybody playing them. */
-export const FIRST_LORD = 1001;
+export const FIRST_COMPUTER_PLAYER = 1001;
 /** The first one of a player. */
 export const FIRST_UID = 10_001;
 
-export const isLord = (uid: number): boolean => uid >= FIRST_LORD && uid < FIRST_UID;
+export const isComputerPlayer = (uid: number): boolean => uid >= FIRST_COMPUTER_PLAYER && uid < FIRST_UID;
 
 interface Lines {
   everyone: Iterable<{ player: { uid: number } | null }>;

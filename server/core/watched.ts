@@ -1,4 +1,4 @@
-import { keepSingle, whenSure } from './atOnce';
+import { keepSingle, afterSuccess } from './atOnce';
 
 /** What stands behind each proxy. */
 const plain = new WeakMap<object, object>();
@@ -36,7 +36,7 @@ export const watched = (note: () => void): HandOut =>
       keepSingle(of, note);
       of[key as never] = (plain.get(value) ?? value) as never;
       // A filtered list holds proxies, and whoever made it may go on with them.
-      if (isObject(value) && !plain.has(value)) whenSure(() => unwrap(value));
+      if (isObject(value) && !plain.has(value)) afterSuccess(() => unwrap(value));
       return true;
     },
     deleteProperty(of, key) {

@@ -1,7 +1,7 @@
 import { morningOf, WEEK, weekdayOf } from '../../src/core/day';
 import { gameDay } from './daily';
 import type { GameServer } from './GameServer';
-import { onTurn } from './periods';
+import { onPeriodEnd } from './periods';
 
 /** The first morning of the week, a Monday's. */
 export function weekStart(now: number): number {
@@ -23,7 +23,7 @@ export function ofWeek<T extends object>(
   settle: (server: GameServer, last: T, next: T) => void = () => {},
 ): (server: GameServer) => T {
   const kept = ({ world }: GameServer) => world.slice(name, () => ({ data: make() }));
-  onTurn(name, nextWeek, (server) => {
+  onPeriodEnd(name, nextWeek, (server) => {
     const own = kept(server);
     const last = own.data;
     own.data = make();

@@ -1,22 +1,22 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { lordUnits } from '../player/bonuses';
 import { Context } from '../core/Context';
-import { court, crown, postOf } from './court';
+import { courtOf, crownKing, postOf } from './court';
 import './courtRequests';
 import '../items/itemUse';
 import '../legion/legion';
 import '../legion/legionMissions';
-import { prepare, tellAtLogin } from '../core/handlers';
+import { runBeforeHandlers, sendAtLogin } from '../core/handlers';
 import { Contest, FINAL } from '../core/season';
 import { passSecond } from '../core/seconds';
 import { changeWar } from '../field/warState';
 import { enter, everyLegion, legionOf } from '../legion/legions';
-import { mailbox } from '../social/mails';
+import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
-import { bag } from '../player/rewards';
+import { bagOf } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -53,7 +53,7 @@ beforeEach(() => {
     (uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}),
   );
   for (const one of players)
-    Object.assign(attributes(one), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
+    Object.assign(attributesOf(one), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
   server = {
     get now() {
       return now;
@@ -65,8 +65,8 @@ beforeEach(() => {
   } as never;
   ask(ANNA, 'ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   for (const uid of [ANNA, BORIS, CLARA]) {
-    prepare('ProtoPlayer_PlayerLoginReq', context(uid), {});
-    tellAtLogin(context(uid));
+    runBeforeHandlers('ProtoPlayer_PlayerLoginReq', context(uid), {});
+    sendAtLogin(context(uid));
   }
 });
 
@@ -74,7 +74,7 @@ it('a login counts the power of a lord with what the court brings him, also when
   players[ANNA - 1] = new Player({ ...players[ANNA - 1].record }, () => {});
   const beside = () => Object.keys(lordUnits(players[ANNA - 1]));
   expect(beside()).toEqual([]);
-  prepare('ProtoPlayer_PlayerLoginReq', context(ANNA), {});
+  runBeforeHandlers('ProtoPlayer_PlayerLoginReq', context(ANNA), {});
   expect(beside()).toHaveLength(1);
 });
 
@@ -82,7 +82,7 @@ it('crowns the leader of the legion that rules, who fills the posts below his', 
   expect(postOf(server, ANNA)).toBe(KING);
   const skillsBeside = (uid: number) => Object.values(lordUnits(players[uid - 1])).map(({ skills }) => skills);
   expect([skillsBeside(ANNA), skillsBeside(BORIS)], 'his decrees in battle').toEqual([[{ 7000011: 1 }], []]);
-  expect(crown(server)).toBe(false);
+  expect(crownKing(server)).toBe(false);
   expect(appoint(BORIS, MARSHAL, CLARA), 'without a post').toEqual(refused);
   appoint(ANNA, CHANCELLOR, BORIS);
   expect(appoint(BORIS, MARSHAL, CLARA), 'not among his').toEqual(refused);
@@ -112,7 +112,7 @@ it('nobody takes a lord from a post over which he has no power, nor dismisses wh
   now += 5;
   appoint(BORIS, HERALD, 0);
   expect(postOf(server, CLARA)).toBe(0);
-  expect(mailbox(players[CLARA - 1], now).mails.at(-1)!.text).toMatch('no longer Herald');
+  expect(mailboxOf(players[CLARA - 1], now).mails.at(-1)!.text).toMatch('no longer Herald');
 });
 
 it('those who served the last king read that they no longer do', () => {
@@ -122,7 +122,7 @@ it('those who served the last king read that they no longer do', () => {
   changeWar(server).rounds.push({ contest: Contest.LEGIONS, stage: FINAL, scores: [], ranks });
   passSecond(server);
   const letters = players.map((player) =>
-    mailbox(player, now)
+    mailboxOf(player, now)
       .mails.map(({ text }) => text)
       .join(''),
   );
@@ -134,10 +134,10 @@ it('the first king is told to all who were there before he was found', () => {
   const told: string[] = [];
   Object.assign(server, { tellAll: (name: string) => told.push(name) });
   now += 60;
-  court(server).legion = 0;
-  court(server).posts = {};
-  tellAtLogin(context(BORIS));
-  tellAtLogin(context(CLARA));
+  courtOf(server).legion = 0;
+  courtOf(server).posts = {};
+  sendAtLogin(context(BORIS));
+  sendAtLogin(context(CLARA));
   expect(told).toEqual([
     'ProtoFaction_FactionGetFactionSimpleInfoReq',
     'ProtoMinister_MinisterGetInfoReq',
@@ -174,7 +174,7 @@ it('grants so many favours a day, whoever is king', () => {
   const [wolves] = everyLegion(server);
   enter(server, wolves, players[CLARA - 1]);
   [wolves.members[ANNA].job, wolves.members[CLARA].job] = [4, 1];
-  crown(server);
+  crownKing(server);
   expect(postOf(server, CLARA)).toBe(KING);
   expect(gift(CLARA, ASK).graceTimes).toBe(1);
   appoint(CLARA, CHANCELLOR, ANNA);
@@ -183,12 +183,12 @@ it('grants so many favours a day, whoever is king', () => {
 
 it('raises the powers of the posts once the king has put them in force', () => {
   const raise = () => ask<{ ministerPowers: object }>(BORIS, 'ProtoMinister_MinisterPowerUpgradeReq', { item: KING });
-  bag(players[BORIS - 1])[SEALS] = 50;
+  bagOf(players[BORIS - 1])[SEALS] = 50;
   expect(raise()).toEqual(refused);
   expect(ask(BORIS, 'ProtoMinister_MinisterPowerActivateReq')).toEqual(refused);
   ask(ANNA, 'ProtoMinister_MinisterPowerActivateReq');
   expect(raise().ministerPowers).toMatchObject({ [KING]: 102, [CHANCELLOR]: 201 });
-  expect(bag(players[BORIS - 1])[SEALS]).toBe(30);
+  expect(bagOf(players[BORIS - 1])[SEALS]).toBe(30);
   expect(raise(), 'too few seals').toEqual(refused);
 });
 
@@ -209,7 +209,7 @@ it('lets the king pay some missions of the day twice', () => {
 it('has a hymn sung for the whole legion, and for the realm only by those who serve at the court', () => {
   const OF_LEGION = 30115;
   const OF_REALM = 30160;
-  for (const one of players) Object.assign(bag(one), { [OF_LEGION]: 1, [OF_REALM]: 1 });
+  for (const one of players) Object.assign(bagOf(one), { [OF_LEGION]: 1, [OF_REALM]: 1 });
   const use = (uid: number, itemId: number) =>
     ask(uid, 'ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId, num: 1n, buyNum: 0, shopId: 0 }], itemDefStr: '' });
   const buffs = (uid: number) => Object.keys(players[uid - 1].slice('itemBuffs', () => ({})));

@@ -1,15 +1,15 @@
-import { attributes, LEVEL, POWER } from '../player/attributes';
-import { headOf } from '../player/frames';
+import { attributesOf, LEVEL, POWER } from '../player/attributes';
+import { portraitOf } from '../player/frames';
 import type { Change } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
-import { everyLegion, leaderOf, legionByUid, legionPowers, membership } from '../legion/legions';
+import { everyLegion, leaderOf, legionByUid, legionPowers, membershipOf } from '../legion/legions';
 import { nextFounders } from '../lords/founders';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { officer } from '../cities/seats';
+import { profileOf } from '../player/profile';
+import { officeOf } from '../cities/seats';
 import type { Seen } from '../core/Slices';
 import { row } from '../core/tables';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 export const KING = 1;
 const KEPT = 100;
@@ -54,52 +54,52 @@ const none = (): Court => ({
   log: [],
   kings: [],
 });
-/** To change it; `lookAtCourt` is for whoever only reads. */
-export const court = (server: GameServer): Court => server.world.slice('court', none);
-export const lookAtCourt = (server: GameServer): Seen<Court> => server.world.look('court', none);
+/** To change it; `readCourt` is for whoever only reads. */
+export const courtOf = (server: GameServer): Court => server.world.slice('court', none);
+export const readCourt = (server: GameServer): Seen<Court> => server.world.look('court', none);
 
 export const postOf = (server: GameServer, uid: number): number =>
-  Number(Object.entries(court(server).posts).find(([, post]) => post.uid === uid)?.[0] ?? 0);
+  Number(Object.entries(courtOf(server).posts).find(([, post]) => post.uid === uid)?.[0] ?? 0);
 
 export const graceOf = (server: GameServer, uid: number): Grace =>
-  (court(server).graces[uid] ??= { respects: 0, favours: 0, day: 0, begTime: 0, text: '' });
+  (courtOf(server).graces[uid] ??= { respects: 0, favours: 0, day: 0, begTime: 0, text: '' });
 
 export function postRecord(server: GameServer, id: number) {
-  const { uid = 0, at = 0 } = court(server).posts[id] ?? {};
+  const { uid = 0, at = 0 } = courtOf(server).posts[id] ?? {};
   const holder = uid ? server.playerByUid(uid) : null;
   if (!holder) return { id, lastOperTime: Math.floor(at), playerUid: 0 };
   return {
     id,
     lastOperTime: Math.floor(at),
     playerUid: uid,
-    playerName: profile(holder).name,
-    playerHeadInfo: headOf(holder, server.now),
-    factionId: membership(holder).legion,
-    playerLevel: attributes(holder)[LEVEL],
-    power: attributes(holder)[POWER],
-    posLv: officer(holder).rank,
+    playerName: profileOf(holder).name,
+    playerHeadInfo: portraitOf(holder, server.now),
+    factionId: membershipOf(holder).legion,
+    playerLevel: attributesOf(holder)[LEVEL],
+    power: attributesOf(holder)[POWER],
+    posLv: officeOf(holder).rank,
   };
 }
 
 /** "601749:time:legion:name:title": a line that everybody at the court can read. */
 export function note(server: GameServer, text: number, ...values: (string | number)[]): string {
   const line = [text, Math.floor(server.now), ...values].join(':');
-  const { log } = court(server);
+  const { log } = courtOf(server);
   log.push(line);
   log.splice(0, log.length - KEPT);
   return line;
 }
 
 export const legionName = (server: GameServer, player: Player): string =>
-  legionByUid(server, membership(player).legion)?.name ?? say('no legion');
+  legionByUid(server, membershipOf(player).legion)?.name ?? translate('no legion');
 export const titleOf = (post: number): string => row('MINISTER', post)?.desc ?? '';
 
 const CROWNED = 601751;
 
 /** The legion that has won the last war for the throne rules; before the first one it is the strongest. Answers whether there is a new king. */
-export function crown(server: GameServer, winner = 0): boolean {
+export function crownKing(server: GameServer, winner = 0): boolean {
   if (nextFounders(server).length) return false;
-  const own = court(server);
+  const own = courtOf(server);
   const powers = legionPowers(server);
   const [strongest] = everyLegion(server).sort((a, b) => powers[b.uid] - powers[a.uid]);
   const legion =
@@ -115,6 +115,6 @@ export function crown(server: GameServer, winner = 0): boolean {
   for (const post of Object.values(own.posts)) if (post.uid === king.uid) post.uid = 0;
   own.posts[KING] = { uid: king.uid, at: server.now };
   own.kings = [...own.kings, { uid: king.uid, legion: legion.uid, time: server.now }].slice(-KEPT);
-  note(server, CROWNED, legion.name, profile(king).name, titleOf(KING));
+  note(server, CROWNED, legion.name, profileOf(king).name, titleOf(KING));
   return true;
 }

@@ -7,48 +7,48 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { firstPower } from '../../src/court/powerRules';
 import { OfficeAction } from '../../src/worldmap/seatRules';
-import { attributes, POWER } from '../player/attributes';
-import { fromOthers, onBonus, onLordUnit } from '../player/bonuses';
+import { attributesOf, POWER } from '../player/attributes';
+import { addSharedSource, onBonus, onLordUnit } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import {
-  court,
-  crown,
+  courtOf,
+  crownKing,
   type Grace,
   graceOf,
   KING,
   legionName,
-  lookAtCourt,
+  readCourt,
   note,
   postOf,
   postRecord,
   titleOf,
 } from './court';
-import { daily, gameDay } from '../core/daily';
+import { dailyCountsOf, gameDay } from '../core/daily';
 import { lastOfLegions } from '../field/warState';
 import { isOpen } from '../player/functions';
 import { isUnseen } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
-import { on, onAsked, onLogin } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { on, onRequest, onLogin } from '../core/handlers';
+import { heroesOf } from '../heroes/heroes';
 import { leaderOf, legionByUid } from '../legion/legions';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { reach } from '../core/reach';
-import { renews } from '../core/renewals';
+import { profileOf } from '../player/profile';
+import { changePlayer } from '../core/reach';
+import { renewWhenChanged } from '../core/renewals';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
-import { LOWEST_RANK, nextRank, officer, seats } from '../cities/seats';
+import { LOWEST_RANK, nextRank, officeOf, seatsOf } from '../cities/seats';
 import { everySecond } from '../core/seconds';
-import { POWER as STRENGTH } from '../core/Standings';
+import { POWER_RANKING } from '../core/Standings';
 import { numberSetting, row, table } from '../core/tables';
-import { tellProps } from '../heroes/heroRequests';
-import { tellEverybody } from '../legion/legion';
-import { ranking } from '../social/rankings';
+import { sendHeroProps } from '../heroes/heroRequests';
+import { sendLegionInfoToAll } from '../legion/legion';
+import { rankingPage } from '../social/rankings';
 import { rise } from '../cities/seatRequests';
 import { onStrengths } from '../player/strengths';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const APPOINTED = 601749;
 const FAVOURED = 1106098;
@@ -71,61 +71,61 @@ function publish(server: GameServer, line: string): void {
 }
 
 function tellLoser(server: GameServer, uid: number, post: number, why: string): void {
-  if (isLord(uid)) return;
+  if (isComputerPlayer(uid)) return;
   sendMail(server, server.playerByUid(uid)!, {
     kind: MailKind.SYSTEM,
-    title: say('Your post at the court'),
-    text: say('You are no longer {s1}, my lord. {s2}', titleOf(post), why),
-    sender: say('The Court'),
+    title: translate('Your post at the court'),
+    text: translate('You are no longer {s1}, my lord. {s2}', titleOf(post), why),
+    sender: translate('The Court'),
   });
 }
 
 /** Everybody hears of a new king. */
 function seekKing(server: GameServer, winner?: number): void {
-  const before = Object.entries(lookAtCourt(server).posts).map(([id, { uid }]) => [Number(id), uid] as const);
-  if (!crown(server, winner)) return;
-  const king = nameOf(server, court(server).posts[KING].uid);
+  const before = Object.entries(readCourt(server).posts).map(([id, { uid }]) => [Number(id), uid] as const);
+  if (!crownKing(server, winner)) return;
+  const king = nameOf(server, courtOf(server).posts[KING].uid);
   for (const [id, uid] of before)
-    if (uid && !postOf(server, uid)) tellLoser(server, uid, id, say('{s1} rules now.', king));
-  tellEverybody(server);
+    if (uid && !postOf(server, uid)) tellLoser(server, uid, id, translate('{s1} rules now.', king));
+  sendLegionInfoToAll(server);
   server.tellAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
-  publish(server, court(server).log.at(-1)!);
+  publish(server, courtOf(server).log.at(-1)!);
 }
 
 everySecond((server) => {
   const winner = lastOfLegions(server)?.ranks[0];
-  const isDecided = !!winner && winner !== lookAtCourt(server).legion;
+  const isDecided = !!winner && winner !== readCourt(server).legion;
   if (Math.floor(server.now) % MINUTE && !isDecided) return;
   seekKing(server, winner);
-  const { isActive, posts: held } = lookAtCourt(server);
+  const { isActive, posts: held } = readCourt(server);
   // A king whom nobody plays does not keep the powers from his people.
-  if (!isActive && isLord(held[KING]?.uid ?? 0)) court(server).isActive = true;
+  if (!isActive && isComputerPlayer(held[KING]?.uid ?? 0)) courtOf(server).isActive = true;
 });
 
 on('ProtoMinister_MinisterGetInfoReq', (_request, { server }) => everyPost(server));
 
 on('ProtoMinister_MinisterGetHistoryReq', (_request, { server }) => ({
-  his: court(server).kings.map(({ uid, legion, time }) => ({
+  his: courtOf(server).kings.map(({ uid, legion, time }) => ({
     playerUid: uid,
     name: nameOf(server, uid),
     facName: legionByUid(server, legion)?.tag ?? '',
     facId: legion,
-    icon: String(profileOf(server, uid)?.icon ?? 1001),
+    icon: String(personOf(server, uid)?.icon ?? 1001),
     time: Math.floor(time),
   })),
 }));
 
-const profileOf = (server: GameServer, uid: number) => {
+const personOf = (server: GameServer, uid: number) => {
   const player = server.playerByUid(uid);
-  return player && profile(player);
+  return player && profileOf(player);
 };
-const nameOf = (server: GameServer, uid: number) => profileOf(server, uid)?.name ?? '';
+const nameOf = (server: GameServer, uid: number) => personOf(server, uid)?.name ?? '';
 
 // Posts
 
 on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   const { server, player, now } = context;
-  const own = court(server).posts;
+  const own = courtOf(server).posts;
   const uid = Number(playerUid);
   const target = uid ? server.playerByUid(uid) : null;
   const power = splitList(row('MINISTER', postOf(server, player.uid))?.power).map(Number);
@@ -138,18 +138,18 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   need(!before || !isUnseen(own[before], context), Text.POST_CHANGED);
   const change = { at: now, by: player.uid };
   if (before) Object.assign(own[before], { uid: 0, ...change });
-  if (post.uid) tellLoser(server, post.uid, id, say('{s1} has decided so.', profile(player).name));
+  if (post.uid) tellLoser(server, post.uid, id, translate('{s1} has decided so.', profileOf(player).name));
   Object.assign(post, { uid, ...change });
   const changed = new Set([id, ...(before ? [before] : [])]);
   server.tell(othersThan(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));
   if (target)
-    publish(server, note(server, APPOINTED, legionName(server, target), profile(target).name, titleOf(id), id));
+    publish(server, note(server, APPOINTED, legionName(server, target), profileOf(target).name, titleOf(id), id));
   return { ministerInfo: [...changed].map((one) => postRecord(server, one)) };
 });
 
 onBonus(
   'heroes',
-  fromOthers((player) => {
+  addSharedSource((player) => {
     const title = row('ITEM', row('MINISTER', held(player))?.item ?? 0)?.data;
     return row('HEAD_FRAME', title ?? 0)?.prop ?? '';
   }),
@@ -167,19 +167,19 @@ const held = (player: Player) => {
   return known ? postOf(known.server, player.uid) : 0;
 };
 // Before his power is counted.
-onAsked('ProtoPlayer_PlayerLoginReq', ({ player, server }) => void holders.set(player, { server }));
+onRequest('ProtoPlayer_PlayerLoginReq', ({ player, server }) => void holders.set(player, { server }));
 onLogin((context) => {
   const { server } = context;
-  if (!court(server).legion) seekKing(server);
+  if (!courtOf(server).legion) seekKing(server);
   context.pushAfter('ProtoMinister_MinisterGetInfoReq', everyPost(server));
 });
 
 // Respect and favours
 
 const worship = ({ server, player, now }: Context) => ({
-  flag: !!daily(player, now).respect,
-  times: court(server).respects,
-  jobDesc: court(server).log,
+  flag: !!dailyCountsOf(player, now).respect,
+  times: courtOf(server).respects,
+  jobDesc: courtOf(server).log,
   respType: 0,
 });
 
@@ -189,9 +189,9 @@ function entry(server: GameServer, uid: number, grace: Grace) {
   const player = server.playerByUid(uid);
   return {
     playerUid: uid,
-    name: player ? profile(player).name : '',
-    posLv: player ? officer(player).rank : LOWEST_RANK,
-    power: player ? attributes(player)[POWER] : 0,
+    name: player ? profileOf(player).name : '',
+    posLv: player ? officeOf(player).rank : LOWEST_RANK,
+    power: player ? attributesOf(player)[POWER] : 0,
     rt: grace.respects,
     gt: Number(grace.day >= gameDay(server.now)),
     allGt: grace.favours,
@@ -205,18 +205,18 @@ const entries = (server: GameServer, uids: readonly number[]) =>
 
 /** Himself, and those who serve or have served: most have only paid their respect. */
 function knownTo({ uid: own }: Player, server: GameServer): number[] {
-  const { posts: held, graces } = lookAtCourt(server);
-  const servants = new Set([...Object.values(held), ...Object.values(seats(server).all)].map(({ uid }) => uid));
+  const { posts: held, graces } = readCourt(server);
+  const servants = new Set([...Object.values(held), ...Object.values(seatsOf(server).all)].map(({ uid }) => uid));
   return Object.keys(graces)
     .map(Number)
     .filter((uid) => uid === own || graces[uid].begTime || graces[uid].favours || servants.has(uid));
 }
 
 /** At the court, or in a city. */
-const serves = (server: GameServer, player: Player) => postOf(server, player.uid) > 0 || !!officer(player).seat;
+const serves = (server: GameServer, player: Player) => postOf(server, player.uid) > 0 || !!officeOf(player).seat;
 
 function favoursToday(server: GameServer): number {
-  const { favours } = lookAtCourt(server);
+  const { favours } = readCourt(server);
   return favours && favours.day >= gameDay(server.now) ? favours.count : 0;
 }
 
@@ -230,7 +230,7 @@ enum Gift {
 
 on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   const { server, player, now } = context;
-  const own = court(server);
+  const own = courtOf(server);
   const king = own.posts[KING]?.uid;
   const counts = () => ({
     respectTimes: own.respects,
@@ -250,13 +250,13 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   if (type === Gift.ASK) return everythingFor(player);
   need(king && isOpen(player, FunctionManageIdx.PALACE_VISIT));
   if (type === Gift.RESPECT) {
-    const today = daily(player, now);
+    const today = dailyCountsOf(player, now);
     need(king !== player.uid && !today.respect);
     today.respect = 1;
     own.respects++;
     graceOf(server, player.uid).respects++;
     context.pushAfter('ProtoMinister_MinisterGetWorshipReq', worship(context));
-    reach(server, server.playerByUid(king)!, (his) =>
+    changePlayer(server, server.playerByUid(king)!, (his) =>
       his.push('ProtoCityPos_CityPosKingGiftReq', everythingFor(his.player)),
     );
     return { type, ...counts(), infos: entries(server, [player.uid]) };
@@ -275,24 +275,26 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   );
   const grace = graceOf(server, uid);
   need(
-    nextRank(officer(favoured).rank) && grace.day < gameDay(now) && grace.favours < numberSetting(Setting.MOST_FAVOURS),
+    nextRank(officeOf(favoured).rank) &&
+      grace.day < gameDay(now) &&
+      grace.favours < numberSetting(Setting.MOST_FAVOURS),
   );
   const granted = favoursToday(server);
   need(granted < numberSetting(Setting.FAVOURS_A_DAY));
   own.favours = { day: gameDay(now), count: granted + 1 };
   Object.assign(grace, { day: gameDay(now), favours: grace.favours + 1 });
-  reach(server, favoured, (his) => {
+  changePlayer(server, favoured, (his) => {
     rise(his);
-    his.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.RISE, index: officer(favoured).rank });
+    his.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.RISE, index: officeOf(favoured).rank });
   });
   publish(
     server,
     note(
       server,
       FAVOURED,
-      profile(favoured).name,
+      profileOf(favoured).name,
       legionName(server, favoured),
-      String(row('CITYOFFICERLEVEL', officer(favoured).rank)?.name),
+      String(row('CITYOFFICERLEVEL', officeOf(favoured).rank)?.name),
     ),
   );
   tellOthers(uid);
@@ -305,7 +307,7 @@ const powers = (player: Player) => player.slice('courtPowers', () => ({ rows: {}
 const levelOf = (player: Player | null, post: number) => (player && powers(player)[post]) || firstPower(post);
 
 function powerReply({ server, player }: Context, item = 0) {
-  const own = court(server);
+  const own = courtOf(server);
   const byHolder = posts().flatMap((id): [number, number][] => {
     const uid = own.posts[id]?.uid;
     return uid ? [[id, levelOf(server.playerByUid(uid), id)]] : [];
@@ -321,26 +323,26 @@ function powerReply({ server, player }: Context, item = 0) {
 
 /** Whether they are in force, and what the holders of the posts have raised. */
 function powersInForce({ server }: Context): string {
-  const { isActive, posts: held } = lookAtCourt(server);
+  const { isActive, posts: held } = readCourt(server);
   const levels = Object.entries(held).map(([id, { uid }]) => uid && levelOf(server.playerByUid(uid), Number(id)));
   return [isActive, ...levels].join();
 }
 
-renews('ProtoMinister_MinisterPowerUpgradeReq', powersInForce);
+renewWhenChanged('ProtoMinister_MinisterPowerUpgradeReq', powersInForce);
 on('ProtoMinister_MinisterPowerUpgradeReq', ({ item }, context) => {
   if (!item) return powerReply(context);
   const next = row('MINISTERPOWER', levelOf(context.player, item) + 1);
-  need(next && next.item === item && court(context.server).isActive);
+  need(next && next.item === item && courtOf(context.server).isActive);
   need(isOpen(context.player, FunctionManageIdx.PALACE_MINISTER_INFORATION));
   pay(context, next.cost);
   powers(context.player)[item] = next.id;
-  tellProps(context, Object.values(heroes(context.player)));
+  sendHeroProps(context, Object.values(heroesOf(context.player)));
   return powerReply(context, item);
 });
 
 /** Every lord can be called to the court. Each comes with his own power of the post. */
 function candidates(context: Context, post: number, named = '') {
-  const rank = ranking(context, STRENGTH, CANDIDATES, named);
+  const rank = rankingPage(context, POWER_RANKING, CANDIDATES, named);
   for (const place of rank.templateRank ?? [])
     place.addData = String(levelOf(context.server.playerByUid(Number(place.playerUid)), post));
   return { rank };
@@ -351,7 +353,7 @@ on('ProtoActivity_ActivitySearchMinisterRankReq', ({ id, name }, context) => can
 
 /** The leader of the king's legion puts them in force for everybody. */
 on('ProtoMinister_MinisterPowerActivateReq', (_request, { server, player }) => {
-  const own = court(server);
+  const own = courtOf(server);
   const legion = legionByUid(server, own.legion);
   need(legion && leaderOf(legion) === player.uid && !own.isActive);
   own.isActive = true;
@@ -360,9 +362,9 @@ on('ProtoMinister_MinisterPowerActivateReq', (_request, { server, player }) => {
 
 /** What the powers bring a lord: his own ones, those of whoever holds the posts, and more of the post that he holds. */
 function powerProps(server: GameServer, player: Player): string[] {
-  if (!court(server).isActive) return [];
+  if (!courtOf(server).isActive) return [];
   return posts().flatMap((id) => {
-    const uid = court(server).posts[id]?.uid;
+    const uid = courtOf(server).posts[id]?.uid;
     const holder = uid ? row('MINISTERPOWER', levelOf(server.playerByUid(uid), id)) : undefined;
     const own = row('MINISTERPOWER', levelOf(player, id));
     return [own?.prop1, holder?.prop2, uid === player.uid && holder?.prop3].filter(Boolean).map(String);
@@ -371,7 +373,7 @@ function powerProps(server: GameServer, player: Player): string[] {
 
 onBonus(
   'heroes',
-  fromOthers((player) => {
+  addSharedSource((player) => {
     const server = holders.get(player)?.server;
     return server ? powerProps(server, player).join(',') : '';
   }),

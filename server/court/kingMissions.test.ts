@@ -1,14 +1,14 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import '../heroes/heroRequests';
 import { seasonOf } from './kingMissions';
 import '../social/rankings';
-import { handlerOf, tellAfter } from '../core/handlers';
-import { mailbox } from '../social/mails';
+import { handlerOf, sendAfterAnswer } from '../core/handlers';
+import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
@@ -29,7 +29,7 @@ const claim = (id: number) => () => ask({ type: 3, id });
 
 beforeEach(() => {
   player = new Player({ uid: 500_007, account: 'a', created: 0, slices: {} }, () => {});
-  attributes(player)[LEVEL] = 20;
+  attributesOf(player)[LEVEL] = 20;
   server = {
     ...worldOf(() => [player]),
     now: OPENED + DAY,
@@ -61,13 +61,13 @@ it('what is done counts for the server, for a place and for missions of one`s ow
   expect(claim(1101)).toThrow();
   countDeed(contextOf(), Deed.BATTLE_WON, 12);
   const context = contextOf();
-  tellAfter(context);
+  sendAfterAnswer(context);
   const told = context.after.find(({ name }) => name === 'ProtoPlayer_PlayerAccumulateReq')
     ?.body as never as Reply<'ProtoPlayer_PlayerAccumulateReq'>;
   expect(told.funcMiss.KingMission.miss[1101].proc[0].unit).toEqual({ s: 1, p: 10, t: 10 });
-  const before = attributes(player)[GOLD] ?? 0;
+  const before = attributesOf(player)[GOLD] ?? 0;
   claim(1101)();
-  expect(attributes(player)[GOLD]).toBe(before + 20);
+  expect(attributesOf(player)[GOLD]).toBe(before + 20);
   expect(claim(1101)).toThrow();
   expect(claim(101), 'the server has not done enough').toThrow();
   expect(ask({ type: 0, id: 0 })).toMatchObject({ season: 1, serPro: 12, rwdStr: expect.stringContaining('"1101"') });
@@ -81,9 +81,9 @@ it('pays the best at the end, and sends once to whoever stays what he has not fe
   // Whatever he does next, others may hear of the new plan first.
   for (let i = 0; i < 2; i++) {
     passSecond(server as never);
-    tellAfter(contextOf());
+    sendAfterAnswer(contextOf());
   }
-  const { mails } = mailbox(player, server.now);
+  const { mails } = mailboxOf(player, server.now);
   expect(mails.filter(({ title }) => title === 'Call to Arms')).toHaveLength(1);
   const own = [...table('KING_MISSION').values()].filter(({ type, deed }) => type === 11 && deed === Deed.BATTLE_WON);
   expect(mails.flatMap(({ title, rewards }) => (title === UNCLAIMED ? rewards : []))).toEqual([

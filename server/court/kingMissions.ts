@@ -9,20 +9,20 @@ import type { Context } from '../core/Context';
 import { type Deed, onDeed } from '../tasks/deeds';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { afterEach, on, onLogin } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
-import { isLord } from '../core/uids';
+import { afterEachAnswer, on, onLogin } from '../core/handlers';
+import { heroesOf } from '../heroes/heroes';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { payPlace } from '../social/rankPrizes';
-import { onTurn } from '../core/periods';
+import { profileOf } from '../player/profile';
+import { payRankPrize } from '../social/rankPrizes';
+import { onPeriodEnd } from '../core/periods';
 import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { POWER } from '../core/Standings';
+import { POWER_RANKING } from '../core/Standings';
 import { type Row, row, table } from '../core/tables';
-import { tellProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroRequests';
 
 // Seasons in which the king asks something of all lords together, with missions of one's own and a ranking
 
@@ -121,7 +121,7 @@ function progressOf(server: GameServer, season: Season): number {
 function count(context: Context, deed: Deed, times: number): void {
   const { server, player, now } = context;
   const season = seasonOf(server);
-  if (isLord(player.uid) || !isOn(season, now) || !isOpen(player, FunctionManageIdx.KING_MISSION)) return;
+  if (isComputerPlayer(player.uid) || !isOn(season, now) || !isOpen(player, FunctionManageIdx.KING_MISSION)) return;
   const own = ownPart(context);
   for (const mission of ownMissionsOf(season))
     if (mission.deed === deed) own.counts[mission.id] = (own.counts[mission.id] ?? 0) + times;
@@ -144,8 +144,8 @@ interface Place {
 function ranking(server: GameServer, season: Season): Place[] {
   const most = season.plan.pace * shareOf(season, server.now);
   const lords = server.standings
-    .top(POWER, PLACES)
-    .filter(({ uid }) => isLord(uid))
+    .top(POWER_RANKING, PLACES)
+    .filter(({ uid }) => isComputerPlayer(uid))
     .map(({ uid }, i) => {
       const zeal = LEAST + (1 - LEAST) * (((uid * 37 + season.plan.id * 11) % 101) / 100);
       return { uid, value: Math.floor(most * zeal), time: i };
@@ -172,7 +172,7 @@ function rankingFor({ server, player }: Context): News {
   const place = all.findIndex(({ uid }) => uid === player.uid);
   const names = all
     .slice(0, PLACES)
-    .map(({ uid, value }) => ({ name: profile(server.playerByUid(uid)!).name, val: value }));
+    .map(({ uid, value }) => ({ name: profileOf(server.playerByUid(uid)!).name, val: value }));
   return { type: Ask.RANKING, rank: place + 1, rankVal: all[place]?.value ?? 0, rankStr: JSON.stringify(names) };
 }
 
@@ -224,11 +224,11 @@ onLogin((context) => {
   told.delete(context.player);
   tellOwn(context);
 });
-afterEach(tellOwn);
+afterEachAnswer(tellOwn);
 
 // Its beginning and its end
 
-onTurn(
+onPeriodEnd(
   'kingMissions',
   (server) => seasonOf(server).end,
   (server) => {
@@ -237,7 +237,7 @@ onTurn(
     closed(server)[start] = { plan: plan.id, phase, progress: progressOf(server, season) };
     ranking(server, season)
       .slice(0, PLACES)
-      .forEach(({ uid }, i) => payPlace(server, uid, inPhase(plan.ranktype, phase), plan.name, i + 1));
+      .forEach(({ uid }, i) => payRankPrize(server, uid, inPhase(plan.ranktype, phase), plan.name, i + 1));
     together(server).points = {};
   },
 );
@@ -259,11 +259,11 @@ const noBonus = () => ({ buff: 0 });
 
 onBonus('heroes', (player) => row('HBUFF', player.look(BONUS, noBonus).buff)?.prop ?? '');
 
-afterEach((context) => {
+afterEachAnswer((context) => {
   const { server, player, now } = context;
   const season = seasonOf(server);
   const buff = isOn(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION) ? season.plan.buff : 0;
   if (player.look(BONUS, noBonus).buff === buff) return;
   player.slice(BONUS, noBonus).buff = buff;
-  tellProps(context, Object.values(heroes(player)));
+  sendHeroProps(context, Object.values(heroesOf(player)));
 });

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { WEEK } from '../../src/core/day';
 import { weekStart } from '../core/weekly';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
-import { court, KING } from './court';
+import { courtOf, KING } from './court';
 import './kingsTreasure';
 import '../field/treasureMap';
 import { chestsOf, treasureOf } from '../field/treasure';
@@ -24,7 +24,7 @@ it('lets the king prepare the treasure and open it, and clears away what nobody 
   const players = [ANNA, BORIS].map(
     (uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}),
   );
-  for (const one of players) Object.assign(attributes(one), { [LEVEL]: 40, [GOLD]: 1000 });
+  for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 40, [GOLD]: 1000 });
   const server = Object.assign(
     worldOf(() => players),
     { everyone: [], lords: 0, openedAt: START, tell() {}, tellAll() {} },
@@ -33,13 +33,13 @@ it('lets the king prepare the treasure and open it, and clears away what nobody 
   const ask = (uid: number, what: string) =>
     answerOf(`${PREFIX}${what}Req` as never, {}, new Context(server as never, players[uid - ANNA]));
   const world = server as never;
-  court(world).posts[KING] = { uid: ANNA, at: 0 };
+  courtOf(world).posts[KING] = { uid: ANNA, at: 0 };
 
   expect(ask(BORIS, 'RefreshTreasureQuality'), 'not the king').toEqual(refused);
   // The first step is free.
   expect(ask(ANNA, 'RefreshTreasureQuality')).toEqual({ treasureId: 101, refreshTreasureNum: 1 });
   ask(ANNA, 'RefreshTreasureQuality');
-  expect(attributes(players[0])[GOLD]).toBe(950);
+  expect(attributesOf(players[0])[GOLD]).toBe(950);
   ask(ANNA, 'RefreshTreasureArea');
   const { place } = treasureOf(world);
   ask(ANNA, 'OpenFactionKingTreasure');

@@ -7,28 +7,28 @@ import { BOSS_KEY } from '../../src/fieldmap/rules';
 import { Text } from '../../src/core/texts';
 import { seasonNumber, weekStart } from '../core/weekly';
 import type { Context } from '../core/Context';
-import { court, KING } from './court';
+import { courtOf, KING } from './court';
 import {
   BEASTS_TREASURE,
-  chapters,
+  treasureLogOf,
   chestsOf,
   clearTreasures,
   kingsName,
   kingsRecord,
   latestOpening,
   openTreasure,
-  places,
-  tellTreasures,
+  treasurePlaces,
+  sendTreasures,
   treasureInfo,
   treasureOf,
-  treasures,
+  treasureRows,
 } from '../field/treasure';
 import { marchByKey } from '../field/marches';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { renews } from '../core/renewals';
-import { isLord } from '../core/uids';
+import { renewWhenChanged } from '../core/renewals';
+import { isComputerPlayer } from '../core/uids';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { everySecond } from '../core/seconds';
@@ -43,7 +43,7 @@ const LORDS_SEARCHES = 3;
 const milliseconds = (seconds: number) => Math.floor(seconds * 1000);
 
 const TREASURES = 'ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq';
-renews(TREASURES, ({ now }) => weekStart(now));
+renewWhenChanged(TREASURES, ({ now }) => weekStart(now));
 on(TREASURES, (_request, { server }) => treasureInfo(server));
 
 on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq', (_request, { server }) => {
@@ -59,7 +59,7 @@ on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq', 
 /** Only the king prepares it, and only as long as it can be opened. */
 function needKing({ server, player }: Context) {
   const own = treasureOf(server);
-  need(court(server).posts[KING]?.uid === player.uid && !own.opened);
+  need(courtOf(server).posts[KING]?.uid === player.uid && !own.opened);
   need(isOpen(player, FunctionManageIdx.PALACE_TREASURE), Text.NOT_OPEN);
   need(server.now < latestOpening(server), Text.IS_OVER);
   return own;
@@ -67,7 +67,7 @@ function needKing({ server, player }: Context) {
 
 function search(server: GameServer, random = Math.random): void {
   const own = treasureOf(server);
-  const known = treasures();
+  const known = treasureRows();
   const level = known.findIndex(({ id }) => id === own.treasure);
   if (level < 0 || random() < LUCK) own.treasure = known[Math.min(level + 1, known.length - 1)].id;
   own.searches++;
@@ -75,7 +75,7 @@ function search(server: GameServer, random = Math.random): void {
 
 on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq', (_request, context) => {
   const own = needKing(context);
-  need(own.treasure !== treasures().at(-1)!.id, Text.LIMIT_REACHED);
+  need(own.treasure !== treasureRows().at(-1)!.id, Text.LIMIT_REACHED);
   pay(context, nextPrice(splitList(setting(Setting.TREASURE_SEARCHES)), own.searches));
   search(context.server);
   return { treasureId: own.treasure, refreshTreasureNum: own.searches };
@@ -84,22 +84,22 @@ on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq', (_re
 on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq', (_request, context) => {
   const own = needKing(context);
   pay(context, nextPrice(splitList(setting(Setting.TREASURE_MOVES)), own.moves));
-  const others = places().filter((place) => place !== own.place);
+  const others = treasurePlaces().filter((place) => place !== own.place);
   own.place = others[Math.floor(Math.random() * others.length)];
   own.moves++;
   return { treasureAreaPointStr: own.place, refreshTreasureAreaNum: own.moves };
 });
 
-export function carryOut(server: GameServer, at = server.now): void {
+export function startTreasure(server: GameServer, at = server.now): void {
   openTreasure(server, at);
-  tellTreasures(server);
+  sendTreasures(server);
 }
 
 on('ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq', (_request, context) => {
   needKing(context);
   // First the beast of the wide land goes, and its hoard is carried away.
   need(!marchByKey(context.server, BOSS_KEY) && !chestsOf(context.server, BEASTS_TREASURE).length);
-  carryOut(context.server);
+  startTreasure(context.server);
   return {};
 });
 
@@ -107,7 +107,7 @@ on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogRe
   const { treasure, opened, finds } = treasureOf(server);
   const now = opened ? [{ season: seasonNumber(server), king: kingsName(server), treasure, opened, finds }] : [];
   return {
-    treasureSeasonEventLog: [...chapters(server), ...now].map((one) => ({
+    treasureSeasonEventLog: [...treasureLogOf(server), ...now].map((one) => ({
       kingPlayerName: one.king,
       season: one.season,
       treasureId: one.treasure,
@@ -124,10 +124,10 @@ on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogRe
 everySecond((server) => {
   if (Math.floor(server.now) % MINUTE) return;
   const own = treasureOf(server);
-  const king = court(server).posts[KING]?.uid ?? 0;
-  if (isLord(king) && !own.opened && server.now > weekStart(server.now) + LORDS_OPEN_AFTER) {
+  const king = courtOf(server).posts[KING]?.uid ?? 0;
+  if (isComputerPlayer(king) && !own.opened && server.now > weekStart(server.now) + LORDS_OPEN_AFTER) {
     for (let i = 0; i < LORDS_SEARCHES; i++) search(server);
-    carryOut(server);
+    startTreasure(server);
   }
   clearTreasures(server);
 });

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
-import { runs } from '../activities/schedule';
-import { attributes, LEVEL } from '../player/attributes';
+import { runningActivities } from '../activities/schedule';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
-import { clearedCities } from '../campaign/campaign';
-import { climb } from '../modes/endlessTrial';
+import { countClearedCities } from '../campaign/campaign';
+import { endlessTrialOf } from '../modes/endlessTrial';
 import { startServer } from '../main';
-import { owned } from '../player/rewards';
+import { countInBag } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
 
 it.each([
@@ -16,7 +16,7 @@ it.each([
   const player = server.login({} as never, { passport: 'dev', password: 'x' } as never)!;
   const context = new Context(server, player);
   const ask = (name: string, request: object) => answerOf(name as never, request, context);
-  const before = owned(player, 20079);
+  const before = countInBag(player, 20079);
   expect([
     ask('ProtoPlayer_PlayerGmChargeLvReq', { lv: 30 }),
     ask('ProtoItem_ItemGmAddItemReq', { itemId: 20079, num: 7 }),
@@ -24,7 +24,7 @@ it.each([
     ask('ProtoManor_ManorSetBuildLvReq', { manorId: 1, level: 2 }),
     ask('ProtoCampaign_CampaignInstBattleReq', { instAtkId: 8185, instDefId: 8186 }),
   ]).toEqual(answers);
-  expect([attributes(player)[LEVEL], owned(player, 20079) - before, clearedCities(player)]).toEqual(state);
+  expect([attributesOf(player)[LEVEL], countInBag(player, 20079) - before, countClearedCities(player)]).toEqual(state);
   const battles = () => context.before.filter(({ name }) => name === 'ProtoCampaign_CampaignBatValidReq').length;
   expect(battles()).toBe(forDevelopers ? 1 : 0);
   ask('ProtoCampaign_CampaignInstBattleReq', { instAtkId: 1, instDefId: 2 });
@@ -44,7 +44,10 @@ it('copies an account with all that it has, and brings it to a stage, a chapter 
     ask('ProtoPlayer_PlayerModifyDataReq', { type: 127 }),
     ask('ProtoPlayer_PlayerModifyDataReq', { type: 1127 }),
   ]).toEqual([{}, {}, 3, {}]);
-  expect([climb(player).high, runs(context).some(({ define }) => define.type === 1127)]).toEqual([12, true]);
+  expect([endlessTrialOf(player).high, runningActivities(context).some(({ define }) => define.type === 1127)]).toEqual([
+    12,
+    true,
+  ]);
   const treasure = 'ProtoFactionKingTreasure_FactionKingTreasure';
   const time = { treasureOpenTime: 1_800_000_000n, treasureLimitTime: 1_800_003_600n };
   expect([
@@ -54,6 +57,6 @@ it('copies an account with all that it has, and brings it to a stage, a chapter 
   ]).toMatchObject([{}, {}, { treasureOpenTime: 1_800_000_000_000, treasureLimitTime: 1_800_003_600_000 }]);
   const { passport } = ask('ProtoPlayer_PlayerCloneReq', {}) as unknown as { passport: string };
   const copy = server.login({} as never, { passport, password: 'x' } as never)!;
-  expect([copy.uid !== player.uid, attributes(copy)[LEVEL], climb(copy).high]).toEqual([true, 30, 12]);
+  expect([copy.uid !== player.uid, attributesOf(copy)[LEVEL], endlessTrialOf(copy).high]).toEqual([true, 30, 12]);
   await server.close();
 });

@@ -1,36 +1,36 @@
 import { DAY } from '../../src/core/day';
-import { byHand } from '../core/byHand';
+import { startedByHand } from '../core/byHand';
 import { clearLadders } from '../contests/ladder';
-import { attributes, changeAll, LEVEL } from '../player/attributes';
+import { attributesOf, changeAttributes, LEVEL } from '../player/attributes';
 import { cityById, handOver } from '../cities/cities';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { OWN_REALM } from '../field/realms';
 import { occupy } from '../field/plots';
 import { clearTreasures, treasureOf } from '../field/treasure';
-import { afterEach, on } from '../core/handlers';
-import { mayWrite } from '../core/lengths';
-import { heroes, quality } from '../heroes/heroes';
+import { afterEachAnswer, on } from '../core/handlers';
+import { allowLongTexts } from '../core/lengths';
+import { heroesOf, qualityOf } from '../heroes/heroes';
 import { needLegion } from '../legion/legions';
 import { sendMail, MailKind } from '../social/mails';
 import { forgetPayments } from '../shop/payments';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { pieces } from '../player/rewards';
+import { parseRewards } from '../player/rewards';
 import { row, table } from '../core/tables';
-import { ranks as breakingRanks } from '../modes/breakingRanks';
+import { breakingRanksOf } from '../modes/breakingRanks';
 import { openStages } from '../campaign/campaign';
-import { climb as endlessTrial } from '../modes/endlessTrial';
-import { progress as guideMissions } from '../tasks/guideMissions';
-import { tellProps } from '../heroes/heroRequests';
+import { endlessTrialOf } from '../modes/endlessTrial';
+import { missionProgressOf } from '../tasks/guideMissions';
+import { sendHeroProps } from '../heroes/heroRequests';
 import { progress as heroTrials } from '../modes/heroTrials';
 import { progress as jointAssault } from '../modes/jointAssault';
-import { carryOut } from '../court/kingsTreasure';
-import { tellInfo } from '../legion/legion';
+import { startTreasure } from '../court/kingsTreasure';
+import { sendLegionInfo } from '../legion/legion';
 import { setBuilding } from '../home/manor';
-import { won as provingGround } from '../modes/provingGround';
-import { hunt as treasureHunt } from '../modes/treasureHunt';
-import { west } from '../modes/westernCampaign';
+import { provingGroundStarsOf } from '../modes/provingGround';
+import { treasureHuntOf } from '../modes/treasureHunt';
+import { westernCampaignOf } from '../modes/westernCampaign';
 
 /** Only a server that was started for developers obeys these. */
 const allow = ({ server }: Context) => need(server.forDevelopers);
@@ -38,13 +38,13 @@ const allow = ({ server }: Context) => need(server.forDevelopers);
 on('ProtoPlayer_PlayerGmChargeLvReq', ({ lv }, context) => {
   allow(context);
   need(row('USERLV', lv));
-  changeAll(context, { [LEVEL]: lv - attributes(context.player)[LEVEL] });
+  changeAttributes(context, { [LEVEL]: lv - attributesOf(context.player)[LEVEL] });
 });
 
-mayWrite('ProtoMail_MailGMAddSysMailReq', 5000);
+allowLongTexts('ProtoMail_MailGMAddSysMailReq', 5000);
 on('ProtoMail_MailGMAddSysMailReq', ({ rewardStr }, context) => {
   allow(context);
-  need(pieces(rewardStr).every(({ id, count }) => id > 0 && count > 0));
+  need(parseRewards(rewardStr).every(({ id, count }) => id > 0 && count > 0));
   const letter = { kind: MailKind.SYSTEM, title: 'Test', text: rewardStr, rewards: rewardStr, sender: 'Developers' };
   sendMail(context.server, context.player, letter);
 });
@@ -92,7 +92,7 @@ on('ProtoPlayer_PlayerModifyDataReq', ({ type }, context) => {
     ({ define }) => row('ACTIVITY_DEFINE', define)?.type === type,
   );
   need(plans.length);
-  for (const { id } of plans) byHand(context.server)[id] = context.server.now;
+  for (const { id } of plans) startedByHand(context.server)[id] = context.server.now;
   return {};
 });
 
@@ -105,7 +105,7 @@ on('ProtoPlayer_PlayerMonitoringInterfacesReq', ({ isStart }, context) => {
   else watched.delete(context.player);
   return {};
 });
-afterEach(({ player, before, after }) => {
+afterEachAnswer(({ player, before, after }) => {
   if (watched.has(player))
     console.log(`player ${player.uid}:`, [...before, ...after].map(({ name }) => name).join(' '));
 });
@@ -113,7 +113,7 @@ afterEach(({ player, before, after }) => {
 on('ProtoMission_MissionGMModifyGuideMissionReq', ({ gp }, context) => {
   allow(context);
   need([...table('GUIDEMISSION').values()].some((mission) => mission.gp === gp));
-  Object.assign(guideMissions(context.player), { chapter: gp, claimed: [] });
+  Object.assign(missionProgressOf(context.player), { chapter: gp, claimed: [] });
   return {};
 });
 
@@ -136,7 +136,7 @@ on('ProtoFaction_FactionModifyFactionLvReq', ({ lv }, context) => {
   need(row('FACTION_LV', lv));
   const legion = needLegion(context);
   legion.level = lv;
-  tellInfo(context.server, legion);
+  sendLegionInfo(context.server, legion);
   return {};
 });
 
@@ -150,7 +150,7 @@ on('ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq', (target, conte
 function reopenTreasure(server: GameServer, at: number): void {
   treasureOf(server).opened = 0;
   clearTreasures(server);
-  carryOut(server, at);
+  startTreasure(server, at);
 }
 
 on('ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureTestReq', (_request, context) => {
@@ -172,9 +172,9 @@ on(
 
 on('ProtoHero_OnekeyUpgradeQualityReq', ({ currentQuality, targetQuality }, context) => {
   allow(context);
-  const raised = Object.values(heroes(context.player)).filter((hero) => quality(hero) === currentQuality);
+  const raised = Object.values(heroesOf(context.player)).filter((hero) => qualityOf(hero) === currentQuality);
   for (const hero of raised) hero.quality = targetQuality;
-  if (raised.length) tellProps(context, raised);
+  if (raised.length) sendHeroProps(context, raised);
   return {};
 });
 
@@ -190,18 +190,18 @@ const STAGES: Record<number, (player: Player, stage: number, now: number) => voi
     )),
   902: (player, stage) =>
     void Object.assign(
-      provingGround(player),
+      provingGroundStarsOf(player),
       upTo(
         [...table('FB_CLASSIC_SECTION').values()].map(({ id }) => id),
         stage,
       ),
     ),
-  906: (player, stage) => void Object.assign(endlessTrial(player), { high: stage, now: stage + 1 }),
-  909: (player, stage) => void Object.assign(breakingRanks(player), { layer: stage, beaten: [] }),
+  906: (player, stage) => void Object.assign(endlessTrialOf(player), { high: stage, now: stage + 1 }),
+  909: (player, stage) => void Object.assign(breakingRanksOf(player), { layer: stage, beaten: [] }),
   911: (player, stage) => void (jointAssault(player).passed = stage),
-  915: (player, stage, now) => void (treasureHunt({ player, now }).cleared = stage),
+  915: (player, stage, now) => void (treasureHuntOf({ player, now }).cleared = stage),
   920: (player, stage) =>
-    void (west(player).best = upTo(
+    void (westernCampaignOf(player).best = upTo(
       [...table('FB_WEST').values()].map(({ id }) => id),
       stage,
     )),

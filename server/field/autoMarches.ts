@@ -8,7 +8,7 @@ import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { apart } from '../../src/fieldmap/ways';
 import { FOOD, staminaOf } from '../player/attributes';
 import type { AutoRun, FieldOrders } from '../cities/autoOrders';
-import { begin, endRun, onExpected, runsOf, tellStores } from '../cities/autoRuns';
+import { beginRun, endRun, onExpected, runsOf, sendStores } from '../cities/autoRuns';
 import { foodRoom } from './foodLimit';
 import { hasResearched } from '../home/city';
 import { placeOfArea } from './land';
@@ -16,20 +16,20 @@ import { Errand } from './March';
 import { goalsOn, marchByKey } from './marches';
 import { isForAll } from './quarries';
 import { homeOf, OWN_REALM } from './realms';
-import { dropOf, Kind, kindOf, rowOf, siteAt, sitesOf } from './sites';
+import { dropOf, Kind, siteKindOf, siteRow, siteAt, sitesOf } from './sites';
 import { HUNTED_LEVEL } from './marchSteps';
 import { keyOf, teamsAllowed } from './marchTeams';
-import { atOnce } from '../core/atOnce';
+import { allOrNothing } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
 import { callHome, change, type Group, groupOf, isInBattle } from '../troops/groups';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
-import { reach } from '../core/reach';
+import { changePlayer } from '../core/reach';
 import { need, Refusal } from '../core/Refusal';
-import { owned, pieces, together } from '../player/rewards';
+import { countInBag, parseRewards, together } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from '../cities/autoDispatch';
-import { order } from './treasureMap';
+import { orderMarch } from './treasureMap';
 
 // Groups that gather and hunt on the field map by themselves, one march after the other.
 
@@ -46,15 +46,15 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
     .map(Number)
     .filter((item) => item !== FOOD || mayBringFood);
   const hasStamina = staminaOf(player, server.now) >= numberSetting(Setting.MONSTER_STAMINA);
-  const hunts = hasStamina ? Math.min(highest(orders.monsterLvStr), owned(player, HUNTED_LEVEL) + 1) : 0;
+  const hunts = hasStamina ? Math.min(highest(orders.monsterLvStr), countInBag(player, HUNTED_LEVEL) + 1) : 0;
   const gathers = highest(orders.resourceLvStr);
   const goals = goalsOn(server);
   const home = placeOfArea(homeOf(OWN_REALM));
   const from = cellCentre(home.x, home.y);
   return Object.entries(sitesOf(server))
     .flatMap(([key, site]) => {
-      const { lv, data, tid } = rowOf(site);
-      const kind = kindOf(site);
+      const { lv, data, tid } = siteRow(site);
+      const kind = siteKindOf(site);
       const isWanted =
         kind === Kind.MONSTER
           ? lv <= hunts
@@ -77,19 +77,21 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
   for (const cell of findGoals(server, player, orders)) {
     const site = siteAt(server, cell)!;
     try {
-      atOnce(() => reach(server, player, (own) => order(own, { groupUid: group.uid, cell, errand: Errand.GO })));
+      allOrNothing(() =>
+        changePlayer(server, player, (own) => orderMarch(own, { groupUid: group.uid, cell, errand: Errand.GO })),
+      );
     } catch (error) {
       if (error instanceof Refusal) continue;
       throw error;
     }
     orders.isOut = true;
     orders.goal = [cell.x, cell.y];
-    const second = kindOf(site) === Kind.MONSTER ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection;
+    const second = siteKindOf(site) === Kind.MONSTER ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection;
     change(server, player, group, { second });
     run.left--;
     run.until = server.now + 1;
     // What it will bring is on its way.
-    tellStores(server, player);
+    sendStores(server, player);
     return true;
   }
   return false;
@@ -130,7 +132,7 @@ onAutoDispatch(AutoState.RMAP, {
           isOut,
           goal: group.auto?.field?.goal ?? [0, 0],
         };
-        begin(server, player, group, { state: AutoState.RMAP, left: num, most: num, until: now, field });
+        beginRun(server, player, group, { state: AutoState.RMAP, left: num, most: num, until: now, field });
       }
     };
   },
@@ -152,8 +154,8 @@ onExpected((server, player) =>
       const march = marchByKey(server, keyOf(group));
       const site = march && siteAt(server, march.target);
       if (!march || !site) return march?.goods || [];
-      if (kindOf(site) !== Kind.RESOURCE) return dropOf(site);
-      const [{ type, id }] = pieces(rowOf(site).data);
+      if (siteKindOf(site) !== Kind.RESOURCE) return dropOf(site);
+      const [{ type, id }] = parseRewards(siteRow(site).data);
       return `${type}:${id}:${Math.max(1, Math.floor(Math.min(march.load, site.left)))}`;
     }),
   ),

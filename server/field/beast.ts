@@ -1,13 +1,13 @@
 import { BossActivityID } from '../../src/events/boss/bossRules';
 import { cellAt, cellCentre } from '../../src/fieldmap/grid';
 import { BOSS_KEY, MarchKind } from '../../src/fieldmap/rules';
-import { attributes, POWER } from '../player/attributes';
-import { type BossFight, fighter, fightOf, isBehind, isFought, strike, tellWinner } from '../contests/bossFight';
+import { attributesOf, POWER } from '../player/attributes';
+import { type BossFight, fighter, fightOf, isBehind, isFought, strikeBoss, sendWinner } from '../contests/bossFight';
 import type { GameServer } from '../core/GameServer';
-import { heroes } from '../heroes/heroes';
-import { anyLord } from '../lords/lords';
+import { heroesOf } from '../heroes/heroes';
+import { anyComputerPlayer } from '../lords/lords';
 import { UNMEASURED } from '../lords/presence';
-import { reach } from '../core/reach';
+import { changePlayer } from '../core/reach';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { anywhere, TREASURE } from './land';
@@ -93,11 +93,11 @@ function caught(server: GameServer, march: March, beast: March, now: number): vo
   }
   const { buffs } = march.group ? fighter(server, owner) : { buffs: 0 };
   const power = strengthOf(march) * (1 + (buffs * BUFF) / WHOLE);
-  const report = strike(server, owner, heroes(owner)[march.team[0].uid], power);
+  const report = strikeBoss(server, owner, heroesOf(owner)[march.team[0].uid], power);
   if (march.group)
-    reach(server, owner, (context) => {
+    changePlayer(server, owner, (context) => {
       context.push('ProtoWorldBoss_WorldBossAttackReq', report);
-      tellWinner(context, report);
+      sendWinner(context, report);
     });
   hurt(server, march, WOUNDS);
   showFight(server, march, now, { kind: FightKind.MARCH, won: true, against: BOSS_KEY }, Next.GO_HOME);
@@ -126,8 +126,8 @@ everySecond((server) => {
 
 /** Lords hunt it too. */
 function sendLord(server: GameServer, beast: March): void {
-  const lord = anyLord(server, Math.random);
-  if (!lord || attributes(lord)[POWER] <= 0) return;
+  const lord = anyComputerPlayer(server, Math.random);
+  if (!lord || attributesOf(lord)[POWER] <= 0) return;
   const march = teamOfLord(lord, server.now);
   if (march.team.length && !marchByKey(server, march.key)) chase(server, march, beast, server.now);
 }

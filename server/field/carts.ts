@@ -9,14 +9,14 @@ import { wayLength } from '../../src/fieldmap/ways';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Context } from '../core/Context';
-import { daily, gameDay } from '../core/daily';
+import { dailyCountsOf, gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { anyLord } from '../lords/lords';
-import { isLord } from '../core/uids';
+import { anyComputerPlayer } from '../lords/lords';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { reach } from '../core/reach';
-import { pieces, together } from '../player/rewards';
+import { changePlayer } from '../core/reach';
+import { parseRewards, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { row, setting } from '../core/tables';
 import { CONQUEST, teamOf } from '../heroes/teams';
@@ -31,10 +31,10 @@ import {
   removeMarch,
   saveMarch,
   showSpoils,
-  tellWatchers,
+  sendToWatchers,
 } from './marches';
 import { teamOfLord } from './others';
-import { chase, DEAREST_VICTORY, giveUp, hurt, luck, playBy, showFight, strengthOf, walk } from './marchSteps';
+import { chase, DEAREST_VICTORY, giveUpMarch, hurt, luck, playBy, showFight, strengthOf, walk } from './marchSteps';
 import { newMarch } from './marchTeams';
 
 // Escorts: teams that bring a cart to another city. Whoever meets one on its way may raid it.
@@ -85,7 +85,7 @@ export function baseInfo({
   now,
 }: Pick<Context, 'player' | 'now'>): Init<Messages['ProtoEscort.EscortBaseInfo']> {
   const { quality, experience, awards } = tradeOf(player);
-  const { escorts = 0, cartRaids = 0, cartRefreshes = 0 } = daily(player, now);
+  const { escorts = 0, cartRaids = 0, cartRefreshes = 0 } = dailyCountsOf(player, now);
   return {
     playerUid: player.uid,
     escortNum: escorts,
@@ -103,7 +103,8 @@ export const tellTrade = (context: Context): void =>
 
 export const cartsOn = (server: GameServer): March[] => Object.values(marchesOn(server)).filter(({ cart }) => cart);
 
-export const raidsLeft = (player: Player, now: number): number => limits().raids - (daily(player, now).cartRaids ?? 0);
+export const raidsLeft = (player: Player, now: number): number =>
+  limits().raids - (dailyCountsOf(player, now).cartRaids ?? 0);
 
 export function cartRecord({ key, leader, power, setOut, until, cart }: March): WireCart {
   const { uid, quality, raids, rate, hourRate, extra } = cart!;
@@ -168,24 +169,24 @@ export function sendCart(server: GameServer, owner: Player, uids: readonly strin
 function arrive(server: GameServer, march: March): void {
   const { leader, cart } = march;
   removeMarch(server, march);
-  const owner = isLord(leader.uid) ? null : server.playerByUid(leader.uid);
+  const owner = isComputerPlayer(leader.uid) ? null : server.playerByUid(leader.uid);
   if (!owner) return;
   const trade = tradeOf(owner);
   trade.arrived.push(cartRecord(march));
   trade.experience += cart!.quality;
-  reach(server, owner, tellTrade);
+  changePlayer(server, owner, tellTrade);
 }
 
 /** What it would bring now. */
 const load = ({ quality, extra, rate, hourRate }: NonNullable<March['cart']>) =>
-  pieces(cargo([row('EXPRESS', quality)!.reward1, extra], rate * hourRate));
+  parseRewards(cargo([row('EXPRESS', quality)!.reward1, extra], rate * hourRate));
 
 /** The cart rolls on whoever wins. */
 function raid(server: GameServer, raider: March, march: March, now: number): void {
   const cart = march.cart!;
   const player = groupOwner(server, raider);
   if (cart.raids >= limits().perCart || (player && raidsLeft(player, now) < 1)) {
-    giveUp(server, raider, now);
+    giveUpMarch(server, raider, now);
     return;
   }
   const own = strengthOf(raider) * luck();
@@ -199,21 +200,21 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
     cart.raids++;
     cart.rate *= LEFT;
     const textParams = [raider.leader.name, march.leader.name];
-    tellWatchers(server, [TREASURE], 'ProtoChat_ChatPushNoticeReq', { noticeId: ROBBED, textParams });
+    sendToWatchers(server, [TREASURE], 'ProtoChat_ChatPushNoticeReq', { noticeId: ROBBED, textParams });
   }
   if (player) {
     countRaid(player, now);
     note(player, now, won ? Line.TOOK : Line.REPELLED, won, march.leader.name, loot);
-    reach(server, player, (context) => tellRaid(context, march));
+    changePlayer(server, player, (context) => tellRaid(context, march));
   }
-  const owner = isLord(march.leader.uid) ? null : server.playerByUid(march.leader.uid);
+  const owner = isComputerPlayer(march.leader.uid) ? null : server.playerByUid(march.leader.uid);
   if (owner) {
     // Less than the raider takes home.
     const lost = load(cart).map(({ type, id, count }, i) => `${type}:${id}:${before[i].count - count}`);
     const loss = lost.filter((piece) => !piece.endsWith(':0')).join(',');
     note(owner, now, won ? Line.LOST : Line.KEPT, !won, raider.leader.name, loss);
     reportAttack(server, raider, march, won ? raider : march, now);
-    reach(server, owner, (context) => tellRaid(context, march));
+    changePlayer(server, owner, (context) => tellRaid(context, march));
   }
   showFight(server, raider, now, { kind: FightKind.MARCH, won, against: march.key }, Next.GO_HOME);
   if (won) showSpoils(server, raider, loot);
@@ -234,7 +235,7 @@ function tellRaid(context: Context, march: March): void {
 }
 
 export function countRaid(player: Player, now: number): void {
-  const counts = daily(player, now);
+  const counts = dailyCountsOf(player, now);
   counts.cartRaids = (counts.cartRaids ?? 0) + 1;
 }
 
@@ -254,21 +255,21 @@ playBy(MarchKind.ESCORT, { arrive, comeHome: arrive, finish: arrive, caught: rai
 
 everySecond((server) => {
   const carts = cartsOn(server);
-  const others = carts.filter(({ leader }) => isLord(leader.uid));
-  const lord = others.length < MOST_OTHERS && Math.random() < SETS_OFF && anyLord(server, Math.random);
+  const others = carts.filter(({ leader }) => isComputerPlayer(leader.uid));
+  const lord = others.length < MOST_OTHERS && Math.random() < SETS_OFF && anyComputerPlayer(server, Math.random);
   if (lord && isOpen(lord, FunctionManageIdx.EVENT_ESCORT)) {
     const team = teamOf(lord, CONQUEST).split(',');
     const isAway = others.some(({ leader }) => leader.uid === lord.uid);
     if (!isAway && team[0]) sendCart(server, lord, team, 1 + Math.floor(BEST_CART * Math.random()));
   }
   for (const march of carts)
-    if (!isLord(march.leader.uid) && march.cart!.raids < limits().perCart && Math.random() < RAIDS)
+    if (!isComputerPlayer(march.leader.uid) && march.cart!.raids < limits().perCart && Math.random() < RAIDS)
       sendRaider(server, march);
 });
 
 /** A lord of about its strength. */
 function sendRaider(server: GameServer, march: March): void {
-  const lord = anyLord(server, Math.random);
+  const lord = anyComputerPlayer(server, Math.random);
   if (!lord || marchesOf(server, lord).length || isPeacefulPixel(placeAt(march, server.now))) return;
   const raider = teamOfLord(lord, server.now);
   if (raider.team.length && raider.power < 2 * march.power && !marchByKey(server, raider.key))

@@ -5,7 +5,7 @@ import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
 import { row, table } from '../core/tables';
 import { anywhere, TREASURE } from './land';
-import { holderOf, tellSite, tellWatchers } from './marches';
+import { holderOf, sendSite, sendToWatchers } from './marches';
 import { addSite, removeSite, type Site, siteAt, siteRecord, sitesOf } from './sites';
 
 // Boxes lie on the treasure map from the morning until midnight. Each opens for so many players, once for each.
@@ -22,7 +22,7 @@ export function followCoffers(server: GameServer): void {
   if (!isOver && !isDue) return;
   for (const key of own.keys) {
     removeSite(server, key);
-    tellSite(server, key);
+    sendSite(server, key);
   }
   // In whole seconds: whoever sees them at once should also find them there.
   Object.assign(own, { came: isDue ? Math.floor(now) : 0, keys: isDue ? splitList(rows[0].instanceids).map(put) : [] });
@@ -32,14 +32,14 @@ export function followCoffers(server: GameServer): void {
     const { x, y } = anywhere((place) => !siteAt(server, place) && !holderOf(server, place));
     const key = cellKey(x, y);
     addSite(server, key, { id: Number(id), left: 0, health: 10_000, opened: [], isCoffer: true });
-    tellSite(server, key);
+    sendSite(server, key);
     return key;
   }
 }
 
 export function tellCoffers(server: GameServer): void {
   server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOfCoffers(server));
-  tellWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', {
+  sendToWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', {
     specialQinHuangTreasureInfo: [
       {
         treasureType: COFFERS,

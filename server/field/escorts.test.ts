@@ -9,8 +9,8 @@ import { marchesOn, saveMarch } from './marches';
 import { chase } from './marchSteps';
 import { newMarch } from './marchTeams';
 import { groupsOf, newGroup } from '../troops/groups';
-import { heroes } from '../heroes/heroes';
-import { owned } from '../player/rewards';
+import { heroesOf } from '../heroes/heroes';
+import { countInBag } from '../player/rewards';
 import type { GameServer } from '../core/GameServer';
 import { passSecond } from '../core/seconds';
 import { fighter } from '../testing/fighter';
@@ -28,7 +28,7 @@ const setUp = () => {
   const info = () => game.ask('ProtoEscort_EscortGetBaseEscortInfoReq').reply.baseInfo;
   const send = (uids: string[]) => game.ask('ProtoEscort_EscortEscortMarchSetOffReq', { ownHeroIdsStr: `${uids},-1` });
   const carts = (): March[] => cartsOn(server as never);
-  return { ...game, clock, info, send, carts, uids: Object.keys(heroes(player)) };
+  return { ...game, clock, info, send, carts, uids: Object.keys(heroesOf(player)) };
 };
 
 it('a cart crosses the land and brings its cargo once; its heroes cannot go twice', () => {
@@ -43,15 +43,15 @@ it('a cart crosses the land and brings its cargo once; its heroes cannot go twic
   clock(until + 1);
   expect(carts()).toEqual([]);
   expect(info()).toMatchObject({ escortNum: 1, escortExp: 1 });
-  const before = owned(player, SILVER);
+  const before = countInBag(player, SILVER);
   expect(claim().reply.rewardStr).toBe('3:10002:3000,3:20077:4');
-  expect(owned(player, SILVER)).toBe(before + 3000);
+  expect(countInBag(player, SILVER)).toBe(before + 3000);
   expect(claim()).toMatchObject({ refused: true });
 });
 
 it('the first look for a better cart is free, never finds a worse one, and the best costs gold', () => {
   const { player, ask, info } = setUp();
-  const gold = owned(player, 10001);
+  const gold = countInBag(player, 10001);
   const luck = vi.spyOn(Math, 'random').mockReturnValue(0.7);
   const refresh = (refreshType: number) => ask('ProtoEscort_EscortRefreshEscortQualityReq', { refreshType });
   refresh(0);
@@ -61,7 +61,7 @@ it('the first look for a better cart is free, never finds a worse one, and the b
   expect(info().escortQuality).toBe(3);
   refresh(1);
   expect(info().escortQuality).toBe(5);
-  expect(gold - owned(player, 10001)).toBe(50 + 200);
+  expect(gold - countInBag(player, 10001)).toBe(50 + 200);
   expect(refresh(1)).toMatchObject({ refused: true });
   luck.mockRestore();
 });

@@ -5,9 +5,9 @@ import { splitList } from '../../src/core/splitList';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import { BEST_CART, cargo, SYSTEM_CART, SYSTEM_STAGE } from '../../src/events/escortRules';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
-import { daily, oneMore } from '../core/daily';
+import { dailyCountsOf, countUpTo } from '../core/daily';
 import {
   baseInfo,
   cartRecord,
@@ -26,7 +26,7 @@ import { passTime } from './marchSteps';
 import { isOpen } from '../player/functions';
 import { membersOf } from '../troops/groups';
 import { on } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
@@ -49,7 +49,7 @@ on('ProtoEscort_EscortGetEventLogReq', (_request, { player }) => ({ eventLog: tr
 on('ProtoEscort_EscortRefreshEscortQualityReq', ({ refreshType }, context) => {
   const { player, now } = context;
   const trade = tradeOf(player);
-  const counts = daily(player, now);
+  const counts = dailyCountsOf(player, now);
   need(isOpen(player, FunctionManageIdx.EVENT_ESCORT) && trade.quality < BEST_CART);
   const price =
     refreshType === AT_ONCE
@@ -69,13 +69,13 @@ on('ProtoEscort_EscortEscortMarchSetOffReq', ({ ownHeroIdsStr }, context) => {
   need(isOpen(player, FunctionManageIdx.EVENT_ESCORT), Text.NOT_OPEN);
   const uids = membersOf(ownHeroIdsStr);
   const onTheRoad = marchesOf(server, player).flatMap(({ cart, team }) => (cart ? team : []));
-  const own = heroes(player);
+  const own = heroesOf(player);
   need(uids.length && uids.length <= MOST_HEROES && new Set(uids).size === uids.length, Text.NO_TEAM);
   need(
     uids.every((uid) => own[uid] && !onTheRoad.some((member) => member.uid === Number(uid))),
     Text.ON_DUTY,
   );
-  need(oneMore(daily(player, now), 'escorts', limits().escorts), Text.NO_ATTEMPT_LEFT);
+  need(countUpTo(dailyCountsOf(player, now), 'escorts', limits().escorts), Text.NO_ATTEMPT_LEFT);
   const trade = tradeOf(player);
   need(sendCart(server, player, uids, trade.quality), Text.NO_TARGET);
   trade.quality = 1;
@@ -112,7 +112,7 @@ onBattle(BattleType.COMBAT_TYPE_ESCORT2, {
     need(raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
     const enemy = {
       stage: 'smugglers',
-      level: attributes(player)[LEVEL],
+      level: attributesOf(player)[LEVEL],
       power: numberSetting(Setting.SYSTEM_CART_POWER),
     };
     return openStage(player, BattleType.COMBAT_TYPE_ESCORT2, stage, enemy);

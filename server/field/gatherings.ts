@@ -2,11 +2,11 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { choiceText, claimPack, packState, sellPack } from '../activities/packs';
-import { isRunning, rowsOf, runs } from '../activities/schedule';
+import { isRunning, rowsOf, runningActivities } from '../activities/schedule';
 import { onActivity, OPEN, TAKEN } from '../activities/state';
-import { oneMore } from '../core/daily';
+import { countUpTo } from '../core/daily';
 import { need, refuse } from '../core/Refusal';
-import { pay, pieces } from '../player/rewards';
+import { pay, parseRewards } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { setting } from '../core/tables';
 
@@ -43,9 +43,9 @@ onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
     const row = rowsOf(run, 'GATHER_HERO').get(String(id));
     need(row && offer >= 1 && offer <= LIMITED, Text.SOLD_OUT);
     const reward = row[`item${offer as 1 | 2 | 3}`];
-    const sold = (taken[id] ?? 0) + pieces(reward)[0].count;
+    const sold = (taken[id] ?? 0) + parseRewards(reward)[0].count;
     need(sold <= Number(row.limitetime), Text.SOLD_OUT);
-    if (offer === LIMITED && row.time3) need(oneMore(counters, id, row.time3), Text.SOLD_OUT);
+    if (offer === LIMITED && row.time3) need(countUpTo(counters, id, row.time3), Text.SOLD_OUT);
     pay(context, row[`cost${offer as 1 | 2 | 3}`]);
     taken[id] = sold;
     return { row: id, reward };
@@ -64,7 +64,7 @@ function surveyOf(value: string): { season?: number; actId?: number } {
 
 onSign('diaocha', (value, context, signs) => {
   const { season, actId } = surveyOf(value);
-  const surveys = runs(context, ({ panelid }) => panelid === PanelManageIdx.ACTIVITY_DIAOCHA);
+  const surveys = runningActivities(context, ({ panelid }) => panelid === PanelManageIdx.ACTIVITY_DIAOCHA);
   const run = surveys.find(({ activityId, plan }) => activityId === actId && plan.id === season);
   need(run && isRunning(run, context.now), Text.IS_OVER);
   need(!signs[`diaocha${season}`], Text.CLAIMED);

@@ -2,21 +2,21 @@ import { expect, it, vi } from 'vitest';
 import { Legends } from '../../src/events/godHeroRules';
 import { DAY, DAY_TURN, HOUR } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, LEVEL, POWER } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, POWER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './godHeroes';
 import './treasureMap';
 import { Errand } from './March';
 import { TREASURE } from './land';
 import { huntsOf } from './legends';
-import { marchesOn, watch } from './marches';
+import { marchesOn, watchField } from './marches';
 import { changeSite, sitesOf } from './sites';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
-import { heroes } from '../heroes/heroes';
-import { CONQUEST, teams } from '../heroes/teams';
+import { heroesOf } from '../heroes/heroes';
+import { CONQUEST, teamsOf } from '../heroes/teams';
 import { lifeOf } from '../lords/presence';
-import { mailbox } from '../social/mails';
+import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
@@ -33,10 +33,10 @@ interface Answer {
 
 function enter(start: number, type: Legends) {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  Object.assign(attributes(player), { [LEVEL]: 60, [POWER]: 200_000 });
-  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 90, star: 8 });
+  Object.assign(attributesOf(player), { [LEVEL]: 60, [POWER]: 200_000 });
+  for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 90, star: 8 });
   const group = Object.assign(newGroup(player, 0), {
-    heroes: `${Object.keys(heroes(player)).slice(0, 5).join(',')},-1`,
+    heroes: `${Object.keys(heroesOf(player)).slice(0, 5).join(',')},-1`,
   });
   groupsOf(player).all[group.uid] = group;
   const server = {
@@ -75,7 +75,7 @@ it.each([
     const { player, server, pass, ask, list, go } = enter(start, type);
     const legends = () => Object.values(sitesOf(server)).filter(({ legend }) => legend);
     const tell = vi.spyOn(server, 'tell');
-    watch(player, TREASURE);
+    watchField(player, TREASURE);
 
     pass(0);
     expect(list()).toEqual([]);
@@ -104,7 +104,7 @@ it.each([
     expect(legends().length).toBe(3);
     pass(5 * DAY);
     expect([list(), legends()]).toEqual([[], []]);
-    const prizes = () => Object.values(mailbox(player, server.now).mails).filter(({ title }) => title === name);
+    const prizes = () => Object.values(mailboxOf(player, server.now).mails).filter(({ title }) => title === name);
     expect(prizes().length).toBe(1);
     pass(DAY);
     expect(prizes().length).toBe(1);
@@ -117,9 +117,9 @@ it('lords of the land leave heroes of legend standing until the evening, and the
   const lordBy = (uid: number) => {
     const lord = lords.get(uid) ?? new Player({ uid, account: '', created: 0, slices: {} }, () => {});
     if (!lords.has(uid)) {
-      Object.assign(attributes(lord), { [LEVEL]: 60, [POWER]: 200_000 });
-      for (const hero of Object.values(heroes(lord))) Object.assign(hero, { level: 90, star: 8 });
-      teams(lord)[CONQUEST] = `${Object.keys(heroes(lord)).slice(0, 5).join(',')},-1`;
+      Object.assign(attributesOf(lord), { [LEVEL]: 60, [POWER]: 200_000 });
+      for (const hero of Object.values(heroesOf(lord))) Object.assign(hero, { level: 90, star: 8 });
+      teamsOf(lord)[CONQUEST] = `${Object.keys(heroesOf(lord)).slice(0, 5).join(',')},-1`;
     }
     lords.set(uid, lord);
     return lord;
@@ -157,7 +157,7 @@ it('however many hunt them, heroes of legend stand until the evening', () => {
 
 it('where no lords live, one player beats all heroes of legend, and others still find the last until the evening', () => {
   const { player, server, pass, list, go } = enter(FOURTH_CHAPTER, Legends.MISSION);
-  attributes(player)[POWER] = 1;
+  attributesOf(player)[POWER] = 1;
   pass(5);
   for (const one of list()) go(one);
   const health = () => list().map(({ godHeroState }) => godHeroState);
@@ -190,7 +190,7 @@ it('boxes lie on the land from the morning until midnight, and open once for eve
   pass(5);
   const [box, ...others] = list();
   expect(others.length).toBe(4);
-  const gold = () => attributes(player)[GOLD];
+  const gold = () => attributesOf(player)[GOLD];
   const before = gold();
   go(box);
   expect(list().map(({ receivePlayerUids }) => receivePlayerUids)).toEqual([[7], [], [], [], []]);

@@ -1,34 +1,37 @@
 import { byScore, LEGEND_PRIZES, Legends, PLACES_SHOWN, SERVER_PRIZES, wavesAt } from '../../src/events/godHeroRules';
 import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { cellCentre, cellOfKey } from '../../src/fieldmap/grid';
-import { runs } from '../activities/schedule';
-import { attributes, POWER } from '../player/attributes';
+import { runningActivities } from '../activities/schedule';
+import { attributesOf, POWER } from '../player/attributes';
 import { mightOfServer } from '../contests/bossFight';
 import { followCoffers, listOfCoffers } from './coffers';
 import { OWN_REALM, REALMS } from './realms';
 import { bringWave, clearWave, letLastFall, type Hunt, huntsOf, mostHealth, onStrike } from './legends';
-import { marchByKey, tellWatchers } from './marches';
+import { marchByKey, sendToWatchers } from './marches';
 import { teamOfLord } from './others';
 import { walk } from './marchSteps';
 import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
-import { membership } from '../legion/legions';
-import { anyLord } from '../lords/lords';
-import { lordsAreHere } from '../lords/presence';
-import { profile } from '../player/profile';
-import { payPlace, PLACE_OF_SERVER, placesWithPrize } from '../social/rankPrizes';
+import { membershipOf } from '../legion/legions';
+import { anyComputerPlayer } from '../lords/lords';
+import { computerPlayersReady } from '../lords/presence';
+import { profileOf } from '../player/profile';
+import { payRankPrize, PLACE_OF_SERVER, placesWithPrize } from '../social/rankPrizes';
 import { RIVALS, runs as isSeason } from '../core/season';
 import { everySecond } from '../core/seconds';
 import { row, table } from '../core/tables';
 import { chapters, countTogether, WorldDeed } from '../tasks/serverMissions';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const CHAPTER = 4;
 const CHECKED_EVERY = 5;
 const LORDS_EVERY = 10;
 /** Of an average lord, until a hero of legend falls: with lords in the world, and without. */
 const STRIKES = { together: 600, alone: 20 };
-const NAMES = { [Legends.MISSION]: say('Heroes of Legend'), [Legends.WEEKLY]: say('The Great Hunt') } as const;
+const NAMES = {
+  [Legends.MISSION]: translate('Heroes of Legend'),
+  [Legends.WEEKLY]: translate('The Great Hunt'),
+} as const;
 const TYPES = [Legends.MISSION, Legends.WEEKLY] as const;
 
 interface Span {
@@ -40,7 +43,7 @@ interface Span {
 const spans: Record<(typeof TYPES)[number], (server: GameServer) => Span | undefined> = {
   [Legends.MISSION]: (server) => chapters(server).find(({ id }) => id === CHAPTER),
   [Legends.WEEKLY]: (server) =>
-    runs({ server, now: server.now }).find(({ define }) => define.type === ActivityDefineType.GOD_HERO),
+    runningActivities({ server, now: server.now }).find(({ define }) => define.type === ActivityDefineType.GOD_HERO),
 };
 
 everySecond((server) => {
@@ -60,7 +63,7 @@ function follow(server: GameServer, type: (typeof TYPES)[number]): void {
   if (!runs) return;
   hunts[type] ??= { start: span.start, wave: 0, came: 0, heroes: [], scores: {} };
   const [wave] = wavesAt([...table('GODHERO').values()], type, now - span.start);
-  if (wave && wave.id !== hunts[type].wave && lordsAreHere(server)) {
+  if (wave && wave.id !== hunts[type].wave && computerPlayersReady(server)) {
     const strikes = server.lords ? STRIKES.together : STRIKES.alone;
     bringWave(server, type, wave.id, span.start + wave.time, strikes * mightOfServer(server));
     server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
@@ -73,11 +76,11 @@ function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): v
   const awards = LEGEND_PRIZES[type];
   ranked(hunt)
     .slice(0, placesWithPrize(awards))
-    .forEach(({ uid }, place) => payPlace(server, uid, awards, NAMES[type], place + 1));
+    .forEach(({ uid }, place) => payRankPrize(server, uid, awards, NAMES[type], place + 1));
   if (type === Legends.WEEKLY && isSeason(server)) {
     const place = byServer(server, hunt).findIndex(({ serverId }) => serverId === OWN_REALM) + 1;
     for (const { uid } of ranked(hunt))
-      payPlace(server, uid, SERVER_PRIZES, say('The Great Hunt of Servers'), place, PLACE_OF_SERVER);
+      payRankPrize(server, uid, SERVER_PRIZES, translate('The Great Hunt of Servers'), place, PLACE_OF_SERVER);
   }
   clearWave(server, type);
   delete huntsOf(server)[type];
@@ -87,8 +90,8 @@ function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): v
 function sendLord(server: GameServer, hunt: Hunt): void {
   const most = mostHealth(server, hunt, server.now);
   const tooStrong = hunt.heroes.filter(({ health }) => health > most);
-  const lord = tooStrong.length ? anyLord(server, Math.random) : null;
-  if (!lord || attributes(lord)[POWER] <= 0) return;
+  const lord = tooStrong.length ? anyComputerPlayer(server, Math.random) : null;
+  if (!lord || attributesOf(lord)[POWER] <= 0) return;
   const march = teamOfLord(lord, server.now);
   if (!march.team.length || marchByKey(server, march.key)) return;
   const target = cellOfKey(tooStrong[Math.floor(Math.random() * tooStrong.length)].key);
@@ -104,7 +107,7 @@ onStrike((server, type, march, isBeaten) => {
   if (isBeaten) noteFall(server, type);
   const own = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === march.leader.uid);
   const news = { godHeroType: type, ...scores(server, own) };
-  tellWatchers(server, [march.map], 'ProtoGodHero_TreasureUpdateGodHeroRankReq', news);
+  sendToWatchers(server, [march.map], 'ProtoGodHero_TreasureUpdateGodHeroRankReq', news);
 });
 
 // What players are told
@@ -156,8 +159,8 @@ const scores = (server: GameServer, entries: ReturnType<typeof ranked>) => ({
             score,
             ts,
             serverId: OWN_REALM,
-            name: profile(player).name,
-            factionId: membership(player).legion,
+            name: profileOf(player).name,
+            factionId: membershipOf(player).legion,
           },
         ]
       : [];

@@ -2,7 +2,7 @@ import { Text } from '../../src/core/texts';
 import { wayLength } from '../../src/fieldmap/ways';
 import type { Context } from '../core/Context';
 import { need } from '../core/Refusal';
-import { owned, pay, pieces } from '../player/rewards';
+import { countInBag, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { isMoving, type March } from './March';
 import { saveMarch } from './marches';
@@ -15,8 +15,8 @@ const SPEED_UPS = 106;
 export function payFor(context: Context, shopId: number, type: number): number {
   const goods = row('SHOP', shopId);
   need(goods?.type === type);
-  const [{ id }] = pieces(goods.item);
-  pay(context, owned(context.player, id) ? goods.item : goods.cost);
+  const [{ id }] = parseRewards(goods.item);
+  pay(context, countInBag(context.player, id) ? goods.item : goods.cost);
   return Number(row('ITEM', id)!.data);
 }
 

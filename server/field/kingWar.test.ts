@@ -1,12 +1,12 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
-import { FIRST_LORD } from '../core/uids';
+import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { cellCentre, cellOfText } from '../../src/fieldmap/grid';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
 import { Context } from '../core/Context';
-import { court, crown } from '../court/court';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { courtOf, crownKing } from '../court/court';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import '../social/chatRequests';
 import './kingWar';
 import './treasureMap';
@@ -14,13 +14,13 @@ import { canStand, KING_WAR, SECOND_WAR } from './land';
 import { isMoving, type March, Next, Status } from './March';
 import { marchByKey, recordOf } from './marches';
 import { chase, fight } from './marchSteps';
-import { isOn, nextStart, nextThrone, scoreOf, totalOf } from './war';
+import { isWarOn, nextStart, nextThrone, scoreOf, totalOf } from './war';
 import { lastOfLegions, phases, warOf } from './warState';
 import type { GameServer } from '../core/GameServer';
-import { heroes, powerOf } from '../heroes/heroes';
-import { leave, legionByUid, membership } from '../legion/legions';
-import { founding } from '../lords/founders';
-import { mailbox } from '../social/mails';
+import { heroesOf, powerOf } from '../heroes/heroes';
+import { leaveLegion, legionByUid, membershipOf } from '../legion/legions';
+import { foundedLegionsOf } from '../lords/founders';
+import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { owedTo } from '../core/records';
 import { Contest, nextSeason, OPENS_AT } from '../core/season';
@@ -33,7 +33,7 @@ import { worldOf } from '../testing/worldOf';
 const players = [1, 2, 3, 4, 5, 6].map(
   (uid) => new Player({ uid: 500_000 + uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),
 );
-const keys = players.map((player) => `${Object.keys(heroes(player)).slice(0, 3).join(',')},0`);
+const keys = players.map((player) => `${Object.keys(heroesOf(player)).slice(0, 3).join(',')},0`);
 const WESTERN_BEACON = 1001;
 const AREAS = [1001, 1002, 1003, 1004].map((id) => cellOfText(row('HLMAPFACTIONKINGAREA', id)!.place));
 
@@ -55,7 +55,7 @@ function begin() {
     { uid, level: 9 - uid, members: { [499_999 + uid]: { job: 1 } } },
   ]);
   server.world.slice('legions', () => ({ next: 8, all: Object.fromEntries(legions) }));
-  players.forEach((player, i) => (membership(player).legion = i + 2));
+  players.forEach((player, i) => (membershipOf(player).legion = i + 2));
   const to = (time: number) => {
     while (server.now < time) {
       Object.assign(server, { now: Math.min(server.now + 1, time) });
@@ -174,7 +174,7 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   ]);
   expect(lastOfLegions(server)!.ranks[0]).toBe(3);
   const prizes = players.map((player) =>
-    mailbox(player, server.now)
+    mailboxOf(player, server.now)
       .mails.filter(({ title }) => title.startsWith('King War'))
       .map(({ title, text }) => `${title} ${text}`),
   );
@@ -192,17 +192,17 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
     ['1', '2'],
   ]);
   jump(first + 2 * DAY);
-  expect([isOn(server), nextStart(server), nextThrone(server)]).toEqual([false, first + 7 * DAY, first + 7 * DAY]);
+  expect([isWarOn(server), nextStart(server), nextThrone(server)]).toEqual([false, first + 7 * DAY, first + 7 * DAY]);
 });
 
 it('a new world places its legions when its lords have founded all of them', () => {
   const { server, jump, groups } = begin();
   Object.assign(server, { lords: 400 });
   jump(4 * DAY + 2);
-  expect([groups(), crown(server)]).toEqual([[], false]);
-  founding(server).founded = 12;
+  expect([groups(), crownKing(server)]).toEqual([[], false]);
+  foundedLegionsOf(server).founded = 12;
   jump(4 * DAY + 4);
-  expect([groups().length, crown(server)]).toEqual([2, true]);
+  expect([groups().length, crownKing(server)]).toEqual([2, true]);
 });
 
 it('an evening that nobody saw goes to the strongest, and no war for the throne falls into a season', () => {
@@ -244,7 +244,7 @@ it('a world that was left while legions fought every evening goes on', () => {
   }));
   jump(start + 2400);
   expect(warOf(server).rounds.map(({ ranks }) => ranks[0])).toEqual([3, 3]);
-  expect(mailbox(players[1], server.now).mails.map(({ title }) => title)).toContain('King War');
+  expect(mailboxOf(players[1], server.now).mails.map(({ title }) => title)).toContain('King War');
   expect(groups()[0][0]).toBe('2:1:0');
   jump(start + DAY);
   expect(warOf(server).sides).toHaveLength(3);
@@ -252,13 +252,13 @@ it('a world that was left while legions fought every evening goes on', () => {
 
 it('the legion that holds the throne fights under its banner', () => {
   const { server, jump, send, march } = begin();
-  court(server).legion = 2;
+  courtOf(server).legion = 2;
   jump(4 * DAY + 2);
   jump(5 * DAY + OPENS_AT);
   send(2, AREAS[0]);
   send(5, AREAS[1]);
   const own = (legion: number) =>
-    march(legion).power / powerOf(players[legion - 2], Object.values(heroes(players[legion - 2])).slice(0, 3));
+    march(legion).power / powerOf(players[legion - 2], Object.values(heroesOf(players[legion - 2])).slice(0, 3));
   expect([own(2), own(5)]).toEqual([expect.closeTo(1.05, 2), expect.closeTo(1, 2)]);
 });
 
@@ -298,7 +298,7 @@ it('lords who hold the grail stay where they are, as players must', () => {
   march(5).power = 1;
   to(phases(warOf(server))[0]);
   const lord = march(2);
-  lord.leader.uid = FIRST_LORD;
+  lord.leader.uid = FIRST_COMPUTER_PLAYER;
   const chance = vi.spyOn(Math, 'random').mockReturnValue(0);
   onTestFinished(() => chance.mockRestore());
   const moves = [true, false].map((grail) => {
@@ -338,7 +338,7 @@ it('of two who have won at one place one gets it; whoever has the grail stays ev
 
 it('whoever looks at the map of the King War marks what stands there, and shows it to others', () => {
   const { server, jump, ask } = begin();
-  Object.assign(attributes(players[0]), { [LEVEL]: 30 });
+  Object.assign(attributesOf(players[0]), { [LEVEL]: 30 });
   jump(4 * DAY + 2);
   jump(5 * DAY + OPENS_AT);
   ask(2, 'GetAllMarchRouteInfo');
@@ -364,7 +364,7 @@ it('a team that is sent to its target once more keeps its place and the speed th
   send(2, goal);
   const { until } = march(2);
   to(server.now + 5);
-  attributes(players[0])[GOLD] = 100;
+  attributesOf(players[0])[GOLD] = 100;
   const left = until - server.now;
   ask(2, 'SpeedMarching', { heroUidStr: keys[0], shopId: 106001 });
   expect(march(2).until - server.now).toBeCloseTo(left / 2);
@@ -426,10 +426,10 @@ it('each group talks among itself, and so do those who look on', () => {
   const heard: number[] = [];
   const lines = players.map((player) => ({ player, push: () => heard.push(player.uid - 500_000 + 1) }));
   Object.assign(server, { everyone: lines });
-  for (const player of players) attributes(player)[LEVEL] = 20;
+  for (const player of players) attributesOf(player)[LEVEL] = 20;
   jump(4 * DAY + 2);
   jump(5 * DAY + OPENS_AT);
-  membership(players[5]).legion = 0;
+  membershipOf(players[5]).legion = 0;
   const say = (legion: number, channelId: number) => {
     heard.length = 0;
     const request = { channelId, text: 'Hold the gate', lineValue: '', lineId: 0 };
@@ -448,7 +448,7 @@ it('each group talks among itself, and so do those who look on', () => {
 
 it('in a season servers meet, and on its great days all four fight for themselves', () => {
   const [player] = players;
-  membership(player).legion = 0;
+  membershipOf(player).legion = 0;
   const start = 30 * DAY + OPENS_AT;
   const season = { issue: 1, start: start - 15 * 3600, end: start + 13 * 86_400 };
   const server = {
@@ -526,9 +526,9 @@ it('whoever leaves his legion during the war takes his teams off the field, and 
   const grails = () => Object.values(warOf(server).things).filter(({ id }) => id === 1003).length;
   const before = grails();
 
-  leave(server, legionByUid(server, 2)!, players[0]);
+  leaveLegion(server, legionByUid(server, 2)!, players[0]);
   expect([march(2), grails()]).toEqual([undefined, Math.max(1, before)]);
-  membership(players[0]).legion = 5;
+  membershipOf(players[0]).legion = 5;
   expect(send(2, AREAS[1])).toBe(800301);
   to(server.now + 10);
   expect(warOf(server).scores[players[0].uid]).toMatchObject({ legion: 2, collectScore });

@@ -9,7 +9,7 @@ import { hasten } from './helps';
 import { canStand, KING_WAR, WAR_MAPS } from './land';
 import { cellOf, Errand, healthOf, isMoving, paceOf, Status, type March } from './March';
 import './warriors';
-import { allRecords, lookAway, marchByKey, marchesOf, saveMarch, watch } from './marches';
+import { allRecords, unwatchField, marchByKey, marchesOf, saveMarch, watchField } from './marches';
 import { areEnemies, chase, passTime, turnBack } from './marchSteps';
 import { newMarch, speedOf } from './marchTeams';
 import { throneOf } from './throne';
@@ -18,10 +18,10 @@ import {
   awardsFor,
   BANNER,
   contestants,
-  enter,
+  enterWar,
   hasBanner,
   homeOfSide,
-  isOn,
+  isWarOn,
   nextStart,
   nextThrone,
   NO_SIDE,
@@ -31,7 +31,7 @@ import {
   scoreRow,
   scoreRows,
   sendInWar,
-  sideOf,
+  warSideOf,
   thingAt,
   thingRecord,
 } from './war';
@@ -43,12 +43,12 @@ import { Contest, FINAL, RIVALS, runs } from '../core/season';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import type { GameServer } from '../core/GameServer';
 import { handlerOf, on, onLogin } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { membersOf } from '../troops/groups';
-import { membership } from '../legion/legions';
+import { membershipOf } from '../legion/legions';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { renews } from '../core/renewals';
+import { renewWhenChanged } from '../core/renewals';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
 
@@ -78,7 +78,8 @@ everySecond((server) => {
   );
 });
 
-const ownSide = ({ server, player }: Pick<Context, 'server' | 'player'>) => sideOf(server, membership(player).legion);
+const ownSide = ({ server, player }: Pick<Context, 'server' | 'player'>) =>
+  warSideOf(server, membershipOf(player).legion);
 /** The map where the player fights, or which he looks at. */
 const mapOf = (place: Pick<Context, 'server' | 'player'>): number => ownSide(place)?.map ?? KING_WAR;
 /** Where he has a score, also if he has left that legion since. */
@@ -88,7 +89,7 @@ const ownWar = (context: Context): Readonly<War> => warOf(context.server, mapOf(
 const indexOf = (context: Context): number => mapIndex(context.server, mapOf(context));
 
 on('ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq', (_request, { server }) => {
-  const { start, stage = FINAL } = isOn(server) ? warOf(server) : { start: nextStart(server) };
+  const { start, stage = FINAL } = isWarOn(server) ? warOf(server) : { start: nextStart(server) };
   return { startTime: start, endTime: phases({ start })[2], showTime: start, stage };
 });
 
@@ -147,7 +148,7 @@ function groupsAtHome(server: GameServer) {
 const FIRST_OF_FOUR = 1201;
 
 on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => groupsAtHome(server));
-renews('ProtoFactionKing_FactionKingGetFactionsInfoReq', newsOf(groupsAtHome));
+renewWhenChanged('ProtoFactionKing_FactionKingGetFactionsInfoReq', newsOf(groupsAtHome));
 
 /** The war of four servers is told of from the morning on. */
 function groupOfFour(server: GameServer) {
@@ -159,7 +160,7 @@ function groupOfFour(server: GameServer) {
 }
 
 on('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', (_request, { server }) => groupOfFour(server));
-renews('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', newsOf(groupOfFour));
+renewWhenChanged('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', newsOf(groupOfFour));
 
 on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
   const side = warOf(server).sides.find(({ area }) => area === areaId);
@@ -187,7 +188,7 @@ function history(server: GameServer) {
 const tellHistory = (context: Context) =>
   context.pushAfter('ProtoFactionKing_FactionKingHistoryInfoReq', history(context.server));
 onLogin(tellHistory);
-renews(tellHistory, newsOf(history));
+renewWhenChanged(tellHistory, newsOf(history));
 
 // The map
 
@@ -240,11 +241,11 @@ on('ProtoFactionKing_FactionKingGetFactionKingAreaFogInfoReq', (_request, contex
 on('ProtoFactionKing_FactionKingGetAllMarchRouteInfoReq', (_request, context) => {
   const { server, player } = context;
   const map = mapOf(context);
-  watch(player, map);
+  watchField(player, map);
   return allRecords(server, map);
 });
 
-on('ProtoFactionKing_FactionKingExitFactionKingReq', (_request, { player }) => lookAway(player));
+on('ProtoFactionKing_FactionKingExitFactionKingReq', (_request, { player }) => unwatchField(player));
 
 on('ProtoFactionKing_FactionKingGetMarchInfoReq', (_request, context) => ({
   marchInfos: (ownWar(context).teams[context.player.uid] ?? []).map(({ name, key, created, figures }) => ({
@@ -277,7 +278,7 @@ interface Team {
 function putUp(context: Context, { key, name, figures, cell }: Team): void {
   const { server, player, now } = context;
   const side = ownSide(context);
-  need(isOn(server) && side && canStand(cell, side.map), Text.NO_TARGET);
+  need(isWarOn(server) && side && canStand(cell, side.map), Text.NO_TARGET);
   const fought = scoreMap(context);
   need(fought === undefined || warOf(server, fought).scores[player.uid].legion === side.legion, FOUGHT_FOR_OTHERS);
   const home = homeOfSide(side.area);
@@ -285,7 +286,7 @@ function putUp(context: Context, { key, name, figures, cell }: Team): void {
   need(cell.x >= left && cell.x <= left + width && cell.y >= top && cell.y <= top + height, Text.NO_TARGET);
   const uids = membersOf(key);
   const busy = new Set(marchesOf(server, player, side.map).flatMap(({ team }) => team.map(({ uid }) => String(uid))));
-  const own = heroes(player);
+  const own = heroesOf(player);
   // Everybody who looks at the map is told of both.
   need(key === `${uids.join(',')},0` && FIGURES.test(figures), Text.NO_TARGET);
   need(uids.length > 0 && uids.length <= MOST_HEROES && new Set(uids).size === uids.length, Text.NO_TARGET);
@@ -298,7 +299,7 @@ function putUp(context: Context, { key, name, figures, cell }: Team): void {
   const march = newMarch(player, { uid: 0, heroes: uids.join(','), figures: [0, 0] }, home, now, side.map);
   Object.assign(march, { key, figures: figuresOf(player, (figures || '0,0').split(',').map(Number)) });
   teams.push({ name, key, created: Math.floor(now), figures });
-  enter(server, march, side, cell);
+  enterWar(server, march, side, cell);
   if (hasBanner(server, side.legion)) context.push('ProtoBuff_BuffGetPlayerBuffsReq', bannersOf(context));
 }
 

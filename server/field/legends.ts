@@ -3,18 +3,18 @@ import { Legends } from '../../src/events/godHeroRules';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { cellKey } from '../../src/fieldmap/grid';
-import { daily, oneMore } from '../core/daily';
+import { dailyCountsOf, countUpTo } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { row, setting } from '../core/tables';
 import { anywhere } from './land';
 import type { March } from './March';
-import { groupOwner, holderOf, tellSite } from './marches';
+import { groupOwner, holderOf, sendSite } from './marches';
 import { addSite, changeSite, removeSite, siteAt } from './sites';
 
 // Heroes of legend stand on the treasure map in waves. Every strike counts: where lords live, nobody beats one alone.
 
 /** Their health when they come. */
-export const WHOLE = 10_000;
+export const WHOLE_HEALTH = 10_000;
 /** So many strikes of a day bring something; now and then it is something rare. */
 const REWARDED = 10;
 const RARE = 0.25;
@@ -54,9 +54,15 @@ export function bringWave(server: GameServer, type: Legends, wave: number, came:
   hunt.heroes = splitList(row('GODHERO', wave)!.instanceids).map((element) => {
     const cell = anywhere((place) => !siteAt(server, place) && !holderOf(server, place));
     const key = cellKey(cell.x, cell.y);
-    addSite(server, key, { id: Number(element), left: 0, health: WHOLE, opened: [], legend: { type, life, wave } });
-    tellSite(server, key);
-    return { element: Number(element), key, health: WHOLE };
+    addSite(server, key, {
+      id: Number(element),
+      left: 0,
+      health: WHOLE_HEALTH,
+      opened: [],
+      legend: { type, life, wave },
+    });
+    sendSite(server, key);
+    return { element: Number(element), key, health: WHOLE_HEALTH };
   });
 }
 
@@ -65,14 +71,14 @@ export function clearWave(server: GameServer, type: Legends): void {
   for (const { key, health } of hunt.heroes) {
     if (!health) continue;
     removeSite(server, key);
-    tellSite(server, key);
+    sendSite(server, key);
   }
   hunt.heroes = [];
 }
 
 /** What may be left of their health: lords see to it. What players do they need not do. */
 export const mostHealth = ({ lords }: GameServer, { came }: Hunt, now: number): number =>
-  WHOLE * Math.max(0, 1 - (now - came) / (lords ? LAST.together : LAST.alone));
+  WHOLE_HEALTH * Math.max(0, 1 - (now - came) / (lords ? LAST.together : LAST.alone));
 
 /** Where many hunt them they bear more, so that everybody finds them whenever he comes; without lords the last one does. */
 function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
@@ -92,7 +98,7 @@ export function letLastFall(server: GameServer, hunt: Hunt): boolean {
   if (!last) return false;
   last.health = 0;
   removeSite(server, last.key);
-  tellSite(server, last.key);
+  sendSite(server, last.key);
   return true;
 }
 
@@ -104,8 +110,8 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const hunt = huntsOf(server)[type];
   // Without lords one strike can beat a hero; of the last one each is still seen to take something, however little he has left.
   const least = Math.min(server.lords ? site.health : site.health / 2, leastHealth(server, hunt, now));
-  const taken = WHOLE * (strength / life);
-  const most = server.lords ? WHOLE * MOST_AT_ONCE : least ? (site.health - least) * MOST_AT_ONCE : WHOLE;
+  const taken = WHOLE_HEALTH * (strength / life);
+  const most = server.lords ? WHOLE_HEALTH * MOST_AT_ONCE : least ? (site.health - least) * MOST_AT_ONCE : WHOLE_HEALTH;
   const health = Math.max(least, site.health - Math.min(taken, most));
   const hero = hunt.heroes.find((one) => one.key === key)!;
   Object.assign(hero, { health, spared: (hero.spared ?? 0) + taken - (site.health - health) });
@@ -120,7 +126,7 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
 
 function prizeOf(server: GameServer, march: March): string {
   const owner = groupOwner(server, march);
-  if (!owner || !oneMore(daily(owner, server.now), 'legends', REWARDED)) return '';
+  if (!owner || !countUpTo(dailyCountsOf(owner, server.now), 'legends', REWARDED)) return '';
   const rare = splitList(setting(Setting.LEGEND_REWARDS));
   return Math.random() < RARE ? rare[Math.floor(Math.random() * rare.length)] : COMMON;
 }

@@ -2,10 +2,10 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { cellAt } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import { type March, placeAt, Status } from './March';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 type WireEvent = Init<Messages['ProtoQinHuangTreasure.EventLog']>;
 
@@ -63,14 +63,14 @@ export function reportAttack(server: GameServer, attacker: March, defender: Marc
   const place = placeAt(defender, now);
   const cell = cellAt(place.x, place.y);
   const report = (to: March, other: March, template: number) => {
-    const reader = isLord(to.leader.uid) ? null : server.playerByUid(to.leader.uid);
+    const reader = isComputerPlayer(to.leader.uid) ? null : server.playerByUid(to.leader.uid);
     if (reader)
       sendMail(server, reader, {
         kind: MailKind.REPORT,
         template,
         title: other.leader.name,
         text: [other.leader.name, cell.x, cell.y, winner.leader.name].join(),
-        sender: say('Your scouts'),
+        sender: translate('Your scouts'),
       });
   };
   report(defender, attacker, defender.status === Status.COLLECTS ? ATTACKED_GATHERING : ATTACKED);

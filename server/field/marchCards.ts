@@ -1,7 +1,7 @@
 import type { GameServer } from '../core/GameServer';
-import { reach } from '../core/reach';
+import { changePlayer } from '../core/reach';
 import { row } from '../core/tables';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import { groupsOf } from '../troops/groups';
 import type { March } from './March';
 
@@ -13,9 +13,11 @@ export enum MarchCard {
 
 /** Wherever its owner is: a tap on the card leads to the land. */
 export function showCard(server: GameServer, { leader, cart, group }: March, noticeId: MarchCard): void {
-  const owner = isLord(leader.uid) ? null : server.playerByUid(leader.uid);
+  const owner = isComputerPlayer(leader.uid) ? null : server.playerByUid(leader.uid);
   if (!owner) return;
   const name = cart ? `your ${row('EXPRESS', cart.quality)!.name}` : groupsOf(owner).all[group]?.name;
   if (name)
-    reach(server, owner, (context) => context.push('ProtoChat_ChatPushNoticeReq', { noticeId, textParams: [name] }));
+    changePlayer(server, owner, (context) =>
+      context.push('ProtoChat_ChatPushNoticeReq', { noticeId, textParams: [name] }),
+    );
 }

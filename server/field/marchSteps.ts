@@ -3,19 +3,19 @@ import { Setting } from '../../src/core/settings';
 import { MarchKind } from '../../src/fieldmap/rules';
 import { apart, wayLength } from '../../src/fieldmap/ways';
 import { Detail } from '../../src/pvp/seasonRules';
-import { attributes, change as changeAttribute, FOOD, STAMINA } from '../player/attributes';
+import { attributesOf, changeAttribute, FOOD, STAMINA } from '../player/attributes';
 import { marchIsBack } from '../cities/autoRuns';
 import { countKills } from '../tasks/tasks';
-import { byItself, keepAsItIs } from '../core/atOnce';
+import { tryStep, keepAsItIs } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
 import { hasResearched } from '../home/city';
 import type { Player } from '../core/Player';
-import { comeHome as bringHome, groupsOf } from '../troops/groups';
-import { reach } from '../core/reach';
+import { arriveHome, groupsOf } from '../troops/groups';
+import { changePlayer } from '../core/reach';
 import { MailKind, sendMail } from '../social/mails';
-import { canPay, give, inWords, ITEM, pay, pieces, together } from '../player/rewards';
+import { canPay, give, rewardsInWords, ITEM, pay, parseRewards, together } from '../player/rewards';
 import { numberSetting } from '../core/tables';
-import { Work, work } from '../season/rivalry';
+import { Work, countSeasonWork } from '../season/rivalry';
 import { TREASURE, wayTo } from './land';
 import { strikeLegend } from './legends';
 import { tellCoffers } from './coffers';
@@ -43,18 +43,18 @@ import {
   removeMarch,
   saveMarch,
   showSpoils,
-  tellSite,
+  sendSite,
 } from './marches';
 import { drinkIfWeak, noteWounds } from './potions';
-import { isKeptFrom, takeBounty, tellHunted } from './quarries';
+import { isKeptFrom, takeBounty, sendQuarryResult } from './quarries';
 import {
   changeSite,
   dropOf,
   Kind,
-  kindOf,
+  siteKindOf,
   openersOf,
   removeSite,
-  rowOf,
+  siteRow,
   type Site,
   siteAt,
   strengthOfSite,
@@ -62,7 +62,7 @@ import {
 import { gatheringOf, teamsAllowed } from './marchTeams';
 import { noteFind } from './treasure';
 import { occupy, plotFlags } from './plots';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const WHOLE = 10000;
 /** How long a fight and a search are shown. */
@@ -138,7 +138,7 @@ function giveBackStamina(server: GameServer, march: March): void {
   const { stamina } = march;
   const owner = stamina ? groupOwner(server, march) : null;
   march.stamina = 0;
-  if (owner) reach(server, owner, (context) => give(context, `${ITEM}:${STAMINA}:${stamina}`));
+  if (owner) changePlayer(server, owner, (context) => give(context, `${ITEM}:${STAMINA}:${stamina}`));
 }
 
 const goalAt = (server: GameServer, { map }: March, target: Point): Goal | undefined =>
@@ -195,16 +195,16 @@ export function end(server: GameServer, march: March): void {
   const most = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
   const isKept = group && marchIsBack(server, owner, group, { goods: march.goods, isBeaten: !healthOf(march), most });
   if (march.goods && !isKept) {
-    reach(server, owner, (context) => give(context, march.goods));
+    changePlayer(server, owner, (context) => give(context, march.goods));
     sendMail(server, owner, {
       kind: MailKind.REPORT,
       template: BROUGHT_HOME,
       title: '',
-      text: inWords(march.goods, ' · '),
-      sender: say('Your men'),
+      text: rewardsInWords(march.goods, ' · '),
+      sender: translate('Your men'),
     });
   }
-  if (group) bringHome(server, owner, group);
+  if (group) arriveHome(server, owner, group);
 }
 
 // Gathering
@@ -212,32 +212,32 @@ export function end(server: GameServer, march: March): void {
 /** Takes what has been gathered so far from the land. */
 export function bank(server: GameServer, march: March, now: number): void {
   const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
-  if (march.status !== Status.COLLECTS || !site || kindOf(site) !== Kind.RESOURCE) return;
+  if (march.status !== Status.COLLECTS || !site || siteKindOf(site) !== Kind.RESOURCE) return;
   const key = cellKey(march.target.x, march.target.y);
   const seconds = Math.min(now, march.until) - march.since;
   const amount = Math.min(Math.floor((seconds + MOMENT_OF_CLOCK) * march.rate), Math.ceil(site.left));
   if (amount <= 0) return;
   march.since = now;
-  const [, item] = rowOf(site).data.split(':').map(Number);
+  const [, item] = siteRow(site).data.split(':').map(Number);
   march.goods = together([march.goods, `3:${item}:${amount}`].filter(Boolean));
   const owner = item === FOOD ? groupOwner(server, march) : null;
   if (owner) countFood(server, owner, amount);
   // Whoever is called away has worked, but has not filled his cart.
   const loads = Number(now >= march.until);
-  work(server, march.leader.uid, Work.GATHERING, loads, {
+  countSeasonWork(server, march.leader.uid, Work.GATHERING, loads, {
     [`${Detail.LOADS}_${item}`]: loads,
-    [`${Detail.LOADS_OF_LEVEL}_${item}_${rowOf(site).lv}`]: loads,
+    [`${Detail.LOADS_OF_LEVEL}_${item}_${siteRow(site).lv}`]: loads,
     [`${Detail.TIME_GATHERING}_${item}`]: Math.floor(seconds),
   });
   if (site.left - amount < 1) removeSite(server, key);
   else changeSite(server, key, { left: site.left - amount });
-  tellSite(server, key);
+  sendSite(server, key);
   if (site.from && !site.isOfBeast && site.left - amount < 1)
     noteFind(server, march.leader.name, `3:${item}:${amount}`);
 }
 
 export function carried(march: March): number {
-  return pieces(march.goods)
+  return parseRewards(march.goods)
     .filter(({ id }) => id >= 10002 && id <= 10006)
     .reduce((sum, { count }) => sum + count, 0);
 }
@@ -247,7 +247,7 @@ function gather(server: GameServer, march: March, site: Site, now: number): void
     turnBack(server, march, now);
     return;
   }
-  const [, item] = rowOf(site).data.split(':').map(Number);
+  const [, item] = siteRow(site).data.split(':').map(Number);
   const owner = groupOwner(server, march);
   const room = owner && item === FOOD ? foodRoom(server, owner) : Infinity;
   const amount = Math.min(march.load - carried(march), site.left, room);
@@ -310,7 +310,7 @@ function strike(server: GameServer, march: March, now: number): void {
   march.goods = together([march.goods, goods].filter(Boolean));
   hurt(server, march, STRUCK_BACK);
   // He stands there all the time; only his fall waits until the blow has been seen.
-  tellSite(server, cellKey(march.target.x, march.target.y), siteAt(server, march.target) ? 0 : now + FIGHT);
+  sendSite(server, cellKey(march.target.x, march.target.y), siteAt(server, march.target) ? 0 : now + FIGHT);
   showFight(server, march, now, { kind: FightKind.MONSTER, won: true, against: '' }, Next.GO_HOME);
   showSpoils(server, march, goods);
 }
@@ -332,16 +332,16 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
     hurt(server, march, (DEAREST_VICTORY * theirs) / own);
     march.goods = together([march.goods, booty].filter(Boolean));
     removeSite(server, key);
-    if (!quarry) rememberHunt(server, march, rowOf(site).lv);
-    work(server, march.leader.uid, Work.HUNT, 1, { [`${Detail.MONSTERS_OF_LEVEL}_${rowOf(site).lv}`]: 1 });
+    if (!quarry) rememberHunt(server, march, siteRow(site).lv);
+    countSeasonWork(server, march.leader.uid, Work.HUNT, 1, { [`${Detail.MONSTERS_OF_LEVEL}_${siteRow(site).lv}`]: 1 });
     countFallen(server, march.leader.uid);
   } else {
     hurt(server, march, 1);
     changeSite(server, key, { health: Math.max(1, Math.floor(site.health * (1 - own / theirs))) });
     if (quarry && march.leader.uid !== quarry.finder) quarry.helpers.push(march.leader.uid);
   }
-  if (quarry) tellHunted(server, quarry, won);
-  tellSite(server, key, now + FIGHT);
+  if (quarry) sendQuarryResult(server, quarry, won);
+  sendSite(server, key, now + FIGHT);
   showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
   if (won) showSpoils(server, march, booty);
 }
@@ -352,14 +352,15 @@ const FALLEN = 100;
 
 function countFallen(server: GameServer, uid: number): void {
   const winner = server.playerByUid(uid);
-  if (winner) reach(server, winner, (context) => countKills(context, ON_THE_WIDE_LAND, FALLEN));
+  if (winner) changePlayer(server, winner, (context) => countKills(context, ON_THE_WIDE_LAND, FALLEN));
 }
 
 /** Who has beaten a monster may look for the next stronger one. */
 function rememberHunt(server: GameServer, march: March, level: number): void {
   const owner = groupOwner(server, march);
-  const most = owner ? (attributes(owner)[HUNTED_LEVEL] ?? 0) : Infinity;
-  if (owner && level > most) reach(server, owner, (context) => changeAttribute(context, HUNTED_LEVEL, level - most));
+  const most = owner ? (attributesOf(owner)[HUNTED_LEVEL] ?? 0) : Infinity;
+  if (owner && level > most)
+    changePlayer(server, owner, (context) => changeAttribute(context, HUNTED_LEVEL, level - most));
 }
 
 /** Two marches meet. Both clients see it; the beaten one goes home. */
@@ -409,16 +410,16 @@ function search(server: GameServer, march: March, site: Site, now: number): void
     return;
   }
   if (site.opened.length >= openersOf(site)) {
-    giveUp(server, march, now);
+    giveUpMarch(server, march, now);
     return;
   }
   const key = cellKey(march.target.x, march.target.y);
   march.goods = together([march.goods, dropOf(site)].filter(Boolean));
   changeSite(server, key, { opened: [...site.opened, uid] });
-  work(server, uid, Work.TREASURE);
+  countSeasonWork(server, uid, Work.TREASURE);
   if (site.isCoffer) tellCoffers(server);
   else if (site.opened.length >= openersOf(site)) removeSite(server, key);
-  tellSite(server, key);
+  sendSite(server, key);
   collect(server, march, now, SEARCH, 1 / SEARCH);
   showSpoils(server, march, dropOf(site));
 }
@@ -428,7 +429,7 @@ function takePlot(server: GameServer, march: March, now: number): void {
   const owner = groupOwner(server, march);
   const hasFlags = !owner || canPay(owner, plotFlags());
   const won = hasFlags && occupy(server, march);
-  if (won && owner) reach(server, owner, (context) => pay(context, plotFlags()));
+  if (won && owner) changePlayer(server, owner, (context) => pay(context, plotFlags()));
   const kind = hasFlags ? FightKind.PLOT : FightKind.NO_FLAG;
   showFight(server, march, now, { kind, won, against: '' }, Next.GO_HOME);
 }
@@ -447,15 +448,16 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
   const other = follows ? marchByKey(server, follows, map) : keeperOf(server, target, march.leader.server, map);
   if (!follows && (!other || other === march)) return false;
   // Nobody gains by those who are beaten already.
-  if (!other || !areEnemies(march, other) || other.coverUntil > now || !healthOf(other)) giveUp(server, march, now);
+  if (!other || !areEnemies(march, other) || other.coverUntil > now || !healthOf(other))
+    giveUpMarch(server, march, now);
   else if (!follows || apart(placeAt(march, now), placeAt(other, now)) <= REACH)
     (rulesOf(other).caught ?? fight)(server, march, other, now);
-  else if (!chase(server, march, other, now)) giveUp(server, march, now);
+  else if (!chase(server, march, other, now)) giveUpMarch(server, march, now);
   return true;
 }
 
 /** Whom it went for cannot be fought any more. */
-export function giveUp(server: GameServer, march: March, now: number): void {
+export function giveUpMarch(server: GameServer, march: March, now: number): void {
   if (march.grail) {
     // At home nobody could take it from him.
     saveMarch(server, march, {
@@ -475,7 +477,7 @@ export function giveUp(server: GameServer, march: March, now: number): void {
 }
 
 /** He may drive others away from there, and that is all. */
-const isLockedFor = (owner: Player | null, site: Site): boolean => !!owner && !hasResearched(owner, rowOf(site).tid);
+const isLockedFor = (owner: Player | null, site: Site): boolean => !!owner && !hasResearched(owner, siteRow(site).tid);
 
 function arriveOnLand(server: GameServer, march: March, now: number): void {
   // Many may strike at a hero of legend at once.
@@ -486,16 +488,16 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
   }
   const site = siteAt(server, march.target);
   const { x, y } = march.target;
-  if (!site && march.goal && march.errand !== Errand.AMBUSH) giveUp(server, march, now);
+  if (!site && march.goal && march.errand !== Errand.AMBUSH) giveUpMarch(server, march, now);
   else if (!site) {
     const status = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
     // Players call their teams back; others have more to do.
     const until = march.group ? 0 : now + PATIENCE;
     saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until, fight: null });
   } else if (isLockedFor(groupOwner(server, march), site) || isKeptFrom(march.leader.uid, site, now))
-    giveUp(server, march, now);
-  else if (kindOf(site) === Kind.RESOURCE) gather(server, march, site, now);
-  else if (kindOf(site) === Kind.MONSTER) hunt(server, march, site, now);
+    giveUpMarch(server, march, now);
+  else if (siteKindOf(site) === Kind.RESOURCE) gather(server, march, site, now);
+  else if (siteKindOf(site) === Kind.MONSTER) hunt(server, march, site, now);
   else search(server, march, site, now);
 }
 
@@ -541,7 +543,7 @@ export function passTime(server: GameServer, map: number): void {
       .sort((a, b) => a.until - b.until);
   for (let list = due(); list.length; list = due())
     for (const march of list)
-      if (march.until > 0 && march.until <= now && !byItself(server, () => step(server, march)))
+      if (march.until > 0 && march.until <= now && !tryStep(server, () => step(server, march)))
         saveMarch(server, march, { until: now + TRIED_AGAIN });
 }
 

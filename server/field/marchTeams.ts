@@ -3,12 +3,12 @@ import { Setting } from '../../src/core/settings';
 import { HERO_SPEED, marchSpeed, PER_10000, SPEED_FACTOR } from '../../src/fieldmap/rules';
 import { cityTotals } from '../home/city';
 import { type Group, membersOf } from '../troops/groups';
-import { stationedAttributes, type Hero, heroes, powerOf, quality } from '../heroes/heroes';
-import { membership } from '../legion/legions';
+import { stationedAttributes, type Hero, heroesOf, powerOf, qualityOf } from '../heroes/heroes';
+import { membershipOf } from '../legion/legions';
 import { figuresOf } from '../heroes/phantoms';
 import type { Player } from '../core/Player';
-import { frames } from '../player/frames';
-import { profile } from '../player/profile';
+import { framesOf } from '../player/frames';
+import { profileOf } from '../player/profile';
 import { numberSetting } from '../core/tables';
 import { TREASURE } from './land';
 import { Errand, type March, Next, Status } from './March';
@@ -25,7 +25,7 @@ export const teamsAllowed = (player: Player): number => cityTotals(player).unit;
 const speedFactor = () => numberSetting(SPEED_FACTOR) / PER_10000;
 
 const membersOfGroup = (player: Player, { heroes: team }: Pick<Group, 'heroes'>): Hero[] => {
-  const own = heroes(player);
+  const own = heroesOf(player);
   return membersOf(team).flatMap((uid) => own[uid] ?? []);
 };
 
@@ -55,7 +55,7 @@ export function newMarch(
   map = TREASURE,
 ): March {
   const team = membersOfGroup(player, group);
-  const { name, icon } = profile(player);
+  const { name, icon } = profileOf(player);
   return {
     key: keyOf(group),
     map,
@@ -63,9 +63,9 @@ export function newMarch(
       uid: player.uid,
       name,
       head: icon,
-      frame: frames(player, now).worn,
+      frame: framesOf(player, now).worn,
       server: OWN_REALM,
-      legion: membership(player).legion,
+      legion: membershipOf(player).legion,
       side: 0,
     },
     group: group.uid,
@@ -75,7 +75,7 @@ export function newMarch(
       level: hero.level,
       star: hero.star,
       rank: hero.rank,
-      quality: quality(hero),
+      quality: qualityOf(hero),
       troop: hero.troop,
       health: PER_10000,
     })),

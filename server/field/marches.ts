@@ -2,15 +2,15 @@ import { cellKey } from '../../src/fieldmap/grid';
 import { BOSS_KEY } from '../../src/fieldmap/rules';
 import { encode, type Init } from '../../src/proto/codec';
 import type { Reply, RequestName } from '../../src/proto/Proto';
-import { keepAsItIs, whenSure } from '../core/atOnce';
+import { keepAsItIs, afterSuccess } from '../core/atOnce';
 import type { Connection } from '../core/Connection';
 import { saveByEntry } from '../core/entryRows';
 import type { GameServer } from '../core/GameServer';
-import { onGone } from '../core/handlers';
+import { onPlayerOffline } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { KING_WAR, SECOND_WAR, TREASURE, WAR_MAPS } from './land';
 import { atSpeed, isMoving, type March, marchRecord, Status, type WireMarch } from './March';
-import { goneRecord, Kind, kindOf, siteAt, siteRecord, type WireElement } from './sites';
+import { goneRecord, Kind, siteKindOf, siteAt, siteRecord, type WireElement } from './sites';
 import { mapIndex, phases, warOf } from './warState';
 
 type Marches = Record<string, March>;
@@ -59,7 +59,7 @@ export function holderOf(
 /** Whoever keeps those of a realm from a cell. A ruin has room for several: nobody waits there for his friends. */
 export function keeperOf(server: GameServer, cell: March['target'], realm: number, map = TREASURE): March | undefined {
   const site = map === TREASURE ? siteAt(server, cell) : undefined;
-  const isShared = !!site && kindOf(site) === Kind.RUIN;
+  const isShared = !!site && siteKindOf(site) === Kind.RUIN;
   return holderOf(server, cell, map, ({ leader }) => !isShared || leader.server !== realm);
 }
 
@@ -105,9 +105,9 @@ const newsOf = (server: GameServer): News => {
   return known;
 };
 
-export const watch = (player: Player, map: number): void => void watched.set(player, map);
-export const lookAway = (player: Player): void => void watched.delete(player);
-onGone(({ player }) => lookAway(player));
+export const watchField = (player: Player, map: number): void => void watched.set(player, map);
+export const unwatchField = (player: Player): void => void watched.delete(player);
+onPlayerOffline(({ player }) => unwatchField(player));
 export const mapBefore = (player: Player): number => watched.get(player) ?? TREASURE;
 export const isWatching = (player: Player | null, map: number): boolean => !!player && watched.get(player) === map;
 
@@ -116,7 +116,7 @@ export const groupOwner = (server: GameServer, { group, leader }: March): Player
   group ? server.playerByUid(leader.uid) : null;
 
 /** To all who look at one of the maps. */
-export function tellWatchers<N extends RequestName>(
+export function sendToWatchers<N extends RequestName>(
   server: GameServer,
   maps: readonly number[],
   name: N,
@@ -128,7 +128,7 @@ export function tellWatchers<N extends RequestName>(
 
 function note(server: GameServer, { map, key, leader, cart }: March, record: WireMarch): void {
   const isAlone = !!cart && record.marchingStatus === Status.FIGHTS;
-  whenSure(() => newsOf(server).marches.set(`${map}:${key}`, { ...record, map, owner: leader.uid, isAlone }));
+  afterSuccess(() => newsOf(server).marches.set(`${map}:${key}`, { ...record, map, owner: leader.uid, isAlone }));
 }
 
 export function saveMarch(server: GameServer, march: March, changes: Partial<March> = {}): March {
@@ -155,7 +155,7 @@ const SLAIN = '1,0,0';
 
 /** What a march has just won pops up over it, once. */
 export function showSpoils(server: GameServer, { map, key }: March, goods: string): void {
-  whenSure(() => {
+  afterSuccess(() => {
     const told = newsOf(server).marches.get(`${map}:${key}`);
     if (told) told.factionKingAchieveItemStr = goods;
   });
@@ -223,11 +223,11 @@ function forgetWritten(server: GameServer, { marches, elements }: News): void {
     if (elements.has(cellKey(target.x, target.y))) known.marches.delete(`${TREASURE}:${key}`);
 }
 
-export function tellSite(server: GameServer, key: number, end = 0): void {
+export function sendSite(server: GameServer, key: number, end = 0): void {
   const site = siteAt(server, { x: Math.floor(key / 1000), y: key % 1000 });
   const record = site ? siteRecord(key, site) : goneRecord(key);
   const element = end ? { ...record, battleTime: Math.round(end * 1000) } : record;
-  whenSure(() => newsOf(server).elements.set(key, element));
+  afterSuccess(() => newsOf(server).elements.set(key, element));
 }
 
 /** Milliseconds between two rounds of news: a crowd gives orders all the time, and each round goes to everybody. */

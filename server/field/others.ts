@@ -4,7 +4,7 @@ import { cellCentre, cellKey, cellOfKey, neighbours, type Point } from '../../sr
 import { apart } from '../../src/fieldmap/ways';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { anyLord, lordsDo } from '../lords/lords';
+import { anyComputerPlayer, addHabit } from '../lords/lords';
 import { strangerUid } from '../lords/strangers';
 import type { Player } from '../core/Player';
 import { everySecond } from '../core/seconds';
@@ -16,7 +16,7 @@ import { Errand, type March, Status } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
 import { isForAll } from './quarries';
 import { homeOf, OWN_REALM, REALMS } from './realms';
-import { hoursToRefill, Kind, kindOf, sitesOf, strengthOfSite } from './sites';
+import { hoursToRefill, Kind, siteKindOf, sitesOf, strengthOfSite } from './sites';
 import { walk } from './marchSteps';
 import { newMarch } from './marchTeams';
 import { canTake, landTaken, someCellOf } from './plots';
@@ -57,7 +57,7 @@ function siteFor(server: GameServer, march: March, kind: Kind, random: Random): 
   const near = Object.entries(sitesOf(server))
     .filter(
       ([, site]) =>
-        kindOf(site) === kind &&
+        siteKindOf(site) === kind &&
         isForAll(march.leader.uid, site, now) &&
         (kind !== Kind.MONSTER || strengthOfSite(site) < march.power),
     )
@@ -83,7 +83,7 @@ function plotFor(server: GameServer, realm: number, random: Random): Point | und
 function isPlenty(server: GameServer, kind: keyof typeof WANTED): boolean {
   const teams = Object.values(marchesOn(server)).filter(({ group }) => group > 0).length;
   const wanted = teams * WANTED[kind] * hoursToRefill(server.now);
-  return !wanted || Object.values(sitesOf(server)).filter((site) => kindOf(site) === kind).length > wanted;
+  return !wanted || Object.values(sitesOf(server)).filter((site) => siteKindOf(site) === kind).length > wanted;
 }
 
 function setOut(server: GameServer, march: March, random: Random, now: number): void {
@@ -97,7 +97,7 @@ function setOut(server: GameServer, march: March, random: Random, now: number): 
   if (target) walk(server, march, cellCentre(target.x, target.y), now, { target, errand });
 }
 
-lordsDo(PAUSE, (lord, { server, now, random }) => {
+addHabit(PAUSE, (lord, { server, now, random }) => {
   // Marches of yesterday are over.
   if (server.now - now <= HOUR && ownMarches(server, OWN_REALM).length < MOST_OWN) sendLord(server, lord, random, now);
 });
@@ -108,7 +108,7 @@ function sendLord(server: GameServer, lord: Player, random: Random, now: number)
 }
 
 everySecond((server) => {
-  const lord = ownMarches(server, OWN_REALM).length < LEAST_OWN && anyLord(server, Math.random);
+  const lord = ownMarches(server, OWN_REALM).length < LEAST_OWN && anyComputerPlayer(server, Math.random);
   if (lord) sendLord(server, lord, Math.random, server.now);
 });
 
@@ -116,7 +116,7 @@ export const teamOfLord = (lord: Player, now: number): March =>
   newMarch(lord, { uid: 0, heroes: teamOf(lord, CONQUEST), figures: [0, 0] }, placeOfArea(homeOf(OWN_REALM)), now);
 
 /** Makes it the team of a lord of another server, who takes after its own. */
-export function disguise(march: March, realm: number): March {
+export function disguiseMarch(march: March, realm: number): March {
   const uid = strangerUid(realm, march.leader.uid);
   const { name, icon } = strangerBy(uid)!;
   const team = march.team.map((member) => ({ ...member, uid: heroUidOf(uid, member.uid) }));
@@ -128,7 +128,7 @@ export function disguise(march: March, realm: number): March {
 }
 
 function stranger(server: GameServer, like: Player, realm: number): March {
-  const march = disguise(teamOfLord(like, server.now), realm);
+  const march = disguiseMarch(teamOfLord(like, server.now), realm);
   const home = placeOfArea(homeOf(realm));
   return Object.assign(march, { target: home, homeCell: home, at: cellCentre(home.x, home.y) });
 }
@@ -147,7 +147,7 @@ function preyOf(server: GameServer, raider: March, random: Random): March | unde
 }
 
 everySecond((server) => {
-  const like = Math.random() < CHANCE && anyLord(server, Math.random);
+  const like = Math.random() < CHANCE && anyComputerPlayer(server, Math.random);
   if (!like) return;
   const realm = pick(REALMS.slice(1), Math.random)!;
   if (ownMarches(server, realm).length >= MOST_OF_REALM) return;

@@ -3,15 +3,15 @@ import { Setting } from '../../src/core/settings';
 import { plotsIn } from '../../src/fieldmap/plotRows';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
-import { payPlace, PLACE_OF_SERVER } from '../social/rankPrizes';
+import { payRankPrize, PLACE_OF_SERVER } from '../social/rankPrizes';
 import { numberSetting } from '../core/tables';
 import { OWN_REALM, REALMS } from './realms';
 import { worthOfPlot } from './sites';
 import { clearPlots, landTaken, plotRowsOf, takersIn } from './plots';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const AWARDS = 139;
 /** The number of a Sunday. */
@@ -38,7 +38,7 @@ function placeOf(server: GameServer): number {
 
 /** Players who have taken plots that this realm still holds. */
 const holders = (server: GameServer): number[] =>
-  [...new Set(takersIn(server, OWN_REALM))].filter((uid) => !isLord(uid));
+  [...new Set(takersIn(server, OWN_REALM))].filter((uid) => !isComputerPlayer(uid));
 
 /** Once a week realms are ranked by what their plots are worth, and whoever took some for this one is paid for its place. */
 export function payForPlots(server: GameServer): void {
@@ -48,7 +48,7 @@ export function payForPlots(server: GameServer): void {
     prizes.round = round;
     const place = Math.min(placeOf(server), prizes.place ?? REALMS.length);
     for (const uid of new Set([...holders(server), ...(prizes.before ?? [])]))
-      payPlace(server, uid, AWARDS, say('Plot Ranking'), place, PLACE_OF_SERVER);
+      payRankPrize(server, uid, AWARDS, translate('Plot Ranking'), place, PLACE_OF_SERVER);
     delete prizes.before;
     delete prizes.place;
   }
@@ -66,11 +66,11 @@ function makeRoom(server: GameServer, prizes: Prizes): void {
   clearPlots(server);
   const letter = {
     kind: MailKind.SYSTEM,
-    title: say('The land is free again'),
-    text: say(
+    title: translate('The land is free again'),
+    text: translate(
       'Most of the wide land was taken, my lord, so all of its plots are free again. Your prize of this week is safe.',
     ),
-    sender: say('The Chancellor'),
+    sender: translate('The Chancellor'),
   };
   for (const uid of losers) sendLater(server, { uid, letter });
 }

@@ -5,10 +5,10 @@ import type { Messages } from '../../src/generated/proto/messages';
 import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import type { GameServer } from '../core/GameServer';
-import { times } from '../player/rewards';
+import { multiplyRewards } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 import { canStand, placeOfArea, TREASURE } from './land';
-import { tellWatchers } from './marches';
+import { sendToWatchers } from './marches';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { FLAG } from './sites';
 
@@ -25,7 +25,7 @@ interface Territory {
 /** So long what was another realm's is held. */
 const CONQUERED = 12 * HOUR;
 /** What it takes to mark a plot. */
-export const plotFlags = (): string => times(FLAG, numberSetting(Setting.FLAGS_PER_PLOT));
+export const plotFlags = (): string => multiplyRewards(FLAG, numberSetting(Setting.FLAGS_PER_PLOT));
 
 type WirePlots = Init<Messages['ProtoQinHuangTreasure.OccupySpaceInfo']>;
 
@@ -150,7 +150,7 @@ function tellTakers(server: GameServer, realm: number, uids: ReadonlySet<number>
 
 function tell(server: GameServer, realm: number, lost: readonly string[] = []): void {
   const plots = plotsOf(server, realm, lost);
-  tellWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureUpdateOccupySpaceReq', plots);
+  sendToWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureUpdateOccupySpaceReq', plots);
 }
 
 /** What was conquered falls free again. */

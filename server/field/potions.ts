@@ -2,10 +2,10 @@ import { SystemConfigurationDefineType as Kind } from '../../src/player/SystemCo
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf } from '../troops/groups';
-import { drinksBelow, wants } from '../player/preferences';
+import { drinksBelow, isPreferenceOn } from '../player/preferences';
 import { need } from '../core/Refusal';
-import { reach } from '../core/reach';
-import { ITEM, owned, pay } from '../player/rewards';
+import { changePlayer } from '../core/reach';
+import { ITEM, countInBag, pay } from '../player/rewards';
 import { row } from '../core/tables';
 import { healthOf, type March } from './March';
 import { groupOwner } from './marches';
@@ -39,8 +39,8 @@ export function drinkIfWeak(server: GameServer, march: March, goesHome = false):
   const health = healthOf(march);
   if (goesHome && (health || groupsOf(owner).all[march.group]?.auto)) return;
   const below = drinksBelow(owner);
-  if (health >= below || (!health && !wants(owner, Kind.useBloodBottleType))) return;
-  const held = POTIONS.filter((potion) => owned(owner, potion));
+  if (health >= below || (!health && !isPreferenceOn(owner, Kind.useBloodBottleType))) return;
+  const held = POTIONS.filter((potion) => countInBag(owner, potion));
   const potion = held.find((one) => health + strengthOf(one) >= below) ?? held.at(-1);
-  if (potion) reach(server, owner, (context) => drink(context, march, potion));
+  if (potion) changePlayer(server, owner, (context) => drink(context, march, potion));
 }

@@ -1,11 +1,11 @@
 import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { Setting } from '../../src/core/settings';
 import { Text, type TextId } from '../../src/core/texts';
-import { attributes, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { daily, oneMore } from '../core/daily';
+import { dailyCountsOf, countUpTo } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
-import { membership } from '../legion/legions';
+import { membershipOf } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
@@ -43,11 +43,11 @@ export const isForAll = (uid: number, site: Site, now: number): boolean =>
   !site.quarry && !site.legend && (site.from ?? 0) <= now && !isKeptFrom(uid, site, now);
 
 const isOurs = (player: Player, { finder, legion }: Quarry): boolean =>
-  player.uid === finder || (legion > 0 && membership(player).legion === legion);
+  player.uid === finder || (legion > 0 && membershipOf(player).legion === legion);
 
 /** How often others may help a lord against a master. */
 export const helpsOf = (finder: Player | null): number =>
-  finder ? Number(row('VIP', attributes(finder)[VIP_LEVEL])?.hunterHelp) : 0;
+  finder ? Number(row('VIP', attributesOf(finder)[VIP_LEVEL])?.hunterHelp) : 0;
 
 /** For a while it is its finder's and his legion's. A master may be fought by others once each, and by the legion so often. */
 export function needHunter({ server, player, now }: Context, quarry: Quarry): void {
@@ -67,11 +67,11 @@ const OF_OTHERS = 'othersHunted';
 
 /** What a hunter would get for it. */
 export const bountyFor = (player: Player, { finder, drop }: Quarry, now: number): string =>
-  player.uid === finder || (daily(player, now)[OF_OTHERS] ?? 0) < MOST_OF_OTHERS ? drop : '';
+  player.uid === finder || (dailyCountsOf(player, now)[OF_OTHERS] ?? 0) < MOST_OF_OTHERS ? drop : '';
 
 /** What he gets for having beaten it. */
 export const takeBounty = (player: Player, { finder, drop }: Quarry, now: number): string =>
-  player.uid === finder || oneMore(daily(player, now), OF_OTHERS, MOST_OF_OTHERS) ? drop : '';
+  player.uid === finder || countUpTo(dailyCountsOf(player, now), OF_OTHERS, MOST_OF_OTHERS) ? drop : '';
 
 type Fought = (server: GameServer, quarry: Quarry, won: boolean) => void;
 const hunters: Fought[] = [];
@@ -79,6 +79,6 @@ const hunters: Fought[] = [];
 /** Hears of every fight against a quarry, when it is over. */
 export const onQuarry = (fought: Fought): void => void hunters.push(fought);
 
-export function tellHunted(server: GameServer, quarry: Quarry, won: boolean): void {
+export function sendQuarryResult(server: GameServer, quarry: Quarry, won: boolean): void {
   for (const hear of hunters) hear(server, quarry, won);
 }

@@ -1,17 +1,17 @@
-import { court, KING } from '../court/court';
+import { courtOf, KING } from '../court/court';
 import type { GameServer } from '../core/GameServer';
 import { legionOf } from '../legion/legions';
 import { nameOf } from '../lords/names';
-import { FIRST_LORD } from '../core/uids';
+import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { strangerUid } from '../lords/strangers';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { flagOf, RIVALS } from '../core/season';
 import { OWN_REALM } from './realms';
 
 /** Who rules a realm, under which flag. This one may still wait for its first king. */
 export function rulerOf(server: GameServer, realm: number) {
   if (realm !== OWN_REALM) {
-    const uid = strangerUid(realm, FIRST_LORD);
+    const uid = strangerUid(realm, FIRST_COMPUTER_PLAYER);
     const { name } = RIVALS[realm];
     return {
       factionUid: realm,
@@ -21,7 +21,7 @@ export function rulerOf(server: GameServer, realm: number) {
       playerName: nameOf(uid),
     };
   }
-  const king = server.playerByUid(court(server).posts[KING]?.uid ?? 0);
+  const king = server.playerByUid(courtOf(server).posts[KING]?.uid ?? 0);
   const legion = king && legionOf({ server, player: king });
   return legion
     ? {
@@ -29,7 +29,7 @@ export function rulerOf(server: GameServer, realm: number) {
         factionName: legion.name,
         factionIconStr: legion.flag,
         playerUid: king.uid,
-        playerName: profile(king).name,
+        playerName: profileOf(king).name,
       }
     : {};
 }

@@ -93,13 +93,13 @@ export function removeSite(server: GameServer, key: number): void {
   delete changeAt(server, key)[key];
 }
 
-export const rowOf = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
-export const kindOf = (site: Site): Kind =>
-  site.quarry || site.legend ? Kind.MONSTER : site.from ? Kind.RESOURCE : rowOf(site).type;
+export const siteRow = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
+export const siteKindOf = (site: Site): Kind =>
+  site.quarry || site.legend ? Kind.MONSTER : site.from ? Kind.RESOURCE : siteRow(site).type;
 /** Others go there as hunters do. */
-export const isGathered = (site: Site): boolean => rowOf(site).type === Kind.RESOURCE && !site.quarry;
+export const isGathered = (site: Site): boolean => siteRow(site).type === Kind.RESOURCE && !site.quarry;
 /** What it takes to beat a monster. */
-export const strengthOfSite = (site: Site): number => site.quarry?.power ?? monsterPower(rowOf(site).lv);
+export const strengthOfSite = (site: Site): number => site.quarry?.power ?? monsterPower(siteRow(site).lv);
 
 const homes = () => [...table('HLMAPAREA').values()].map(({ place }) => cellOfText(place));
 
@@ -191,7 +191,7 @@ const isInTheWay = (key: number, { from, isCoffer, quarry, called, legend }: Sit
 const COMES_BACK = 600;
 
 /** Puts up what is missing, and clears the bridges, except where somebody is or goes; tells where. */
-export function refill(server: GameServer, goals: () => ReadonlySet<number>): number[] {
+export function refillSites(server: GameServer, goals: () => ReadonlySet<number>): number[] {
   const { now } = server;
   const due = refillAt(now, 'last');
   const { filled } = server.world.look(SLICE, empty);
@@ -222,7 +222,7 @@ export const FLAG = '3:20175:1';
 export function dropOf(site: Site): string {
   if (site.quarry) return site.quarry.drop;
   if (site.legend) return setting(Setting.LEGEND_REWARDS);
-  const { type, lv, data } = rowOf(site);
+  const { type, lv, data } = siteRow(site);
   if (type === Kind.MONSTER)
     return [
       data,
@@ -235,19 +235,19 @@ export function dropOf(site: Site): string {
   return data;
 }
 
-export const openersOf = (site: Site): number => Number(rowOf(site).data.split(':')[2]);
+export const openersOf = (site: Site): number => Number(siteRow(site).data.split(':')[2]);
 
 /** What clients are told of a site. */
 export function siteRecord(key: number | string, site: Site): WireElement {
   const { x, y } = cellOfKey(Number(key));
-  const { type, name, lv, leader } = rowOf(site);
+  const { type, name, lv, leader } = siteRow(site);
   const cell = {
     resourceId: site.id,
     elementType: type,
     destinationCoordinateInfo: { X: x, Y: y },
     dropItem: dropOf(site),
   };
-  if (kindOf(site) === Kind.RESOURCE) return { ...cell, remainderResource: Math.ceil(site.left) };
+  if (siteKindOf(site) === Kind.RESOURCE) return { ...cell, remainderResource: Math.ceil(site.left) };
   if (type === Kind.RUIN)
     return { ...cell, remainderResource: openersOf(site) - site.opened.length, receivePlayerUids: site.opened };
   const monster = {

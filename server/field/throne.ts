@@ -31,7 +31,7 @@ const none = (): Throne => ({ start: 0, stage: 1, groups: [], ranks: [] });
 export const throneOf = (server: GameServer): Readonly<Throne> => server.world.look('throne', none) as Throne;
 
 /** The strongest legions, in two groups as strong as each other; few of them make one. */
-export function place(server: GameServer): void {
+export function groupLegions(server: GameServer): void {
   const powers = legionPowers(server);
   const strongest = everyLegion(server)
     .sort((a, b) => powers[b.uid] - powers[a.uid] || b.level - a.level)

@@ -3,12 +3,12 @@ import { Setting } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
 import { cellKey, cellOfKey, cellOfText, neighbours, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
 import { ofWeek, seasonNumber, weekStart } from '../core/weekly';
-import { court, KING } from '../court/court';
+import { courtOf, KING } from '../court/court';
 import type { GameServer } from '../core/GameServer';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { numberSetting, row, setting, type Row, table } from '../core/tables';
 import { canStand } from './land';
-import { holderOf, tellSite } from './marches';
+import { holderOf, sendSite } from './marches';
 import { addSite, removeSite, type Site, siteAt, sitesOf } from './sites';
 
 // Once a week the king has a treasure carried out to the wide land, where everybody may gather it. The beast that roams
@@ -42,15 +42,16 @@ interface Treasure extends Omit<Chapter, 'season' | 'king'> {
 
 const ready = (): Treasure => ({ treasure: 0, opened: 0, finds: [], place: '', searches: 0, moves: 0 });
 
-export const chapters = (server: GameServer) => server.world.slice('treasureLog', () => ({ all: [] as Chapter[] })).all;
+export const treasureLogOf = (server: GameServer) =>
+  server.world.slice('treasureLog', () => ({ all: [] as Chapter[] })).all;
 
 export const kingsName = (server: GameServer): string => {
-  const king = server.playerByUid(court(server).posts[KING]?.uid ?? 0);
-  return king ? profile(king).name : '';
+  const king = server.playerByUid(courtOf(server).posts[KING]?.uid ?? 0);
+  return king ? profileOf(king).name : '';
 };
 
 export const treasureOf = ofWeek('kingsTreasure', ready, (server, { treasure, opened, finds }) => {
-  const all = chapters(server);
+  const all = treasureLogOf(server);
   all.push({ season: seasonNumber(server), king: kingsName(server), treasure, opened, finds });
   all.splice(0, all.length - KEPT);
 });
@@ -62,10 +63,10 @@ export const latestOpening = (server: GameServer): number =>
 const gatheringFrom = (own: Treasure): number => own.opened + numberSetting(Setting.TREASURE_NOTICE);
 const gatheringEnds = (own: Treasure): number => gatheringFrom(own) + numberSetting(Setting.TREASURE_LASTS);
 
-export const treasures = (): Row<'HLMAPKINGDOMTREASURE'>[] =>
+export const treasureRows = (): Row<'HLMAPKINGDOMTREASURE'>[] =>
   [...table('HLMAPKINGDOMTREASURE').values()].filter(({ type }) => type === KINGS_TREASURE).sort((a, b) => a.lv - b.lv);
 
-export const places = (): string[] => treasures()[0].area.split(',');
+export const treasurePlaces = (): string[] => treasureRows()[0].area.split(',');
 
 /** Columns and rows of cells over which its chests lie. */
 function treasureFrame(): [width: number, height: number] {
@@ -84,8 +85,8 @@ export function openTreasure(server: GameServer, at = server.now): void {
   const own = treasureOf(server);
   own.opened = Math.floor(at);
   const random = seeded(own.opened);
-  own.place ||= places()[Math.floor(random() * places().length)];
-  own.treasure ||= treasures()[0].id;
+  own.place ||= treasurePlaces()[Math.floor(random() * treasurePlaces().length)];
+  own.treasure ||= treasureRows()[0].id;
   putUp(server, own, { from: gatheringFrom(own) }, random);
 }
 
@@ -117,7 +118,7 @@ function putUp(
           opened: [],
           ...chest,
         });
-        tellSite(server, key);
+        sendSite(server, key);
         break;
       }
 }
@@ -140,7 +141,7 @@ function clear(server: GameServer, kind: number): void {
     const cell = cellOfKey(Number(key));
     if (holderOf(server, cell)) continue;
     removeSite(server, Number(key));
-    tellSite(server, Number(key));
+    sendSite(server, Number(key));
   }
 }
 
@@ -163,7 +164,7 @@ export function leaveHoard(server: GameServer, treasure: number, fell: Point): v
   });
   const from = hoard.opened + numberSetting(Setting.BOSS_TREASURE_NOTICE);
   putUp(server, hoard, { from, isOfBeast: true }, seeded(hoard.opened));
-  tellTreasures(server);
+  sendTreasures(server);
 }
 
 // What everybody is told
@@ -185,7 +186,7 @@ export const treasureInfo = (server: GameServer) => ({
   ],
 });
 
-export const tellTreasures = (server: GameServer): void =>
+export const sendTreasures = (server: GameServer): void =>
   server.tellAll('ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq', treasureInfo(server));
 
 export function noteFind(server: GameServer, name: string, reward: string): void {

@@ -5,7 +5,7 @@ import { chapterOf, getRelChapterId } from '../../src/activity/treasureGround';
 import { rowsOf, type Run } from '../activities/schedule';
 import { claimPack, packState, sellPack } from '../activities/packs';
 import { CLAIMABLE, type Deeds, type Granted, onActivity, OPEN, TAKEN } from '../activities/state';
-import { since } from '../activities/steps';
+import { countSince } from '../activities/steps';
 import type { Context } from '../core/Context';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
@@ -25,7 +25,7 @@ const packOf = ({ id, recharge, rewards }: Extra) => ({ id, rechargeid: recharge
 
 function extraState(context: Context, run: Run, deeds: Deeds, extra: Extra) {
   if (extra.type !== TASK) return packState(deeds, packOf(extra));
-  const count = since(context, run, deeds, extra.deed);
+  const count = countSince(context, run, deeds, extra.deed);
   const status = deeds.taken[extra.id] ? TAKEN : count >= extra.goal ? CLAIMABLE : OPEN;
   return { proc: String(Math.min(count, extra.goal)), totalproc: String(extra.goal), status };
 }

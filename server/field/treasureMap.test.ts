@@ -8,7 +8,7 @@ import { Detail } from '../../src/pvp/seasonRules';
 import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
 import { decode, encode, type RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
-import { attributes, changeAll, GOLD, LEVEL, STAMINA } from '../player/attributes';
+import { attributesOf, changeAttributes, GOLD, LEVEL, STAMINA } from '../player/attributes';
 import { hasten } from './helps';
 import { Context } from '../core/Context';
 import '../items/itemUse';
@@ -19,26 +19,26 @@ import { marchesOn, recordOf, saveMarch, spreadNews } from './marches';
 import { researchOf } from '../home/city';
 import { occupy } from './plots';
 import { homeOf, OWN_REALM, REALMS } from './realms';
-import { addSite, Kind, kindOf, removeSite, rowOf, type Site, siteAt, sitesOf } from './sites';
+import { addSite, Kind, siteKindOf, removeSite, siteRow, type Site, siteAt, sitesOf } from './sites';
 import { canStand, isBridge, placeOfArea } from './land';
 import { fight, walk } from './marchSteps';
 import { newMarch } from './marchTeams';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
-import { FIRST_LORD } from '../core/uids';
-import { heroes } from '../heroes/heroes';
-import { CONQUEST, teams } from '../heroes/teams';
+import { FIRST_COMPUTER_PLAYER } from '../core/uids';
+import { heroesOf } from '../heroes/heroes';
+import { CONQUEST, teamsOf } from '../heroes/teams';
 import { lifeOf } from '../lords/presence';
 import { legionRanking } from '../legion/legionRankings';
-import { found } from '../legion/legions';
-import { hunter } from '../modes/monsterHunt';
-import { mailbox } from '../social/mails';
+import { foundLegion } from '../legion/legions';
+import { hunterOf } from '../modes/monsterHunt';
+import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
-import { preferences } from '../player/preferences';
+import { preferencesOf } from '../player/preferences';
 import { partOf, Work } from '../season/rivalry';
 import { awardFor } from '../social/rankPrizes';
-import { bag, owned, pieces } from '../player/rewards';
-import { daily, gameDay } from '../core/daily';
+import { bagOf, countInBag, parseRewards } from '../player/rewards';
+import { dailyCountsOf, gameDay } from '../core/daily';
 import { row, table } from '../core/tables';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
@@ -70,14 +70,14 @@ const march = () => Object.values(marchesOn(server))[0] as March | undefined;
 const far = ({ x, y }: Point) => apart(cellCentre(x, y), cellCentre(home.x, home.y));
 
 function nearest(kind: Kind, fits: (site: Site) => boolean = () => true): Point {
-  const found = Object.entries(sitesOf(server)).filter(([, site]) => kindOf(site) === kind && fits(site));
+  const found = Object.entries(sitesOf(server)).filter(([, site]) => siteKindOf(site) === kind && fits(site));
   return found.map(([key]) => cellOfKey(Number(key))).sort((a, b) => far(a) - far(b))[0];
 }
 
 function newPlayer(uid: number): Player {
   const made = new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {});
-  attributes(made)[LEVEL] = 999;
-  const team = Object.keys(heroes(made));
+  attributesOf(made)[LEVEL] = 999;
+  const team = Object.keys(heroesOf(made));
   const group = Object.assign(newGroup(made, 0), { heroes: `${team.slice(0, 5).join(',')},-1` });
   groupsOf(made).all[group.uid] = group;
   return made;
@@ -128,7 +128,7 @@ it('whoever comes to the land is told of each team and its target as they are af
 
 it('a team gathers, comes home by itself and brings what the land has lost', () => {
   const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
-  const before = owned(player, 10004);
+  const before = countInBag(player, 10004);
   const { left } = sitesOf(server)[1000 * target.x + target.y];
   send(target);
   expect(groupsOf(player).all[1].state).toBe(HeroState.RMAP);
@@ -142,7 +142,7 @@ it('a team gathers, comes home by itself and brings what the land has lost', () 
   Object.assign(server.world.slices, saved);
   clock(12 * 3600);
   expect(march()).toBeUndefined();
-  const brought = owned(player, 10004) - before;
+  const brought = countInBag(player, 10004) - before;
   expect(brought).toBeGreaterThan(1000);
   expect(brought).toBeLessThanOrEqual(Math.ceil(left));
   expect(groupsOf(player).all[1].state).toBe(HeroState.NORMAL);
@@ -193,9 +193,9 @@ it('in a season only whole loads count, however often a team is sent to where it
 });
 
 it("a team that comes to a farm after the day has turned gathers, though yesterday's limit was reached", () => {
-  attributes(player)[LEVEL] = 20;
-  attributes(player)[20192] = row('USERLV', 20)!.foodMax;
-  daily(player, server.now).fieldFood = 1;
+  attributesOf(player)[LEVEL] = 20;
+  attributesOf(player)[20192] = row('USERLV', 20)!.foodMax;
+  dailyCountsOf(player, server.now).fieldFood = 1;
   const target = nearest(Kind.RESOURCE, ({ id }) => id > 1100 && id < 1200);
   send(target);
   const own = march()!;
@@ -216,7 +216,7 @@ it('what is still locked is gathered by nobody before his research has come to i
   clock(5);
   expect([enemy.status, own.status, own.goods]).toEqual([Status.RETURNS, Status.RETURNS, '']);
   clock(own.until - server.now);
-  researchOf(player)[row('TECH_PROGRESS', rowOf(siteAt(server, farm)!).tid)!.parent] = { level: 2, end: 0, queue: 0 };
+  researchOf(player)[row('TECH_PROGRESS', siteRow(siteAt(server, farm)!).tid)!.parent] = { level: 2, end: 0, queue: 0 };
   expect(send(farm)).toBeUndefined();
 });
 
@@ -225,12 +225,12 @@ it('a hunt costs stamina, removes the monster and opens the next level', () => {
   const stronger = nearest(Kind.MONSTER, ({ id }) => id === 2002);
   expect(send(stronger)).toBe(802132);
   send(target);
-  expect(owned(player, STAMINA)).toBe(90);
+  expect(countInBag(player, STAMINA)).toBe(90);
   clock(march()!.until - server.now);
   expect(march()!.fight).toMatchObject({ kind: 2, won: true });
   expect(sitesOf(server)[1000 * target.x + target.y]).toBeUndefined();
   clock(3600);
-  expect(owned(player, 20194)).toBe(1);
+  expect(countInBag(player, 20194)).toBe(1);
   expect(send(stronger)).toBeUndefined();
 });
 
@@ -242,7 +242,7 @@ it('hunters are shown what nobody goes to yet, and the nearest when nothing else
     };
     return found.endCoordinateInfo.destinationCoordinateInfo;
   };
-  const first = nearest(Kind.MONSTER, (site) => rowOf(site).lv === 1);
+  const first = nearest(Kind.MONSTER, (site) => siteRow(site).lv === 1);
   expect(explore()).toEqual(cell(first));
   send(first);
   expect(explore()).not.toEqual(cell(first));
@@ -255,12 +255,12 @@ it.each([
   ['all that they can carry', false],
   ['little while players need what is there', true],
 ])('lords of the land gather %s', (_much, isWanted) => {
-  const lord = newPlayer(FIRST_LORD);
-  teams(lord)[CONQUEST] = groupsOf(lord).all[1].heroes;
+  const lord = newPlayer(FIRST_COMPUTER_PLAYER);
+  teamsOf(lord)[CONQUEST] = groupsOf(lord).all[1].heroes;
   Object.assign(server, { playerByUid: (uid: number) => [player, rival, lord].find((one) => one.uid === uid) ?? null });
   lifeOf(server).count = 1;
   if (isWanted) send(nearest(Kind.RESOURCE));
-  const farms = Object.keys(sitesOf(server)).filter((key) => kindOf(sitesOf(server)[key]) === Kind.RESOURCE);
+  const farms = Object.keys(sitesOf(server)).filter((key) => siteKindOf(sitesOf(server)[key]) === Kind.RESOURCE);
   for (const key of farms.slice(50)) removeSite(server, Number(key));
   // Whoever sets out goes to gather.
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
@@ -303,11 +303,11 @@ it('bridges are cleared when the land is furnished anew, unless somebody marches
 
 it('a hunt can be paid with stamina that has grown since anybody asked for it', () => {
   const target = nearest(Kind.MONSTER, ({ id }) => id === 2001);
-  changeAll(new Context(server, player), { [STAMINA]: 5 - owned(player, STAMINA) });
+  changeAttributes(new Context(server, player), { [STAMINA]: 5 - countInBag(player, STAMINA) });
   expect(send(target)).toBe(109055);
   clock(1800);
   expect(send(target)).toBeUndefined();
-  expect(owned(player, STAMINA)).toBe(1);
+  expect(countInBag(player, STAMINA)).toBe(1);
 });
 
 it('whoever turns to another monster when the first has gone is told the stamina that he has', () => {
@@ -319,7 +319,7 @@ it('whoever turns to another monster when the first has gone is told the stamina
   answerOf('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', request, context);
   const told = context.before.findLast(({ name }) => name === 'ProtoPlayer_PlayerSyncLocalAttrReq')!;
   expect(told.body).toMatchObject({ attrs: { [STAMINA]: 90 } });
-  expect(owned(player, STAMINA)).toBe(90);
+  expect(countInBag(player, STAMINA)).toBe(90);
 });
 
 it('refuses what a team cannot do', () => {
@@ -354,7 +354,7 @@ it('a lord shows others a place, with what is really there', () => {
       new Context(server, player),
     );
   const [monster, resource] = [Kind.MONSTER, Kind.RESOURCE].map((kind) => nearest(kind));
-  const { name, lv } = rowOf(siteAt(server, monster)!);
+  const { name, lv } = siteRow(siteAt(server, monster)!);
   const value = `${monster.x},${monster.y}`;
   for (const line of [2, 11])
     expect(share(line, value)).toMatchObject({
@@ -377,9 +377,11 @@ it('enemies fight where they meet, unless a banner protects one of them', () => 
   send(at);
   const { key: heroIdsStr } = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
   const banner = [...table('SHOP').values()].find(({ type }) => type === 108)!;
-  bag(player)[pieces(banner.item)[0].id] = 1;
-  const hoist = () => ask('UseProtectiveCover', { heroIdsStr, itemId: pieces(banner.item)[0].id });
-  expect([hoist(), owned(player, pieces(banner.item)[0].id)], 'not on the way to an attack').toEqual([800302, 1]);
+  bagOf(player)[parseRewards(banner.item)[0].id] = 1;
+  const hoist = () => ask('UseProtectiveCover', { heroIdsStr, itemId: parseRewards(banner.item)[0].id });
+  expect([hoist(), countInBag(player, parseRewards(banner.item)[0].id)], 'not on the way to an attack').toEqual([
+    800302, 1,
+  ]);
   passSecond(server);
   expect(pushed.filter(({ name }) => name.includes('Alarm'))).toEqual([
     expect.objectContaining({ to: rival.uid, body: { alarmStatus: true } }),
@@ -414,7 +416,7 @@ it.each([
   send(openGround());
   const { speed } = own();
   const drum = [...table('SHOP').values()].find(({ type }) => type === 106)!;
-  bag(player)[pieces(drum.item)[0].id] = 1;
+  bagOf(player)[parseRewards(drum.item)[0].id] = 1;
   clock(5);
   if (haste > 1) ask('SpeedMarching', { heroIdsStr: own().key, shopId: drum.id });
   clock(5);
@@ -453,7 +455,7 @@ it.each([
   expect(own().status).toBe(status);
   const cards = pushed.filter(({ to, body }) => to === player.uid && (body as { noticeId?: number }).noticeId === 1022);
   expect(cards).toHaveLength(status === Status.RETURNS ? 1 : 0);
-  expect(owned(player, STAMINA), 'nobody pays for a hunt that does not take place').toBe(100);
+  expect(countInBag(player, STAMINA), 'nobody pays for a hunt that does not take place').toBe(100);
 });
 
 it('a team that is ambushed on its way goes on after whom it chases', () => {
@@ -481,7 +483,7 @@ it('whoever beats a team on its way goes home and takes over none of what it was
   for (let i = 0; i < 20 && !own.fight; i++) clock(own.until - server.now);
   expect([own.fight?.won, own.fight?.against]).toEqual([true, enemy.key]);
   clock(5);
-  expect([own.status, owned(player, 20194), siteAt(server, monster)?.id]).toEqual([Status.RETURNS, 0, 2005]);
+  expect([own.status, countInBag(player, 20194), siteAt(server, monster)?.id]).toEqual([Status.RETURNS, 0, 2005]);
 });
 
 it('a team that is attacked while it still fights a monster goes home with its booty all the same', () => {
@@ -528,10 +530,10 @@ it('whoever comes while others fight for a place waits, and meets the winner', (
   const strong = comes(1e9, 6);
   clock(7);
   expect([own.fight?.won, strong.status]).toEqual([true, Status.MOVES]);
-  attributes(player)[GOLD] = 1000;
+  attributesOf(player)[GOLD] = 1000;
   const drum = [...table('SHOP').values()].find(({ type }) => type === 106)!;
   expect(() => hasten(new Context(server, player), strong, drum.id)).toThrow();
-  expect(attributes(player)[GOLD]).toBe(1000);
+  expect(attributesOf(player)[GOLD]).toBe(1000);
   clock(3);
   expect([own.fight?.won, strong.fight?.won]).toEqual([false, true]);
   clock(5);
@@ -539,7 +541,7 @@ it('whoever comes while others fight for a place waits, and meets the winner', (
 });
 
 it('a lord whose cart is raided is warned, and at once sees what is left of it and who it was', () => {
-  sendCart(server, player, Object.keys(heroes(player)).slice(0, 1), 1);
+  sendCart(server, player, Object.keys(heroesOf(player)).slice(0, 1), 1);
   const cart = march()!;
   cart.power = 1;
   const [group] = Object.values(groupsOf(rival).all);
@@ -597,15 +599,15 @@ it('several search a ruin at once, beside friends but not beside enemies', () =>
 });
 
 it('a winner on his way home keeps his potions until he is sent elsewhere', () => {
-  preferences(player)[Setting.useBloodBottleRate] = 9000;
-  bag(player)[20176] = 1;
+  preferencesOf(player)[Setting.useBloodBottleRate] = 9000;
+  bagOf(player)[20176] = 1;
   send(nearest(Kind.MONSTER, ({ id }) => id === 2001));
   own().power = 60_000;
   clock(own().until - server.now + 5);
   const tired = healthOf(own());
-  expect([tired < 9000, own().status, owned(player, 20176)]).toEqual([true, Status.RETURNS, 1]);
+  expect([tired < 9000, own().status, countInBag(player, 20176)]).toEqual([true, Status.RETURNS, 1]);
   send(nearest(Kind.RESOURCE));
-  expect([healthOf(own()) > tired, owned(player, 20176)]).toEqual([true, 0]);
+  expect([healthOf(own()) > tired, countInBag(player, 20176)]).toEqual([true, 0]);
 });
 
 it.each([
@@ -613,8 +615,8 @@ it.each([
   ['not after a defeat', { [Setting.useBloodBottleRate]: 4000 }, 0],
   ['after a defeat too', { [Setting.useBloodBottleRate]: 4000, [Setting.useBloodBottleType]: 2 }, 5000],
 ])('a beaten team drinks potions by itself: %s', (_when, settings, health) => {
-  Object.assign(preferences(player), settings);
-  Object.assign(bag(player), { 20176: 1, 20177: 1 });
+  Object.assign(preferencesOf(player), settings);
+  Object.assign(bagOf(player), { 20176: 1, 20177: 1 });
   const target = { x: 64, y: 250 };
   while (!canStand(target)) target.x++;
   send(target);
@@ -623,7 +625,7 @@ it.each([
   clock(own.until - server.now);
   clock(5);
   expect(healthOf(own)).toBe(health);
-  expect([bag(player)[20176], bag(player)[20177] ?? 0]).toEqual([1, health ? 0 : 1]);
+  expect([bagOf(player)[20176], bagOf(player)[20177] ?? 0]).toEqual([1, health ? 0 : 1]);
 });
 
 it('whoever was shown something else there is not sent', () => {
@@ -639,7 +641,7 @@ it('whoever was shown something else there is not sent', () => {
 });
 
 it('land grows from its edge, and what is cut off is lost', () => {
-  preferences(player)[Setting.defaultQHType] = 2;
+  preferencesOf(player)[Setting.defaultQHType] = 2;
   const [top] = areaCells(home).sort((a, b) => a.y - b.y);
   const row = (n: number) => ({ x: top.x, y: top.y - n });
   server.world.slice('plots', () => ({}));
@@ -657,11 +659,11 @@ it('land grows from its edge, and what is cut off is lost', () => {
       }
     ).treasureOccupySpaceInfo[0].occupySpaceInfoMap;
   expect(Object.keys(plots()).map(Number)).toEqual([3, 2, 1].map((n) => row(n).y));
-  const legion = found(server, player, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  const legion = foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const ranked = () => legionRanking(new Context(server, player), 202, 9)?.templateRank;
   expect(ranked()).toMatchObject([{ param: expect.stringMatching(/^Wolves:.*:1$/), addData: String(legion.uid) }]);
   clock(7 * DAY);
-  const prizes = mailbox(player, server.now).mails.filter(({ title }) => title === 'Plot Ranking');
+  const prizes = mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Plot Ranking');
   expect(prizes).toMatchObject([{ text: '1', rewards: awardFor(139, 1)!.reward }]);
   expect(ask('GiveUpTreasureOccupySpace', { coordinateInfo: [cell(row(1))] })).toMatchObject({ serverId: OWN_REALM });
   expect([plots(), ranked()]).toEqual([{}, []]);
@@ -681,7 +683,7 @@ it('when hardly any land is left, all plots fall free in the morning, and their 
     const { takers } = server.world.slice('plots', () => ({}) as Record<number, typeof taken>)[OWN_REALM];
     return Object.values(takers);
   };
-  const letters = (title: string) => mailbox(player, server.now).mails.filter((mail) => mail.title === title);
+  const letters = (title: string) => mailboxOf(player, server.now).mails.filter((mail) => mail.title === title);
   expect(fill(100)).toEqual([player.uid]);
   expect(fill(190)).toEqual([]);
   expect(letters('The land is free again').length).toBe(1);
@@ -701,17 +703,17 @@ it('what was taken from another realm is held for half a day', () => {
     server.world.slice('plots', () => ({})),
     { [REALMS[1]]: theirs },
   );
-  bag(player)[20175] = 1;
+  bagOf(player)[20175] = 1;
   // Who looks at the map hears of its plots.
   ask('GetAllMarchRouteInfo', {});
   send({ x, y: y - 1 }, { collectOrHuntType: 2 });
-  expect(owned(player, 20175)).toBe(1);
+  expect(countInBag(player, 20175)).toBe(1);
   clock(600);
   const held = () =>
     (ask('GetTreasureOccupySpaceInfo', {}) as { treasureOccupySpaceInfo: object[] }).treasureOccupySpaceInfo[0];
   const cellKey = `${x}_${y - 1}`;
   expect(held()).toMatchObject({ occupyTemporaryCoordinateInfoMap: { [cellKey]: expect.any(Number) } });
-  expect(owned(player, 20175)).toBe(0);
+  expect(countInBag(player, 20175)).toBe(0);
   clock(12 * 3600);
   expect(held()).toMatchObject({ occupyTemporaryCoordinateInfoMap: {} });
   const { body } = pushed.findLast(({ name }) => name.includes('UpdateOccupySpace'))!;
@@ -723,7 +725,7 @@ it('what was taken from another realm is held for half a day', () => {
 it('shows a monster to the player who has called it with a horn', () => {
   const HORN = 30112;
   const WHISTLE = 30161;
-  Object.assign(bag(player), { [HORN]: 5, [WHISTLE]: 1 });
+  Object.assign(bagOf(player), { [HORN]: 5, [WHISTLE]: 1 });
   const blow = (level: number, itemId = HORN) => {
     const itemInfo = [{ itemId, num: 1n, buyNum: 0, shopId: 0 }];
     const use = { itemInfo, itemDefStr: level ? `0:${level}:0` : '' };
@@ -738,7 +740,7 @@ it('shows a monster to the player who has called it with a horn', () => {
   expect(blow(11)).toBeTypeOf('number');
   blow(3);
   expect(called()).toMatchObject([{ itemId: HORN, npcLv: 3 }]);
-  expect(owned(player, HORN)).toBe(4);
+  expect(countInBag(player, HORN)).toBe(4);
   for (const level of [5, 2, 4]) {
     clock(1);
     blow(level);
@@ -757,7 +759,7 @@ it('whoever has tracked a monster down sees what others leave of it', () => {
   Object.assign(siteAt(server, target)!, {
     quarry: { ...monster, finder: rival.uid, legion: 0, slot: 0, helpers: [] },
   });
-  hunter(rival).slots = [{ ...monster, status: 11, cell: key }];
+  hunterOf(rival).slots = [{ ...monster, status: 11, cell: key }];
   send(target);
   march()!.power = 5e5;
   clock(march()!.until - server.now);
@@ -770,7 +772,7 @@ it('whoever has tracked a monster down sees what others leave of it', () => {
 it('a called monster is kept for its caller, and later free for all', () => {
   const monster = nearest(Kind.MONSTER, ({ id }) => id === 2001);
   Object.assign(siteAt(server, monster)!, { called: { by: rival.uid, item: 30112, at: server.now } });
-  expect([send(monster), owned(player, STAMINA)]).toEqual([800304, 100]);
+  expect([send(monster), countInBag(player, STAMINA)]).toEqual([800304, 100]);
   clock(600);
   expect(send(monster)).toBeUndefined();
 });

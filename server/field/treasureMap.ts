@@ -23,22 +23,33 @@ import {
   goalsOn,
   holderOf,
   keeperOf,
-  lookAway,
+  unwatchField,
   mapBefore,
   marchByKey,
   marchesOf,
   recordOf,
   saveMarch,
   spreadNews,
-  tellSite,
-  watch,
+  sendSite,
+  watchField,
 } from './marches';
 import { drink, drinkIfWeak } from './potions';
 import { bountyFor, helpsOf, isKeptFrom, KEPT, needHunter } from './quarries';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';
 import { BEASTS_TREASURE, chestsOf, KINGS_TREASURE } from './treasure';
-import { dropOf, isGathered, Kind, kindOf, refill, rowOf, type Site, siteAt, siteRecord, sitesOf } from './sites';
+import {
+  dropOf,
+  isGathered,
+  Kind,
+  siteKindOf,
+  refillSites,
+  siteRow,
+  type Site,
+  siteAt,
+  siteRecord,
+  sitesOf,
+} from './sites';
 import {
   areEnemies,
   bank,
@@ -59,12 +70,12 @@ import { isOpen } from '../player/functions';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import { hasResearched } from '../home/city';
-import { comeHome, freeGroup, type Group, groupOf, onDuty, sendOut } from '../troops/groups';
-import { afterEach, on } from '../core/handlers';
+import { arriveHome, freeGroup, type Group, groupOf, onDuty, sendGroup } from '../troops/groups';
+import { afterEachAnswer, on } from '../core/handlers';
 import type { Player } from '../core/Player';
-import { wants } from '../player/preferences';
+import { isPreferenceOn } from '../player/preferences';
 import { need } from '../core/Refusal';
-import { canPay, ITEM, owned, pay, pieces } from '../player/rewards';
+import { canPay, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { onCall } from '../social/chatRequests';
@@ -82,7 +93,7 @@ const LOCKED = 800305;
 const wireCell = ({ x, y }: Point) => ({ X: x, Y: y });
 
 everySecond((server) => {
-  for (const key of refill(server, () => goalsOn(server))) tellSite(server, key);
+  for (const key of refillSites(server, () => goalsOn(server))) sendSite(server, key);
   passTime(server, TREASURE);
   passPlots(server);
   payForPlots(server);
@@ -90,7 +101,7 @@ everySecond((server) => {
   soundAlarms(server, TREASURE);
   spreadNews(server);
 });
-afterEach(({ server }) => spreadNews(server));
+afterEachAnswer(({ server }) => spreadNews(server));
 
 on('ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq', () => ({
   peaceStartInfo: REALMS.map((serverId) => ({ areaId: homeOf(serverId), serverId })),
@@ -200,7 +211,7 @@ on(
     const from = march ? placeAt(march, now) : centreOfArea(homeOf(OWN_REALM));
     const found = Object.entries(sitesOf(server))
       .filter(([, site]) => {
-        const { type, lv, data } = rowOf(site);
+        const { type, lv, data } = siteRow(site);
         const isWanted =
           resourceType === Kind.MONSTER
             ? type === Kind.MONSTER
@@ -223,7 +234,7 @@ on(
 // Marches
 
 on('ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq', (_request, { server, player }) => {
-  watch(player, TREASURE);
+  watchField(player, TREASURE);
   return allRecords(server, TREASURE);
 });
 
@@ -234,7 +245,7 @@ on('ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq', (_request, { serv
   };
 });
 
-on('ProtoQinHuangTreasure_TreasureExitQinHuangTreasureReq', (_request, { player }) => lookAway(player));
+on('ProtoQinHuangTreasure_TreasureExitQinHuangTreasureReq', (_request, { player }) => unwatchField(player));
 
 const marchOfGroup = (server: GameServer, player: Player, group: Group): March | undefined => {
   const march = marchByKey(server, keyOf(group));
@@ -255,7 +266,7 @@ onDuty(HeroState.RMAP, {
   },
   walkHome(group, player, server) {
     const march = marchOfGroup(server, player, group);
-    if (!march) comeHome(server, player, group);
+    if (!march) arriveHome(server, player, group);
     else if (march.status === Status.FIGHTS) saveMarch(server, march, { next: Next.GO_HOME });
     else if (march.status !== Status.RETURNS) turnBack(server, march, server.now);
   },
@@ -291,12 +302,12 @@ function needPlot({ server, player }: Context, cell: Point): void {
 
 /** What its player tells it to do takes the place of what it does by itself. */
 function orderByHand(context: Context, own: Order): void {
-  order(context, own);
+  orderMarch(context, own);
   endRun(context.server, context.player, groupOf(context.player, own.groupUid));
 }
 
 /** From home or from where it is. Everything is tested before the first step. */
-export function order(context: Context, { groupUid, cell, errand, follows = '' }: Order): void {
+export function orderMarch(context: Context, { groupUid, cell, errand, follows = '' }: Order): void {
   const { server, player, now } = context;
   need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
   const group = groupOf(player, groupUid);
@@ -313,15 +324,16 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   const holder = target ?? (site?.legend ? undefined : keeperOf(server, cell, OWN_REALM));
   const march = known ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
   if (holder && holder !== march) needEnemy(march, holder, now);
-  const isMonster = !!site && kindOf(site) === Kind.MONSTER && !site.legend;
+  const isMonster = !!site && siteKindOf(site) === Kind.MONSTER && !site.legend;
   // Whoever wants the plot leaves the monster alone.
   const isHunt = isMonster && errand !== Errand.OCCUPY;
   need(follows || canStand(cell), Text.NO_TARGET);
   need((site?.from ?? 0) <= now, NOT_YET);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH);
-  if (isMonster && !site.quarry) need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
+  if (isMonster && !site.quarry)
+    need(siteRow(site).lv <= countInBag(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
   // Whoever works there is attacked for all that.
-  need(!site || holder || errand === Errand.OCCUPY || hasResearched(player, rowOf(site).tid), LOCKED);
+  need(!site || holder || errand === Errand.OCCUPY || hasResearched(player, siteRow(site).tid), LOCKED);
   if (isHunt && site.quarry) needHunter(context, site.quarry);
   need(!isHunt || !isKeptFrom(player.uid, site, now), KEPT);
   // Monsters that somebody has tracked down were paid for with a summons.
@@ -355,13 +367,13 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   need(sets, Text.NO_TARGET);
   // Not before it has turned: what the last hunt has cost may come back, and the client keeps what it is told last.
   if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
-  if (!known) sendOut(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
+  if (!known) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }
 
 /** He wants to take what is free, and can. */
 function takesPlots({ server, player }: Context, cell: Point): boolean {
   return (
-    wants(player, SystemConfigurationDefineType.defaultQHType) &&
+    isPreferenceOn(player, SystemConfigurationDefineType.defaultQHType) &&
     isOpen(player, FunctionManageIdx.RMAP_OCCUPIED) &&
     !siteAt(server, cell) &&
     !holderOf(server, cell) &&
@@ -456,7 +468,7 @@ on('ProtoQinHuangTreasure_TreasureBuyProtectiveCoverReq', ({ heroIdsStr, shopId 
 
 on('ProtoQinHuangTreasure_TreasureUseProtectiveCoverReq', ({ heroIdsStr, itemId }, context) => {
   marchOf(context.server, context.player, heroIdsStr);
-  need([...table('SHOP').values()].some(({ type, item }) => type === COVERS && pieces(item)[0].id === itemId));
+  need([...table('SHOP').values()].some(({ type, item }) => type === COVERS && parseRewards(item)[0].id === itemId));
   pay(context, `${ITEM}:${itemId}:1`);
   protect(context, heroIdsStr, Number(row('ITEM', itemId)!.data));
 });
@@ -504,7 +516,7 @@ for (const line of [PLACE_LINE, HUNT_LINE])
     }
     need(value === place && canStand(cell), Text.NO_TARGET);
     const site = siteAt(server, cell);
-    need(line === PLACE_LINE || (site && kindOf(site) === Kind.MONSTER), Text.NO_TARGET);
+    need(line === PLACE_LINE || (site && siteKindOf(site) === Kind.MONSTER), Text.NO_TARGET);
     return [site ? `[${value}] ${nameOf(site)}` : `[${value}]`];
   });
 
@@ -513,7 +525,7 @@ const warThing = (server: GameServer, { x, y }: Point, map: number) =>
   row('HLMAPFACTIONKINGELEMENT', warOf(server, map).things[cellKey(x, y)]?.id ?? 0);
 
 function nameOf(site: Site): string {
-  const { name, lv } = rowOf(site);
+  const { name, lv } = siteRow(site);
   return site.quarry ? `${site.quarry.name} Lv.${site.quarry.level}` : `${name} Lv.${lv}`;
 }
 

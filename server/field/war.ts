@@ -9,22 +9,22 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { worthOf } from '../contests/victories';
 import type { GameServer } from '../core/GameServer';
-import { court } from '../court/court';
+import { courtOf } from '../court/court';
 import { nextFounders } from '../lords/founders';
-import { isLord } from '../core/uids';
-import { payPlace } from '../social/rankPrizes';
-import { reach } from '../core/reach';
+import { isComputerPlayer } from '../core/uids';
+import { payRankPrize } from '../social/rankPrizes';
+import { changePlayer } from '../core/reach';
 import { give } from '../player/rewards';
 import { Contest, contestAt, FINAL, OPENS_AT, throneWar, warAt } from '../core/season';
-import { owe } from '../core/records';
+import { addOwed } from '../core/records';
 import { numberSetting, row, type Row, setting, table } from '../core/tables';
 import { canStand, KING_WAR, placeOfArea, WAR_MAPS } from './land';
 import { Errand, FightKind, isMoving, type March, Next, placeAt, Status } from './March';
 import { OWN_REALM, REALMS } from './realms';
 import { onMembers } from '../legion/legions';
-import { marchesOf, marchesOn, removeMarch, saveMarch, showSpoils, tellWatchers } from './marches';
+import { marchesOf, marchesOn, removeMarch, saveMarch, showSpoils, sendToWatchers } from './marches';
 import { goneRecord } from './sites';
-import { moveOn, place, throneOf } from './throne';
+import { moveOn, groupLegions, throneOf } from './throne';
 import {
   changeWar,
   contestOf,
@@ -41,7 +41,7 @@ import {
   wonTheThrone,
 } from './warState';
 import { FIGHT, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './marchSteps';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 // The king war: legions, or servers in a season, fight for points on maps of their own.
 
@@ -64,11 +64,11 @@ const KEPT_NOTICES = 30;
 /** By contest and group: the prizes, and what letters call it. */
 const PRIZES = {
   [Contest.LEGIONS]: [
-    { awards: 23, name: say('King War') },
-    { awards: 26, name: say('King War of the Second Group') },
+    { awards: 23, name: translate('King War') },
+    { awards: 26, name: translate('King War of the Second Group') },
   ],
-  [Contest.SERVERS]: [{ awards: 116, name: say('War of Servers') }],
-  [Contest.FOUR_SERVERS]: [{ awards: 49, name: say('War of Four Servers') }],
+  [Contest.SERVERS]: [{ awards: 116, name: translate('War of Servers') }],
+  [Contest.FOUR_SERVERS]: [{ awards: 49, name: translate('War of Four Servers') }],
 };
 /** The king's legion fights under it. */
 export const BANNER = 2001;
@@ -87,7 +87,7 @@ const WORTH = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
 
 const numbers = (id: SettingId) => setting(id).split(',').map(Number);
 
-export const isOn = (server: GameServer): boolean => {
+export const isWarOn = (server: GameServer): boolean => {
   const war = warOf(server);
   return war.start > 0 && server.now >= war.start && server.now < phases(war)[2];
 };
@@ -108,7 +108,7 @@ export function nextThrone(server: GameServer): number {
 }
 
 /** Where a player fights for his legion, in a season for his server, also without a legion; others look on at the first map. */
-export function sideOf(server: GameServer, legion: number) {
+export function warSideOf(server: GameServer, legion: number) {
   const own = contestOf(server) === Contest.LEGIONS ? legion : OWN_REALM;
   for (const map of WAR_MAPS) {
     const side = warOf(server, map).sides.find((one) => one.legion === own);
@@ -133,7 +133,7 @@ function sidesOf(server: GameServer, contest: Contest): War['sides'][] {
 /** The servers that meet now, or will tonight. */
 export function contestants(server: GameServer): { contest: Contest; sides: War['sides'] } {
   const war = warOf(server);
-  if (isOn(server)) return { contest: contestOf(server), sides: war.sides };
+  if (isWarOn(server)) return { contest: contestOf(server), sides: war.sides };
   const contest = warAt(server, nextStart(server))!.contest;
   return { contest, sides: contest === Contest.LEGIONS ? [] : sidesOf(server, contest)[0] };
 }
@@ -155,14 +155,14 @@ function announce(server: GameServer, map: number, noticeId: News, ...textParams
   const war = changeWar(server, map);
   const notice = { noticeId, textParams, noticeTime: Math.floor(server.now) };
   war.notices = [...(war.notices ?? []), notice].slice(-KEPT_NOTICES);
-  tellWatchers(server, [map], 'ProtoChat_ChatPushNoticeReq', notice);
+  sendToWatchers(server, [map], 'ProtoChat_ChatPushNoticeReq', notice);
 }
 
 /** What a march has taken or beaten is gone; `end` is when the fight for it is over. */
 function remove(server: GameServer, { map, target }: March, end = 0): void {
   const key = cellKey(target.x, target.y);
   delete changeWar(server, map).things[key];
-  tellWatchers(server, [map], 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
+  sendToWatchers(server, [map], 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
     factionKingAreaIndex: mapIndex(server, map),
     destinationInfo: [{ ...goneRecord(key), battleTime: Math.round(end * 1000) }],
   });
@@ -205,7 +205,7 @@ function bring(server: GameServer, map: number, { id, data }: Row<'HLMAPFACTIONK
   const { x, y } = cellOfText(data);
   const key = cellKey(x, y);
   const thing = (changeWar(server, map).things[key] = { id, from: Math.floor(server.now) });
-  tellWatchers(server, [map], 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
+  sendToWatchers(server, [map], 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
     factionKingAreaIndex: mapIndex(server, map),
     destinationInfo: [thingRecord(String(key), thing)],
   });
@@ -244,7 +244,7 @@ export function passWar(server: GameServer): void {
 export function tellScores(server: GameServer): void {
   const changed = scoreRows(server, ({ time }) => time === Math.floor(server.now));
   if (changed.length)
-    tellWatchers(server, WAR_MAPS, 'ProtoFactionKing_FactionKingScoreInfoReq', { playerScoreInfo: changed });
+    sendToWatchers(server, WAR_MAPS, 'ProtoFactionKing_FactionKingScoreInfoReq', { playerScoreInfo: changed });
 }
 
 export const scoreRows = (server: GameServer, isWanted: (score: Score) => boolean = () => true) =>
@@ -266,7 +266,7 @@ function passThrone(server: GameServer): void {
   const start = isLeftOpen ? throne.start : throneWar(server);
   // Nobody knows the strongest legions of a new world before its lords have founded them.
   if (server.now < start - DAY || nextFounders(server).length) return;
-  if (throne.start !== start || !throne.groups.length) place(server);
+  if (throne.start !== start || !throne.groups.length) groupLegions(server);
   const { stage, groups, ranks } = throneOf(server);
   const opened = start + (stage - 1) * DAY + OPENS_AT;
   const isFought = warOf(server).start === opened;
@@ -322,7 +322,7 @@ function settle(server: GameServer, evening: Omit<Round, 'ranks'>, places: numbe
     places.forEach((legions, group) => {
       const { awards, name } = PRIZES[contest][group];
       const place = legions.indexOf(one.legion) + 1;
-      if (place) payPlace(server, one.uid, awards, name, place);
+      if (place) payRankPrize(server, one.uid, awards, name, place);
     });
 }
 
@@ -339,9 +339,10 @@ export function awardsFor(server: GameServer, own: Score): Row<'DYNASTY_AWARD'>[
 function close(server: GameServer): void {
   for (const map of WAR_MAPS) {
     for (const own of Object.values(warOf(server, map).scores)) {
-      const player = isLord(own.uid) ? null : server.playerByUid(own.uid);
+      const player = isComputerPlayer(own.uid) ? null : server.playerByUid(own.uid);
       const left = awardsFor(server, own).map(({ rewards }) => rewards);
-      if (player) reach(server, player, (context) => owe(context, { [say('Points of the King War')]: left }));
+      if (player)
+        changePlayer(server, player, (context) => addOwed(context, { [translate('Points of the King War')]: left }));
     }
     for (const march of Object.values(marchesOn(server, map))) removeMarch(server, march);
     Object.assign(changeWar(server, map), { sides: [], scores: {}, victories: {}, teams: {}, things: {}, fog: {} });
@@ -425,7 +426,7 @@ function spoilsOf({ type, lv }: { type: number; lv: number }): string {
 
 function reward(server: GameServer, march: March, goods: string): void {
   const owner = server.playerByUid(march.leader.uid);
-  if (owner) reach(server, owner, (context) => give(context, goods));
+  if (owner) changePlayer(server, owner, (context) => give(context, goods));
   showSpoils(server, march, goods);
 }
 
@@ -518,7 +519,7 @@ const RULES: Parameters<typeof playBy>[1] = {
     score(server, winner, 'battleScore', Math.round(WORTH.kill * worth));
     announce(server, loser.map, loser.grail ? News.GRAIL_LOST : News.BEATEN, winner.leader.name, loser.leader.name);
     if (winner.kills % numberSetting(Setting.KILLS_MARKED) === 0)
-      tellWatchers(server, [winner.map], 'ProtoChat_ChatPushNoticeReq', {
+      sendToWatchers(server, [winner.map], 'ProtoChat_ChatPushNoticeReq', {
         noticeId: TERROR,
         textParams: [winner.leader.name, String(winner.kills)],
       });
@@ -545,7 +546,7 @@ onMembers({
 });
 
 /** A team stands in its side's start area, ready to fight. */
-export function enter(server: GameServer, march: March, side: { legion: number; map: number }, cell: Point): void {
+export function enterWar(server: GameServer, march: March, side: { legion: number; map: number }, cell: Point): void {
   march.leader.side = side.legion;
   if (hasBanner(server, side.legion)) march.power = Math.floor(march.power * (1 + bannerShare()));
   saveMarch(server, Object.assign(march, { map: side.map, target: cell, at: cellCentre(cell.x, cell.y) }));
@@ -554,7 +555,7 @@ export function enter(server: GameServer, march: March, side: { legion: number; 
 
 /** The legion that holds the throne defends it under its banner. */
 export const hasBanner = (server: GameServer, legion: number): boolean =>
-  contestOf(server) === Contest.LEGIONS && court(server).legion === legion;
+  contestOf(server) === Contest.LEGIONS && courtOf(server).legion === legion;
 
 /** How much stronger that makes a team: the mean of what it adds to attack and defence. */
 function bannerShare(): number {

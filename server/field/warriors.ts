@@ -4,8 +4,8 @@ import { monsterPower } from '../../src/fieldmap/rules';
 import { apart } from '../../src/fieldmap/ways';
 import type { GameServer } from '../core/GameServer';
 import { legionByUid } from '../legion/legions';
-import { anyLord } from '../lords/lords';
-import { isLord } from '../core/uids';
+import { anyComputerPlayer } from '../lords/lords';
+import { isComputerPlayer } from '../core/uids';
 import { originOf } from '../lords/strangers';
 import type { Player } from '../core/Player';
 import { Contest } from '../core/season';
@@ -15,11 +15,11 @@ import { CONQUEST, teamOf } from '../heroes/teams';
 import { canStand, WAR_MAPS } from './land';
 import { healthOf, isMoving, type March, Status } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
-import { disguise } from './others';
+import { disguiseMarch } from './others';
 import { OWN_REALM } from './realms';
 import { areEnemies, chase } from './marchSteps';
 import { newMarch } from './marchTeams';
-import { enter, homeOfSide, isOn, sendInWar, thingAt } from './war';
+import { enterWar, homeOfSide, isWarOn, sendInWar, thingAt } from './war';
 import { contestOf, phases, warOf } from './warState';
 
 // Lords who fight for their legions in the king war.
@@ -34,13 +34,13 @@ const CHOICE = 5;
 
 const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(Math.random() * list.length)];
 
-const isPlayed = (uid: number): boolean => isLord(uid) || !!originOf(uid);
+const isPlayed = (uid: number): boolean => isComputerPlayer(uid) || !!originOf(uid);
 
 /** Somebody who fights for that side: of a legion its members, of a server anybody. */
 function someLord(server: GameServer, legion: number): Player | null {
-  if (contestOf(server) !== Contest.LEGIONS) return anyLord(server, Math.random);
+  if (contestOf(server) !== Contest.LEGIONS) return anyComputerPlayer(server, Math.random);
   const members = Object.keys(legionByUid(server, legion)?.members ?? {}).map(Number);
-  return server.playerByUid(pick(members.filter(isLord)) ?? 0);
+  return server.playerByUid(pick(members.filter(isComputerPlayer)) ?? 0);
 }
 
 function enlist(server: GameServer, map: number, { area, legion }: { area: number; legion: number }): void {
@@ -53,8 +53,8 @@ function enlist(server: GameServer, map: number, { area, legion }: { area: numbe
   const [cell] = startCells(roomOf(row('HLMAPFACTIONKINGAREA', area)!.area, land), land, 1);
   if (!cell) return;
   const march = newMarch(lord, { uid: 0, heroes: team, figures: [0, 0] }, homeOfSide(area), server.now, map);
-  if (contestOf(server) !== Contest.LEGIONS && legion !== OWN_REALM) disguise(march, legion);
-  if (!marchesOf(server, march.leader, map).length) enter(server, march, { legion, map }, cell);
+  if (contestOf(server) !== Contest.LEGIONS && legion !== OWN_REALM) disguiseMarch(march, legion);
+  if (!marchesOf(server, march.leader, map).length) enterWar(server, march, { legion, map }, cell);
 }
 
 /** To something near that gives points, or after an enemy who is weaker. */
@@ -80,7 +80,7 @@ function setOut(server: GameServer, march: March): void {
 }
 
 everySecond((server) => {
-  if (!isOn(server)) return;
+  if (!isWarOn(server)) return;
   const [fight, closing] = phases(warOf(server));
   for (const map of WAR_MAPS) {
     const all = Object.values(marchesOn(server, map));

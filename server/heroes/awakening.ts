@@ -1,7 +1,7 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { rowsOf, type Run } from '../activities/schedule';
 import { type Deeds, onActivity } from '../activities/state';
-import { since, steps } from '../activities/steps';
+import { countSince, steps } from '../activities/steps';
 
 // Missions bring points, and points wake a god beast
 
@@ -11,7 +11,7 @@ const score = (run: Run, { taken }: Deeds): number =>
 const missions = steps({
   table: 'Awake_1',
   goal: ({ goal }) => goal,
-  count: (context, run, deeds, { deed }) => since(context, run, deeds, deed),
+  count: (context, run, deeds, { deed }) => countSince(context, run, deeds, deed),
 });
 const points = steps({
   table: 'AwakeRewards_1',

@@ -6,14 +6,14 @@ import { Text } from '../../src/core/texts';
 import { exchangePrice, meetsClaim, TALENT_STAR, talentSteps, UNION_STAR } from '../../src/hero/heroes/rules';
 import { GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { dailyCountsOf } from '../core/daily';
 import { on } from '../core/handlers';
-import { fates, heroById, quality, type Hero } from './heroes';
+import { fatesOf, heroById, qualityOf, type Hero } from './heroes';
 import { need } from '../core/Refusal';
-import { give, ITEM, owned, pay } from '../player/rewards';
+import { give, ITEM, countInBag, pay } from '../player/rewards';
 import { signsOf } from '../player/signs';
 import { row, setting } from '../core/tables';
-import { byQuality, heroOf, soulCost, tellProps } from './heroRequests';
+import { byQuality, heroOf, soulCost, sendHeroProps } from './heroRequests';
 
 const HIGHEST_FATE = 11;
 const LAST_STEP = 10;
@@ -23,14 +23,14 @@ const FREE = '0:0';
 
 on('ProtoHero_HeroUpgradeHeroYuanLvReq', ({ heroYuanUid }, context) => {
   const fate = row('HEROYUAN', heroYuanUid);
-  const all = fates(context.player);
+  const all = fatesOf(context.player);
   const level = all[heroYuanUid] ?? 0;
   need(fate && level < HIGHEST_FATE, Text.HIGHEST_LEVEL);
   const bound = fate.heroStr.split(',').map((id) => heroById(context.player, Number(id)));
   need(bound.every((hero) => hero && hero.star > level - 1));
   pay(context, fate.cost.split('|')[level]);
   all[heroYuanUid] = level + 1;
-  tellProps(context, bound as Hero[]);
+  sendHeroProps(context, bound as Hero[]);
   return {};
 });
 
@@ -39,11 +39,11 @@ on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
   need(hero.star >= TALENT_STAR, Text.CONDITIONS_NOT_MET);
   const reached = hero.talents ?? 0;
   const possible = talentSteps({ id: hero.id, level: hero.level, reached }, (site) => row('HEROTALENTLV', site));
-  const steps = payableSteps([mode === 1 ? possible : possible.slice(0, 1)], (id) => owned(context.player, id));
+  const steps = payableSteps([mode === 1 ? possible : possible.slice(0, 1)], (id) => countInBag(context.player, id));
   need(steps.length, Text.NOT_ENOUGH);
   pay(context, steps.map(({ cost }) => cost).join(','));
   hero.talents = reached + steps.length;
-  tellProps(context, [hero]);
+  sendHeroProps(context, [hero]);
   return { heroUid, talentSite: hero.talents ?? 0 };
 });
 
@@ -64,7 +64,7 @@ on('ProtoHero_UpgradeHeroAttackReq', ({ heroUid, type }, context) => {
   need(step, Text.HIGHEST_LEVEL);
   pay(context, soulCost(context.player, hero.id, byQuality(step.count, hero.id)));
   lines[type - 1] = next;
-  tellProps(context, [hero]);
+  sendHeroProps(context, [hero]);
   return { lv: next[0], num: next[1] };
 });
 
@@ -86,7 +86,7 @@ on('ProtoHero_HeroAttackResetReq', ({ heroUid, type }, context) => {
   for (const line of type ? [type] : [1, 2, 3, 4]) lines[line - 1] = [0, 1];
   const item = `${ITEM}:${row('HERO', hero.id)!.needSoul}:${souls}`;
   give(context, item);
-  tellProps(context, [hero]);
+  sendHeroProps(context, [hero]);
   return { lv: 0, num: 1, item };
 });
 
@@ -105,13 +105,13 @@ on('ProtoHero_HeroSelectJobReq', ({ heroUid, jobId }, context) => {
   );
   const [before, step] = hero.job ?? [0, 0];
   if (before) {
-    const counts = daily(context.player, context.now);
+    const counts = dailyCountsOf(context.player, context.now);
     const changes = counts.jobChanges ?? 0;
     pay(context, `${ITEM}:${GOLD}:${nextPrice(splitList(setting(Setting.JOB_CHANGE_PRICES)), changes)}`);
     counts.jobChanges = changes + 1;
   }
   hero.job = [jobId, step && step + 1000 * (jobId - before)];
-  tellProps(context, [hero]);
+  sendHeroProps(context, [hero]);
   return { heroUid, jobStr: hero.job.join(':') };
 });
 
@@ -125,7 +125,7 @@ on('ProtoHero_HeroUpJobLvReq', ({ heroUid }, context) => {
   need(cost, Text.HIGHEST_LEVEL);
   pay(context, cost);
   hero.job = [job, next];
-  tellProps(context, [hero]);
+  sendHeroProps(context, [hero]);
   return { heroUid, jobStr: hero.job.join(':') };
 });
 
@@ -160,7 +160,7 @@ on('ProtoHero_HeroResonanceReq', ({ heroUid, resonanceUid, skillIndex, type }, c
   } else {
     partner = heroOf(player, resonanceUid);
     const related = String(row('HERO', hero.id)?.relationHeros).split('|')[place]?.split(',') ?? [];
-    need(related.includes(String(partner.id)) && quality(hero) === quality(partner), Text.CONDITIONS_NOT_MET);
+    need(related.includes(String(partner.id)) && qualityOf(hero) === qualityOf(partner), Text.CONDITIONS_NOT_MET);
     need(
       [hero, partner].every((one) => isFree(one, place, now) && isOpen(context, one, place)),
       Text.CONDITIONS_NOT_MET,

@@ -9,41 +9,41 @@ import {
   skillPrice,
   skillSteps,
 } from '../../src/hero/heroes/rules';
-import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { daily, oneMore } from '../core/daily';
+import { dailyCountsOf, countUpTo } from '../core/daily';
 import { stagesWith } from '../campaign/campaign';
-import { renews } from '../core/renewals';
+import { renewWhenChanged } from '../core/renewals';
 import { bonusesFromOthers } from '../player/bonuses';
 import { on } from '../core/handlers';
 import {
-  fates,
+  fatesOf,
   STATIONED_ATTRIBUTES,
   heroById,
   HERO_ATTRIBUTES,
   heroProps,
   heroRecord,
-  heroes,
+  heroesOf,
   heroStatus,
   commonProps,
   highestRank,
   newHero,
-  quality,
+  qualityOf,
   openReached,
   skillStars,
   soldiers,
   troopId,
-  troops,
+  troopsOf,
   type Hero,
 } from './heroes';
 import type { Player } from '../core/Player';
 import { learnsByTraining } from '../player/profile';
 import { need } from '../core/Refusal';
-import { canPay, give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../player/rewards';
+import { canPay, give, HERO, ITEM, onReward, countInBag, pay, parseRewards, withStandIn } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { dutyOf } from './tactics';
 import { groupsOf, membersOf } from '../troops/groups';
-import { saveTeam, teamOf, teams } from './teams';
+import { saveTeam, teamOf, teamsOf } from './teams';
 
 const HIGHEST_STAR = 10;
 const HIGHEST_QUALITY = 6;
@@ -61,12 +61,12 @@ function column(cells: object | undefined, name: string): string {
 }
 
 export function heroOf(player: Player, uid: bigint): Hero {
-  const hero = heroes(player)[String(uid)];
+  const hero = heroesOf(player)[String(uid)];
   need(hero);
   return hero;
 }
 
-export function tellProps(context: Context, changed: readonly Hero[]): void {
+export function sendHeroProps(context: Context, changed: readonly Hero[]): void {
   const common = commonProps(context.player);
   context.push('ProtoHero_HeroUpdatePropReq', {
     heroProps: changed.map((hero) => heroProps(context.player, hero, common)),
@@ -74,8 +74,8 @@ export function tellProps(context: Context, changed: readonly Hero[]): void {
   });
 }
 
-renews(
-  (context) => tellProps(context, Object.values(heroes(context.player))),
+renewWhenChanged(
+  (context) => sendHeroProps(context, Object.values(heroesOf(context.player))),
   ({ player }) => bonusesFromOthers(player),
 );
 
@@ -90,12 +90,12 @@ export function tellRecords(context: Context, changed: readonly Hero[]): void {
 }
 
 on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
-  const all = Object.values(heroes(player));
+  const all = Object.values(heroesOf(player));
   const common = commonProps(player);
-  const { jobChanges, trainingItems } = daily(player, now);
+  const { jobChanges, trainingItems } = dailyCountsOf(player, now);
   return {
     heroInfomap: Object.fromEntries(all.map((hero) => [hero.uid, heroRecord(player, hero, common)])),
-    heroYuanStr: Object.entries(fates(player))
+    heroYuanStr: Object.entries(fatesOf(player))
       .map(([id, level]) => `${id}_${level}`)
       .join(','),
     propkey: HERO_ATTRIBUTES,
@@ -119,10 +119,10 @@ export function readBooks(
   const books = [20077, 20078, 20079, 20080].map((id) => ({
     id,
     exp: Number(row('ITEM', id)?.data),
-    left: owned(player, id),
+    left: countInBag(player, id),
     used: 0,
   }));
-  const most = attributes(player)[LEVEL];
+  const most = attributesOf(player)[LEVEL];
   let { level, exp } = unit;
   need(level < most, Text.PLAYER_LEVEL_FIRST);
   do {
@@ -147,13 +147,13 @@ export function readBooks(
 on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
   const hero = heroOf(context.player, heroUid);
   readBooks(context, hero, 'HEROLV', mode === 1);
-  tellProps(context, [hero]);
+  sendHeroProps(context, [hero]);
   return { heroUid, lv: hero.level, exp: hero.exp };
 });
 
 // Skills
 
-const priceAt = (hero: Hero, level: number): string => column(row('SKILLLV', level), `cost${quality(hero)}`);
+const priceAt = (hero: Hero, level: number): string => column(row('SKILLLV', level), `cost${qualityOf(hero)}`);
 
 /** What it costs to bring a skill from a counted level to a shown one. */
 function skillCost(hero: Hero, shown: number, counted: number): string {
@@ -178,7 +178,7 @@ export function paidForSkills(hero: Hero): Record<number, number> {
 }
 
 function addPaid(paid: Record<number, number>, cost: string): void {
-  for (const { id, count } of pieces(cost)) paid[id] = (paid[id] ?? 0) + count;
+  for (const { id, count } of parseRewards(cost)) paid[id] = (paid[id] ?? 0) + count;
 }
 
 /** As far as the books last, one skill after the other. Answers the levels that they have reached, by their places. */
@@ -198,7 +198,7 @@ function raiseSkills(
     series.some(({ length }) => length),
     Text.HERO_LEVEL_FIRST,
   );
-  const steps = payableSteps(series, (id) => owned(player, id));
+  const steps = payableSteps(series, (id) => countInBag(player, id));
   need(steps.length, Text.NOT_ENOUGH);
   const paid = paidForSkills(hero);
   for (const { cost } of steps) addPaid(paid, cost);
@@ -234,7 +234,7 @@ function train(context: Context, hero: Hero, slots: readonly number[]): void {
     filled++;
   }
   need(filled, Text.NOT_ENOUGH);
-  tellProps(context, [hero]);
+  sendHeroProps(context, [hero]);
 }
 
 function slotsOf(hero: Hero) {
@@ -263,23 +263,23 @@ on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
   hero.trained = [0, 0, 0, 0];
   const opened = learnsByTraining(context.player) ? skillsOf(hero, hero.rank) : NO_SKILL;
   openReached(context.player, hero);
-  tellProps(context, [hero]);
-  return { ...opened, upRankCount: daily(context.player, context.now).trainingItems };
+  sendHeroProps(context, [hero]);
+  return { ...opened, upRankCount: dailyCountsOf(context.player, context.now).trainingItems };
 });
 
 /** Gold for the item that a training slot lacks: as much as the sweeps of a stage that would bring it. */
 on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
   const { player, now } = context;
   const hero = heroOf(player, heroUid);
-  const [wanted] = pieces(
+  const [wanted] = parseRewards(
     column(row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank), `item${site}`),
   );
-  const missing = wanted ? wanted.count - owned(player, wanted.id) : 0;
+  const missing = wanted ? wanted.count - countInBag(player, wanted.id) : 0;
   need(missing > 0);
   const [stage] = stagesWith(player, wanted.id);
   need(stage?.id === instId);
-  const most = Number(row('VIP', attributes(player)[VIP_LEVEL])?.buyHeroTrain);
-  need(oneMore(daily(player, now), 'trainingItems', most), NO_PURCHASE_LEFT);
+  const most = Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.buyHeroTrain);
+  need(countUpTo(dailyCountsOf(player, now), 'trainingItems', most), NO_PURCHASE_LEFT);
   pay(
     context,
     `${ITEM}:${GOLD}:${Math.ceil(Math.ceil(missing / stage.drops) * numberSetting(Setting.GOLD_PER_SWEEP))}`,
@@ -291,7 +291,7 @@ on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
 
 /** Whose attributes follow his stars and his quality: his own, and everybody's while he serves in a tactic. */
 const strengthenedBy = (player: Player, hero: Hero): Hero[] =>
-  dutyOf(player, hero.uid) ? Object.values(heroes(player)) : [hero];
+  dutyOf(player, hero.uid) ? Object.values(heroesOf(player)) : [hero];
 
 /** Own souls first; those that serve every hero of his quality fill the gap. */
 export function soulCost(player: Player, heroId: number, count: number): string {
@@ -317,13 +317,13 @@ on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
   hero.star = star;
   const opened = learnsByTraining(context.player) ? NO_SKILL : skillsOf(hero, star);
   openReached(context.player, hero);
-  tellProps(context, strengthenedBy(context.player, hero));
+  sendHeroProps(context, strengthenedBy(context.player, hero));
   return { heroUid, star, ...opened };
 });
 
 on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
-  const now = quality(hero);
+  const now = qualityOf(hero);
   need(now < HIGHEST_QUALITY, Text.HIGHEST_LEVEL);
   need(hero.star >= qualityStar(setting(Setting.QUALITY_STARS), now));
   const template = row('HERO', hero.id)!;
@@ -355,7 +355,7 @@ onReward(HERO, (context, id) => {
     give(context, `${ITEM}:${template.needSoul}:${byQuality(row('HEROSTAR', template.star)?.backNum, id)}`);
     return;
   }
-  const hero = newHero(player, heroes(player), id);
+  const hero = newHero(player, heroesOf(player), id);
   tellRecords(context, [hero]);
   if (hero.troop) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, [hero.troop]));
 });
@@ -366,13 +366,13 @@ onReward(HERO, (context, id) => {
 function lead(context: Context, hero: Hero, troop: number): { other?: Hero; heroStatus: Record<string, string> } {
   const { player } = context;
   const before = hero.troop;
-  const other = troop ? Object.values(heroes(player)).find((one) => one !== hero && one.troop === troop) : undefined;
+  const other = troop ? Object.values(heroesOf(player)).find((one) => one !== hero && one.troop === troop) : undefined;
   if (other) other.troop = before;
   hero.troop = troop;
   const changed = other ? [hero, other] : [hero];
   const moved = [...new Set([before, troop])].filter(Boolean);
   if (moved.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, moved));
-  tellProps(context, changed);
+  sendHeroProps(context, changed);
   return { other, heroStatus: Object.fromEntries(changed.map((one) => [one.uid, heroStatus(player, one)])) };
 }
 
@@ -380,7 +380,7 @@ on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {
   const { player } = context;
   const hero = heroOf(player, heroUid);
   const troop = armyUid ? troopId(player, Number(armyUid)) : 0;
-  need(!troop || troops(player)[troop]);
+  need(!troop || troopsOf(player)[troop]);
   const { other, heroStatus } = lead(context, hero, troop);
   return { newHeroUid: heroUid, newArmyUid: armyUid, oldHeroUid: other?.uid ?? 0, heroStatus };
 });
@@ -395,9 +395,9 @@ on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => {
 /** Nobody fights alone in the place of a hero who goes home with his soldiers, unless those fight elsewhere. */
 function relieve(context: Context, before: readonly string[], team: readonly string[]): void {
   const { player } = context;
-  const own = heroes(player);
+  const own = heroesOf(player);
   const groups = Object.values(groupsOf(player).all).map((group) => group.heroes);
-  const needed = new Set([...Object.values(teams(player)), ...groups].flatMap(membersOf));
+  const needed = new Set([...Object.values(teamsOf(player)), ...groups].flatMap(membersOf));
   const idle = before.filter((uid) => own[uid]?.troop && !needed.has(uid));
   for (const uid of team) {
     if (own[uid].troop || !idle.length) continue;

@@ -4,7 +4,7 @@ import { decode, encode } from '../../src/proto/codec';
 import { replyType, type RequestName } from '../../src/proto/Proto';
 import { PlatformType } from '../../src/core/PlatformType';
 import { countedSkillLevel, growthOf } from '../../src/hero/heroes/rules';
-import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { paidForSkills } from './heroRequests';
 import './heroPaths';
@@ -15,20 +15,20 @@ import {
   HERO_ATTRIBUTES,
   heroAttributes,
   heroById,
-  heroes,
+  heroesOf,
   heroPower,
   heroRecord,
   newHero,
   teamPower,
-  troops,
+  troopsOf,
   troopUid,
   type Hero,
 } from './heroes';
 import { stagesWith } from '../campaign/campaign';
 import { phantomCards } from './phantoms';
 import { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { bag, pieces } from '../player/rewards';
+import { profileOf } from '../player/profile';
+import { bagOf, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 
@@ -38,7 +38,7 @@ let leandros: Hero;
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   leandros = heroById(player, 1001)!;
-  Object.assign(attributes(player), { [SILVER]: 1_000_000, [LEVEL]: 20 });
+  Object.assign(attributesOf(player), { [SILVER]: 1_000_000, [LEVEL]: 20 });
 });
 
 /** The answer with its pushes, or the number of a refusal. */
@@ -53,13 +53,13 @@ function ask(name: RequestName, request: object): { reply: Record<string, unknow
 }
 
 it('raises a level with the smallest books first, up to the level of the player', () => {
-  Object.assign(bag(player), { 20077: 1, 20079: 1 });
+  Object.assign(bagOf(player), { 20077: 1, 20079: 1 });
   const heroUid = leandros.uid;
   expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 0 })).toMatchObject({
     reply: { lv: 2, exp: 20 },
     pushes: ['ItemUpdateReq', 'HeroUpdatePropReq'],
   });
-  expect(bag(player)).toEqual({ 20079: 1 });
+  expect(bagOf(player)).toEqual({ 20079: 1 });
   expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 1 })).toMatchObject({ reply: { lv: 5 } });
   expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 1 })).toBe(105318);
   leandros.level = 20;
@@ -69,29 +69,29 @@ it('raises a level with the smallest books first, up to the level of the player'
 it('takes souls, silver and the awakening stone for a star, and opens the skill of that star', () => {
   const heroUid = leandros.uid;
   const power = heroPower(leandros, player);
-  Object.assign(bag(player), { 70001: 5, 20502: 100 });
+  Object.assign(bagOf(player), { 70001: 5, 20502: 100 });
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 3 })).toBe(3);
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 2 })).toMatchObject({
     reply: { star: 2, openSkill: 2, openSkillS: 0 },
   });
   // His own souls go first; common ones of his quality fill the gap.
-  expect([bag(player)[70001], bag(player)[20502], leandros.skills]).toEqual([undefined, 81, [1, 1, 0, 0]]);
+  expect([bagOf(player)[70001], bagOf(player)[20502], leandros.skills]).toEqual([undefined, 81, [1, 1, 0, 0]]);
   expect(heroPower(leandros, player)).toBeGreaterThan(power);
   leandros.star = 5;
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 6 })).toBe(105318);
-  bag(player)[20601] = 8;
+  bagOf(player)[20601] = 8;
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 6 })).toMatchObject({ reply: { star: 6 } });
 });
 
 it('trains a rank slot by slot, then advances it; skills follow the level', () => {
   const heroUid = leandros.uid;
   leandros.level = 10;
-  Object.assign(bag(player), { 60101: 2, 20024: 500 });
+  Object.assign(bagOf(player), { 60101: 2, 20024: 500 });
   expect(ask('ProtoHero_HeroOneKeyTrainReq', { heroUid })).toMatchObject({
     reply: { slots: { equ1Valid: 1, equ2Valid: 1, equ3Valid: 0, equ4Valid: 0 } },
   });
   expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toBe(3);
-  bag(player)[60101] = 4;
+  bagOf(player)[60101] = 4;
   ask('ProtoHero_HeroOneKeyTrainReq', { heroUid });
   expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toMatchObject({
     pushes: ['PlayerSyncLocalAttrReq', 'HeroUpdatePropReq'],
@@ -103,22 +103,23 @@ it('trains a rank slot by slot, then advances it; skills follow the level', () =
 });
 
 it('where heroes learn by training, ranks open their skills instead of stars, at prices of their own', () => {
-  profile(player).edition = Number(PlatformType.Tavo_Android_New);
+  profileOf(player).edition = Number(PlatformType.Tavo_Android_New);
   const heroUid = leandros.uid;
   Object.assign(leandros, { level: 20, trained: [1, 1, 1, 1] });
-  Object.assign(bag(player), { 70001: 5, 20502: 100, 20024: 100 });
+  Object.assign(bagOf(player), { 70001: 5, 20502: 100, 20024: 100 });
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 2 })).toMatchObject({ reply: { openSkill: 0 } });
   expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toMatchObject({ reply: { openSkill: 2, openSkillS: 0 } });
   expect(leandros.skills).toEqual([1, 1, 0, 0]);
   ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 1, mode: 1 });
   // Only what its own step says.
-  const [{ count }] = pieces(row('SKILLLV', countedSkillLevel(2))!.cost4);
-  expect(bag(player)[20024]).toBe(100 - count);
+  const [{ count }] = parseRewards(row('SKILLLV', countedSkillLevel(2))!.cost4);
+  expect(bagOf(player)[20024]).toBe(100 - count);
 });
 
 it('asks for stars from the third quality on, and forgets none of the prices before', () => {
-  const common = newHero(player, heroes(player), 1101);
-  for (const { id } of pieces(row('HERO', common.id)!.qualityupcost.replaceAll('|', ','))) bag(player)[id] = 1000;
+  const common = newHero(player, heroesOf(player), 1101);
+  for (const { id } of parseRewards(row('HERO', common.id)!.qualityupcost.replaceAll('|', ',')))
+    bagOf(player)[id] = 1000;
   const raise = () => ask('ProtoHero_HeroUpgradeQualityReq', { heroUid: common.uid });
   // As in a world from before anybody counted them.
   common.skills[0] = 20;
@@ -148,16 +149,16 @@ it('lets two heroes exchange their troops', () => {
 });
 
 it('activates heroes from souls and troop types from standards, once', () => {
-  Object.assign(bag(player), { 70008: 100, 12109: 10 });
+  Object.assign(bagOf(player), { 70008: 100, 12109: 10 });
   expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: 1008 })).toMatchObject({
     pushes: ['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq', 'BarracksUpdateSoldierReq'],
   });
-  expect(Object.values(heroes(player)).map((hero) => hero.id)).toContain(1008);
+  expect(Object.values(heroesOf(player)).map((hero) => hero.id)).toContain(1008);
   expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: 1008 })).toBe(3);
   expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toMatchObject({
     pushes: ['ItemUpdateReq', 'BarracksUpdateSoldierReq'],
   });
-  expect(troops(player)[109].level).toBe(1);
+  expect(troopsOf(player)[109].level).toBe(1);
   expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toBe(3);
 });
 
@@ -165,12 +166,12 @@ it('lets two related heroes exchange a skill until they take it back; then the p
   const [aldric, sorcha, kenji] = [1002, 1003, 1004].map((id) => heroById(player, id)!);
   const exchange = (hero: Hero, resonanceUid: number, type = 0) =>
     ask('ProtoHero_HeroResonanceReq', { heroUid: hero.uid, resonanceUid, skillIndex: 1, type });
-  bag(player)[20302] = 20;
+  bagOf(player)[20302] = 20;
   expect(exchange(aldric, sorcha.uid)).toBe(212053);
   for (const hero of [aldric, sorcha, kenji]) hero.star = 5;
   expect(exchange(aldric, leandros.uid)).toBe(212053);
   expect(exchange(aldric, sorcha.uid)).toMatchObject({ reply: { resonanceSks: '1003:0' } });
-  expect(bag(player)[20302]).toBe(10);
+  expect(bagOf(player)[20302]).toBe(10);
   expect([aldric, sorcha].map((hero) => battleSkills(player, hero)[1].id)).toEqual([1311003, 1311002]);
   expect(exchange(kenji, sorcha.uid)).toBe(212053);
   expect(exchange(sorcha, 0, 1)).toMatchObject({
@@ -182,7 +183,7 @@ it('lets two related heroes exchange a skill until they take it back; then the p
 
 it('leads a hero through a second job; a change keeps his steps and costs more each time', () => {
   const heroUid = leandros.uid;
-  Object.assign(bag(player), { 20651: 100, 20652: 100 });
+  Object.assign(bagOf(player), { 20651: 100, 20652: 100 });
   expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 101 })).toBe(212053);
   Object.assign(leandros, { star: 5, rank: 3 });
   expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 201 })).toBe(212053);
@@ -193,20 +194,20 @@ it('leads a hero through a second job; a change keeps his steps and costs more e
   expect(heroPower(leandros, player)).toBeGreaterThan(power);
   expect(battleSkills(player, leandros).at(-1)).toEqual({ id: 9100021, level: 1 });
   expect(ask('ProtoHero_HeroUpJobLvReq', { heroUid })).toMatchObject({ reply: { jobStr: '101:101020' } });
-  const gold = attributes(player)[GOLD];
+  const gold = attributesOf(player)[GOLD];
   for (const jobId of [102, 101, 102]) ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId });
-  expect([leandros.job, gold - attributes(player)[GOLD]]).toEqual([[102, 102020], 0 + 50 + 100]);
+  expect([leandros.job, gold - attributesOf(player)[GOLD]]).toEqual([[102, 102020], 0 + 50 + 100]);
 });
 
 it('gives the souls of a union back when it begins anew', () => {
   const heroUid = leandros.uid;
   leandros.star = 5;
-  bag(player)[70001] = 100;
+  bagOf(player)[70001] = 100;
   for (const type of [1, 1, 3]) ask('ProtoHero_UpgradeHeroAttackReq', { heroUid, type });
-  expect(bag(player)[70001]).toBeLessThan(100);
+  expect(bagOf(player)[70001]).toBeLessThan(100);
   expect(ask('ProtoHero_HeroAttackResetReq', { heroUid, type: 2 })).toBe(3);
   expect(ask('ProtoHero_HeroAttackResetReq', { heroUid, type: 0 })).toMatchObject({ reply: { lv: 0, num: 1 } });
-  expect([bag(player)[70001], leandros.unions]).toEqual([
+  expect([bagOf(player)[70001], leandros.unions]).toEqual([
     100,
     [
       [0, 1],
@@ -269,6 +270,6 @@ it('sells the item that a training slot lacks, a few times a day', () => {
 
 it('a hero who comes without troops takes nothing from the power of the strongest team', () => {
   const before = teamPower(player);
-  newHero(player, heroes(player), 1313);
+  newHero(player, heroesOf(player), 1313);
   expect(teamPower(player)).toBeGreaterThanOrEqual(before);
 });

@@ -15,16 +15,16 @@ import {
 } from '../../src/hero/heroes/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
-import { attributes, POWER } from '../player/attributes';
-import { bonuses, onBonus } from '../player/bonuses';
+import { attributesOf, POWER } from '../player/attributes';
+import { bonusesOf, onBonus } from '../player/bonuses';
 import { opensWith } from '../player/functions';
 import { learnsByTraining } from '../player/profile';
 import { warStatusOf } from '../troops/groups';
 import { phantomText, skinOf, wornBy } from './phantoms';
 import type { Player } from '../core/Player';
-import { once, row, type Row, table } from '../core/tables';
+import { memoize, row, type Row, table } from '../core/tables';
 import {
-  refinement,
+  refinementOf,
   supportOfHero,
   TROOP_ATTRIBUTES,
   troopAttributes,
@@ -91,7 +91,7 @@ export const STATIONED_ATTRIBUTES = [
   ...CITY_ATTRIBUTES.map(shareOf),
 ];
 
-export function heroes(player: Player): Record<string, Hero> {
+export function heroesOf(player: Player): Record<string, Hero> {
   return player.slice('heroes', () => {
     const all: Record<string, Hero> = {};
     for (const id of FIRST_HEROES) newHero(player, all, id);
@@ -100,7 +100,7 @@ export function heroes(player: Player): Record<string, Hero> {
 }
 
 export function heroById(player: Player, id: number): Hero | undefined {
-  return Object.values(heroes(player)).find((hero) => hero.id === id);
+  return Object.values(heroesOf(player)).find((hero) => hero.id === id);
 }
 
 /** A hero brings the soldiers of his template, unless they follow another one. */
@@ -126,12 +126,12 @@ export function newHero(player: Player, all: Record<string, Hero>, id: number): 
   return hero;
 }
 
-export function quality(hero: Hero): number {
+export function qualityOf(hero: Hero): number {
   return hero.quality ?? row('HERO', hero.id)?.potential ?? 2;
 }
 
 /** The stars that open his fighting skills, and those that open his stationed ones. */
-export const skillStars = once((id: number): number[][] =>
+export const skillStars = memoize((id: number): number[][] =>
   (row('HERO', id)?.skill ?? '1;').split(';').map((stars) => splitList(stars).map(Number)),
 );
 
@@ -151,7 +151,7 @@ function valuesOf(hero: Hero) {
   return (hero.quality ? row('HERO_QUALITY', `${hero.quality}${hero.id}`) : undefined) ?? row('HERO', hero.id);
 }
 
-const skillsByKind = once((cell: string) =>
+const skillsByKind = memoize((cell: string) =>
   cell.split(',').map((kind) => splitList(kind.split(':')[1], '|').map(Number)),
 );
 
@@ -159,17 +159,17 @@ const skillsByKind = once((cell: string) =>
 const skillIds = (hero: Hero, kind: number): number[] => skillsByKind(valuesOf(hero)?.sk ?? '')[kind] ?? [];
 
 /** Levels of the bonds between heroes. */
-export function fates(player: Player): Record<string, number> {
+export function fatesOf(player: Player): Record<string, number> {
   return player.slice('fates', () => ({}));
 }
 
-const propsOf = once<unknown, Prop[]>(readProps);
+const propsOf = memoize<unknown, Prop[]>(readProps);
 
 const commons = new WeakMap<Player, { text: string; props: Prop[] }>();
 
 /** What strengthens all heroes of a player; whoever asks for several of them reads it once. */
 export function commonProps(player: Player): Prop[] {
-  const text = bonuses(player, 'heroes');
+  const text = bonusesOf(player, 'heroes');
   let known = commons.get(player);
   if (known?.text !== text) commons.set(player, (known = { text, props: sumUp(readProps(text)) }));
   return known.props;
@@ -201,7 +201,7 @@ function propsEarned(hero: Hero, player: Player): Prop[][] {
   for (let site = 1; site <= (hero.talents ?? 0); site++)
     if (!withSkill.includes(site)) given.push(propsOf(row('HEROTALENTLV', site)?.prop));
   for (const fate of splitList(template?.heroYuan)) {
-    const bond = fates(player)[fate] ?? 0;
+    const bond = fatesOf(player)[fate] ?? 0;
     if (bond) given.push(propsOf(String(row('HEROYUAN', fate)?.prop).split('|')[bond - 1]));
   }
   return given;
@@ -246,7 +246,7 @@ function strengthOf(hero: Hero, player: Player, common = commonProps(player)): {
       values[key] = (values[key] ?? 0) + flat;
       shares[key] = (shares[key] ?? 0) + share / 10000;
     }
-  for (const [name, share] of hero.troop ? Object.entries(supportOfHero(troops(player)[hero.troop], hero.id)) : [])
+  for (const [name, share] of hero.troop ? Object.entries(supportOfHero(troopsOf(player)[hero.troop], hero.id)) : [])
     shares[name] = (shares[name] ?? 0) + share;
   for (const [name, share] of Object.entries(shares)) values[name] *= 1 + share;
   for (const name of Object.keys(values)) values[name] = Math.floor(values[name]);
@@ -280,7 +280,7 @@ const stationedSkills = (hero: Hero): [name: string, value: number][] =>
   );
 
 onBonus('city', (player) =>
-  Object.values(heroes(player))
+  Object.values(heroesOf(player))
     .flatMap(stationedSkills)
     .filter(([name]) => CITY_ATTRIBUTES.includes(name))
     .map(([name, share]) => `${name}_${share}_0`)
@@ -302,8 +302,8 @@ export const onTeamPower = (count: (player: Player) => number): void => void add
 /** What the strongest of some heroes are worth together, with their troops: windows count a team in the same way. */
 function worthTogether(player: Player, some: readonly { hero: Hero; power: number }[], most = some.length): number {
   return player.read(() => {
-    const own = troops(player);
-    const bonus = bonuses(player, 'troops');
+    const own = troopsOf(player);
+    const bonus = bonusesOf(player, 'troops');
     const troopPower = (id: number) => (id ? worthOf(troopValues(player, own[id], bonus)) : 0);
     const heroesAndTroops = some
       .map(({ hero, power }) => power + troopPower(hero.troop))
@@ -323,31 +323,31 @@ export function powerOf(player: Player, team: readonly Hero[]): number {
 }
 
 /** The strongest first. */
-export function byPower(player: Player): { hero: Hero; power: number }[] {
+export function heroesByPower(player: Player): { hero: Hero; power: number }[] {
   return player.read(() => {
     const common = commonProps(player).filter(({ key }) => key in WORTH);
-    return Object.values(heroes(player))
+    return Object.values(heroesOf(player))
       .map((hero) => ({ hero, power: heroPower(hero, player, common) }))
       .sort((a, b) => b.power - a.power);
   });
 }
 
 /** His strongest hero, as he was when the power of the team was counted last. */
-export const strongest = (player: Player) => player.look('strongest', () => bestOf(byPower(player)));
+export const strongestOf = (player: Player) => player.look('strongest', () => bestOf(heroesByPower(player)));
 
-const bestOf = ([best]: ReturnType<typeof byPower>) => ({ id: best?.hero.id ?? 0, power: best?.power ?? 0 });
+const bestOf = ([best]: ReturnType<typeof heroesByPower>) => ({ id: best?.hero.id ?? 0, power: best?.power ?? 0 });
 
 /** Counts anew what the heroes are worth, for all who compare lords. */
-export function countPower(player: Player, best = byPower(player)): number {
+export function countPower(player: Player, best = heroesByPower(player)): number {
   Object.assign(
     player.slice('strongest', () => bestOf(best)),
     bestOf(best),
   );
-  return (attributes(player)[POWER] = teamPower(player, best));
+  return (attributesOf(player)[POWER] = teamPower(player, best));
 }
 
 /** What a player's strongest team is worth. */
-export function teamPower(player: Player, best = byPower(player)): number {
+export function teamPower(player: Player, best = heroesByPower(player)): number {
   return worthTogether(player, best, MOST_HEROES);
 }
 
@@ -392,7 +392,7 @@ function passiveSkills(player: Player, hero: Hero): Set<number> {
     .filter(([site]) => site <= (hero.talents ?? 0));
   const bonds = (row('HERO', hero.id)?.heroYuan ?? '')
     .split(',')
-    .map((fate) => (row('HEROYUAN', fate)?.sk ?? '').split(',')[(fates(player)[fate] ?? 0) - 1]);
+    .map((fate) => (row('HEROYUAN', fate)?.sk ?? '').split(',')[(fatesOf(player)[fate] ?? 0) - 1]);
   const skins = wornBy(player, hero.uid)
     .map((card) => skinOf(card).skill.split(':'))
     .map(([kind, id]) => (kind === '1' ? id : 0));
@@ -418,9 +418,9 @@ export function troopId(player: Player, uid: number): number {
 }
 
 /** The troop types that a player owns: at first those that came with his heroes. */
-export function troops(player: Player): Record<string, Troop> {
+export function troopsOf(player: Player): Record<string, Troop> {
   const withHeroes = (all: Record<string, Troop>) => {
-    for (const { troop } of Object.values(heroes(player))) if (troop && !all[troop]) newTroop(all, troop);
+    for (const { troop } of Object.values(heroesOf(player))) if (troop && !all[troop]) newTroop(all, troop);
     return all;
   };
   return withHeroes(player.slice('troops', () => withHeroes({})));
@@ -434,7 +434,7 @@ export function newTroop(all: Record<string, Troop>, id: number): Troop {
 export function troopValues(
   player: Player,
   troop: Troop,
-  bonus = bonuses(player, 'troops'),
+  bonus = bonusesOf(player, 'troops'),
 ): Readonly<Record<string, number>> {
   const phantoms = wornBy(player, troopUid(player, troop.id)).map((card) => skinOf(card).prop);
   return troopAttributes(troop, [bonus, ...phantoms].filter(Boolean).join(','));
@@ -454,7 +454,7 @@ export function troopRecord(player: Player, troop: Troop): WireTroop {
     php,
     phit,
     pcrit,
-    ithero: Object.values(heroes(player)).find((hero) => hero.troop === troop.id)?.uid ?? 0,
+    ithero: Object.values(heroesOf(player)).find((hero) => hero.troop === troop.id)?.uid ?? 0,
     skills: troopSkills(troop),
     wakenId: troop.wakeSite,
     armyStunt: Object.entries(troop.support ?? {}).map(([root, site]) => ({ type: Number(root), site })),
@@ -469,8 +469,8 @@ export function soldiers(
   player: Player,
   ids: readonly number[],
 ): Init<Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>> {
-  const all = troops(player);
-  const { level, exp } = refinement(player);
+  const all = troopsOf(player);
+  const { level, exp } = refinementOf(player);
   return {
     soldierInfo: ids.map((id) => troopRecord(player, all[id])),
     propkey: TROOP_ATTRIBUTES,
@@ -540,7 +540,7 @@ export function highestRank(): number {
 }
 
 opensWith([FunctionManageIdx.HERO_TALENT, FunctionManageIdx.INSTANCE_DFDJ], (player) =>
-  Object.values(heroes(player)).some(({ talents }) => !!talents),
+  Object.values(heroesOf(player)).some(({ talents }) => !!talents),
 );
 opensWith(
   [
@@ -550,5 +550,5 @@ opensWith(
     FunctionManageIdx.HOME_CAMP_REFREMENT,
     FunctionManageIdx.INSTANCE_HERO_CHAPTER,
   ],
-  (player) => Object.values(troops(player)).some(({ level }) => level > 1),
+  (player) => Object.values(troopsOf(player)).some(({ level }) => level > 1),
 );

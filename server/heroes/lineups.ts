@@ -4,7 +4,7 @@ import { Text } from '../../src/core/texts';
 import { sampleBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { heroes, teamPower } from './heroes';
+import { heroesOf, teamPower } from './heroes';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
@@ -22,11 +22,11 @@ interface Lineups {
 }
 
 /** What a player has taken for good line-ups, and which battles he has watched. */
-export const lineups = ({ player }: Pick<Context, 'player'>): Lineups =>
+export const lineupsOf = ({ player }: Pick<Context, 'player'>): Lineups =>
   player.slice('lineups', () => ({ rewardId: 0, recommend: {}, pass: {} }));
 
 on('ProtoMission_MissionGetTopFivePowerRewardReq', (_request, context) => {
-  const own = lineups(context);
+  const own = lineupsOf(context);
   const steps = [...table('LINEUPRECOMMEND').values()].filter(({ type }) => type === STEPS);
   const next = own.rewardId ? steps.find(({ id }) => id === own.rewardId + 1) : steps[0];
   need(next && teamPower(context.player) >= next.power, Text.NOT_REACHED);
@@ -36,11 +36,11 @@ on('ProtoMission_MissionGetTopFivePowerRewardReq', (_request, context) => {
 });
 
 on('ProtoMission_MissionGetRecommendRewardReq', ({ commendId, type }, context) => {
-  const own = lineups(context);
+  const own = lineupsOf(context);
   const lineup = row('LINEUPRECOMMEND', commendId);
   const taken = own.recommend[commendId] ?? 0;
   need(lineup && (type === WATCHED || type === COMPLETE) && !(taken & type), Text.CLAIMED);
-  const ids = Object.values(heroes(context.player)).map(({ id }) => id);
+  const ids = Object.values(heroesOf(context.player)).map(({ id }) => id);
   const wanted = splitList(lineup.heroid).map(Number);
   const isReached =
     type === WATCHED ? own.pass[commendId] : wanted.length > 0 && wanted.every((id) => ids.includes(id));
@@ -54,7 +54,7 @@ on('ProtoMission_MissionGetRecommendRewardReq', ({ commendId, type }, context) =
 on('ProtoCampaign_CampaignViewCommendReq', ({ instId }, context) => {
   const lineup = row('LINEUPRECOMMEND', instId);
   need(lineup);
-  lineups(context).pass[instId] = true;
+  lineupsOf(context).pass[instId] = true;
   const heroes = splitList(lineup.heroid).map(Number);
   return sampleBattle(
     { stage: `lineup${instId}`, heroes },

@@ -4,7 +4,7 @@ import { admits, type Judged } from '../../src/hero/teams/banRules';
 import { judgeHero, judgeTroop } from '../battle/bans';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { heroes, heroRecord, soldiers, troopId, troopRecord, troops } from './heroes';
+import { heroesOf, heroRecord, soldiers, troopId, troopRecord, troopsOf } from './heroes';
 import {
   isPlaceOpen,
   kindOf,
@@ -29,14 +29,14 @@ const SKIN = 14;
 
 /** A hero or a troop type of this player. */
 function unitOf(player: Player, uid: number): Judged | undefined {
-  const hero = heroes(player)[uid];
-  const troop = troops(player)[troopId(player, uid)];
+  const hero = heroesOf(player)[uid];
+  const troop = troopsOf(player)[troopId(player, uid)];
   return hero ? judgeHero(hero) : troop && judgeTroop(troop);
 }
 
 function suits(player: Player, card: Phantom, uid: number): boolean {
   const unit = unitOf(player, uid);
-  return !!unit && (kindOf(card) === TROOP_SKIN) !== !!heroes(player)[uid] && admits(skinOf(card).limited, [unit]);
+  return !!unit && (kindOf(card) === TROOP_SKIN) !== !!heroesOf(player)[uid] && admits(skinOf(card).limited, [unit]);
 }
 
 function buyPlace(context: Context, uid: number, place: number): void {
@@ -73,30 +73,30 @@ function dress(context: Context, uid: number, place: number, cardUid: number, we
 
 /** Those whose cards are gone. */
 function tellWearers(context: Context, uids: readonly number[]): void {
-  const own = heroes(context.player);
+  const own = heroesOf(context.player);
   const dressed = uids.filter((uid) => own[uid]).map((uid) => own[uid]);
   const soldiersOf = uids.filter((uid) => !own[uid]).map((uid) => troopId(context.player, uid));
   if (dressed.length) tellRecords(context, dressed);
   if (soldiersOf.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(context.player, soldiersOf));
 }
 
-const heroInfo = ({ player }: Context, uid: number) => heroRecord(player, heroes(player)[uid]);
-const soldierInfo = ({ player }: Context, uid: number) => troopRecord(player, troops(player)[troopId(player, uid)]);
+const heroInfo = ({ player }: Context, uid: number) => heroRecord(player, heroesOf(player)[uid]);
+const soldierInfo = ({ player }: Context, uid: number) => troopRecord(player, troopsOf(player)[troopId(player, uid)]);
 
 on('ProtoHero_OpenHeroPhantomBodyInfoTrenchReq', ({ heroUid, trenchNum }, context) => {
-  need(heroes(context.player)[String(heroUid)]);
+  need(heroesOf(context.player)[String(heroUid)]);
   buyPlace(context, Number(heroUid), trenchNum);
   return { heroInfo: heroInfo(context, Number(heroUid)) };
 });
 
 on('ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq', ({ soldierId, trenchNum }, context) => {
-  need(troops(context.player)[troopId(context.player, Number(soldierId))]);
+  need(troopsOf(context.player)[troopId(context.player, Number(soldierId))]);
   buyPlace(context, Number(soldierId), trenchNum);
   return { soldierInfo: soldierInfo(context, Number(soldierId)) };
 });
 
 on('ProtoHero_CanHeroPhantomBodyReq', ({ heroUid, trenchNum, heroSkinId, isPhantomBody }, context) => {
-  need(heroes(context.player)[String(heroUid)]);
+  need(heroesOf(context.player)[String(heroUid)]);
   return {
     heroInfo: dress(context, Number(heroUid), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) =>
       heroInfo(context, uid),
@@ -105,7 +105,7 @@ on('ProtoHero_CanHeroPhantomBodyReq', ({ heroUid, trenchNum, heroSkinId, isPhant
 });
 
 on('ProtoBarracks_CanArmyPhantomBodyReq', ({ soldierId, trenchNum, heroSkinId, isPhantomBody }, context) => {
-  need(troops(context.player)[troopId(context.player, Number(soldierId))]);
+  need(troopsOf(context.player)[troopId(context.player, Number(soldierId))]);
   return {
     soldierInfo: dress(context, Number(soldierId), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) =>
       soldierInfo(context, uid),

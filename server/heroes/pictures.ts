@@ -1,11 +1,11 @@
 import { canRaise, nextLevel } from '../../src/hero/pictures/pictureRules';
 import { onBonus } from '../player/bonuses';
 import { on } from '../core/handlers';
-import { heroes, troopId, troops, troopUid } from './heroes';
+import { heroesOf, troopId, troopsOf, troopUid } from './heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
-import { tellProps } from './heroRequests';
+import { sendHeroProps } from './heroRequests';
 
 /** Levels of the pictures that the player has made, by uid of the hero and by id of the troop type. */
 interface Pictures {
@@ -25,7 +25,7 @@ const stars = (level: number) => level + 1;
 export function pictureTotals(player: Player): { atk: number; def: number; hp: number } {
   const own = pictures(player);
   const made = [
-    ...Object.entries(own.heroes).map(([uid, level]) => ({ template: row('HERO', heroes(player)[uid]?.id), level })),
+    ...Object.entries(own.heroes).map(([uid, level]) => ({ template: row('HERO', heroesOf(player)[uid]?.id), level })),
     ...Object.entries(own.troops).map(([id, level]) => ({ template: row('ARMY', id), level })),
   ];
   const sum = (column: 'pictureAtk' | 'pictureDef' | 'pictureMaxhp') =>
@@ -54,11 +54,11 @@ on('ProtoHero_HeroUpgradePictureReq', ({ type, uid }, context) => {
   const { player } = context;
   const isHero = type === HERO;
   const key = isHero ? Number(uid) : troopId(player, Number(uid));
-  const unit = isHero ? heroes(player)[key] : troops(player)[key];
+  const unit = isHero ? heroesOf(player)[key] : troopsOf(player)[key];
   const levels = pictures(player)[isHero ? 'heroes' : 'troops'];
   need(unit && canRaise(levels[key], unit.star));
-  levels[key] = nextLevel(levels[key], isHero ? row('HERO', heroes(player)[key].id)! : row('ARMY', key)!);
-  tellProps(context, Object.values(heroes(player)));
+  levels[key] = nextLevel(levels[key], isHero ? row('HERO', heroesOf(player)[key].id)! : row('ARMY', key)!);
+  sendHeroProps(context, Object.values(heroesOf(player)));
   return { type, uid, star: stars(levels[key]) };
 });
 

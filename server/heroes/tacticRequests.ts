@@ -4,13 +4,13 @@ import { onBonus, onTeamSkills } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroes, soldiers, troops } from './heroes';
+import { heroesOf, soldiers, troopsOf } from './heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { row } from '../core/tables';
 import { dutyOf, isForHeroes, occupant, type Tactic, tacticBonus, tactics, tacticSkills } from './tactics';
-import { tellProps } from './heroRequests';
+import { sendHeroProps } from './heroRequests';
 import { onStrengths } from '../player/strengths';
 
 const EXP_PER_ATTEMPT = 50;
@@ -31,13 +31,13 @@ function tacticById(player: Player, tid: number): Tactic {
 /** All whom the tactic strengthens have changed. */
 function tellStrength(context: Context, tactic: Tactic): void {
   const { player } = context;
-  if (isForHeroes(tactic.tid)) tellProps(context, Object.values(heroes(player)));
+  if (isForHeroes(tactic.tid)) sendHeroProps(context, Object.values(heroesOf(player)));
   else
     context.push(
       'ProtoBarracks_BarracksUpdateSoldierReq',
       soldiers(
         player,
-        Object.values(troops(player)).map((troop) => troop.id),
+        Object.values(troopsOf(player)).map((troop) => troop.id),
       ),
     );
 }

@@ -1,11 +1,11 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, LEVEL, SILVER } from '../player/attributes';
+import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './tacticRequests';
-import { heroAttributes, heroById, heroes, troopUid } from './heroes';
+import { heroAttributes, heroById, heroesOf, troopUid } from './heroes';
 import { Player } from '../core/Player';
-import { bag } from '../player/rewards';
+import { bagOf } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
 
 const GOLD = 10001;
@@ -19,8 +19,8 @@ let second: number;
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   [first, second] = [1001, 1002].map((id) => heroById(player, id)!.uid);
-  Object.assign(attributes(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 20 });
-  bag(player)[TREATISE] = 1000;
+  Object.assign(attributesOf(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 20 });
+  bagOf(player)[TREATISE] = 1000;
 });
 
 type Name = Extract<RequestName, `ProtoTactical_${string}`>;
@@ -46,8 +46,8 @@ function unlock(tid: number, ...ids: number[]): void {
 it('opens tactics and their sites for a price, at the level of each', () => {
   expect(ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id: 1002 })).toBe(3);
   unlock(1000, 1002);
-  expect([sites(), attributes(player)[GOLD]]).toEqual([{ 1002: 0 }, 950]);
-  attributes(player)[LEVEL] = 5;
+  expect([sites(), attributesOf(player)[GOLD]]).toEqual([{ 1002: 0 }, 950]);
+  attributesOf(player)[LEVEL] = 5;
   expect(ask('ProtoTactical_TacticalUnlockTacticalReq', { tid: 2000 })).toBe(105211);
 });
 
@@ -74,17 +74,17 @@ it('strengthens every hero by who serves where, and by the level of the tactic',
 
   // His next star changes them all.
   const context = new Context({ now: 0 } as never, player);
-  bag(player)[SOULS] = 100;
+  bagOf(player)[SOULS] = 100;
   answerOf('ProtoHero_HeroUpStarReq', { heroUid: first, star: 2 }, context);
   expect(context.before.find(({ name }) => name === 'ProtoHero_HeroUpdatePropReq')).toMatchObject({
-    body: { heroProps: { length: Object.keys(heroes(player)).length } },
+    body: { heroProps: { length: Object.keys(heroesOf(player)).length } },
   });
 });
 
 it('strengthens only those whom the attribute of a site is for', () => {
   const critical = (id: number) => heroAttributes(heroById(player, id)!, player).crit;
   const before = [1004, 1001].map(critical);
-  attributes(player)[LEVEL] = 60;
+  attributesOf(player)[LEVEL] = 60;
   unlock(3000, 3001);
   ask('ProtoTactical_TacticalReplaceHeroReq', { id: 3001, heroUid: first });
   expect([1004, 1001].map((id, i) => critical(id) - before[i])).toEqual([300, 0]);
@@ -98,7 +98,7 @@ it('fills stars attempt by attempt; the next level is paid at once', () => {
     ({ info } = ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: 1000 }) as { info: typeof info });
   expect(info).toMatchObject({ lv: 1, star: 2 });
   expect(ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: 1000 })).toBe(3);
-  const held = bag(player)[TREATISE];
+  const held = bagOf(player)[TREATISE];
   expect(ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: 1000 })).toMatchObject({ info: { lv: 2, star: 0 } });
-  expect(held - bag(player)[TREATISE]).toBe(20);
+  expect(held - bagOf(player)[TREATISE]).toBe(20);
 });

@@ -2,7 +2,7 @@ import { readProps } from '../../src/core/readProps';
 import { meets, readCondition } from '../../src/hero/teams/banRules';
 import { dutyPercent, grantFactor, type Step, stepKey } from '../../src/hero/tactics/tacticRules';
 import { judgeHero, judgeTroop } from '../battle/bans';
-import { heroes, troopId, troops } from './heroes';
+import { heroesOf, troopId, troopsOf } from './heroes';
 import type { Player } from '../core/Player';
 import { row } from '../core/tables';
 
@@ -25,10 +25,10 @@ export function isForHeroes(tid: number): boolean {
 /** Whoever has this uid among those whom the tactic is for. */
 export function occupant(player: Player, tid: number, uid: number) {
   if (isForHeroes(tid)) {
-    const hero = heroes(player)[uid];
+    const hero = heroesOf(player)[uid];
     return hero ? { uid, star: hero.star, lv: hero.level, rank: hero.rank, id: hero.id } : undefined;
   }
-  const troop = uid ? troops(player)[troopId(player, uid)] : undefined;
+  const troop = uid ? troopsOf(player)[troopId(player, uid)] : undefined;
   return troop ? { uid, star: troop.star, lv: troop.level, rank: 1, id: troop.id } : undefined;
 }
 
@@ -48,7 +48,7 @@ function grants(player: Player, tactic: Tactic): string[] {
     const method = row('METHOD', site);
     const own = occupant(player, tactic.tid, uid);
     if (!method || !own) return [];
-    const unit = ofHeroes ? judgeHero(heroes(player)[uid]) : judgeTroop(troops(player)[own.id]);
+    const unit = ofHeroes ? judgeHero(heroesOf(player)[uid]) : judgeTroop(troopsOf(player)[own.id]);
     const met = ([1, 2, 3] as const).filter((slot) => meets(unit, readCondition(method[`ban${slot}`])));
     const stars = row(ofHeroes ? 'HEROSTAR' : 'ARMYSTAR', own.star)?.Method ?? 0;
     const factor = grantFactor(

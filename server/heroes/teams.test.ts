@@ -1,17 +1,17 @@
 import { beforeEach, expect, it } from 'vitest';
-import { attributes, FOOD, LEVEL } from '../player/attributes';
+import { attributesOf, FOOD, LEVEL } from '../player/attributes';
 import '../campaign/campaign';
 import './heroRequests';
-import { heroes, newHero } from './heroes';
-import { lord } from '../testing/lord';
-import { feedTeam, teams } from './teams';
+import { heroesOf, newHero } from './heroes';
+import { testPlayer } from '../testing/lord';
+import { feedTeam, teamsOf } from './teams';
 
-let { player, context, ask } = lord();
+let { player, context, ask } = testPlayer();
 let uids: number[];
 
 beforeEach(() => {
-  ({ player, context, ask } = lord());
-  uids = Object.values(heroes(player)).map((hero) => hero.uid);
+  ({ player, context, ask } = testPlayer());
+  uids = Object.values(heroesOf(player)).map((hero) => hero.uid);
 });
 
 const save = (type: number, ...places: number[]) =>
@@ -33,12 +33,12 @@ it('takes teams of own heroes, and keeps those that their battle type wants kept
     [210_006, a, -1, -1, -1, -1, -1],
   ];
   for (const team of refused) expect(() => save(...team), String(team)).toThrow('105546');
-  expect(Object.keys(teams(player))).toEqual(['100', '210003']);
+  expect(Object.keys(teamsOf(player))).toEqual(['100', '210003']);
 });
 
 it('nobody fights alone in the place of a hero who goes home, unless that one is needed elsewhere', () => {
   const [a, b, c, d, e] = uids;
-  const all = heroes(player);
+  const all = heroesOf(player);
   // Both of them come to a lord whose heroes lead all soldiers that he has.
   const [mitsuko, hakim] = [1107, 1313].map((id) => newHero(player, all, id));
   const scholars = all[e].troop;
@@ -51,14 +51,14 @@ it('nobody fights alone in the place of a hero who goes home, unless that one is
 });
 
 it('takes food for each hero where battles cost it', () => {
-  Object.assign(attributes(player), { [FOOD]: 50, [LEVEL]: 1 });
+  Object.assign(attributesOf(player), { [FOOD]: 50, [LEVEL]: 1 });
   save(105, uids[0], uids[1], -1, -1, -1, -1);
   feedTeam(context(), 100);
   feedTeam(context(), 105);
-  expect(attributes(player)[FOOD]).toBe(50 - 2 * 22);
+  expect(attributesOf(player)[FOOD]).toBe(50 - 2 * 22);
   expect(() => feedTeam(context(), 105)).toThrow();
   // A troop group of one.
-  attributes(player)[FOOD] = 22;
+  attributesOf(player)[FOOD] = 22;
   feedTeam(context(), 301, `${uids[2]},-1,-1,-1,-1,-1`);
-  expect(attributes(player)[FOOD]).toBe(0);
+  expect(attributesOf(player)[FOOD]).toBe(0);
 });

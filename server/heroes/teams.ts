@@ -1,9 +1,9 @@
 import { Text } from '../../src/core/texts';
 import { GUARD, guardsToFront, MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
 import { battleFood, battleTypeOf, teamSize } from '../../src/hero/teams/teamRules';
-import { attributes, FOOD, LEVEL } from '../player/attributes';
+import { attributesOf, FOOD, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { byPower, heroes } from './heroes';
+import { heroesByPower, heroesOf } from './heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
@@ -13,17 +13,17 @@ const CLOSE_FIGHTER = 1;
 export const CONQUEST = 100;
 
 /** The saved team of each battle type: six hero uids, -1 for an empty place. */
-export function teams(player: Player): Record<string, string> {
+export function teamsOf(player: Player): Record<string, string> {
   return player.slice('teams', () => ({ [CONQUEST]: strongestTeam(player) }));
 }
 
 /** Sends his strongest heroes wherever he has set up no other team. */
-export function sendStrongest(player: Player, best: ReturnType<typeof byPower>): void {
+export function sendStrongest(player: Player, best: ReturnType<typeof heroesByPower>): void {
   player.slice<Record<string, string>>('teams', () => ({}))[CONQUEST] = strongestTeam(player, best);
 }
 
 /** Close fighters in front. */
-export function strongestTeam(player: Player, best = byPower(player)): string {
+export function strongestTeam(player: Player, best = heroesByPower(player)): string {
   const close = (id: number) => Number(row('HERO', id)?.type === CLOSE_FIGHTER);
   const team = best
     .slice(0, MOST_HEROES)
@@ -41,23 +41,23 @@ export function saveTeam(context: Context, type: number, text: string): string {
   const { min, max } = teamSize(formation.num);
   const uids = text.split(',').map(Number);
   const placed = uids.filter((uid) => uid > 0);
-  const own = heroes(context.player);
+  const own = heroesOf(context.player);
   need(uids.length === PLACES && placed.length >= min && placed.length <= max, Text.NO_TEAM);
   need(new Set(placed).size === placed.length && placed.every((uid) => own[uid]), Text.NO_TEAM);
   const team = uids.map((uid) => (uid > 0 ? uid : -1)).join(',');
-  if (formation.save === 1) teams(context.player)[type] = team;
+  if (formation.save === 1) teamsOf(context.player)[type] = team;
   return team;
 }
 
 /** The team that fights a battle of this type, as far as the player has set one up. */
 export function teamOf(player: Player, type: number): string {
-  return teams(player)[type] ?? teams(player)[CONQUEST] ?? '';
+  return teamsOf(player)[type] ?? teamsOf(player)[CONQUEST] ?? '';
 }
 
 /** Takes the army food that a battle costs, for the saved team unless another one fights, such as a troop group. */
 export function feedTeam(context: Context, type: number, team = teamOf(context.player, type)): void {
   const { player } = context;
   const count = team.split(',').filter((uid) => Number(uid) > 0).length;
-  const food = battleFood(type, count, Number(row('HEROLV', attributes(player)[LEVEL])?.needFood));
+  const food = battleFood(type, count, Number(row('HEROLV', attributesOf(player)[LEVEL])?.needFood));
   if (food) pay(context, `${ITEM}:${FOOD}:${food}`);
 }

@@ -1,12 +1,12 @@
 import { splitList } from '../../src/core/splitList';
 import { type Candidate, compareCandidates, MOST_AUTOMATIC, Obstacle } from '../../src/home/rules';
-import { attributes, LEVEL } from '../player/attributes';
-import { buildingLevel, durationOf, idleQueue, landsOf, type Moment, onBuilt, settle } from './city';
+import { attributesOf, LEVEL } from '../player/attributes';
+import { buildingLevel, durationOf, idleQueue, landsOf, type Moment, onBuilt, settleHome } from './city';
 import type { Context } from '../core/Context';
 import { buildingTime } from '../shop/privilege';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { owned, pay, pieces } from '../player/rewards';
+import { countInBag, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 
 /** Whoever is there lets his own client choose what is built next. */
@@ -23,9 +23,9 @@ export function obstacleOf(player: Player, build: number, level: number): Obstac
     if (kind === 1)
       return lands.some((land) => land.build === what && land.level >= value) ? Obstacle.NONE : Obstacle.BUILDING;
     const needed = kind === 2 ? what : Number(row('FUNCTION_LV', what)?.lv);
-    return attributes(player)[LEVEL] >= needed ? Obstacle.NONE : Obstacle.PLAYER_LEVEL;
+    return attributesOf(player)[LEVEL] >= needed ? Obstacle.NONE : Obstacle.PLAYER_LEVEL;
   });
-  const isPoor = pieces(step.cost).some(({ id, count }) => owned(player, id) < count);
+  const isPoor = parseRewards(step.cost).some(({ id, count }) => countInBag(player, id) < count);
   return Math.max(isPoor ? Obstacle.RESOURCES : Obstacle.NONE, ...obstacles);
 }
 
@@ -68,7 +68,7 @@ function tell(context: Context): void {
 
 export function hireForeman(context: Context, seconds: number): void {
   // What has been finished before he came is not his.
-  settle(context);
+  settleHome(context);
   const own = automatic(context.player);
   if (own.end <= context.now) own.log = [];
   own.end = Math.floor(Math.max(own.end, context.now) + seconds);

@@ -2,12 +2,12 @@ import { MONTH } from '../../src/shop/cardRules';
 import { readProps } from '../../src/core/readProps';
 import { splitList } from '../../src/core/splitList';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import { attributes, changeAll, VIP_LEVEL } from '../player/attributes';
-import { bonuses } from '../player/bonuses';
+import { attributesOf, changeAttributes, VIP_LEVEL } from '../player/attributes';
+import { bonusesOf } from '../player/bonuses';
 import { holdsCard, privilegeOf } from '../shop/cards';
 import type { Context } from '../core/Context';
-import { tellProps } from '../heroes/heroRequests';
-import { heroes } from '../heroes/heroes';
+import { sendHeroProps } from '../heroes/heroRequests';
+import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { row, table } from '../core/tables';
 
@@ -133,7 +133,7 @@ export function hasResearched(player: Player, step: number): boolean {
 }
 
 /** Ends what is due, however long ago, and tells what it has brought. */
-export function settle(context: Context): void {
+export function settleHome(context: Context): void {
   const { player } = context;
   const now = Math.floor(context.now);
   /** By what has risen. */
@@ -151,15 +151,15 @@ export function settle(context: Context): void {
   prosperity.push(...endResearch(player, now));
   if (!prosperity.length) return;
   const sum = prosperity.reduce((total, one) => total + one, 0);
-  if (sum) changeAll(context, { [PROSPERITY]: sum });
+  if (sum) changeAttributes(context, { [PROSPERITY]: sum });
   tellEffects(context);
 }
 
 /** After each change of levels. */
 export function tellEffects(context: Context): void {
   context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
-  const own = Object.values(heroes(context.player));
-  if (own.length) tellProps(context, own);
+  const own = Object.values(heroesOf(context.player));
+  if (own.length) sendHeroProps(context, own);
 }
 
 // What levels bring
@@ -199,8 +199,8 @@ const FIRST_TEAMS = 2;
 
 /** Production counts by the second. */
 export function cityTotals(player: Player): Record<string, number> {
-  const sums = sumsOf([...cityEffects(player, Effect.CITY), bonuses(player, 'city')].filter(Boolean));
-  const more = row('VIP', attributes(player)[VIP_LEVEL])?.battleteam ? 1 : 0;
+  const sums = sumsOf([...cityEffects(player, Effect.CITY), bonusesOf(player, 'city')].filter(Boolean));
+  const more = row('VIP', attributesOf(player)[VIP_LEVEL])?.battleteam ? 1 : 0;
   sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] = FIRST_TEAMS + more + (sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] ?? 0);
   for (const key of Object.keys(sums))
     if (isProduction(key)) sums[key] = raised(sums[key], sums[key + SHARE]) / PRODUCTION_TIME;

@@ -1,10 +1,10 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { LEVIES, type Levy, levyYield, TAXES_MAX_POINT } from '../../src/home/levyRules';
-import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
-import { cityTotals, settle } from './city';
+import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
+import { cityTotals, settleHome } from './city';
 import type { Context } from '../core/Context';
-import { daily, nextDay } from '../core/daily';
+import { dailyCountsOf, nextDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
@@ -22,7 +22,7 @@ const RICH = [2, 2, 2, 3, 3, 4];
 const pointsOf = (player: Player) => player.slice('levy', () => ({ points: FEWEST_POINTS }));
 
 function infoOf({ player, now }: Context, type: string) {
-  const made = daily(player, now)[type] ?? 0;
+  const made = dailyCountsOf(player, now)[type] ?? 0;
   const paid = Math.max(made - FREE_A_DAY, 0);
   return {
     type,
@@ -50,11 +50,11 @@ on('ProtoPlayer_PlayerLevySilverFoodReq', ({ type }, context) => {
   need(levy && isOpen(player, FunctionManageIdx.HOME_TAXES));
   const { resourcesFreeTimes, resourcesLevyTimes, resourcesCost } = infoOf(context, type);
   if (!resourcesFreeTimes) {
-    need(resourcesLevyTimes < (row('VIP', attributes(player)[VIP_LEVEL])?.[levy.paidTimes] ?? 0));
+    need(resourcesLevyTimes < (row('VIP', attributesOf(player)[VIP_LEVEL])?.[levy.paidTimes] ?? 0));
     pay(context, `${ITEM}:${GOLD}:${resourcesCost}`);
   }
-  settle(context);
-  const counts = daily(player, now);
+  settleHome(context);
+  const counts = dailyCountsOf(player, now);
   counts[type] = (counts[type] ?? 0) + 1;
   const own = pointsOf(player);
   const isRich = Math.random() * TAXES_MAX_POINT < own.points;

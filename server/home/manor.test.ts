@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, FOOD, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, FOOD, GOLD, LEVEL } from '../player/attributes';
 import { privilegeOf } from '../shop/cards';
 import { landsOf, researchOf } from './city';
 import '../items/itemUse';
@@ -10,10 +10,10 @@ import './manor';
 import './prosperity';
 import './research';
 import type { Player } from '../core/Player';
-import { heroes } from '../heroes/heroes';
-import { Deed, deeds } from '../tasks/deeds';
-import { lord } from '../testing/lord';
-import { bag } from '../player/rewards';
+import { heroesOf } from '../heroes/heroes';
+import { Deed, deedCountsOf } from '../tasks/deeds';
+import { testPlayer } from '../testing/lord';
+import { bagOf } from '../player/rewards';
 
 interface Answer {
   playerManor: { level: number; upgradeEndTime: number; addProsperity: number };
@@ -34,10 +34,10 @@ const POINTS = 20151;
 const TERRITORY = 20152;
 
 function city() {
-  const { player, server, ask: answer } = lord({ level: 20, now: 1000 });
-  const own = attributes(player);
+  const { player, server, ask: answer } = testPlayer({ level: 20, now: 1000 });
+  const own = attributesOf(player);
   Object.assign(own, { [FOOD]: 10_000, 10004: 10_000 });
-  for (const hero of Object.values(heroes(player))) hero.stationed = [0, 0, 0, 0];
+  for (const hero of Object.values(heroesOf(player))) hero.stationed = [0, 0, 0, 0];
   const ask = (name: RequestName, request = {}) => answer(name, request) as never as Answer;
   const build = (manorId: number, buildId: number, buildLv: number) =>
     ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId, buildId, buildLv }).playerManor;
@@ -71,7 +71,7 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
   expect(() => ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }), 'no room at all').toThrow();
   server.now -= 600;
   own[FOOD] = 0;
-  const counted = deeds(player)[Deed.HARVESTED];
+  const counted = deedCountsOf(player)[Deed.HARVESTED];
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_200_0_400']);
   // Room for a little, again and again, is no harvest each time.
   server.now += 600;
@@ -79,7 +79,7 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
     own[FOOD] = 199_999;
     ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 });
   }
-  expect(deeds(player)[Deed.HARVESTED]).toBe(counted + 1);
+  expect(deedCountsOf(player)[Deed.HARVESTED]).toBe(counted + 1);
 });
 
 it('a building that is pulled down and built again brings its prosperity once', () => {
@@ -118,12 +118,12 @@ it('an upgrade is shortened by items, of which the missing ones are bought, and 
   const end = build(1, 1, 5).upgradeEndTime;
   const speedUp = (itemId: number, itemNum: number, shopId = SOLD_AS) =>
     ask('ProtoManor_ManorSpeedBuildUpgradeReq', { manorId: 1, itemId, itemNum, shopId }).playerManor.upgradeEndTime;
-  bag(player)[HOURGLASS] = 1;
+  bagOf(player)[HOURGLASS] = 1;
   expect(() => speedUp(0, 0)).toThrow(); // too early for the free end
   expect(() => speedUp(HOURGLASS, 2, 25001)).toThrow(); // that row sells silver
   expect(() => speedUp(HOURGLASS, -2)).toThrow();
   expect(speedUp(HOURGLASS, 2)).toBe(end - 600);
-  expect([bag(player)[HOURGLASS], own[GOLD]]).toEqual([undefined, 95]);
+  expect([bagOf(player)[HOURGLASS], own[GOLD]]).toEqual([undefined, 95]);
 
   const left = end - 600 - server.now;
   ask('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 5 });
@@ -137,9 +137,9 @@ it('an upgrade is shortened by items, of which the missing ones are bought, and 
   expect(seen(2).level).toBe(2);
   // Members of his legion have helped since he looked.
   server.now = build(1, 1, 6).upgradeEndTime - 400;
-  bag(player)[HOURGLASS] = 9;
+  bagOf(player)[HOURGLASS] = 9;
   speedUp(HOURGLASS, 9);
-  expect([seen(1).level, bag(player)[HOURGLASS]]).toEqual([6, 7]);
+  expect([seen(1).level, bagOf(player)[HOURGLASS]]).toEqual([6, 7]);
 });
 
 it('what is researched strengthens the city, and goes on while the player is away', () => {
@@ -159,7 +159,7 @@ it('what is researched strengthens the city, and goes on while the player is awa
   expect(ask('ProtoPropertyS_PropertySGetInfoReq')).toMatchObject({
     propertySInfo: { totalAttr: { mfood: 0.515, mfoodPer: 300 } },
   });
-  Object.values(heroes(player))[0].stationed[0] = 1;
+  Object.values(heroesOf(player))[0].stationed[0] = 1;
   expect(ask('ProtoPropertyS_PropertySGetInfoReq'), 'with a hero who knows farms').toMatchObject({
     propertySInfo: { totalAttr: { mfoodPer: 500 } },
   });
@@ -201,7 +201,7 @@ it('a foreman lets builders go on while the player is away, until something is m
   const state = () =>
     ask('ProtoManor_ManorAutoMaticSucceedReq') as unknown as { automaticBuildTime: number; buildLogStr: string };
   Object.assign(own, { 10003: 8000, 10004: 8000, 10005: 900 });
-  bag(player)[FOREMAN] = 10;
+  bagOf(player)[FOREMAN] = 10;
   const hire = (num: number, buyNum = 0) =>
     ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num, buyNum, shopId: CONTRACTS }] });
   expect(() => hire(10)).toThrow(); // more than can be stored
@@ -240,7 +240,7 @@ it.each([
   const cityAfter = (looks: number) => {
     const { player, server, own, ask, build } = city();
     Object.assign(own, { [LEVEL]: 60, 10002: 1e9, 10003: 1e9, 10004: 1e9, 10005: 1e9, 10006: 1e9 });
-    bag(player)[FOREMAN] = 9;
+    bagOf(player)[FOREMAN] = 9;
     ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num: 9, buyNum: 0, shopId: CONTRACTS }] });
     prepare(player);
     build(1, 1, 2);
@@ -255,7 +255,7 @@ it.each([
 
 it('writes down what keeps the foreman from building, though the request is refused', () => {
   const { player, own, ask, build } = city();
-  bag(player)[FOREMAN] = 1;
+  bagOf(player)[FOREMAN] = 1;
   ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num: 1n, buyNum: 0, shopId: CONTRACTS }] });
   own[FOOD] = 0;
   expect(() => build(1, 1, 2)).toThrow('refused with 0');
@@ -268,7 +268,7 @@ it('a look of the city has to be activated with its item before it is worn', () 
   const activate = () => ask('ProtoPlayer_PlayerActivateBuildingSkinReq', { skinId: AUTUMN });
   expect(() => wear(AUTUMN)).toThrow();
   expect(activate).toThrow();
-  bag(player)[AUTUMN] = 1;
+  bagOf(player)[AUTUMN] = 1;
   activate();
   wear(AUTUMN);
   expect(ask('ProtoManor_ManorGetManorInfoReq')).toMatchObject({ buildingSkinId: AUTUMN });

@@ -5,7 +5,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { ALLOWED, buildingsFor, HARVEST_FROM, Obstacle, placeOf, priceOfHaste, REMOVABLE } from '../../src/home/rules';
 import { GOLD } from '../player/attributes';
-import { bonuses } from '../player/bonuses';
+import { bonusesOf } from '../player/bonuses';
 import {
   buildingLevel,
   citySums,
@@ -18,15 +18,15 @@ import {
   prosperityGained,
   pullDown,
   queueCount,
-  settle,
+  settleHome,
   techSums,
 } from './city';
 import { automaticState, isForemansWork, logAutomatic, obstacleOf, timeToBuild } from './builders';
 import type { Context } from '../core/Context';
-import { afterEach, on, onAsked } from '../core/handlers';
+import { afterEachAnswer, on, onRequest } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { give, ITEM, owned, pay, pieces } from '../player/rewards';
+import { give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { runs } from '../core/season';
 import { paySpeedUp } from '../player/speedUps';
 import { numberSetting, row, table } from '../core/tables';
@@ -46,7 +46,7 @@ const BUILT_CARD = 1005;
 const clock = (context: Context) => Math.floor(context.now);
 
 function lands(context: Context) {
-  settle(context);
+  settleHome(context);
   return landsOf(context.player);
 }
 
@@ -104,16 +104,16 @@ function prepare(context: Context, id: number, build: number, level: number) {
 }
 
 on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
-  settle(context);
+  settleHome(context);
   return { propertySInfo: citySums(context.player) };
 });
 
 const told = new WeakMap<Player, string>();
 
 /** Heroes who join or learn, and posts in the legion, change what the city yields. */
-afterEach((context) => {
+afterEachAnswer((context) => {
   const { player } = context;
-  const now = bonuses(player, 'city');
+  const now = bonusesOf(player, 'city');
   const before = told.get(player);
   if (before === now) return;
   told.set(player, now);
@@ -121,7 +121,7 @@ afterEach((context) => {
 });
 
 on('ProtoPropertyS_PropertySTechInfoReq', ({ techTreeId }, context) => {
-  settle(context);
+  settleHome(context);
   const root = techTreeId < 100 ? techTreeId : Math.floor(techTreeId / 10000);
   return { techAttr: techSums(context.player, (id) => Math.floor(id / 10000) === root) };
 });
@@ -133,14 +133,14 @@ on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
 }));
 
 /** What keeps the foreman from it is written down, though the request is refused. */
-onAsked('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId, buildId, buildLv }) => {
-  settle(context);
+onRequest('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId, buildId, buildLv }) => {
+  settleHome(context);
   const obstacle = isForemansWork(context, manorId) ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
   if (obstacle) logAutomatic(context, manorId, obstacle);
 });
 
 on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
-  settle(context);
+  settleHome(context);
   const isForemans = isForemansWork(context, manorId);
   need(!isForemans || !obstacleOf(context.player, buildId, buildLv), WITHOUT_WORDS);
   const { all, step, seconds } = prepare(context, manorId, buildId, buildLv);
@@ -163,9 +163,9 @@ on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, build
     return { playerManor: record(context, manorId) };
   }
   const { all, step, seconds } = prepare(context, manorId, buildId, buildLv);
-  const costs = pieces(step.cost).map((cost) => ({
+  const costs = parseRewards(step.cost).map((cost) => ({
     ...cost,
-    has: Math.min(owned(context.player, cost.id), cost.count),
+    has: Math.min(countInBag(context.player, cost.id), cost.count),
   }));
   const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
   const gold = priceOfHaste(seconds, lacks, numberSetting);
@@ -202,7 +202,7 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   need(seconds >= ripe);
   const rate = productionOf(player, land);
   const store = cityTotals(player)[`s${GameDataConfig.changeItemIDToObject(product)}`] ?? Infinity;
-  const room = Math.max(0, store - owned(player, product));
+  const room = Math.max(0, store - countInBag(player, product));
   const amount = Math.min(Math.floor(seconds * rate), room);
   need(amount > 0, WITHOUT_WORDS);
   const taken = amount < room ? seconds : Math.min(Math.ceil(amount / rate), seconds);
@@ -226,7 +226,7 @@ on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
 });
 
 on('ProtoManor_ManorAutoMaticSucceedReq', (_request, context) => {
-  settle(context);
+  settleHome(context);
   return automaticState(context);
 });
 

@@ -2,9 +2,9 @@ import { readProps } from '../../src/core/readProps';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { withTerritory } from '../../src/home/rules';
-import { attributes, change, LEVEL, PROSPERITY, TERRITORY } from '../player/attributes';
+import { attributesOf, changeAttribute, LEVEL, PROSPERITY, TERRITORY } from '../player/attributes';
 import { onBonus } from '../player/bonuses';
-import { cityEffects, Effect, landsOf, settle, tellEffects } from './city';
+import { cityEffects, Effect, landsOf, settleHome, tellEffects } from './city';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
@@ -16,7 +16,7 @@ const POINTS = 20151;
 const territory = (level: number) => [...table('HOME_LV_UP').values()].find(({ lv }) => lv === level);
 
 onBonus('heroes', (player) => {
-  const own = attributes(player);
+  const own = attributesOf(player);
   const rate = territory(own[TERRITORY])?.rate ?? 0;
   return readProps(row('BUILDING_BOOM', own[PROSPERITY])?.prop)
     .map(({ key, share, flat }) => `${key}_${share}_${withTerritory(flat, rate)}`)
@@ -25,7 +25,7 @@ onBonus('heroes', (player) => {
 onBonus('heroes', (player) => cityEffects(player, Effect.HEROES).join(','));
 
 onStrengths((player) => {
-  const own = attributes(player);
+  const own = attributesOf(player);
   return {
     detailedProps: {
       4: cityEffects(player, Effect.HEROES).join(','),
@@ -35,19 +35,19 @@ onStrengths((player) => {
 });
 
 on('ProtoManor_ManorUpGradeProsperityReq', (_request, context) => {
-  settle(context);
-  const own = attributes(context.player);
+  settleHome(context);
+  const own = attributesOf(context.player);
   const next = row('BUILDING_BOOM', own[PROSPERITY] + 1);
   need(next && own[POINTS] >= next.needboom);
   need(own[PROSPERITY] < (row('USERLV', own[LEVEL])?.Buildingboom ?? 0), Text.LIMIT_REACHED);
-  change(context, PROSPERITY, 1);
+  changeAttribute(context, PROSPERITY, 1);
   tellEffects(context);
   return {};
 });
 
 on('ProtoManor_ManorUpGradeManorLvReq', (_request, context) => {
-  settle(context);
-  const own = attributes(context.player);
+  settleHome(context);
+  const own = attributesOf(context.player);
   const next = territory(own[TERRITORY] + 1);
   need(next);
   for (const [kind, what, level] of splitList(next.unlock).map((entry) => entry.split(':').map(Number)))
@@ -57,7 +57,7 @@ on('ProtoManor_ManorUpGradeManorLvReq', (_request, context) => {
         : Object.values(landsOf(context.player)).some((land) => land.build === what && land.level >= level),
     );
   pay(context, next.things);
-  change(context, TERRITORY, 1);
+  changeAttribute(context, TERRITORY, 1);
   tellEffects(context);
   return {};
 });

@@ -4,12 +4,12 @@ import { Text } from '../../src/core/texts';
 import { rootOf, techNeeds } from '../../src/home/techRules';
 import { priceOfHaste, RESEARCH_TIME } from '../../src/home/rules';
 import { GOLD } from '../player/attributes';
-import { durationOf, idleQueue, landsOf, queueCount, researchOf, settle, techLevel } from './city';
+import { durationOf, idleQueue, landsOf, queueCount, researchOf, settleHome, techLevel } from './city';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { ITEM, owned, pay, pieces } from '../player/rewards';
+import { ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { paySpeedUp } from '../player/speedUps';
 import { numberSetting, row } from '../core/tables';
 import { researchTime } from '../shop/privilege';
@@ -17,7 +17,7 @@ import { researchTime } from '../shop/privilege';
 const clock = (context: Context) => Math.floor(context.now);
 
 function research(context: Context) {
-  settle(context);
+  settleHome(context);
   return researchOf(context.player);
 }
 
@@ -81,7 +81,10 @@ on('ProtoManor_ManorImmediateTechUpgradeReq', ({ techId, techLv }, context) => {
     pay(context, gold(running.end - clock(context)));
   } else {
     const { cost, seconds } = prepare(context, techId, techLv);
-    const costs = pieces(cost).map((one) => ({ ...one, has: Math.min(owned(context.player, one.id), one.count) }));
+    const costs = parseRewards(cost).map((one) => ({
+      ...one,
+      has: Math.min(countInBag(context.player, one.id), one.count),
+    }));
     const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
     pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), gold(seconds, lacks)].join(','));
   }

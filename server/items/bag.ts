@@ -1,23 +1,23 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import type { Context } from '../core/Context';
-import { equipment, pieceEntry, tellPieces } from './equipment';
+import { equipmentOf, pieceEntry, tellPieces } from './equipment';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
-import { bag, give, ITEM, owned, pay, pieces } from '../player/rewards';
+import { bagOf, give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 
 const MOST_PIECES = 100;
 
 on('ProtoItem_ItemGetItemInfoReq', (_request, { player }) => ({
   itemInfoResp: [
-    ...Object.entries(bag(player)).map(([id, num]) => ({ itemType: ITEM, itemId: Number(id), num })),
-    ...Object.values(equipment(player).pieces).map((piece) => pieceEntry(player, piece)),
+    ...Object.entries(bagOf(player)).map(([id, num]) => ({ itemType: ITEM, itemId: Number(id), num })),
+    ...Object.values(equipmentOf(player).pieces).map((piece) => pieceEntry(player, piece)),
   ],
 }));
 
 on('ProtoItem_ItemSellItemReq', ({ itemInfo }, context) => {
   const count = Number(itemInfo?.num ?? 0);
-  const [price] = pieces(row('ITEM', itemInfo?.itemId ?? 0)?.price ?? '');
+  const [price] = parseRewards(row('ITEM', itemInfo?.itemId ?? 0)?.price ?? '');
   need(itemInfo && count > 0 && price?.type > 0);
   pay(context, `${ITEM}:${itemInfo.itemId}:${count}`);
   give(context, `${price.type}:${price.id}:${price.count * count}`);
@@ -27,7 +27,7 @@ on('ProtoItem_ItemSellItemReq', ({ itemInfo }, context) => {
 /** A piece that another player shows in the chat. */
 on('ProtoItem_ItemGetOtherPlayerItemInfoReq', ({ otherPlayerUid, itemUid }, { server }) => {
   const other = server.playerByUid(Number(otherPlayerUid));
-  const piece = other && equipment(other).pieces[Number(itemUid)];
+  const piece = other && equipmentOf(other).pieces[Number(itemUid)];
   need(piece);
   return { itemInfo: pieceEntry(other, piece) };
 });
@@ -43,13 +43,13 @@ on('ProtoItem_ItemGmAddItemReq', ({ itemId, num }, context) => {
 
 on('ProtoItem_ItemGmDelItemReq', ({ itemId }, context) => {
   need(context.server.forDevelopers);
-  const count = owned(context.player, itemId);
+  const count = countInBag(context.player, itemId);
   if (count > 0) pay(context, `${ITEM}:${itemId}:${count}`);
   dropPieces(context, itemId);
 });
 
 function dropPieces(context: Context, itemId: number): void {
-  const { pieces: own } = equipment(context.player);
+  const { pieces: own } = equipmentOf(context.player);
   const gone = Object.values(own).filter((piece) => piece.id === itemId && !piece.suit);
   for (const piece of gone) delete own[piece.uid];
   if (gone.length) tellPieces(context, gone);

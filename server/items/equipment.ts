@@ -15,7 +15,7 @@ import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import type { Player } from '../core/Player';
 import { ITEM, onItemType } from '../player/rewards';
-import { numberSetting, once, row, table } from '../core/tables';
+import { numberSetting, memoize, row, table } from '../core/tables';
 
 export interface Piece {
   uid: number;
@@ -42,15 +42,15 @@ interface Equipment {
 export type BagEntry = Init<Reply<'ProtoItem_ItemGetItemInfoReq'>['itemInfoResp'][number]>;
 type SuitRecord = Init<Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>['quickEquip'][number]>;
 
-export const PLACES = Array.from({ length: GameDataConfig.LORD_EQUIPPOSITION_COUNT }, (_, i) => i + 1);
+export const EQUIPMENT_PLACES = Array.from({ length: GameDataConfig.LORD_EQUIPPOSITION_COUNT }, (_, i) => i + 1);
 const NO_ATTRIBUTE = '-1';
 
-export function equipment(player: Player): Equipment {
+export function equipmentOf(player: Player): Equipment {
   return player.slice('equipment', () => ({ made: 0, pieces: {}, suits: {} }));
 }
 
 export function suitOf(player: Player, id: number): Suit {
-  return (equipment(player).suits[id] ??= { levels: {}, stones: {} });
+  return (equipmentOf(player).suits[id] ??= { levels: {}, stones: {} });
 }
 
 export function suitIsOpen(player: Player, suit: number): boolean {
@@ -66,18 +66,18 @@ export function placeOf(piece: Piece): number {
 }
 
 export function wornAt(player: Player, suit: number, place: number): Piece | undefined {
-  return Object.values(equipment(player).pieces).find((piece) => piece.suit === suit && placeOf(piece) === place);
+  return Object.values(equipmentOf(player).pieces).find((piece) => piece.suit === suit && placeOf(piece) === place);
 }
 
 /** By place. */
 const wornIn = (player: Player, suit: number): Piece[] =>
-  Object.values(equipment(player).pieces)
+  Object.values(equipmentOf(player).pieces)
     .filter((piece) => piece.suit === suit)
     .sort((a, b) => placeOf(a) - placeOf(b));
 
 /** Only a whole suit resonates. */
 export function resonance(player: Player, suit: number): number {
-  if (wornIn(player, suit).length < PLACES.length) return 0;
+  if (wornIn(player, suit).length < EQUIPMENT_PLACES.length) return 0;
   return resonanceLevel(
     suit,
     Object.values(suitOf(player, suit).levels),
@@ -94,8 +94,8 @@ export function givePiece(context: Context, id: number): Piece {
 
 /** A new piece with rolls of its own; the client hears of it. */
 function newPiece(context: Context, id: number): Piece {
-  const own = equipment(context.player);
-  const piece: Piece = { uid: ++own.made, id, rolls: rolls(id), suit: 0 };
+  const own = equipmentOf(context.player);
+  const piece: Piece = { uid: ++own.made, id, rolls: rollAttributes(id), suit: 0 };
   own.pieces[piece.uid] = piece;
   tellPieces(context, [piece]);
   return piece;
@@ -106,7 +106,7 @@ onItemType(GameDataConfig.ITEM_TYPE_EQUIP, (context, id, count) => {
 });
 
 /** What chance adds to a piece: one roll for each group behind the ";", no row of a group twice. */
-export function rolls(id: number, random = Math.random): string[] {
+export function rollAttributes(id: number, random = Math.random): string[] {
   const left = new Map<string, ReturnType<typeof groupRows>>();
   return splitList((row('ITEM', id)?.data ?? '').split(';')[1]).flatMap((group) => {
     if (!left.has(group)) left.set(group, groupRows(group));
@@ -123,7 +123,7 @@ function groupRows(group: string) {
   return [...table('RATEPROP').values()].filter((one) => String(one.gp) === group);
 }
 
-const bonusesOfSet = once((set: number) => readSetBonuses(row('EQUIPSUIT', set)?.prop ?? ''));
+const bonusesOfSet = memoize((set: number) => readSetBonuses(row('EQUIPSUIT', set)?.prop ?? ''));
 
 /** The attributes that everything in his open suits gives to each of the player's heroes. */
 export function lordAttributes(player: Player): string {
@@ -176,7 +176,7 @@ export function pieceEntry(player: Player, piece: Piece): BagEntry {
 /** Changed pieces; those that the player no longer has go. */
 export function tellPieces(context: Context, changed: readonly Piece[]): void {
   const { player } = context;
-  const { pieces } = equipment(player);
+  const { pieces } = equipmentOf(player);
   context.push('ProtoItem_ItemUpdateReq', {
     itemInfo: changed.map((piece) => ({ ...pieceEntry(player, piece), num: Number(!!pieces[piece.uid]) })),
   });
@@ -206,6 +206,6 @@ export function suitRecord(player: Player, suitId: number): SuitRecord {
   };
 }
 
-export function suits(player: Player): { quickEquip: SuitRecord[] } {
+export function suitRecordsOf(player: Player): { quickEquip: SuitRecord[] } {
   return { quickEquip: openSuits(player).map((suit) => suitRecord(player, suit)) };
 }

@@ -4,52 +4,52 @@ import { payableSteps } from '../../src/core/payableSteps';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { gemPrice, gemUpgrade, intensifySteps } from '../../src/items/equipRules';
-import { attributes, LEVEL, SILVER } from '../player/attributes';
+import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { onBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import {
-  equipment,
+  equipmentOf,
   lordAttributes,
   type Piece,
   placeOf,
-  PLACES,
+  EQUIPMENT_PLACES,
   resonance,
   suitIsOpen,
   suitOf,
   suitRecord,
-  suits,
+  suitRecordsOf,
   tellPieces,
   wornAt,
 } from './equipment';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { need } from '../core/Refusal';
-import { give, ITEM, owned, pay } from '../player/rewards';
+import { give, ITEM, countInBag, pay } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
-import { tellProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroRequests';
 
 onBonus('heroes', lordAttributes);
 
 /** Suits first: the handler of the answer already looks at them. */
 function tell(context: Context, changed: readonly Piece[]): void {
-  context.push('ProtoSmithy_SmithyGetQuickSaveEquipReq', suits(context.player));
+  context.push('ProtoSmithy_SmithyGetQuickSaveEquipReq', suitRecordsOf(context.player));
   if (changed.length) tellPieces(context, changed);
   tellStrength(context);
 }
 
 function tellStrength(context: Context): void {
-  tellProps(context, Object.values(heroes(context.player)));
+  sendHeroProps(context, Object.values(heroesOf(context.player)));
 }
 
-on('ProtoSmithy_SmithyGetQuickSaveEquipReq', (_request, { player }) => suits(player));
+on('ProtoSmithy_SmithyGetQuickSaveEquipReq', (_request, { player }) => suitRecordsOf(player));
 
 // Wearing
 
 on('ProtoSmithy_SmithyQuickSaveEquipReq', ({ equipId, suitId }, context) => {
   const { player } = context;
   need(suitIsOpen(player, suitId), Text.NOT_OPEN);
-  const chosen = equipId.map((uid) => equipment(player).pieces[uid]);
+  const chosen = equipId.map((uid) => equipmentOf(player).pieces[uid]);
   need(chosen.length && chosen.every(Boolean) && new Set(chosen.map(placeOf)).size === chosen.length);
   const changed = new Set<Piece>();
   for (const piece of chosen) {
@@ -63,7 +63,7 @@ on('ProtoSmithy_SmithyQuickSaveEquipReq', ({ equipId, suitId }, context) => {
 });
 
 on('ProtoSmithy_UninstallEquipmentReq', ({ equipUid }, context) => {
-  const piece = equipment(context.player).pieces[equipUid];
+  const piece = equipmentOf(context.player).pieces[equipUid];
   need(piece?.suit);
   piece.suit = 0;
   tell(context, [piece]);
@@ -80,13 +80,13 @@ function needLevels({ player }: Context, suitId: number): void {
 function intensify(context: Context, suit: number, places: readonly number[], count: number): void {
   const { player } = context;
   const { levels } = suitOf(player, suit);
-  const most = numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * attributes(player)[LEVEL];
+  const most = numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * attributesOf(player)[LEVEL];
   const series = intensifySteps({ suit, levels, places, count, most }, (id) => row('EQUIPPOSITION', id));
   need(
     series.some(({ length }) => length),
     Text.HIGHEST_LEVEL,
   );
-  const steps = payableSteps(series, (id) => owned(player, id));
+  const steps = payableSteps(series, (id) => countInBag(player, id));
   need(steps.length, Text.NOT_ENOUGH);
   pay(context, steps.map(({ cost }) => cost).join(','));
   for (const { place, level } of steps) levels[place] = level;
@@ -95,7 +95,7 @@ function intensify(context: Context, suit: number, places: readonly number[], co
 
 on('ProtoSmithy_IntensifyOnePartReq', ({ suitId, partId, count }, context) => {
   needLevels(context, suitId);
-  need(PLACES.includes(partId) && (count === 1 || count === 5));
+  need(EQUIPMENT_PLACES.includes(partId) && (count === 1 || count === 5));
   intensify(context, suitId, [partId], count);
   return {
     suitId,
@@ -109,7 +109,7 @@ on('ProtoSmithy_IntensifyOnePartReq', ({ suitId, partId, count }, context) => {
 on('ProtoSmithy_IntensifyAllPartReq', ({ suitId }, context) => {
   needLevels(context, suitId);
   const { player } = context;
-  const worn = PLACES.filter((place) => wornAt(player, suitId, place));
+  const worn = EQUIPMENT_PLACES.filter((place) => wornAt(player, suitId, place));
   need(worn.length, Text.WEAR_FIRST);
   intensify(context, suitId, worn, 1);
   return { quickEquip: suitRecord(player, suitId) };
@@ -146,7 +146,7 @@ on('ProtoSmithy_SmithyStoneEquipReq', ({ suitId, stoneid }, context) => {
   const { stones, kind } = slotOf(context, suitId, stoneid);
   need(stones[kind] === stoneid);
   const find = (id: number) => row('STONECOMBINE', id);
-  const upgrade = gemUpgrade(stoneid, (id) => owned(context.player, id), find);
+  const upgrade = gemUpgrade(stoneid, (id) => countInBag(context.player, id), find);
   need(upgrade, Number(find(stoneid)?.nxtId) > 0 ? Text.NOT_ENOUGH : Text.HIGHEST_LEVEL);
   pay(
     context,

@@ -2,11 +2,11 @@ import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { callAll } from '../social/chat';
+import { callPlayers } from '../social/chat';
 import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
-import { anyLord } from '../lords/lords';
-import { profile } from '../player/profile';
+import { anyComputerPlayer } from '../lords/lords';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, pay } from '../player/rewards';
 import { everySecond } from '../core/seconds';
@@ -23,7 +23,7 @@ const offerOf = (server: GameServer) =>
 
 everySecond((server) => {
   const offer = offerOf(server);
-  const player = offer.next > server.now ? null : anyLord(server, Math.random);
+  const player = offer.next > server.now ? null : anyComputerPlayer(server, Math.random);
   if (!player) return;
   offer.next = server.now + EVERY;
   const pairs = splitList(setting(Setting.EXCHANGES));
@@ -34,7 +34,7 @@ everySecond((server) => {
   offer.end = Math.floor(server.now + LASTS);
   offer.taken = false;
   const value = [offer.uid, offered, asked, offer.end].join();
-  callAll({ server, player, now: server.now }, OFFER, value, [profile(player).name]);
+  callPlayers({ server, player, now: server.now }, OFFER, value, [profileOf(player).name]);
 });
 
 on('ProtoItem_ItemExchangeItemReq', ({ exchangeItemUid }, context) => {

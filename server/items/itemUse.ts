@@ -8,7 +8,7 @@ import { MONSTERS } from '../../src/fieldmap/rules';
 import { isOutranked, sameGroup } from '../../src/player/buffRules';
 import { priceOf } from '../../src/shop/shopRules';
 import { CityState } from '../../src/worldmap/cityRules';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { onBasicBonus } from '../player/bonuses';
 import { hireForeman, needRoomForForeman } from '../home/builders';
 import { cityById, cityRow, isNormal } from '../cities/cities';
@@ -16,23 +16,23 @@ import type { Context } from '../core/Context';
 import { givePiece, pieceEntry, type BagEntry } from './equipment';
 import { postOf } from '../court/court';
 import { hidingPlace } from '../field/hidingPlace';
-import { tellSite } from '../field/marches';
+import { sendSite } from '../field/marches';
 import { OWN_REALM } from '../field/realms';
 import { addSite } from '../field/sites';
 import { HUNTED_LEVEL } from '../field/marchSteps';
 import { isOpen } from '../player/functions';
-import { afterEach, on } from '../core/handlers';
-import { heroById, heroes, troops } from '../heroes/heroes';
-import { legionByUid, legionOf, membership } from '../legion/legions';
+import { afterEachAnswer, on } from '../core/handlers';
+import { heroById, heroesOf, troopsOf } from '../heroes/heroes';
+import { legionByUid, legionOf, membershipOf } from '../legion/legions';
 import { playersOf } from '../legion/legionShares';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { reach } from '../core/reach';
+import { profileOf } from '../player/profile';
+import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
-import { give, HERO, ITEM, owned, pay, pieces, times, TROOP } from '../player/rewards';
+import { give, HERO, ITEM, countInBag, pay, parseRewards, multiplyRewards, TROOP } from '../player/rewards';
 import { type Row, numberSetting, row, table } from '../core/tables';
 import { lowerLevel } from '../cities/cityBattles';
-import { tellProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroRequests';
 
 const FIXED = 4;
 const FOREMAN = 120;
@@ -72,11 +72,11 @@ const drawn: Rule = ({ item, count }) => {
   };
 };
 
-const fixed: Rule = ({ item, count }) => ({ gives: times(item.data, count) });
+const fixed: Rule = ({ item, count }) => ({ gives: multiplyRewards(item.data, count) });
 
 const chosen: Rule = ({ item, count, choice }) => {
   need(boxOf(item.data).includes(choice));
-  return { gives: times(choice, count) };
+  return { gives: multiplyRewards(choice, count) };
 };
 
 /** Fixed rewards, and one choice from each of several boxes. */
@@ -86,20 +86,20 @@ const mixed: Rule = ({ item, count, choice }) => {
   need(
     splitList(boxes).length === choices.length && splitList(boxes).every((box, i) => boxOf(box).includes(choices[i])),
   );
-  return { gives: times([...splitList(rewards), ...choices].join(','), count) };
+  return { gives: multiplyRewards([...splitList(rewards), ...choices].join(','), count) };
 };
 
 /** A second one of a hero or troop type of the player's own. */
 const copied: Rule = ({ item, count, choice }, { player }) => {
   const [kind, grade] = item.data.split(':');
-  const [chosenOne] = pieces(choice);
+  const [chosenOne] = parseRewards(choice);
   const ofHeroes = kind === 'heroquality';
   need(chosenOne?.type === (ofHeroes ? HERO : TROOP));
   const { id } = chosenOne;
   const fits = ofHeroes
-    ? Object.values(heroes(player)).some((hero) => hero.id === id) &&
+    ? Object.values(heroesOf(player)).some((hero) => hero.id === id) &&
       Number(row('HERO', id)?.potential) === Number(grade)
-    : !!troops(player)[id] && Number(row('ARMY', id)?.quality) === Number(grade);
+    : !!troopsOf(player)[id] && Number(row('ARMY', id)?.quality) === Number(grade);
   need(fits);
   return { gives: Array.from({ length: count }, () => `${chosenOne.type}:${id}:1`).join(',') };
 };
@@ -107,7 +107,7 @@ const copied: Rule = ({ item, count, choice }, { player }) => {
 /** Souls or standards of one grade for others of the same. */
 const traded: Rule = ({ item, count, choice }) => {
   const [, kind, grade, number] = item.data.split(',').map(Number);
-  const [out, back, ...more] = pieces(choice);
+  const [out, back, ...more] = parseRewards(choice);
   const tradable = new Set(
     kind
       ? [...table('ARMY').values()].filter((one) => one.quality === grade).map((one) => one.needSoul)
@@ -121,7 +121,7 @@ const traded: Rule = ({ item, count, choice }) => {
 const merged: Rule = ({ item, count }) => {
   const [each, product] = item.data.split(',');
   need(count >= Number(each) && count % Number(each) === 0, Text.TOO_FEW_TO_MERGE);
-  return { gives: times(product, count / Number(each)) };
+  return { gives: multiplyRewards(product, count / Number(each)) };
 };
 
 const gradeOf = (id: string) => row('HBUFF', id)?.gp ?? 0;
@@ -136,7 +136,7 @@ function strengthen(context: Context, buff: Row<'HBUFF'>, count: number): void {
     if (sameGroup(gradeOf(id), buff.gp) && buffs[id] > 0) buffs[id] += buff.time * count * 1000;
   buffs[buff.id] = buff.time < 0 ? -1 : Math.floor((from + buff.time * count) * 1000);
   context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire({ [buff.id]: buffs[buff.id] }) });
-  tellProps(context, Object.values(heroes(context.player)));
+  sendHeroProps(context, Object.values(heroesOf(context.player)));
 }
 
 const buffed: Rule = ({ item, count }, context) => {
@@ -152,11 +152,11 @@ function shared({ item, count }: Use, context: Context, others: Iterable<Player>
   const buff = row('HBUFF', item.data);
   need(buff);
   need(!hasStronger(context, buff), Text.STRONGER_EFFECT);
-  const { legion } = membership(player);
+  const { legion } = membershipOf(player);
   const notice = {
     itemId: item.id,
     usedPlayerUid: player.uid,
-    usedPlayerName: profile(player).name,
+    usedPlayerName: profileOf(player).name,
     serverId: OWN_REALM,
     useNum: count,
     factionUid: legion,
@@ -170,13 +170,13 @@ function shared({ item, count }: Use, context: Context, others: Iterable<Player>
   return {
     effect: () => {
       help(context);
-      for (const other of new Set(others)) if (other !== player) reach(server, other, help);
+      for (const other of new Set(others)) if (other !== player) changePlayer(server, other, help);
     },
   };
 }
 
 const forLegion: Rule = (use, context) => {
-  need(membership(context.player).legion, Text.NO_LEGION);
+  need(membershipOf(context.player).legion, Text.NO_LEGION);
   return shared(
     use,
     context,
@@ -200,14 +200,14 @@ const called: Rule = ({ item, count, choice }, { server, player }) => {
   need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
   const [lowest, highest] = item.data.split(',').map(Number);
   const chooses = item.funid === Data.ITEM_USE_FUNID_110;
-  const level = chooses ? Number(choice.split(':')[1]) : Math.min(highest, owned(player, HUNTED_LEVEL) + 1);
+  const level = chooses ? Number(choice.split(':')[1]) : Math.min(highest, countInBag(player, HUNTED_LEVEL) + 1);
   need(count === 1 && level >= lowest && level <= highest && row('HLMAPELEMENT', MONSTERS + level));
   const { x, y } = hidingPlace(server);
   return {
     effect: () => {
       const site = { id: MONSTERS + level, left: 0, health: 10000, opened: [] };
       addSite(server, cellKey(x, y), { ...site, called: { by: player.uid, item: item.id, at: server.now } });
-      tellSite(server, cellKey(x, y));
+      sendSite(server, cellKey(x, y));
     },
   };
 };
@@ -222,7 +222,7 @@ const hired: Rule = ({ item, count, bought }, context) => {
 /** Makes a city that others hold easier to take. */
 const lowered: Rule = ({ count, choice }, { server, player }) => {
   const city = cityById(server, Number(choice));
-  need(city && isNormal(city.id) && (!city.owner || city.owner !== membership(player).legion));
+  need(city && isNormal(city.id) && (!city.owner || city.owner !== membershipOf(player).legion));
   need(city.state <= CityState.DECLARED, Text.NOT_DURING_WAR);
   need(city.level - count >= cityRow(city.id).cityLvMin);
   return { effect: () => lowerLevel(server, city, count) };
@@ -282,7 +282,7 @@ onBasicBonus((player) => {
 });
 
 /** Heroes lose what a buff gave them as soon as it is over. A weaker one may have waited for that. */
-afterEach((context) => {
+afterEachAnswer((context) => {
   const { player } = context;
   const running = Object.keys(player.slice('itemBuffs', () => ({})));
   const left = running.length ? buffsOf(context) : {};
@@ -290,7 +290,7 @@ afterEach((context) => {
   if (!over.length) return;
   const itemBuffs = onTheWire({ ...left, ...Object.fromEntries(over.map((id) => [id, 0])) });
   context.pushAfter('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs });
-  tellProps(context, Object.values(heroes(player)));
+  sendHeroProps(context, Object.values(heroesOf(player)));
 });
 
 on('ProtoBuff_BuffGetItemBuffsReq', (_request, context) => ({ itemBuffs: onTheWire(buffsOf(context)) }));
@@ -298,7 +298,7 @@ on('ProtoBuff_BuffGetItemBuffsReq', (_request, context) => ({ itemBuffs: onTheWi
 /** What missing items cost in the shop that the player named. */
 function shopPrice(shopId: number, itemId: number, count: number): string {
   const goods = row('SHOP', shopId);
-  const [sold] = pieces(goods?.item ?? '');
+  const [sold] = parseRewards(goods?.item ?? '');
   need(
     goods && OPEN_SHOPS.includes(goods.type) && sold?.type === ITEM && sold.id === itemId && count % sold.count === 0,
   );
@@ -306,7 +306,7 @@ function shopPrice(shopId: number, itemId: number, count: number): string {
 }
 
 function hasAlready(player: Player, type: number, id: number): boolean {
-  return type === HERO ? !!heroById(player, id) : type === TROOP && !!troops(player)[id];
+  return type === HERO ? !!heroById(player, id) : type === TROOP && !!troopsOf(player)[id];
 }
 
 /** Gives a reward text and lists it as the reward window shows it: pieces of equipment with their own rolls. */
@@ -314,7 +314,7 @@ function grant(context: Context, text: string): BagEntry[] {
   const { player } = context;
   const sums = new Map<string, BagEntry & { num: number }>();
   const made: BagEntry[] = [];
-  for (const { type, id, count } of pieces(text)) {
+  for (const { type, id, count } of parseRewards(text)) {
     if (type === ITEM && Number(row('ITEM', id)?.type) === Data.ITEM_TYPE_EQUIP) {
       for (let i = 0; i < count; i++) made.push(pieceEntry(player, givePiece(context, id)));
       continue;
@@ -338,8 +338,8 @@ on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
     need(item && RULES[item.funid] && count > 0);
     need(item.type === Data.ITEM_TYPE_USE || item.funid === Data.ITEM_USE_FUNID_108);
     need(ANY_NUMBER.includes(item.funid) || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
-    need(attributes(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
-    need(owned(player, itemId) >= Number(num), Text.NOT_ENOUGH);
+    need(attributesOf(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
+    need(countInBag(player, itemId) >= Number(num), Text.NOT_ENOUGH);
     return {
       item,
       count,

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import type { Context, Push } from '../core/Context';
-import { equipment } from './equipment';
+import { equipmentOf } from './equipment';
 import './bag';
 import './equipmentRequests';
 import '../heroes/heroRequests';
@@ -9,9 +9,9 @@ import './itemUse';
 import './smithy';
 import '../troops/troopRequests';
 import { handlerOf } from '../core/handlers';
-import { heroAttributes, heroes } from '../heroes/heroes';
+import { heroAttributes, heroesOf } from '../heroes/heroes';
 import { Player } from '../core/Player';
-import { bag, give } from '../player/rewards';
+import { bagOf, give } from '../player/rewards';
 
 const LEGIONARY_SWORD = 430011;
 const RUBY = 110101;
@@ -31,7 +31,7 @@ beforeEach(() => {
     pushAfter: vi.fn(),
   } as unknown as Context;
   vi.spyOn(Math, 'random').mockReturnValue(0);
-  Object.assign(attributes(player), { [LEVEL]: 40, [SILVER]: 1e6, [GOLD]: 1000 });
+  Object.assign(attributesOf(player), { [LEVEL]: 40, [SILVER]: 1e6, [GOLD]: 1000 });
 });
 
 const ask = (name: string, body: object = {}): any => handlerOf(`Proto${name}Req` as never)!(body as never, context);
@@ -52,9 +52,9 @@ describe('using items', () => {
     ['a second one of a hero', 30107, 1, '4:1001:1', '4:1001:1'],
     ['pieces that merge', 30111, 20, '', '3:30104:2'],
   ])('gives what is in %s', (_name, itemId, count, choice, reward) => {
-    bag(player)[itemId] = count;
+    bagOf(player)[itemId] = count;
     expect(use(itemId, count, choice)).toBe(reward);
-    expect(bag(player)[itemId]).toBeUndefined();
+    expect(bagOf(player)[itemId]).toBeUndefined();
   });
 
   it.each([
@@ -67,31 +67,31 @@ describe('using items', () => {
     ['what cannot be used', 20301, 1, ''],
     ['a buff for a legion that he does not have', 30115, 1, ''],
   ])('refuses %s, and takes nothing', (_name, itemId, count, choice) => {
-    bag(player)[itemId] = 2;
+    bagOf(player)[itemId] = 2;
     expect(() => use(itemId, count, choice)).toThrow('refused');
-    expect(bag(player)[itemId]).toBe(2);
+    expect(bagOf(player)[itemId]).toBe(2);
   });
 
   it('trades souls of one grade', () => {
-    Object.assign(bag(player), { 30109: 2, 70001: 6 });
+    Object.assign(bagOf(player), { 30109: 2, 70001: 6 });
     expect(() => use(30109, 1, '3:70001:5,3:70008:5')).toThrow('refused');
     expect(use(30109, 1, '3:70001:5,3:70005:5')).toBe('3:70005:5');
-    expect(bag(player)).toMatchObject({ 30109: 1, 70001: 1, 70005: 5 });
+    expect(bagOf(player)).toMatchObject({ 30109: 1, 70001: 1, 70005: 5 });
     expect(() => use(30109, 1, '3:70001:5,3:70005:5')).toThrow('refused');
-    expect(bag(player)[30109]).toBe(1);
+    expect(bagOf(player)[30109]).toBe(1);
   });
 
   it('buys what is missing, at the price of the shop', () => {
-    bag(player)[30202] = 1;
+    bagOf(player)[30202] = 1;
     expect(use(30202, 1, '', { buyNum: 2, shopId: 28002 })).toBe('3:500013:6');
-    expect([bag(player)[30202], attributes(player)[GOLD]]).toEqual([undefined, 880]);
+    expect([bagOf(player)[30202], attributesOf(player)[GOLD]]).toEqual([undefined, 880]);
     expect(() => use(30202, 0, '', { buyNum: 1, shopId: 28001 })).toThrow('refused');
     // That shop sells ten of them a day.
     expect(() => use(30116, 0, '', { buyNum: 11, shopId: 16105 })).toThrow('refused');
   });
 
   it('switches a buff on that more of it prolong and only a stronger one replaces', () => {
-    Object.assign(bag(player), { 30113: 4, 30114: 1 });
+    Object.assign(bagOf(player), { 30113: 4, 30114: 1 });
     use(30113, 2);
     use(30113);
     use(30114);
@@ -108,14 +108,14 @@ describe('using items', () => {
 });
 
 it('buys back for the price of the table, and nothing that has none', () => {
-  bag(player)[20077] = 5;
-  attributes(player)[SILVER] = 0;
+  bagOf(player)[20077] = 5;
+  attributesOf(player)[SILVER] = 0;
   expect(ask('Item_ItemSellItem', { itemInfo: { itemId: 20077, num: 3n } }).itemInfo).toMatchObject({
     itemId: 20077,
     num: 3,
   });
-  expect([bag(player)[20077], attributes(player)[SILVER]]).toEqual([2, 150]);
-  bag(player)[20091] = 1;
+  expect([bagOf(player)[20077], attributesOf(player)[SILVER]]).toEqual([2, 150]);
+  bagOf(player)[20091] = 1;
   expect(() => ask('Item_ItemSellItem', { itemInfo: { itemId: 20091, num: 1n } })).toThrow('refused');
 });
 
@@ -135,7 +135,7 @@ it('lists what lies in the bag and what is worn, and shows a piece to others', (
 describe('the lord’s equipment', () => {
   const piece = (id: number) => {
     give(context, `3:${id}:1`);
-    return equipment(player).made;
+    return equipmentOf(player).made;
   };
   const suit = (id = 1) =>
     ask('Smithy_SmithyGetQuickSaveEquip').quickEquip.find((one: { suitId: number }) => one.suitId === id);
@@ -173,7 +173,7 @@ describe('the lord’s equipment', () => {
       { itemId: 500014, num: 2 },
       { itemId: 500024, num: 1 },
     ]);
-    attributes(player)[LEVEL] = 9;
+    attributesOf(player)[LEVEL] = 9;
     expect(() => ask('Smithy_SmithyQuickSaveEquip', { equipId: [sword], suitId: 1 })).toThrow('refused');
   });
 
@@ -190,7 +190,7 @@ describe('the lord’s equipment', () => {
       resonanceLevel: 0,
     });
     expect(ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 2, count: 5 }).resonanceLevel).toBe(1);
-    attributes(player)[SILVER] = 1500 + 1800;
+    attributesOf(player)[SILVER] = 1500 + 1800;
     expect(ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 3, count: 5 }).partLevel).toBe(6);
     expect(() => ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 3, count: 1 })).toThrow('105318');
     ask('Smithy_UninstallEquipment', { equipUid: worn[7], suitId: 1 });
@@ -198,7 +198,7 @@ describe('the lord’s equipment', () => {
   });
 
   it('strengthens every hero by what is worn, its levels and its set', () => {
-    const atk = () => Object.values(heroes(player)).map((hero) => heroAttributes(hero, player).atk);
+    const atk = () => Object.values(heroesOf(player)).map((hero) => heroAttributes(hero, player).atk);
     const bare = atk();
     const worn = [1, 6].map((place) => piece(430010 + place));
     ask('Smithy_SmithyQuickSaveEquip', { equipId: worn, suitId: 1 });
@@ -209,19 +209,19 @@ describe('the lord’s equipment', () => {
   });
 
   it('holds one gem of a kind, which the gems of the bag raise', () => {
-    Object.assign(bag(player), { [RUBY]: 8, [RUBY + 1]: 2 });
+    Object.assign(bagOf(player), { [RUBY]: 8, [RUBY + 1]: 2 });
     ask('Smithy_SmithySetStone', { suitId: 1, stoneid: RUBY });
     ask('Smithy_SmithySetStone', { suitId: 1, stoneid: RUBY + 1 });
-    expect([suit().stoneIds, bag(player)]).toEqual([{ 1: RUBY + 1 }, { [RUBY]: 8, [RUBY + 1]: 1 }]);
+    expect([suit().stoneIds, bagOf(player)]).toEqual([{ 1: RUBY + 1 }, { [RUBY]: 8, [RUBY + 1]: 1 }]);
     ask('Smithy_SmithyStoneEquip', { suitId: 1, stoneid: RUBY + 1 });
-    expect([suit().stoneIds, bag(player)]).toEqual([{ 1: RUBY + 2 }, {}]);
+    expect([suit().stoneIds, bagOf(player)]).toEqual([{ 1: RUBY + 2 }, {}]);
     expect(() => ask('Smithy_SmithyStoneEquip', { suitId: 1, stoneid: RUBY + 2 })).toThrow('refused');
     ask('Smithy_SmithyTakeStone', { suitId: 1, stoneid: RUBY + 2 });
-    expect([suit().stoneIds, bag(player)]).toEqual([{}, { [RUBY + 2]: 1 }]);
+    expect([suit().stoneIds, bagOf(player)]).toEqual([{}, { [RUBY + 2]: 1 }]);
   });
 
   it('is forged in the quality of its materials, with rolls of its own', () => {
-    Object.assign(bag(player), { 500013: 3, 500023: 2 });
+    Object.assign(bagOf(player), { 500013: 3, 500023: 2 });
     expect(() => ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500033] })).toThrow('refused');
     expect(ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500023] })).toEqual({
       equipId: 430011,
@@ -231,7 +231,7 @@ describe('the lord’s equipment', () => {
         { prop: 'hit_50_0_0', isMax: 0 },
       ],
     });
-    expect(bag(player)).toEqual({});
+    expect(bagOf(player)).toEqual({});
   });
 
   it.each([
@@ -239,19 +239,19 @@ describe('the lord’s equipment', () => {
     ['all of a quality', 2, 500012, { 500011: 1, 500012: 3 }, [{ itemId: 500012, num: 3 }]],
     ['everything upwards', 3, 500010, { 500011: 1, 500013: 1 }, [{ itemId: 500013, num: 1 }]],
   ])('materials merge: %s', (_name, type, superiorId, left, material) => {
-    bag(player)[500011] = 10;
+    bagOf(player)[500011] = 10;
     expect(ask('Smithy_SmithySynthesis', { type, superiorId }).material).toEqual(material);
-    expect(bag(player)).toEqual(left);
+    expect(bagOf(player)).toEqual(left);
   });
 
   it('gems merge one by one or as far as silver goes', () => {
-    bag(player)[RUBY] = 13;
-    attributes(player)[SILVER] = 1100;
+    bagOf(player)[RUBY] = 13;
+    attributesOf(player)[SILVER] = 1100;
     expect(ask('Smithy_SmithyStoneCombine', { bool: 'true', superiorId: RUBY + 1, lowerId: RUBY })).toMatchObject({
       Id: RUBY + 1,
       count: 2,
     });
-    expect([bag(player), attributes(player)[SILVER]]).toEqual([{ [RUBY]: 5, [RUBY + 1]: 2 }, 100]);
+    expect([bagOf(player), attributesOf(player)[SILVER]]).toEqual([{ [RUBY]: 5, [RUBY + 1]: 2 }, 100]);
     expect(() => ask('Smithy_SmithyStoneCombine', { bool: 'false', superiorId: RUBY + 1, lowerId: RUBY })).toThrow(
       '105318',
     );

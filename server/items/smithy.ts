@@ -2,10 +2,10 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { forgeChances, setOf } from '../../src/items/equipRules';
 import type { Context } from '../core/Context';
-import { equipment, givePiece, placeOf, rolledProps, tellPieces } from './equipment';
+import { equipmentOf, givePiece, placeOf, rolledProps, tellPieces } from './equipment';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
-import { give, ITEM, owned, pay, pieces } from '../player/rewards';
+import { give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 
 const ONE = 1;
@@ -25,7 +25,7 @@ function draw(chances: Record<number, number>): number {
 on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
   const rule = row('EQUIPRULE', equipId);
   need(rule && Number(row('EQUIPSUIT', Math.floor(equipId / 10))?.open));
-  const needed = pieces(rule.rules);
+  const needed = parseRewards(rule.rules);
   need(items.length === needed.length && needed.every(({ id }, i) => items[i] > id && baseOf(items[i]) === id));
   const materials = needed.map(({ count }, i) => ({
     id: items[i],
@@ -33,7 +33,7 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
     count,
   }));
   const quality = draw(forgeChances(rule.weight, materials));
-  const made = pieces(rule.equipid).find(({ id }) => Number(row('ITEM', id)?.quality) === quality);
+  const made = parseRewards(rule.equipid).find(({ id }) => Number(row('ITEM', id)?.quality) === quality);
   need(made);
   pay(context, materials.map(({ id, count }) => `${ITEM}:${id}:${count}`).join(','));
   const piece = givePiece(context, made.id);
@@ -42,12 +42,12 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
 
 /** Half of what forging it takes comes back, in the quality of the piece. */
 on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
-  const own = equipment(context.player).pieces;
+  const own = equipmentOf(context.player).pieces;
   const piece = own[equipUid];
   need(piece);
   need(!piece.suit, Text.STILL_WORN);
   const quality = Number(row('ITEM', piece.id)?.quality);
-  const material = pieces(row('EQUIPRULE', setOf(piece.id) * 10 + placeOf(piece))?.rules ?? '').map(
+  const material = parseRewards(row('EQUIPRULE', setOf(piece.id) * 10 + placeOf(piece))?.rules ?? '').map(
     ({ id, count }) => ({ itemId: id + quality, num: Math.ceil(count / 2) }),
   );
   delete own[equipUid];
@@ -60,8 +60,8 @@ on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
 
 /** Makes a material of the quality below; at most `most`. Answers how many. */
 function merge(context: Context, material: number, most: number): number {
-  const [lower] = pieces(row('ITEM', material)?.data ?? '');
-  const count = lower ? Math.min(most, Math.floor(owned(context.player, lower.id) / lower.count)) : 0;
+  const [lower] = parseRewards(row('ITEM', material)?.data ?? '');
+  const count = lower ? Math.min(most, Math.floor(countInBag(context.player, lower.id) / lower.count)) : 0;
   if (!count) return 0;
   pay(context, `${ITEM}:${lower.id}:${lower.count * count}`);
   give(context, `${ITEM}:${material}:${count}`);
@@ -76,19 +76,19 @@ on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
     ? Array.from({ length: GameDataConfig.MAX_EQUIP_QUALITY - 1 }, (_, i) => baseOf(superiorId) + i + 2)
     : [superiorId];
   need(superiorId !== baseOf(superiorId) || upwards);
-  const before = targets.map((id) => owned(context.player, id));
+  const before = targets.map((id) => countInBag(context.player, id));
   for (const id of targets) merge(context, id, type === ONE ? 1 : Infinity);
   const material = targets
-    .map((itemId, i) => ({ itemId, num: owned(context.player, itemId) - before[i] }))
+    .map((itemId, i) => ({ itemId, num: countInBag(context.player, itemId) - before[i] }))
     .filter(({ num }) => num > 0);
   need(material.length, Text.TOO_FEW_TO_MERGE);
   return { material };
 });
 
 on('ProtoSmithy_SmithyStoneCombineReq', ({ bool, superiorId, lowerId }, context) => {
-  const cost = pieces(row('STONECOMBINE', superiorId)?.cost ?? '');
+  const cost = parseRewards(row('STONECOMBINE', superiorId)?.cost ?? '');
   need(cost.some(({ id }) => id === lowerId));
-  const affordable = Math.min(...cost.map(({ id, count }) => Math.floor(owned(context.player, id) / count)));
+  const affordable = Math.min(...cost.map(({ id, count }) => Math.floor(countInBag(context.player, id) / count)));
   need(affordable > 0, Text.NOT_ENOUGH);
   const count = bool === 'true' ? affordable : 1;
   pay(context, cost.map((one) => `${one.type}:${one.id}:${one.count * count}`).join(','));

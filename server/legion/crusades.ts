@@ -4,7 +4,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { bookedHours, hasRoom, HIGHEST_GRADE, Side } from '../../src/worldmap/cityRules';
 import { withHoliday } from '../activities/holiday';
-import { attributes, POWER } from '../player/attributes';
+import { attributesOf, POWER } from '../player/attributes';
 import {
   beginWar,
   type City,
@@ -15,7 +15,7 @@ import {
   isAtWar,
   isNormal,
   onCity,
-  tellCity,
+  sendCity,
 } from '../cities/cities';
 import { callLegion } from '../social/chat';
 import { Context } from '../core/Context';
@@ -23,21 +23,21 @@ import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf } from '../troops/groups';
 import { on } from '../core/handlers';
-import { type Legion, legionByUid, legionOf, membership, needLegion, onGreeting, tellLegion } from './legions';
+import { type Legion, legionByUid, legionOf, membershipOf, needLegion, onGreeting, sendToLegion } from './legions';
 import { type Crusade, crusadesOf } from './crusadeRecords';
 import { owedToLeavers, playersOf, sendShare, UNCLAIMED } from './legionShares';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import { stillPlays } from '../player/visits';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting } from '../core/tables';
-import { clearedCities } from '../campaign/campaign';
-import { arrive, onDuel } from '../cities/cityBattles';
-import { nameOf } from './legion';
-import { write as writeJournal } from './legionLevel';
-import { say } from '../core/translation';
+import { countClearedCities } from '../campaign/campaign';
+import { joinWar, onDuel } from '../cities/cityBattles';
+import { playerNameOf } from './legion';
+import { writeJournal } from './legionLevel';
+import { translate } from '../core/translation';
 
 const JOINED = 1;
 const IGNORED = 2;
@@ -65,7 +65,7 @@ function record(server: GameServer, player: Player, crusade: Crusade) {
     battleEndTime: crusade.ended,
     callCollTime: crusade.called,
     factionJobId: crusade.job,
-    playerName: nameOf(server, crusade.leader),
+    playerName: playerNameOf(server, crusade.leader),
   };
 }
 
@@ -76,12 +76,12 @@ const list = ({ server, player }: Context, legion: Legion) => ({
 
 onGreeting((context, legion) => context.push('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', list(context, legion)));
 on('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', (_request, context) => {
-  const legion = legionByUid(context.server, membership(context.player).legion);
+  const legion = legionByUid(context.server, membershipOf(context.player).legion);
   return legion ? list(context, legion) : {};
 });
 
 function tell(server: GameServer, legion: Legion, crusade: Crusade): void {
-  tellLegion(server, legion, (context) =>
+  sendToLegion(server, legion, (context) =>
     context.push('ProtoFactionCrusadeCity_CrusadeUpdateReq', {
       crusadeCityInfo: record(server, context.player, crusade),
     }),
@@ -107,7 +107,7 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
   const own = crusadesOf(server, legion);
   const city = cityById(server, cityId);
   const start = Number(startTime);
-  need(city && cityRow(cityId).cityType > HIGHEST_GRADE && clearedCities(player) >= cityRow(cityId).preCity);
+  need(city && cityRow(cityId).cityType > HIGHEST_GRADE && countClearedCities(player) >= cityRow(cityId).preCity);
   const today = own.all.filter(({ created }) => gameDay(created) === gameDay(now));
   need(today.length < numberSetting(Setting.CRUSADES_A_DAY), Text.NO_CRUSADES_LEFT);
   need(legion.level >= cityRow(cityId).factionlv, Text.LEGION_LEVEL_TOO_LOW);
@@ -132,10 +132,11 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
   };
   // Lords follow whoever leads them.
   for (const uid of Object.keys(legion.members).map(Number))
-    if (isLord(uid) && Math.random() < LORDS_JOIN) crusade.answers[uid] = { status: JOINED, time: Math.floor(now) };
+    if (isComputerPlayer(uid) && Math.random() < LORDS_JOIN)
+      crusade.answers[uid] = { status: JOINED, time: Math.floor(now) };
   own.all = [...own.all.slice(1 - MOST_KEPT), crusade];
   city.crusades[start] = legion.uid;
-  tellCity(server, city);
+  sendCity(server, city);
   tell(server, legion, crusade);
   callTo(context, legion, crusade, PLANNED);
 });
@@ -165,7 +166,7 @@ on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) 
     crusadeCityUid: crusade.uid,
     cityId: crusade.city,
     playerUid: BigInt(uid),
-    playerName: nameOf(server, Number(uid)),
+    playerName: playerNameOf(server, Number(uid)),
   });
   return {
     crusadeCityInfos: record(server, player, crusade),
@@ -217,7 +218,7 @@ function begin(server: GameServer, legion: Legion, crusade: Crusade, city: City)
     if (!player || crusade.answers[uid].status !== JOINED || !legion.members[uid]) continue;
     resultOf(crusade, uid);
     write(server, crusade, ARRIVED, uid);
-    arrive(server, city, legion, { player: uid, group: 0, side: Side.ATTACK, power: attributes(player)[POWER] });
+    joinWar(server, city, legion, { player: uid, group: 0, side: Side.ATTACK, power: attributesOf(player)[POWER] });
   }
   tell(server, legion, crusade);
 }
@@ -259,7 +260,7 @@ function end(server: GameServer, legion: Legion, crusade: Crusade, city: City, w
   writeJournal(
     server,
     legion,
-    won ? say('The crusade has freed {s1}.', name) : say('The crusade against {s1} has failed.', name),
+    won ? translate('The crusade has freed {s1}.', name) : translate('The crusade against {s1} has failed.', name),
   );
 }
 
@@ -290,11 +291,11 @@ everySecond((server) => {
       if (legion && crusade && !crusade.ended) end(server, legion, crusade, city, false);
       delete city.crusades[start];
       if (city.freed?.legion === uid) forgetDeliverance(server, city);
-      tellCity(server, city);
+      sendCity(server, city);
     }
 });
 
-const freeingOf = ({ id }: City) => say('The freeing of {s1}', cityRow(id).name);
+const freeingOf = ({ id }: City) => translate('The freeing of {s1}', cityRow(id).name);
 
 /** Whoever belongs to the legion that has freed the city is rewarded once; from the land also who has freed it and left. */
 function takeReward(context: Context, city: City): string {

@@ -3,9 +3,9 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { hourlyYield } from '../../src/legion/rules';
 import { chargesSince } from '../../src/worldmap/cityRules';
-import { citiesOf, type City, cityRow, dominion, isNormal, stockOf, takeStock } from '../cities/cities';
+import { citiesOf, type City, cityRow, dominionOf, isNormal, stockOf, takeStock } from '../cities/cities';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { dailyCountsOf } from '../core/daily';
 import { on } from '../core/handlers';
 import { type Legion, needLegion, onGreeting, onLegionInfo } from './legions';
 import { owedToLeavers } from './legionShares';
@@ -14,7 +14,7 @@ import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { specialtyOf } from '../cities/specialties';
 import { numberSetting, row, table } from '../core/tables';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 /** Something of the level's finds turns up in this part of the hours. */
 const FIND_AN_HOUR = 0.25;
@@ -90,7 +90,7 @@ function levy(context: Context, legion: Legion, cityId = 0): string {
     return together(cities.map((city) => harvestOf(context, legion, city)).filter(Boolean));
   }
   const own = lastOf(context, legion);
-  const points = dominion(server, legion.uid);
+  const points = dominionOf(server, legion.uid);
   const level = [...table('FACTION_COLLECTION').values()].findLast(({ exp }) => points >= exp);
   const gathered = Math.min(now - own.time, numberSetting(Setting.MAX_HOUR));
   if (!level || gathered < numberSetting(Setting.LOW_HOUR)) return '';
@@ -114,17 +114,17 @@ on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
 });
 
 owedToLeavers((context, legion) => ({
-  [say('The harvest of the cities')]: [levy(context, legion)].filter(Boolean),
+  [translate('The harvest of the cities')]: [levy(context, legion)].filter(Boolean),
 }));
 
 // Once a day each member gets of what the legion's cities are known for
 
-onLegionInfo(({ player, now }) => ({ specialtyBox: daily(player, now).specialties ?? 0 }));
+onLegionInfo(({ player, now }) => ({ specialtyBox: dailyCountsOf(player, now).specialties ?? 0 }));
 
 on('ProtoFaction_FactionGetSpecialtyBoxReq', (_request, context) => {
   const { server, player, now } = context;
   const cities = citiesOf(server, needLegion(context).uid).filter(({ id }) => isNormal(id));
-  const today = daily(player, now);
+  const today = dailyCountsOf(player, now);
   need(cities.length && !today.specialties);
   today.specialties = 1;
   const goods = cities.map(({ id }) => specialtyOf(id, now));

@@ -13,51 +13,51 @@ import {
   TAG_LENGTH,
 } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
-import { isLord, onlineUids } from '../core/uids';
+import { isComputerPlayer, onlineUids } from '../core/uids';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
-import { attributes, change, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, changeAttribute, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { dailyCountsOf } from '../core/daily';
 import { isOpen } from '../player/functions';
-import { court } from '../court/court';
+import { courtOf } from '../court/court';
 import { isOnCrusade } from './crusadeRecords';
 import { OWN_REALM } from '../field/realms';
 import type { GameServer } from '../core/GameServer';
-import { afterEach, on, onGone, onLogin } from '../core/handlers';
+import { afterEachAnswer, on, onPlayerOffline, onLogin } from '../core/handlers';
 import { teamPower } from '../heroes/heroes';
 import {
   enter,
-  entryOf,
+  legionEntry,
   everyLegion,
-  found,
+  foundLegion,
   greet,
-  isFree,
-  isFull,
+  isNameFree,
+  isLegionFull,
   leaderOf,
-  leave,
+  leaveLegion,
   type Legion,
   legionByUid,
   legionInfo,
   legionOf,
   legionPowers,
-  membership,
+  membershipOf,
   needLegion,
   onLegionInfo,
   onMembers,
-  tellLegion,
+  sendToLegion,
 } from './legions';
 import type { Player } from '../core/Player';
 import { earnPrestige, prestigeOf } from './prestige';
 import { isUnseen } from '../core/freshChange';
 import { isMisleading, WRONG_SIGNS } from '../profile/playerNames';
-import { profile } from '../player/profile';
-import { reach } from '../core/reach';
+import { profileOf } from '../player/profile';
+import { changePlayer } from '../core/reach';
 import { need, refuse } from '../core/Refusal';
 import { everySecond } from '../core/seconds';
-import { ITEM, onItemType, pay, pieces } from '../player/rewards';
-import { POWER, type Ranked } from '../core/Standings';
-import { clearedCities } from '../campaign/campaign';
+import { ITEM, onItemType, pay, parseRewards } from '../player/rewards';
+import { POWER_RANKING, type Ranked } from '../core/Standings';
+import { countClearedCities } from '../campaign/campaign';
 import { tellPrestige } from './legionPrestige';
 import { numberSetting, row, setting } from '../core/tables';
 
@@ -85,24 +85,24 @@ onLegionInfo(({ server, player }, legion) => ({
   iconStr: legion.flag,
   exploit: legion.members[player.uid].contribution,
   fame: legion.fame,
-  rank: rankOf(server, legion),
-  pageStatus: Number(membership(player).welcomed === legion.uid),
+  rank: legionRankOf(server, legion),
+  pageStatus: Number(membershipOf(player).welcomed === legion.uid),
 }));
 
 /** Among all legions, by power. */
-export function rankOf(server: GameServer, { uid }: Legion): number {
+export function legionRankOf(server: GameServer, { uid }: Legion): number {
   const powers = legionPowers(server);
   return 1 + Object.values(powers).filter((power) => power > powers[uid]).length;
 }
 
 function ownInfo(context: Context) {
   const legion = legionOf(context);
-  return { info: legion ? legionInfo(context, legion) : {}, leaveNum: membership(context.player).left };
+  return { info: legion ? legionInfo(context, legion) : {}, leaveNum: membershipOf(context.player).left };
 }
 
 /** Each member hears what has changed in his legion's record. */
-export function tellInfo(server: GameServer, legion: Legion): void {
-  tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context)));
+export function sendLegionInfo(server: GameServer, legion: Legion): void {
+  sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context)));
 }
 
 /** Whoever has just joined; at a login clients ask for the record themselves. */
@@ -112,7 +112,7 @@ function welcome(context: Context): void {
 }
 
 /** A member, of what only his own record says. */
-export const tellOwnInfo = (context: Context): void =>
+export const sendOwnInfo = (context: Context): void =>
   context.pushAfter('ProtoFaction_FactionGetInfoReq', ownInfo(context));
 
 onLogin(greet);
@@ -127,10 +127,10 @@ function simpleInfo(server: GameServer, legion: Legion): Init<Messages['ProtoFac
     factionTotalPower: legionPowers(server)[legion.uid],
     factionFlag: legion.flag,
     factionLeaderUid: leader,
-    factionLeaderName: nameOf(server, leader),
-    isLedByLord: isLord(leader),
+    factionLeaderName: playerNameOf(server, leader),
+    isLedByLord: isComputerPlayer(leader),
     serverId: OWN_REALM,
-    king: court(server).legion === legion.uid,
+    king: courtOf(server).legion === legion.uid,
   };
 }
 
@@ -148,7 +148,7 @@ const toldAt = new WeakMap<GameServer, number>();
 const toTell = new WeakSet<GameServer>();
 
 /** A legion has been founded, renamed, or flies another flag: its name stands on everybody's maps and lists. */
-export function tellEverybody(server: GameServer): void {
+export function sendLegionInfoToAll(server: GameServer): void {
   if (Math.abs(server.now - (toldAt.get(server) ?? -Infinity)) < BETWEEN_LISTS) {
     toTell.add(server);
     return;
@@ -159,12 +159,12 @@ export function tellEverybody(server: GameServer): void {
 }
 
 everySecond((server) => {
-  if (toTell.has(server)) tellEverybody(server);
+  if (toTell.has(server)) sendLegionInfoToAll(server);
 });
 
-export const nameOf = (server: GameServer, uid: number): string => {
+export const playerNameOf = (server: GameServer, uid: number): string => {
   const lord = server.playerByUid(uid);
-  return lord ? profile(lord).name : '';
+  return lord ? profileOf(lord).name : '';
 };
 
 interface Lord {
@@ -186,7 +186,7 @@ function lordOf(ranked: Ranked | undefined): Lord {
 }
 
 function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFaction_FactionGetMemberReq'>> {
-  const lords = server.standings.among(POWER, Object.keys(legion.members).map(Number));
+  const lords = server.standings.among(POWER_RANKING, Object.keys(legion.members).map(Number));
   const online = onlineUids(server);
   const prestige = prestigeOf(server, legion).members;
   return {
@@ -195,14 +195,14 @@ function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFactio
       return {
         ...lordOf(lords.get(uid)),
         playerUid: uid,
-        isLord: isLord(uid),
+        isLord: isComputerPlayer(uid),
         playerJob: member.job,
         playerJobType: member.kind,
         playerJobSite: member.site,
         playerContribution: member.contribution,
         lastOperationTime: member.seen,
         loginStatus: Number(online.has(uid)),
-        maxCityId: clearedCities(server.playerByUid(uid)!),
+        maxCityId: countClearedCities(server.playerByUid(uid)!),
         thisWeek: prestige[uid]?.now ?? 0,
         lastWeek: prestige[uid]?.last ?? 0,
       };
@@ -210,9 +210,9 @@ function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFactio
   };
 }
 
-export function tellMembers(server: GameServer, legion: Legion): void {
+export function sendMembers(server: GameServer, legion: Legion): void {
   const body = memberList(server, legion);
-  tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetMemberReq', body));
+  sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetMemberReq', body));
 }
 
 // An empty list would mean that the player has just left his legion.
@@ -225,17 +225,17 @@ const wasSeen = (context: Context) => {
   if (member) member.seen = clock(context);
 };
 onLogin(wasSeen);
-onGone(wasSeen);
+onPlayerOffline(wasSeen);
 
 // Joining
 
 function listRow(context: Context, legion: Legion): Init<Messages['ProtoFaction.FactionListInfo']> {
-  const { level, power, approval } = entryOf(legion);
+  const { level, power, approval } = legionEntry(legion);
   return {
     factionUid: legion.uid,
     factionName: legion.name,
     factionLv: legion.level,
-    leaderName: nameOf(context.server, leaderOf(legion)),
+    leaderName: playerNameOf(context.server, leaderOf(legion)),
     factionNum: Object.keys(legion.members).length,
     applyOrNot: Number(!!legion.applicants[context.player.uid]),
     limitLv: level,
@@ -257,17 +257,17 @@ on('ProtoFaction_FactionGetListReq', (_request, context) => {
   };
 });
 
-export function admit(server: GameServer, legion: Legion, player: Player): void {
+export function admitMember(server: GameServer, legion: Legion, player: Player): void {
   enter(server, legion, player);
-  reach(server, player, welcome);
-  tellMembers(server, legion);
-  tellInfo(server, legion);
+  changePlayer(server, player, welcome);
+  sendMembers(server, legion);
+  sendLegionInfo(server, legion);
 }
 
 /** At once, or as soon as an officer agrees. */
-export function join(server: GameServer, legion: Legion, player: Player): void {
-  if (!entryOf(legion).approval) {
-    admit(server, legion, player);
+export function joinLegion(server: GameServer, legion: Legion, player: Player): void {
+  if (!legionEntry(legion).approval) {
+    admitMember(server, legion, player);
     return;
   }
   legion.applicants[player.uid] = clock(server);
@@ -279,18 +279,18 @@ on('ProtoFaction_FactionJoinReq', ({ factionUid, state }, context) => {
   const legion = legionByUid(server, factionUid);
   need(legion, IS_GONE);
   need(!legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
-  const { level, power } = entryOf(legion);
+  const { level, power } = legionEntry(legion);
   if (!state) {
     delete legion.applicants[player.uid];
     tellApplicants(server, legion);
-  } else if (membership(player).freeAt <= server.now) {
-    need(attributes(player)[LEVEL] >= level && teamPower(player) >= power, Text.HAS_CHANGED);
-    need(!isFull(legion), FULL);
+  } else if (membershipOf(player).freeAt <= server.now) {
+    need(attributesOf(player)[LEVEL] >= level && teamPower(player) >= power, Text.HAS_CHANGED);
+    need(!isLegionFull(legion), FULL);
     const open = everyLegion(server).filter(({ applicants }) => applicants[player.uid]).length;
     need(open < MOST_APPLICATIONS, Text.TOO_MANY_APPLICATIONS);
-    join(server, legion, player);
+    joinLegion(server, legion, player);
   }
-  return { time: membership(player).freeAt, message: listRow(context, legion) };
+  return { time: membershipOf(player).freeAt, message: listRow(context, legion) };
 });
 
 const FLAG = /^(\d+):(\d+):(#[\da-f]{6})$/i;
@@ -313,20 +313,20 @@ export function needName(server: GameServer, typed: string, letters: string, own
   const { length } = [...name];
   need(length >= NAME_LENGTH.min && length <= NAME_LENGTH.max, Text.LEGION_NAME_LENGTH);
   need(tag.length === TAG_LENGTH && /^[A-Z]+$/.test(tag), Text.LEGION_NAME_LENGTH);
-  need(isFree(server, { name, tag }, own), NAME_TAKEN);
+  need(isNameFree(server, { name, tag }, own), NAME_TAKEN);
   return { name, tag };
 }
 
 on('ProtoFaction_FactionCreateReq', (request, context) => {
   const { server, player } = context;
   need(!legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
-  need(row('VIP', attributes(player)[VIP_LEVEL])?.createFactionValid === 1);
+  need(row('VIP', attributesOf(player)[VIP_LEVEL])?.createFactionValid === 1);
   const named = needName(server, request.name, request.iconName);
   needFlag(request.iconStr);
   pay(context, `${ITEM}:${GOLD}:${NAME_PRICE}`);
-  const legion = found(server, player, { ...named, flag: request.iconStr });
+  const legion = foundLegion(server, player, { ...named, flag: request.iconStr });
   welcome(context);
-  tellEverybody(server);
+  sendLegionInfoToAll(server);
   // The others may wait some seconds; his own page shows its name and flag at once.
   if (toTell.has(server)) context.push('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
   return { info: legionInfo(context, legion) };
@@ -337,15 +337,15 @@ on('ProtoFaction_FactionShowJoinInfoReq', (_request, context) => ({
 }));
 
 on('ProtoFaction_FactionCloseJoinInfoReq', (_request, context) => {
-  membership(context.player).welcomed = needLegion(context).uid;
+  membershipOf(context.player).welcomed = needLegion(context).uid;
 });
 
 // Applications
 
 function applicants(server: GameServer, legion: Legion) {
   const { applicants: waiting } = legion;
-  const { level, power, approval } = entryOf(legion);
-  const lords = server.standings.among(POWER, Object.keys(waiting).map(Number));
+  const { level, power, approval } = legionEntry(legion);
+  const lords = server.standings.among(POWER_RANKING, Object.keys(waiting).map(Number));
   return {
     applys: Object.keys(waiting).map((uid) => ({ ...lordOf(lords.get(Number(uid))), playerUid: Number(uid) })),
     limitLv: level,
@@ -356,7 +356,7 @@ function applicants(server: GameServer, legion: Legion) {
 
 function tellApplicants(server: GameServer, legion: Legion): void {
   const body = applicants(server, legion);
-  tellLegion(server, legion, (context) => {
+  sendToLegion(server, legion, (context) => {
     if (row('FACTION_JOB', legion.members[context.player.uid].job)?.allowjoin)
       context.push('ProtoFaction_FactionGetApplyListReq', body);
   });
@@ -381,24 +381,24 @@ on('ProtoFaction_FactionApplyResultReq', ({ result, playerUid }, context) => {
   const legion = needLegion(context, 'allowjoin');
   const lord = server.playerByUid(Number(playerUid));
   need(lord && legion.applicants[lord.uid]);
-  need(!result || !isFull(legion), FULL);
+  need(!result || !isLegionFull(legion), FULL);
   decide(server, legion, lord, !!result);
 });
 
 export function decide(server: GameServer, legion: Legion, applicant: Player, isWelcome: boolean): void {
   if (isWelcome) {
-    admit(server, legion, applicant);
+    admitMember(server, legion, applicant);
     return;
   }
   delete legion.applicants[applicant.uid];
-  reach(server, applicant, (own) => own.push('ProtoFaction_FactionJoinReq', { message: listRow(own, legion) }));
+  changePlayer(server, applicant, (own) => own.push('ProtoFaction_FactionJoinReq', { message: listRow(own, legion) }));
   tellApplicants(server, legion);
 }
 
 on('ProtoFaction_FactionSetLimitReq', ({ limitLv, limitPower, approve }, context) => {
   const legion = needLegion(context, 'allowjoin');
   // What he sets would not hold.
-  need(!isLord(leaderOf(legion)), Text.POST_FORBIDS);
+  need(!isComputerPlayer(leaderOf(legion)), Text.POST_FORBIDS);
   // All of them come at once, also those that he has not touched.
   need(!isUnseen(legion.entry.changed, context), Text.HAS_CHANGED);
   const changed = { at: context.now, by: context.player.uid };
@@ -409,19 +409,19 @@ on('ProtoFaction_FactionSetLimitReq', ({ limitLv, limitPower, approve }, context
 // Leaving
 
 function lose(server: GameServer, legion: Legion, player: Player): void {
-  leave(server, legion, player);
+  leaveLegion(server, legion, player);
   if (legionByUid(server, legion.uid)) {
-    tellMembers(server, legion);
-    tellInfo(server, legion);
+    sendMembers(server, legion);
+    sendLegionInfo(server, legion);
   } else {
-    tellEverybody(server);
+    sendLegionInfoToAll(server);
   }
 }
 
 export function dismiss(server: GameServer, legion: Legion, member: Player): void {
   lose(server, legion, member);
   // A list without him says that he is out.
-  reach(server, member, (own) => own.push('ProtoFaction_FactionGetMemberReq', memberList(server, legion)));
+  changePlayer(server, member, (own) => own.push('ProtoFaction_FactionGetMemberReq', memberList(server, legion)));
 }
 
 on('ProtoFaction_FactionExitReq', (_request, context) => {
@@ -432,9 +432,9 @@ on('ProtoFaction_FactionExitReq', (_request, context) => {
   if (earliest > now) return { time: earliest };
   need(job !== Job.LEADER || Object.keys(legion.members).length === 1, Text.HAND_OVER_FIRST);
   lose(server, legion, player);
-  const own = membership(player);
+  const own = membershipOf(player);
   own.freeAt = clock(context) + exitPause(setting(Setting.LEGION_EXIT_PAUSES), own.left++);
-  tellOwnInfo(context);
+  sendOwnInfo(context);
 });
 
 on('ProtoFaction_FactionKickFactionMemberReq', ({ playerUid }, context) => {
@@ -454,14 +454,14 @@ on('ProtoFaction_FactionKickFactionMemberReq', ({ playerUid }, context) => {
 /** Legion experience that one member can bring in a day. */
 const EXPERIENCE_A_DAY = 1000;
 
-const stillToday = ({ player, now }: Context) => EXPERIENCE_A_DAY - (daily(player, now).legionExperience ?? 0);
+const stillToday = ({ player, now }: Context) => EXPERIENCE_A_DAY - (dailyCountsOf(player, now).legionExperience ?? 0);
 onLegionInfo((context) => ({ remainExp: stillToday(context) }));
 
 onItemType(GameDataConfig.ITEM_TYPE_LEGION, (context, id, count) => {
   const { server, player, now } = context;
   const legion = legionOf(context);
   if (id !== GameDataConfig.RESOURCE_ID_LEGION_EXP) {
-    change(context, id, count);
+    changeAttribute(context, id, count);
     if (legion && id === MERIT) legion.members[player.uid].contribution += count;
     if (legion && id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE) {
       earnPrestige(server, legion, count, player.uid);
@@ -469,14 +469,14 @@ onItemType(GameDataConfig.ITEM_TYPE_LEGION, (context, id, count) => {
     }
   } else if (legion) {
     const gained = Math.min(count, stillToday(context));
-    const today = daily(player, now);
+    const today = dailyCountsOf(player, now);
     today.legionExperience = (today.legionExperience ?? 0) + gained;
     legion.exp += gained;
-    tellInfo(server, legion);
+    sendLegionInfo(server, legion);
   }
 });
 
 /** What a member has contributed grows with each merit that he is given. */
-afterEach((context) => {
-  if (pieces(context.given.join()).some(({ id }) => id === MERIT) && legionOf(context)) tellOwnInfo(context);
+afterEachAnswer((context) => {
+  if (parseRewards(context.given.join()).some(({ id }) => id === MERIT) && legionOf(context)) sendOwnInfo(context);
 });

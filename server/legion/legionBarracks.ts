@@ -1,15 +1,15 @@
 import { HeroState } from '../../src/citywar/HeroState';
 import { BattleType } from '../../src/core/BattleType';
 import { Text } from '../../src/core/texts';
-import { attributes, LEVEL } from '../player/attributes';
-import { headOf } from '../player/frames';
+import { attributesOf, LEVEL } from '../player/attributes';
+import { portraitOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
-import { comeHome, freeGroup, type Group, groupsOf, membersOf, onDuty, sendOut } from '../troops/groups';
+import { arriveHome, freeGroup, type Group, groupsOf, membersOf, onDuty, sendGroup } from '../troops/groups';
 import { on } from '../core/handlers';
-import { heroes, powerOf, quality, troops } from '../heroes/heroes';
-import { hasRight, type Legion, legionOf, levelRow, needLegion, ofLegion, onMembers, tellLegion } from './legions';
+import { heroesOf, powerOf, qualityOf, troopsOf } from '../heroes/heroes';
+import { hasRight, type Legion, legionOf, levelRow, needLegion, ofLegion, onMembers, sendToLegion } from './legions';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { feedTeam } from '../heroes/teams';
 
@@ -20,29 +20,29 @@ interface Army {
 }
 
 /** The troop groups that wait for the legion's wars, in the order in which they came. */
-export const barracks = (server: GameServer, { uid }: Legion) =>
+export const barracksOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'barracks', () => ({ next: 1, armies: [] as Army[] }));
 
 function armyRecord(server: GameServer, { uid, player: owner, group: groupUid }: Army) {
   const player = server.playerByUid(owner)!;
-  const { name } = profile(player);
-  const team = membersOf(groupsOf(player).all[groupUid].heroes).flatMap((hero) => heroes(player)[hero] ?? []);
+  const { name } = profileOf(player);
+  const team = membersOf(groupsOf(player).all[groupUid].heroes).flatMap((hero) => heroesOf(player)[hero] ?? []);
   return {
     armyUid: uid,
     playerUid: owner,
     playerName: name,
-    titleStr: headOf(player, server.now),
-    playerLv: attributes(player)[LEVEL],
+    titleStr: portraitOf(player, server.now),
+    playerLv: attributesOf(player)[LEVEL],
     maxPower: powerOf(player, team),
     groupUid,
     infos: team.map((hero) => {
-      const troop = troops(player)[hero.troop];
+      const troop = troopsOf(player)[hero.troop];
       return {
         heroDefId: hero.id,
         heroLv: hero.level,
         heroStar: hero.star,
         heroRank: hero.rank,
-        heroQuality: quality(hero),
+        heroQuality: qualityOf(hero),
         armyDefId: hero.troop,
         armyLv: troop?.level ?? 0,
         armyStar: troop?.star ?? 0,
@@ -52,12 +52,12 @@ function armyRecord(server: GameServer, { uid, player: owner, group: groupUid }:
 }
 
 const list = (server: GameServer, legion: Legion) => ({
-  infos: barracks(server, legion).armies.map((army) => armyRecord(server, army)),
+  infos: barracksOf(server, legion).armies.map((army) => armyRecord(server, army)),
 });
 
 function tell(server: GameServer, legion: Legion): void {
   const body = list(server, legion);
-  tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetBarracksArmyReq', body));
+  sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetBarracksArmyReq', body));
 }
 
 on('ProtoFaction_FactionGetBarracksArmyReq', (_request, context) => list(context.server, needLegion(context)));
@@ -66,12 +66,12 @@ on('ProtoFaction_FactionAssembleArmyReq', ({ groupUid }, context) => {
   const { server, player } = context;
   const legion = needLegion(context);
   const group = freeGroup(player, groupUid);
-  const own = barracks(server, legion);
+  const own = barracksOf(server, legion);
   need(own.armies.length < levelRow(legion).max, Text.BARRACKS_FULL);
   need(membersOf(group.heroes).length);
   feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
   const army = { uid: own.next++, player: player.uid, group: group.uid };
-  sendOut(server, player, group, { state: HeroState.CAMP, army: army.uid });
+  sendGroup(server, player, group, { state: HeroState.CAMP, army: army.uid });
   own.armies.push(army);
   tell(server, legion);
 });
@@ -82,30 +82,30 @@ onDuty(HeroState.CAMP, {
   leave(group, player, server) {
     const legion = legionOf({ server, player });
     if (!legion) return;
-    const own = barracks(server, legion);
+    const own = barracksOf(server, legion);
     own.armies = own.armies.filter((army) => !isOf(group, player)(army));
     tell(server, legion);
   },
   isBusy(group, player, server) {
     const legion = legionOf({ server, player });
-    return !!legion && barracks(server, legion).armies.some(isOf(group, player));
+    return !!legion && barracksOf(server, legion).armies.some(isOf(group, player));
   },
 });
 
 on('ProtoFaction_FactionBarracksDeleteReq', ({ armyUid }, context) => {
   const { server, player } = context;
   const legion = needLegion(context);
-  const army = barracks(server, legion).armies.find(({ uid }) => uid === armyUid);
+  const army = barracksOf(server, legion).armies.find(({ uid }) => uid === armyUid);
   need(army && (army.player === player.uid || hasRight(legion, player, 'team')));
   const owner = server.playerByUid(army.player)!;
-  comeHome(server, owner, groupsOf(owner).all[army.group]);
+  arriveHome(server, owner, groupsOf(owner).all[army.group]);
   return { armyUid };
 });
 
 onMembers({
   left(server, _legion, player) {
     for (const group of Object.values(groupsOf(player).all))
-      if (group.state === HeroState.CAMP) comeHome(server, player, group);
+      if (group.state === HeroState.CAMP) arriveHome(server, player, group);
   },
 });
 

@@ -11,28 +11,28 @@ import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { withHoliday } from '../activities/holiday';
 import { ofWeek } from '../core/weekly';
 import { payBack, sellOnlyIf, useAttempts } from '../modes/attempts';
-import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
+import { attributesOf, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
 import { needTeam } from '../battle/bans';
-import { fightOut, onBattle, openStage } from '../battle/battles';
+import { simulateBattle, onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from '../modes/council';
 import { gameDay } from '../core/daily';
 import { countDeed, Deed } from '../tasks/deeds';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { on, onGone } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
-import { type Legion, legionByUid, legionOf, needLegion, onMembers, tellLegion } from './legions';
+import { on, onPlayerOffline } from '../core/handlers';
+import { heroesOf } from '../heroes/heroes';
+import { type Legion, legionByUid, legionOf, needLegion, onMembers, sendToLegion } from './legions';
 import { owedToLeavers, payLegions, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
-import { lordsDo } from '../lords/lords';
+import { addHabit } from '../lords/lords';
 import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { numberSetting, row, type Row, table } from '../core/tables';
-import { teams } from '../heroes/teams';
-import { say } from '../core/translation';
+import { teamsOf } from '../heroes/teams';
+import { translate } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const ALL_READY = 2;
@@ -84,7 +84,7 @@ type Drawn = Record<string, number[]>;
 const waiting = (hunt: Hunt, drawn: Drawn, boss: number) =>
   BOXES.filter((site) => site <= reached(hunt, boss) && !drawn[boss]?.includes(site));
 
-const CHESTS = say("Chests of the legion's boss");
+const CHESTS = translate("Chests of the legion's boss");
 
 function takeBoxes(drawn: Drawn, boss: number, sites: readonly number[]): string[] {
   if (sites.length) drawn[boss] = [...(drawn[boss] ?? []), ...sites];
@@ -100,7 +100,7 @@ function settle(server: GameServer, last: Hunts): void {
     for (const member of legion ? playersOf(legion) : [])
       sendShare(server, member, UNCLAIMED, CHESTS, together(takeOpen(hunt, boxesOf(server, member))));
   }
-  payLegions(server, hunters(server, last), PRIZES.boss, say('Legions by their boss'));
+  payLegions(server, hunters(server, last), PRIZES.boss, translate('Legions by their boss'));
 }
 
 const hunts = ofWeek('bossHunts', (): Hunts => ({}), settle);
@@ -183,7 +183,7 @@ const watching = new WeakSet<Player>();
 
 /** Watchers see every blow, the others what opens a box or ends a boss. */
 function tell(server: GameServer, legion: Legion, isNews: boolean): void {
-  tellLegion(server, legion, (context) => {
+  sendToLegion(server, legion, (context) => {
     if (isNews || watching.has(context.player))
       context.push('ProtoFactionBoss_FactionBossGetMainInfoReq', info(context, legion));
   });
@@ -195,7 +195,7 @@ on('ProtoFactionBoss_FactionBossGetMainInfoReq', ({ enterInterface }, context) =
   return info(context, legion);
 });
 on('ProtoFactionBoss_FactionBossExitInterfaceReq', (_request, { player }) => void watching.delete(player));
-onGone(({ player }) => void watching.delete(player));
+onPlayerOffline(({ player }) => void watching.delete(player));
 
 on('ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq', (_request, { server }) => {
   const all = hunts(server);
@@ -220,7 +220,7 @@ on('ProtoFactionBoss_FactionBossGetInjuryRankInfoReq', (_request, context) => {
       .flatMap(([uid, { day, today: ofDay, week }]) => {
         const player = server.playerByUid(Number(uid));
         if (!player) return [];
-        const { name: playerName, icon: photo } = profile(player);
+        const { name: playerName, icon: photo } = profileOf(player);
         return { photo, playerName, playerUid: player.uid, dayInjury: day === today ? ofDay : 0, weekInjury: week };
       })
       .sort((a, b) => b.weekInjury - a.weekInjury),
@@ -266,11 +266,11 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   need(canBeFought(hunt), Text.BOSS_AWAY);
   need(instId === hunt.boss, Text.HAS_CHANGED);
   needTeam(player, TYPE, boss.ban);
-  const level = attributes(player)[LEVEL];
+  const level = attributesOf(player)[LEVEL];
   const enemy = { stage: `boss${boss.id}`, level, power: fairPower(level), chief: boss.heroId };
   const setup = openStage(player, TYPE, instId, enemy, MAP, true);
   useAttempts(context, TYPE);
-  const { star, data } = fightOut(setup, player);
+  const { star, data } = simulateBattle(setup, player);
   const enemies = data.defArr.filter((unit) => !unit.isSummon);
   const health = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
   // Every attack upon it ends with stars.
@@ -284,7 +284,7 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
 
 onBattle(TYPE, {
   open(context, instId) {
-    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributes(context.player);
+    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(context.player);
     const { setup, star, drop } = attack(context, instId);
     context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
       type: TYPE,
@@ -308,9 +308,9 @@ councilSweeps.set(FBInteriorID.JTSL, {
     need(
       uids.length <= MOST_HEROES &&
         new Set(uids).size === uids.length &&
-        uids.every((uid) => Object.hasOwn(heroes(player), uid)),
+        uids.every((uid) => Object.hasOwn(heroesOf(player), uid)),
     );
-    const all = teams(player);
+    const all = teamsOf(player);
     const saved = all[TYPE];
     all[TYPE] = uids.join();
     try {
@@ -322,11 +322,11 @@ councilSweeps.set(FBInteriorID.JTSL, {
   },
 });
 
-lordsDo(THIRD_OF_A_DAY, (lord, { server, random }) => {
+addHabit(THIRD_OF_A_DAY, (lord, { server, random }) => {
   const legion = legionOf({ server, player: lord });
   if (!legion || random() > LORD_FIGHTS || !canBeFought(huntOf(server, legion))) return;
   const part = 0.3 + 0.7 * random();
-  strike({ server, player: lord }, legion, part, Math.round(part * attributes(lord)[POWER] * 4));
+  strike({ server, player: lord }, legion, part, Math.round(part * attributesOf(lord)[POWER] * 4));
 });
 
 // Boxes

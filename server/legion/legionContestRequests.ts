@@ -2,22 +2,22 @@ import { PLACE_ROWS } from '../../src/activity/rowRules';
 import { ACTIVITY_BATTLEFIELD_COLLECTION_TAB as Page } from '../../src/core/ACTIVITY_BATTLEFIELD_COLLECTION_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
-import { onEnd } from '../activities/endings';
-import { rowsOf, type Run, runs } from '../activities/schedule';
+import { onActivityEnd } from '../activities/endings';
+import { rowsOf, type Run, runningActivities } from '../activities/schedule';
 import { CLAIMABLE, type Deeds, deedsOf, type Kind, onActivity, OPEN, TAKEN } from '../activities/state';
-import { since, steps } from '../activities/steps';
-import { sendUnclaimed, unclaimed } from '../activities/unclaimed';
+import { countSince, steps } from '../activities/steps';
+import { sendUnclaimed, unclaimedRewards } from '../activities/unclaimed';
 import type { Context } from '../core/Context';
 import { Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
-import { addScore, inOrder, runningContests, scoreOf } from './legionContests';
-import { leaderOf, type Legion, legionOf, membership } from './legions';
-import { lordsDo } from '../lords/lords';
+import { addScore, legionsByScore, runningContests, scoreOf } from './legionContests';
+import { leaderOf, type Legion, legionOf, membershipOf } from './legions';
+import { addHabit } from '../lords/lords';
 import { owedToLeavers, playersOf } from './legionShares';
 import { sendPrize } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
-import { clearedCities } from '../campaign/campaign';
+import { countClearedCities } from '../campaign/campaign';
 
 const { ACTIVITY_LEGION_RANK, ACTIVITY_BATTLEFIELD_RANK, ACTIVITY_BATTLEFIELD_COLLECTION } = PanelManageIdx;
 
@@ -41,7 +41,7 @@ const LORDS_DO: [deed: Deed, most: number][] = [
 for (const [deed] of LORDS_DO) onDeed(deed, (context, times) => score(context.server, legionOf(context), deed, times));
 
 const HALF_DAY = 12 * 3600;
-lordsDo(HALF_DAY, (lord, { server, random }) => {
+addHabit(HALF_DAY, (lord, { server, random }) => {
   const legion = legionOf({ server, player: lord });
   if (legion) for (const [deed, most] of LORDS_DO) score(server, legion, deed, Math.round(random() * most));
 });
@@ -67,7 +67,7 @@ function contest(countOf: (context: Context, run: Run, deeds: Deeds, goal: Goal)
       rows: Object.fromEntries(goals(run).map((goal) => [goal.id, stateOf(context, run, deeds, goal)])),
     }),
     result: ({ server }, run) => ({
-      factionScore: inOrder(server, run).map(({ legion, score: points, ts }) => ({
+      factionScore: legionsByScore(server, run).map(({ legion, score: points, ts }) => ({
         factionId: legion.uid,
         score: points,
         ts,
@@ -85,12 +85,12 @@ function contest(countOf: (context: Context, run: Run, deeds: Deeds, goal: Goal)
 onActivity(
   ACTIVITY_LEGION_RANK,
   contest((context, run, deeds, { type }) =>
-    type === SHARED ? pointsOfAll(context.server, run).points : since(context, run, deeds, Deed.EARNED_POINTS),
+    type === SHARED ? pointsOfAll(context.server, run).points : countSince(context, run, deeds, Deed.EARNED_POINTS),
   ),
 );
 
 const ofOwnLegion = contest(({ server, player }, run) => {
-  const { legion } = membership(player);
+  const { legion } = membershipOf(player);
   return legion ? scoreOf(server, legion, run).score : 0;
 });
 const PANELS_OF_OWN: number[] = [ACTIVITY_BATTLEFIELD_RANK, Page.LEGION_RANK, Page.BATTLEFIELD_RANK];
@@ -101,15 +101,19 @@ const BY_LEGION = [...PANELS_OF_OWN, PanelManageIdx.ACTIVITY_CITY_GLORY];
 owedToLeavers((context) => {
   // Earlier runs first: without a legion he would have reached nothing in them.
   sendUnclaimed(context);
-  const open = runs(context, ({ panelid }) => BY_LEGION.includes(panelid)).filter((run) => context.now >= run.start);
-  return Object.fromEntries(open.map((run) => [run.plan.name, unclaimed(context, run, deedsOf(context.player, run))]));
+  const open = runningActivities(context, ({ panelid }) => BY_LEGION.includes(panelid)).filter(
+    (run) => context.now >= run.start,
+  );
+  return Object.fromEntries(
+    open.map((run) => [run.plan.name, unclaimedRewards(context, run, deedsOf(context.player, run))]),
+  );
 });
 
 // The places pay when a contest is over
 
 /** Every member of a legion that stands on a place, and its leader more. */
 function payLegions(server: GameServer, run: Run): void {
-  inOrder(server, run).forEach(({ legion }, at) => {
+  legionsByScore(server, run).forEach(({ legion }, at) => {
     const row = rowsOf(run, 'LegionRankRewards_1').get(String(PLACE_ROWS + at + 1));
     for (const member of row ? playersOf(legion) : [])
       sendPrize(
@@ -122,8 +126,8 @@ function payLegions(server: GameServer, run: Run): void {
   });
 }
 
-onEnd(ACTIVITY_LEGION_RANK, payLegions);
-onEnd(ACTIVITY_BATTLEFIELD_RANK, payLegions);
+onActivityEnd(ACTIVITY_LEGION_RANK, payLegions);
+onActivityEnd(ACTIVITY_BATTLEFIELD_RANK, payLegions);
 
 // Battlefield events follow one another; what came of each can be read until the last is over
 
@@ -134,16 +138,18 @@ interface Outcome {
 const records = ({ world }: GameServer) => world.slice('contestRecords', () => ({}) as Record<number, Outcome>);
 
 for (const panel of [Page.LEGION_RANK, Page.BATTLEFIELD_RANK])
-  onEnd(panel, (server, run) => {
+  onActivityEnd(panel, (server, run) => {
     payLegions(server, run);
-    const places = inOrder(server, run).map(({ legion, score: points }) => [legion.uid, points] as [number, number]);
+    const places = legionsByScore(server, run).map(
+      ({ legion, score: points }) => [legion.uid, points] as [number, number],
+    );
     records(server)[run.define.id] = { start: run.start, places };
   });
 
 onActivity(ACTIVITY_BATTLEFIELD_COLLECTION, {
   show: () => ({}),
   result({ server, player }, run) {
-    const own = membership(player).legion;
+    const own = membershipOf(player).legion;
     const ended = [...rowsOf(run, 'OpenService').values()].flatMap(({ define }) => {
       const record = records(server)[define];
       return record && record.start >= run.start ? [[define, record.places] as const] : [];
@@ -170,5 +176,5 @@ onActivity(ACTIVITY_BATTLEFIELD_COLLECTION, {
 
 onActivity(
   Page.MAGIC_ARMY_ATTACK_CITY,
-  steps({ table: 'MonsterAtk', goal: ({ target }) => target, count: ({ player }) => clearedCities(player) }),
+  steps({ table: 'MonsterAtk', goal: ({ target }) => target, count: ({ player }) => countClearedCities(player) }),
 );

@@ -1,15 +1,15 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { DAY } from '../../src/core/day';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
-import { byHand } from '../core/byHand';
-import { attributes, LEVEL } from '../player/attributes';
+import { startedByHand } from '../core/byHand';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { cityById, handOver } from '../cities/cities';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import { handlerOf } from '../core/handlers';
-import { catchUp } from '../core/later';
-import { enter, found, leave } from './legions';
-import { mailbox } from '../social/mails';
+import { payPending } from '../core/later';
+import { enter, foundLegion, leaveLegion } from './legions';
+import { mailboxOf } from '../social/mails';
 import { owedTo } from '../core/records';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
@@ -27,15 +27,15 @@ it('holds one contest after another, pays its places, and keeps what came of it'
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
   const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
-  attributes(lord)[LEVEL] = 30;
+  attributesOf(lord)[LEVEL] = 30;
   const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) =>
     handlerOf(name)!(request as never, new Context(server, lord)) as Reply<N>;
   const running = () =>
     ask('ProtoActivity_ActivityGetAllActivityInfoReq')
       .activitys.filter(({ status }) => status === 1)
       .map(({ planid }) => planid);
-  const wolves = found(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
-  byHand(server)[TRIALS] = server.now;
+  const wolves = foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
+  startedByHand(server)[TRIALS] = server.now;
   passSecond(server);
   expect(running()).toContain(102);
   expect(running()).not.toContain(103);
@@ -50,7 +50,7 @@ it('holds one contest after another, pays its places, and keeps what came of it'
 
   server.clockOffset += 2 * DAY;
   passSecond(server);
-  expect(JSON.stringify(mailbox(lord, server.now))).toContain('Legions at Work');
+  expect(JSON.stringify(mailboxOf(lord, server.now))).toContain('Legions at Work');
   const trials = ask('ProtoActivity_ActivityGetAllActivityInfoReq').activitys.find(({ planid }) => planid === TRIALS)!;
   const { resultRecord } = trials.resultInfo!;
   expect(resultRecord[WORK]).toMatchObject({ otherInfo: { warScore: 120 }, templateRank: [{ param: '120' }] });
@@ -65,23 +65,23 @@ it.each([
   onTestFinished(() => server.close());
   const [anna, bob] = ['Anna', 'Bob'].map((passport) => {
     const lord = server.login({} as never, { passport, password: 'secret' } as never)!;
-    attributes(lord)[LEVEL] = 30;
+    attributesOf(lord)[LEVEL] = 30;
     return lord;
   });
-  const wolves = found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
+  const wolves = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
   enter(server, wolves, bob);
   const look = (lord: typeof anna) =>
     handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, new Context(server, lord));
   const prizesOf = (lord: typeof anna) =>
-    mailbox(lord, server.now).mails.filter(({ title, text }) => title === name || text.includes(name));
+    mailboxOf(lord, server.now).mails.filter(({ title, text }) => title === name || text.includes(name));
   const begin = () => {
-    byHand(server)[plan] = server.now;
+    startedByHand(server)[plan] = server.now;
     passSecond(server);
   };
   const end = () => {
     server.clockOffset += 3 * DAY;
     passSecond(server);
-    for (const _waiting of catchUp(server));
+    for (const _waiting of payPending(server));
   };
   begin();
   look(bob);
@@ -94,7 +94,7 @@ it.each([
   expect(prizesOf(bob)).toHaveLength(1);
   look(bob);
   expect(prizesOf(bob), 'his goals of the first one').toHaveLength(2);
-  leave(server, wolves, bob);
+  leaveLegion(server, wolves, bob);
   expect(owedTo(new Context(server, bob)), 'those of the second one, when he leaves').toHaveProperty([name]);
   const before = prizesOf(anna).length;
   end();
@@ -106,9 +106,9 @@ it('gives whoever leaves what the cities of his legion have brought him', async 
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
   const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
-  const wolves = found(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
-  byHand(server)[CITY_GLORY] = server.now;
+  const wolves = foundLegion(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
+  startedByHand(server)[CITY_GLORY] = server.now;
   handOver(server, cityById(server, 1)!, wolves.uid);
-  leave(server, wolves, lord);
+  leaveLegion(server, wolves, lord);
   expect(owedTo(new Context(server, lord))['City Glory']).toContain('3:20122:1,3:10001:50');
 });

@@ -1,11 +1,11 @@
 import { ACTIVITY_BATTLEFIELD_COLLECTION_TAB as Page } from '../../src/core/ACTIVITY_BATTLEFIELD_COLLECTION_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { lookOfRun, ofRun, type RunRecords } from '../activities/runRecords';
-import { isRunning, type Run, runs } from '../activities/schedule';
+import { isRunning, type Run, runningActivities } from '../activities/schedule';
 import type { Context } from '../core/Context';
 import { Deed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
-import { everyLegion, type Legion, membership, ofLegion } from './legions';
+import { everyLegion, type Legion, membershipOf, ofLegion } from './legions';
 
 // Activities in which legions measure themselves
 
@@ -25,7 +25,7 @@ interface Score {
 }
 
 export const runningContests = (server: GameServer, deed: Deed): Run[] =>
-  runs({ server, now: server.now }, ({ panelid }) => COUNTED[panelid] === deed).filter((run) =>
+  runningActivities({ server, now: server.now }, ({ panelid }) => COUNTED[panelid] === deed).filter((run) =>
     isRunning(run, server.now),
   );
 
@@ -44,7 +44,7 @@ export function addScore(server: GameServer, legion: number, run: Run, points: n
 }
 
 /** Legions that have scored, the best first; of equals the one that came first. */
-export const inOrder = (server: GameServer, run: Run): { legion: Legion; score: number; ts: number }[] =>
+export const legionsByScore = (server: GameServer, run: Run): { legion: Legion; score: number; ts: number }[] =>
   everyLegion(server)
     .map((legion) => ({ legion, ...scoreOf(server, legion.uid, run) }))
     .filter(({ score }) => score > 0)
@@ -53,11 +53,11 @@ export const inOrder = (server: GameServer, run: Run): { legion: Legion; score: 
 /** The ranking of the contest for points that runs now. */
 export function contestRanking({ server, player }: Context, type: number, count: number) {
   const [run] = runningContests(server, Deed.EARNED_POINTS);
-  const places = (run ? inOrder(server, run) : []).map(({ legion, score }, at) => ({
+  const places = (run ? legionsByScore(server, run) : []).map(({ legion, score }, at) => ({
     rank: at + 1,
     playerUid: legion.uid,
     param: `${legion.name}:${score}`,
   }));
-  const own = places.find(({ playerUid }) => playerUid === membership(player).legion);
+  const own = places.find(({ playerUid }) => playerUid === membershipOf(player).legion);
   return { type: type >>> 0, templateRank: places.slice(0, count), own };
 }

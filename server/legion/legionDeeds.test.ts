@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, LEVEL, POWER, SILVER, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, POWER, SILVER, VIP_LEVEL } from '../player/attributes';
 import { cityById, handOver } from '../cities/cities';
 import { Context } from '../core/Context';
 import { openStages } from '../campaign/campaign';
@@ -11,18 +11,18 @@ import { firstsOf } from './crusades';
 import './harvest';
 import './legion';
 import './personMissions';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { landsOf } from '../home/city';
 import '../home/manor';
 import { askForHelp, openRequests } from './legionHelp';
 import { enter, legionOf } from './legions';
-import { Deed, deeds } from '../tasks/deeds';
+import { Deed, deedCountsOf } from '../tasks/deeds';
 import '../social/mailRequests';
-import { mailbox, MailKind } from '../social/mails';
+import { mailboxOf, MailKind } from '../social/mails';
 import { Player } from '../core/Player';
-import { visits } from '../player/visits';
+import { visitsOf } from '../player/visits';
 import { passSecond } from '../core/seconds';
-import { bag } from '../player/rewards';
+import { bagOf } from '../player/rewards';
 import { specialtyOf } from '../cities/specialties';
 import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
@@ -50,7 +50,7 @@ beforeEach(() => {
   server = Object.defineProperty({ ...worldOf(() => players), everyone: [], openedAt: START, report }, 'now', {
     get: () => now,
   }) as never;
-  for (const one of players) Object.assign(attributes(one), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   ask(ANNA, 'ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   ask(BORIS, 'ProtoFaction_FactionJoinReq', { factionUid: legionOf(context(ANNA))!.uid, state: 1 });
 });
@@ -70,24 +70,26 @@ it('plans crusades by right and free hours, fights them, and rewards each member
     ask(BORIS, 'ProtoFactionCrusadeCity_CrusadeGetCityInfoReq') as { crusadeCityInfos: Record<string, number>[] };
   const [{ crusadeCityUid }] = list().crusadeCityInfos;
   ask(BORIS, 'ProtoFactionCrusadeCity_CrusadeResponseReq', { crusadeCityUid: BigInt(crusadeCityUid), status: 1 });
-  for (const one of players) attributes(one)[POWER] = 1e12;
+  for (const one of players) attributesOf(one)[POWER] = 1e12;
 
   now += HOUR;
   expect(ask(ANNA, 'ProtoFaction_FactionKickFactionMemberReq', { playerUid: 2n })).toBe(Text.NOT_IN_CRUSADE);
   for (let i = 0; i < 300; i++, now++) passSecond(server as never);
   expect(list().crusadeCityInfos[0]).toMatchObject({ responseNum: 2, crusadeResult: 1 });
   const claim = () => ask(BORIS, 'ProtoFaction_FactionGetCityResetAwardReq', { cityId: GOAL });
-  const gold = attributes(player(BORIS))[GOLD];
+  const gold = attributesOf(player(BORIS))[GOLD];
   expect([claim(), claim()]).toEqual([{ cityId: GOAL }, 3]);
-  expect(attributes(player(BORIS))[GOLD]).toBe(gold + 100);
+  expect(attributesOf(player(BORIS))[GOLD]).toBe(gold + 100);
   const away = new Player({ uid: 3, account: '3', created: 0, slices: {} }, () => {});
   players.push(away);
-  visits(away).lastDay = 1;
+  visitsOf(away).lastDay = 1;
   enter(server as never, legionOf(context(ANNA))!, away);
   now += 2 * HOUR;
   passSecond(server as never);
   expect(cityById(server as never, GOAL)).toMatchObject({ freed: null, crusades: {} });
-  const letters = players.map((one) => mailbox(one, now).mails.filter(({ title }) => title.startsWith('The freeing')));
+  const letters = players.map((one) =>
+    mailboxOf(one, now).mails.filter(({ title }) => title.startsWith('The freeing')),
+  );
   expect(letters, 'Anna has not claimed hers').toMatchObject([
     [{ rewards: expect.stringContaining('3:10001:') }],
     [],
@@ -104,7 +106,7 @@ it('sends heroes on missions, so many a day, and pays whoever waits or buys the 
   const info = () => ask(ANNA, 'ProtoFaction_FactionGetPersonMissionInfoReq') as Info;
   const [first] = info().missions;
   const { num, time } = row('FACTION_PERSON_MISSION', first.id)!;
-  const uids = Object.keys(heroes(player(ANNA)));
+  const uids = Object.keys(heroesOf(player(ANNA)));
   const send = (id: number, team: string[]) =>
     ask(ANNA, 'ProtoFaction_FactionDispatchMissionReq', { id, heroUid: team.join(',') });
   const claim = (type = 0) => ask(ANNA, 'ProtoFaction_FactionGetPersonRewardReq', { id: first.id, type });
@@ -113,9 +115,9 @@ it('sends heroes on missions, so many a day, and pays whoever waits or buys the 
   expect(send(first.id, uids.slice(0, num))).toMatchObject({ finishTime: now + time });
   expect(send(info().missions.find(({ heroStr }) => !heroStr)!.id, uids)).toBe(3);
   expect(claim()).toBe(3);
-  const gold = attributes(player(ANNA))[GOLD];
+  const gold = attributesOf(player(ANNA))[GOLD];
   expect(claim(1)).toMatchObject({ id: first.id });
-  expect(attributes(player(ANNA))[GOLD]).toBeLessThan(gold);
+  expect(attributesOf(player(ANNA))[GOLD]).toBeLessThan(gold);
   expect(info().finishTimes).toBe(1);
   now += DAY;
   expect(info().finishTimes).toBe(0);
@@ -126,17 +128,17 @@ it('tells with every mission how many are left today, and sells no other offer o
   const own = context(ANNA);
   const done = () => (own.after.at(-1)!.body as { finishTimes: number }).finishTimes;
   const offer = () => answerOf('ProtoFaction_FactionRefreshPersonMissionReq', {}, own);
-  attributes(player(ANNA))[GOLD] = 10_000;
+  attributesOf(player(ANNA))[GOLD] = 10_000;
   for (let sent = 1; sent <= aDay; sent++) {
     const { missions } = offer() as { missions: { id: number }[] };
     const [{ id }] = missions;
-    const heroUid = Object.keys(heroes(player(ANNA))).slice(0, row('FACTION_PERSON_MISSION', id)!.num);
+    const heroUid = Object.keys(heroesOf(player(ANNA))).slice(0, row('FACTION_PERSON_MISSION', id)!.num);
     answerOf('ProtoFaction_FactionDispatchMissionReq', { id, heroUid: heroUid.join() }, own);
     expect(done()).toBe(sent);
     answerOf('ProtoFaction_FactionGetPersonRewardReq', { id, type: 1 }, own);
   }
-  const gold = attributes(player(ANNA))[GOLD];
-  expect([offer(), attributes(player(ANNA))[GOLD]]).toEqual([Text.NO_MISSION_LEFT, gold]);
+  const gold = attributesOf(player(ANNA))[GOLD];
+  expect([offer(), attributesOf(player(ANNA))[GOLD]]).toEqual([Text.NO_MISSION_LEFT, gold]);
 });
 
 it('tells who writes to his legion how many letters are left today', () => {
@@ -151,9 +153,9 @@ it('lets each member levy what has gathered since he came', () => {
   now += 3 * HOUR;
   expect(levy()).toBe(3);
   handOver(server as never, cityById(server as never, 1)!, legionOf(context(ANNA))!.uid);
-  const silver = attributes(player(BORIS))[SILVER];
+  const silver = attributesOf(player(BORIS))[SILVER];
   expect(levy().rewardStr).toContain('3:10002:');
-  expect(attributes(player(BORIS))[SILVER]).toBeGreaterThan(silver);
+  expect(attributesOf(player(BORIS))[SILVER]).toBeGreaterThan(silver);
   expect(levy()).toBe(3);
 });
 
@@ -163,7 +165,7 @@ it('gives each member once a day what the cities of his legion are known for', (
   handOver(server as never, cityById(server as never, 1)!, legionOf(context(ANNA))!.uid);
   const { itemId, itemNum } = specialtyOf(1, now);
   expect(take()).toEqual({ rewardStr: `3:${itemId}:${itemNum}` });
-  expect([bag(player(BORIS))[itemId], take()]).toEqual([itemNum, 3]);
+  expect([bagOf(player(BORIS))[itemId], take()]).toEqual([itemNum, 3]);
   now += DAY;
   expect(take()).not.toBe(3);
 });
@@ -191,7 +193,7 @@ it('counts as help only what has helped somebody', () => {
   const help = (helpId: number[]) => ask(BORIS, 'ProtoFaction_FactionHelpReq', { helpId });
   expect(help(Array(500).fill(id))).toMatchObject({ exploit: 10 });
   help(Array(500).fill(id));
-  expect(deeds(player(BORIS))[Deed.HELPED_MEMBER]).toBe(1);
+  expect(deedCountsOf(player(BORIS))[Deed.HELPED_MEMBER]).toBe(1);
 });
 
 it('helps with the level that was asked for, not with the next one', () => {

@@ -2,16 +2,16 @@ import { DAY } from '../../src/core/day';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { renews } from '../core/renewals';
-import { type Legion, legionOf, needLegion, ofLegion, tellLegion } from './legions';
+import { renewWhenChanged } from '../core/renewals';
+import { type Legion, legionOf, needLegion, ofLegion, sendToLegion } from './legions';
 import { owedToLeavers } from './legionShares';
 import { onPaid } from '../shop/payments';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
-import { give, pieces, times } from '../player/rewards';
+import { give, parseRewards, multiplyRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { writeGift } from './legionLevel';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const KEPT = 3 * DAY;
 const BROUGHT = 601942;
@@ -46,7 +46,7 @@ const shown = (context: Context, legion: Legion) => ({
 
 on('ProtoFaction_FactionGiftNewInfoReq', (_request, context) => shown(context, needLegion(context)));
 // They lapse.
-renews('ProtoFaction_FactionGiftNewInfoReq', (context) => {
+renewWhenChanged('ProtoFaction_FactionGiftNewInfoReq', (context) => {
   const { server, now } = context;
   const legion = legionOf(context);
   return legion && giftsOf(server, legion).all.filter(({ time }) => time > now - KEPT).length;
@@ -55,21 +55,21 @@ renews('ProtoFaction_FactionGiftNewInfoReq', (context) => {
 /** Every member may open it. */
 export function bringGift(server: GameServer, legion: Legion, from: number, item: number, count = 1): void {
   const own = giftsOf(server, legion);
-  const { name } = profile(server.playerByUid(from)!);
+  const { name } = profileOf(server.playerByUid(from)!);
   const waiting = Object.keys(legion.members).map(Number);
   own.all = own.all.filter((one) => one.time > server.now - KEPT && one.waiting.length);
   own.all.push({ uid: own.next++, item, count, from, name, time: Math.floor(server.now), waiting });
   writeGift(server, legion, BROUGHT, name, row('ITEM', item)!.name);
-  tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionGiftNewReq', shown(context, legion)));
+  sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGiftNewReq', shown(context, legion)));
 }
 
 function take(gift: Gift, player: number): string {
   gift.waiting = gift.waiting.filter((one) => one !== player);
-  return times(row('ITEM', gift.item)!.data, gift.count);
+  return multiplyRewards(row('ITEM', gift.item)!.data, gift.count);
 }
 
 owedToLeavers((context, legion) => ({
-  [say('Gifts of the legion')]: waitingFor(context, legion).map((gift) => take(gift, context.player.uid)),
+  [translate('Gifts of the legion')]: waitingFor(context, legion).map((gift) => take(gift, context.player.uid)),
 }));
 
 on('ProtoFaction_FactionGetGiftNewReq', ({ uid }, context) => {
@@ -85,6 +85,6 @@ on('ProtoFaction_FactionGetGiftNewReq', ({ uid }, context) => {
 onPaid((context, { factiongift }) => {
   const legion = legionOf(context);
   if (legion)
-    for (const { id, count } of pieces(factiongift ?? ''))
+    for (const { id, count } of parseRewards(factiongift ?? ''))
       bringGift(context.server, legion, context.player.uid, id, count);
 });

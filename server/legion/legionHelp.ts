@@ -2,18 +2,18 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { landsOf, researchOf } from '../home/city';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
-import { headOf } from '../player/frames';
+import { dailyCountsOf } from '../core/daily';
+import { portraitOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
-import { handlerOf, on, onDone } from '../core/handlers';
+import { handlerOf, on, onAnswered } from '../core/handlers';
 import { type Legion, legionOf, needLegion, ofLegion, onGreeting } from './legions';
 import { countDeed, Deed } from '../tasks/deeds';
-import { profile } from '../player/profile';
-import { reach } from '../core/reach';
+import { profileOf } from '../player/profile';
+import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
-import { give, ITEM, pieces } from '../player/rewards';
+import { give, ITEM, parseRewards } from '../player/rewards';
 import { setting } from '../core/tables';
-import { countFor } from './legionLevel';
+import { countLevelMission } from './legionLevel';
 
 const MERIT_PER_HELP = 10;
 /** Seconds that each helper takes off. */
@@ -48,15 +48,15 @@ const waitingFor = ({ server, player }: Context, legion: Legion) =>
 function helpInfo(context: Context, legion: Legion) {
   const { server, player, now } = context;
   return {
-    exploit: daily(player, now).legionHelp ?? 0,
+    exploit: dailyCountsOf(player, now).legionHelp ?? 0,
     infos: waitingFor(context, legion).flatMap(({ id, player: uid, build, tech, level }) => {
       const other = server.playerByUid(uid);
       if (!other) return [];
-      const { name } = profile(other);
+      const { name } = profileOf(other);
       return {
         helpId: id,
         playerName: name,
-        titleStr: headOf(other, now),
+        titleStr: portraitOf(other, now),
         buildId: build,
         techId: tech,
         buildLv: level,
@@ -81,13 +81,13 @@ export function askForHelp(server: GameServer, legion: Legion, work: Omit<Reques
   own.all = [...openRequests(server, legion), { ...work, id: own.next++, helpers: [] }];
 }
 
-onDone('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ server, player }, { manorId: land }) => {
+onAnswered('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ server, player }, { manorId: land }) => {
   const legion = legionOf({ server, player });
   const { build, level, end: until } = landsOf(player)[land];
   if (legion && until) askForHelp(server, legion, { player: player.uid, land, build, tech: 0, level, until });
 });
 
-onDone('ProtoManor_ManorTechUpgradeReq', ({ server, player }, { techId: tech }) => {
+onAnswered('ProtoManor_ManorTechUpgradeReq', ({ server, player }, { techId: tech }) => {
   const legion = legionOf({ server, player });
   const { level, end: until } = researchOf(player)[tech];
   if (legion && until) askForHelp(server, legion, { player: player.uid, land: 0, build: 0, tech, level, until });
@@ -98,17 +98,17 @@ export function help(server: GameServer, legion: Legion, request: Request, helpe
   const { player: uid, land, build, tech, level } = request;
   request.helpers.push(helper);
   request.until -= HELP_SECONDS;
-  countFor(server, legion, HELPS);
+  countLevelMission(server, legion, HELPS);
   const other = server.playerByUid(uid)!;
   const work = land ? landsOf(other)[land] : researchOf(other)[tech];
   // What was asked for may be done, and the next level begun.
   if (!work?.end || work.level !== level) return;
-  reach(server, other, (context) => {
+  changePlayer(server, other, (context) => {
     work.end = Math.max(Math.floor(server.now), work.end - HELP_SECONDS);
     const name = land ? 'ProtoManor_ManorGetOneBuildInfoReq' : 'ProtoManor_ManorGetOneTechInfoReq';
     context.push(name, handlerOf(name)!({ manorId: land, techId: tech } as never, context) as never);
     context.push('ProtoFaction_FactionHelpTipReq', {
-      playerName: profile(server.playerByUid(helper)!).name,
+      playerName: profileOf(server.playerByUid(helper)!).name,
       buildId: build,
       techId: tech,
       buildLv: level,
@@ -124,8 +124,8 @@ on('ProtoFaction_FactionHelpReq', ({ helpId }, context) => {
   const helped = waitingFor(context, legion).filter(({ id }) => helpId.includes(id));
   for (const request of helped) help(server, legion, request, player.uid);
   if (helped.length) countDeed(context, Deed.HELPED_MEMBER, helped.length);
-  const today = daily(player, now);
-  const [{ count: most }] = pieces(setting(Setting.HELP_MERIT));
+  const today = dailyCountsOf(player, now);
+  const [{ count: most }] = parseRewards(setting(Setting.HELP_MERIT));
   const merit = Math.min(helped.length * MERIT_PER_HELP, most - (today.legionHelp ?? 0));
   today.legionHelp = (today.legionHelp ?? 0) + merit;
   if (merit) give(context, `${ITEM}:${GameDataConfig.RESOURCE_ID_JUN_GONG}:${merit}`);

@@ -5,10 +5,10 @@ import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, useAttempts } from '../modes/attempts';
-import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { cityById, handOver } from '../cities/cities';
 import { Context } from '../core/Context';
-import { countDeed, Deed, deeds } from '../tasks/deeds';
+import { countDeed, Deed, deedCountsOf } from '../tasks/deeds';
 import '../modes/interior';
 import './legion';
 import './legionBoss';
@@ -20,13 +20,13 @@ import './harvest';
 import { bringGift } from './legionGifts';
 import './personMissions';
 import '../profile/vipRequests';
-import { heroes } from '../heroes/heroes';
-import { teams } from '../heroes/teams';
+import { heroesOf } from '../heroes/heroes';
+import { teamsOf } from '../heroes/teams';
 import { legionOf } from './legions';
-import { mailbox } from '../social/mails';
+import { mailboxOf } from '../social/mails';
 import { awardFor } from '../social/rankPrizes';
 import { Player } from '../core/Player';
-import { give, owned } from '../player/rewards';
+import { give, countInBag } from '../player/rewards';
 import { owedTo } from '../core/records';
 import { passSecond } from '../core/seconds';
 import { row } from '../core/tables';
@@ -49,7 +49,7 @@ let players: Player[];
 const player = (uid: number) => players[uid - ANNA];
 const context = (uid = ANNA) => new Context(server as never, player(uid));
 const ask = (name: RequestName, request: object = {}, uid = ANNA): any => answerOf(name, request, context(uid));
-const letters = (uid = ANNA) => mailbox(player(uid), now).mails.map(({ title, rewards }) => [title, rewards]);
+const letters = (uid = ANNA) => mailboxOf(player(uid), now).mails.map(({ title, rewards }) => [title, rewards]);
 
 beforeEach(() => {
   now = 1_700_049_600;
@@ -60,14 +60,14 @@ beforeEach(() => {
   server = Object.defineProperty({ ...worldOf(() => players), everyone: [], report }, 'now', {
     get: () => now,
   }) as never;
-  for (const one of players) Object.assign(attributes(one), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   ask('ProtoFaction_FactionJoinReq', { factionUid: legionOf(context())!.uid, state: 1 }, BORIS);
   passSecond(server as never);
 });
 
 it('wears bosses down blow by blow, opens their boxes once for each member, and sends what is left at the end of the week', () => {
-  for (const hero of Object.values(heroes(player(ANNA)))) Object.assign(hero, { level: 100, star: 10 });
+  for (const hero of Object.values(heroesOf(player(ANNA)))) Object.assign(hero, { level: 100, star: 10 });
   const info = () => ask('ProtoFactionBoss_FactionBossGetMainInfoReq', { enterInterface: true });
   const fight = (instId = 0) => ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId, params: '' });
   const open = (site: number, type: number, uid = ANNA) =>
@@ -97,16 +97,16 @@ it('leaves something of the bosses to the last member who comes, also after a da
   const uids = Array.from({ length: 18 }, (_, i) => ANNA + i);
   for (const uid of uids.slice(2)) {
     players.push(new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
-    attributes(player(uid))[LEVEL] = 20;
+    attributesOf(player(uid))[LEVEL] = 20;
     ask('ProtoFaction_FactionJoinReq', { factionUid: legionOf(context())!.uid, state: 1 }, uid);
   }
   now = weekStart(now) + WEEK;
   for (const uid of uids) {
-    const all = Object.values(heroes(player(uid)));
+    const all = Object.values(heroesOf(player(uid)));
     for (const hero of all) Object.assign(hero, { level: 100, star: 10 });
     // One of the bosses admits no riders.
     const walkers = all.filter(({ id }) => row('HERO', id)!.job !== RIDER);
-    teams(player(uid))[BOSS] = walkers.map((hero) => hero.uid).join();
+    teamsOf(player(uid))[BOSS] = walkers.map((hero) => hero.uid).join();
   }
   const boss = () => ask('ProtoFactionBoss_FactionBossGetMainInfoReq');
   const fight = (uid: number) =>
@@ -121,11 +121,11 @@ it('leaves something of the bosses to the last member who comes, also after a da
 it('gives back what a member has paid for attempts at the boss when he leaves, and counts as spent what he has used', () => {
   now += DAY;
   ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: BOSS, num: 2 }, BORIS);
-  const spent = () => deeds(player(BORIS))[Deed.SPENT];
+  const spent = () => deedCountsOf(player(BORIS))[Deed.SPENT];
   expect(spent()).toBeUndefined();
   useAttempts(context(BORIS), BOSS, row('PURCHASE', BOSS)!.freetime + 1);
   ask('ProtoFaction_FactionExitReq', {}, BORIS);
-  expect([attributes(player(BORIS))[GOLD], spent()]).toEqual([960, 20]);
+  expect([attributesOf(player(BORIS))[GOLD], spent()]).toEqual([960, 20]);
   expect(Object.values(owedTo(context(BORIS)))).toContainEqual(['3:10001:20']);
 });
 
@@ -153,14 +153,14 @@ it.each<[string, () => void]>([
     () => {
       const { missions } = ask('ProtoFaction_FactionGetPersonMissionInfoReq', {}, BORIS);
       const [{ id }] = missions;
-      const heroUid = Object.keys(heroes(player(BORIS)))
+      const heroUid = Object.keys(heroesOf(player(BORIS)))
         .slice(0, row('FACTION_PERSON_MISSION', id)!.num)
         .join();
       ask('ProtoFaction_FactionDispatchMissionReq', { id, heroUid }, BORIS);
     },
   ],
 ])('a member who is dismissed still gets what was open to him, once: %s', (from, earn) => {
-  for (const hero of Object.values(heroes(player(ANNA)))) Object.assign(hero, { level: 100, star: 10 });
+  for (const hero of Object.values(heroesOf(player(ANNA)))) Object.assign(hero, { level: 100, star: 10 });
   const { uid } = legionOf(context())!;
   const dismissed = () => {
     now += DAY;
@@ -178,8 +178,8 @@ it.each<[string, () => void]>([
 });
 
 it('counts only what an attack has really taken from the boss', () => {
-  const [first] = Object.keys(heroes(player(ANNA)));
-  teams(player(ANNA))[BOSS] = `${first},-1,-1,-1,-1,-1`;
+  const [first] = Object.keys(heroesOf(player(ANNA)));
+  teamsOf(player(ANNA))[BOSS] = `${first},-1,-1,-1,-1,-1`;
   ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId: 0, params: '' });
   const { ratio } = ask('ProtoFactionBoss_FactionBossGetMainInfoReq', { enterInterface: true });
   expect(ratio).toBeGreaterThan(0);
@@ -187,9 +187,9 @@ it('counts only what an attack has really taken from the boss', () => {
 });
 
 it('sends the teams that the council of war names', () => {
-  attributes(player(ANNA))[LEVEL] = 30;
+  attributesOf(player(ANNA))[LEVEL] = 30;
   ask('ProtoPlayer_PlayerGetInteriorInfoReq');
-  const team = Object.keys(heroes(player(ANNA)))
+  const team = Object.keys(heroesOf(player(ANNA)))
     .slice(0, 5)
     .join();
   const order = (teams: string) =>
@@ -216,8 +216,8 @@ it('counts prestige for legion and member, and keeps the last week', () => {
 it('pays the places of the week without legions that are gone or have done nothing', () => {
   const clara = new Player({ uid: CLARA, account: 'Clara', created: 0, slices: {} }, () => {});
   players.push(clara);
-  Object.assign(attributes(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
-  for (const hero of Object.values(heroes(clara))) Object.assign(hero, { level: 100, star: 10 });
+  Object.assign(attributesOf(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  for (const hero of Object.values(heroesOf(clara))) Object.assign(hero, { level: 100, star: 10 });
   ask('ProtoFaction_FactionCreateReq', { name: 'Bears', iconName: 'BRS', iconStr: '1100:1:#ffffff' }, CLARA);
   const fight = (uid: number) => ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId: 0, params: '' }, uid);
   const prizes = (uid: number) =>
@@ -270,7 +270,7 @@ it('puts whoever was there first before his equals', () => {
   const deed = { 1: Deed.GAVE_TO_LEGION, 2: Deed.LEGION_MISSION, 3: Deed.FOUGHT_BOSS }[race().race.missionId as 1]!;
   const clara = new Player({ uid: CLARA, account: 'Clara', created: 0, slices: {} }, () => {});
   players.push(clara);
-  Object.assign(attributes(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  Object.assign(attributesOf(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   ask('ProtoFaction_FactionCreateReq', { name: 'Bears', iconName: 'BRS', iconStr: '1100:1:#ffffff' }, CLARA);
   for (const uid of [CLARA, ANNA]) {
     now++;
@@ -318,6 +318,6 @@ it('gives boxes of the wheel for tokens, and runs out of the good ones', () => {
   expect(draw(1)).toMatchObject({ num: 2, turntableAwards: '3:30262:1', turntableMap: { 2: 19 } });
   draw(10);
   expect(draw(10)).toMatchObject({ num: 1, turntableAwards: '3:30262:9,3:30261:1', turntableMap: { 2: 0 } });
-  expect(owned(player(ANNA), TOKEN)).toBe(20);
+  expect(countInBag(player(ANNA), TOKEN)).toBe(20);
   vi.restoreAllMocks();
 });

@@ -2,8 +2,8 @@ import { Text } from '../../src/core/texts';
 import { NAME_PRICE, NOTICE_LENGTH } from '../../src/legion/rules';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
 import { GOLD } from '../player/attributes';
-import { court } from '../court/court';
-import { append, lineOf, openChannel, tellSoon } from '../social/chat';
+import { courtOf } from '../court/court';
+import { appendLine, chatLineOf, openChannel, queueLine } from '../social/chat';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import {
@@ -14,14 +14,14 @@ import {
   onGreeting,
   onLegionInfo,
   onMembers,
-  tellLegion,
+  sendToLegion,
 } from './legions';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
-import { needFlag, needName, rankOf, tellEverybody, tellInfo } from './legion';
-import { say } from '../core/translation';
+import { needFlag, needName, legionRankOf, sendLegionInfoToAll, sendLegionInfo } from './legion';
+import { translate } from '../core/translation';
 
 const RECRUIT_PAUSE = 3600;
 const RECRUIT_LINE = 1;
@@ -35,7 +35,7 @@ const affairs = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'affairs', () => ({ journal: [] as string[], gifts: [] as string[], recruited: 0 }));
 
 /** Newest first. */
-export function write(server: GameServer, legion: Legion, text: string): void {
+export function writeJournal(server: GameServer, legion: Legion, text: string): void {
   const own = affairs(server, legion);
   own.journal = [`${Math.floor(server.now) * 1000}&${text}`, ...own.journal].slice(0, KEPT);
   tellAffairs(server, legion);
@@ -50,11 +50,11 @@ export function writeGift(server: GameServer, legion: Legion, text: number, ...v
 
 const affairsInfo = (server: GameServer, legion: Legion) => {
   const { journal: logs, gifts: giftLogs } = affairs(server, legion);
-  return { logs, giftLogs, rank: rankOf(server, legion) };
+  return { logs, giftLogs, rank: legionRankOf(server, legion) };
 };
 
 function tellAffairs(server: GameServer, legion: Legion): void {
-  tellLegion(server, legion, (context) =>
+  sendToLegion(server, legion, (context) =>
     context.push('ProtoFaction_FactionInteriorInfoReq', affairsInfo(server, legion)),
   );
 }
@@ -63,8 +63,9 @@ onGreeting((context, legion) =>
   context.push('ProtoFaction_FactionInteriorInfoReq', affairsInfo(context.server, legion)),
 );
 onMembers({
-  entered: (server, legion, player) => write(server, legion, say('{s1} has joined.', profile(player).name)),
-  left: (server, legion, player) => write(server, legion, say('{s1} has left.', profile(player).name)),
+  entered: (server, legion, player) =>
+    writeJournal(server, legion, translate('{s1} has joined.', profileOf(player).name)),
+  left: (server, legion, player) => writeJournal(server, legion, translate('{s1} has left.', profileOf(player).name)),
 });
 
 // Notice, flag and name
@@ -73,16 +74,16 @@ on('ProtoFaction_FactionSetNoticeReq', ({ notice }, context) => {
   const legion = needLegion(context, 'memo');
   legion.notice = [...notice.trim()].slice(0, NOTICE_LENGTH).join('');
   need(legion.notice);
-  tellInfo(context.server, legion);
+  sendLegionInfo(context.server, legion);
   return { notice: legion.notice };
 });
 
 on('ProtoFaction_FactionSetFlagReq', ({ iconStr }, context) => {
   const legion = needLegion(context, 'flag');
-  needFlag(iconStr, court(context.server).legion === legion.uid);
+  needFlag(iconStr, courtOf(context.server).legion === legion.uid);
   legion.flag = iconStr;
-  tellInfo(context.server, legion);
-  tellEverybody(context.server);
+  sendLegionInfo(context.server, legion);
+  sendLegionInfoToAll(context.server);
   return { iconStr };
 });
 
@@ -92,8 +93,8 @@ on('ProtoFaction_FactionRenameReq', (request, context) => {
   const named = needName(server, request.name, request.iconName, legion.uid);
   pay(context, `${ITEM}:${GOLD}:${NAME_PRICE}`);
   Object.assign(legion, named);
-  tellInfo(server, legion);
-  tellEverybody(server);
+  sendLegionInfo(server, legion);
+  sendLegionInfoToAll(server);
   return { name: named.name, iconName: named.tag };
 });
 
@@ -107,16 +108,16 @@ on('ProtoFaction_FactionRecruitReq', (_request, context) => {
   const own = affairs(server, legion);
   need(own.recruited <= now, Text.LIMIT_OF_TODAY);
   own.recruited = Math.floor(now) + RECRUIT_PAUSE;
-  const line = lineOf(context, {
+  const line = chatLineOf(context, {
     channelId: Channel.CHAT_TYPE_WORLD,
     text: '',
     lineId: RECRUIT_LINE,
     lineValue: String(legion.uid),
     params: [`[${legion.tag}]${legion.name}`],
   });
-  append(openChannel(server, Channel.CHAT_TYPE_WORLD), line);
-  tellSoon(server, line);
-  tellInfo(server, legion);
+  appendLine(openChannel(server, Channel.CHAT_TYPE_WORLD), line);
+  queueLine(server, line);
+  sendLegionInfo(server, legion);
   return { lastRecruitTime: own.recruited };
 });
 
@@ -137,7 +138,7 @@ const countsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'counts', () => ({}) as Record<string, number>);
 
 /** Members have done something that missions of this kind count. */
-export function countFor(server: GameServer, legion: Legion, kind: number): void {
+export function countLevelMission(server: GameServer, legion: Legion, kind: number): void {
   const counts = countsOf(server, legion);
   counts[kind] = (counts[kind] ?? 0) + 1;
 }
@@ -160,15 +161,15 @@ on('ProtoFaction_FactionGetLvMissionReq', (_request, context) => ({
 }));
 
 /** The legion gains a level; false while it lacks experience or missions. */
-export function rise(server: GameServer, legion: Legion): boolean {
+export function raiseLevel(server: GameServer, legion: Legion): boolean {
   const next = row('FACTION_LV', legion.level + 1);
   if (!next || legion.exp < next.exp || missions(server, legion).some(({ state }) => !state)) return false;
   legion.level++;
-  write(server, legion, say('The legion has reached level {s1}.', legion.level));
-  tellInfo(server, legion);
+  writeJournal(server, legion, translate('The legion has reached level {s1}.', legion.level));
+  sendLegionInfo(server, legion);
   return true;
 }
 
 on('ProtoFaction_FactionManualUpgradeReq', (_request, context) => {
-  need(rise(context.server, needLegion(context, 'upgrade')));
+  need(raiseLevel(context.server, needLegion(context, 'upgrade')));
 });

@@ -5,7 +5,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { citiesOf, type City, cityById, cityRow, everyCity, isNormal, onCity } from '../cities/cities';
-import { court } from '../court/court';
+import { courtOf } from '../court/court';
 import { gameDay, nextDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
@@ -18,16 +18,16 @@ import {
   legionOf,
   ofLegion,
   onLegionInfo,
-  tellLegion,
+  sendToLegion,
 } from './legions';
 import { MISSION_DONE, playersOf, sendShare } from './legionShares';
 import { earnPrestige } from './prestige';
-import { onTurn } from '../core/periods';
+import { onPeriodEnd } from '../core/periods';
 import { need } from '../core/Refusal';
-import { times, together } from '../player/rewards';
+import { multiplyRewards, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, type Row, table } from '../core/tables';
-import { tellInfo } from './legion';
+import { sendLegionInfo } from './legion';
 import { tellPrestige } from './legionPrestige';
 
 // Each day names cities that legions should take, and some that each of them should hold.
@@ -112,13 +112,13 @@ function settle(server: GameServer, legion: Legion, mission: Mission): void {
   const ratio = ratioOf(server, mission);
   const done = mission.cities.filter((city) => isDone(server, legion, mission, city)).length;
   if (!done) return;
-  const share = times(together([reward, done === mission.cities.length ? perfect : '']), ratio);
+  const share = multiplyRewards(together([reward, done === mission.cities.length ? perfect : '']), ratio);
   for (const member of playersOf(legion)) sendShare(server, member, MISSION_DONE, name, share);
   earnPrestige(server, legion, prestige);
   tellPrestige(server, legion);
 }
 
-onTurn(
+onPeriodEnd(
   'legionMissions',
   // A second early: what Sunday's missions bring counts for the prestige of their week.
   ({ now }) => nextDay(now) - 1,
@@ -166,7 +166,7 @@ function list(server: GameServer, legion: Legion) {
 }
 
 function tell(server: GameServer, legion: Legion): void {
-  tellLegion(server, legion, (context) =>
+  sendToLegion(server, legion, (context) =>
     context.push('ProtoFaction_FactionGetFactionMissionReq', list(server, legion)),
   );
 }
@@ -208,7 +208,7 @@ on('ProtoFaction_FactionGetPublicMissionReq', (_request, context) => {
 
 on('ProtoFaction_FactionDoubleRewardReq', ({ id }, context) => {
   const { server, player } = context;
-  const kings = legionByUid(server, court(server).legion);
+  const kings = legionByUid(server, courtOf(server).legion);
   need(kings && leaderOf(kings) === player.uid && isOpen(player, FunctionManageIdx.PALACE_PRIVILEGE), Text.NOT_OPEN);
   const mission = current(server, kings).find((one) => one.id === id);
   need(mission && row('FACTION_MISSION', id)!.type === PUBLIC && ratioOf(server, mission) === 1);
@@ -219,7 +219,7 @@ on('ProtoFaction_FactionDoubleRewardReq', ({ id }, context) => {
   own.push(id);
   for (const day of Object.keys(days)) if (Number(day) < today - 1) delete days[day];
   for (const legion of everyLegion(server)) tell(server, legion);
-  tellInfo(server, kings);
+  sendLegionInfo(server, kings);
   return {};
 });
 

@@ -3,10 +3,10 @@ import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { Setting } from '../../src/core/settings';
 import { isNewcomer, Job, JobSystem, mayImpeach, nextContest, SeatKind, seatsOf, Wage } from '../../src/legion/rules';
-import { attributes, POWER } from '../player/attributes';
-import { duel, onBattle } from '../battle/battles';
+import { attributesOf, POWER } from '../player/attributes';
+import { duelAgainst, onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { dailyCountsOf } from '../core/daily';
 import { isUnseen } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
@@ -23,15 +23,15 @@ import {
   onLegionInfo,
   onMembers,
 } from './legions';
-import { isLord, onlineUids } from '../core/uids';
+import { isComputerPlayer, onlineUids } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
-import { nameOf, tellEverybody, tellInfo, tellMembers } from './legion';
-import { write } from './legionLevel';
-import { strengthen } from '../cities/territory';
+import { playerNameOf, sendLegionInfoToAll, sendLegionInfo, sendMembers } from './legion';
+import { writeJournal } from './legionLevel';
+import { updateCityBonuses } from '../cities/territory';
 
 const BY_CONTEST = 1;
 const NOBODY = 'nobody';
@@ -50,7 +50,7 @@ const postsOf = (server: GameServer, legion: Legion) =>
 
 /** How a legion gives its posts: a leader whom nobody plays gives none. Under a player newcomers do not come by them before he wants it. */
 const systemOf = (server: GameServer, legion: Legion): JobSystem =>
-  isLord(leaderOf(legion)) ? JobSystem.CONTEST : postsOf(server, legion).system;
+  isComputerPlayer(leaderOf(legion)) ? JobSystem.CONTEST : postsOf(server, legion).system;
 
 onMembers({
   left(server, legion, player) {
@@ -92,7 +92,7 @@ const paidPost = (server: GameServer, legion: Legion, own: Member): Job =>
   legionDaily(server, legion.uid)[seatOfWage(own)] ? Job.MEMBER : own.job;
 
 function wageOf({ server, player, now }: Context, legion: Legion): Wage {
-  if (daily(player, now).legionWage) return Wage.TAKEN;
+  if (dailyCountsOf(player, now).legionWage) return Wage.TAKEN;
   const own = legion.members[player.uid];
   return paidPost(server, legion, own) === own.job ? Wage.OF_POST : Wage.OF_MEMBER;
 }
@@ -100,7 +100,7 @@ function wageOf({ server, player, now }: Context, legion: Legion): Wage {
 on('ProtoFaction_FactionGetJobSalaryReq', (_request, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
-  const today = daily(player, now);
+  const today = dailyCountsOf(player, now);
   const own = legion.members[player.uid];
   const job = paidPost(server, legion, own);
   const wage = row('FACTION_FAME', legion.fame)?.[`wages${job}`];
@@ -139,11 +139,11 @@ function seat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: numbe
   return before;
 }
 
-const givenBy = ({ player }: Context): string => `${profile(player).name},0`;
+const givenBy = ({ player }: Context): string => `${profileOf(player).name},0`;
 
 /** From whom, if anybody held it. */
 const takenFrom = (server: GameServer, before?: string): string =>
-  `${before ? nameOf(server, Number(before)) : NOBODY},${BY_CONTEST}`;
+  `${before ? playerNameOf(server, Number(before)) : NOBODY},${BY_CONTEST}`;
 
 /** `loser` had the post before. */
 function announce(context: Context, legion: Legion, uid: string, how: string, loser?: string): void {
@@ -152,11 +152,15 @@ function announce(context: Context, legion: Legion, uid: string, how: string, lo
   if (loser && loser !== uid) news[loser] = givenBy(context);
   news[uid] = how;
   legion.members[uid].changed = { at: now, by: player.uid };
-  write(server, legion, `${nameOf(server, Number(uid))}: ${row('FACTION_JOB', legion.members[uid].job)!.name}`);
-  strengthen(server, legion);
-  if (legion.members[uid].job === Job.LEADER) tellEverybody(server);
-  tellMembers(server, legion);
-  tellInfo(server, legion);
+  writeJournal(
+    server,
+    legion,
+    `${playerNameOf(server, Number(uid))}: ${row('FACTION_JOB', legion.members[uid].job)!.name}`,
+  );
+  updateCityBonuses(server, legion);
+  if (legion.members[uid].job === Job.LEADER) sendLegionInfoToAll(server);
+  sendMembers(server, legion);
+  sendLegionInfo(server, legion);
 }
 
 /** Gives a post to a member below, or hands the legion over. */
@@ -232,11 +236,11 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     const rival = server.playerByUid(Number(holder));
     need(rival && rival !== player && holderOf(legion, job, kind, site) === holder, Text.POST_CHANGED);
     const worth = (lord: Player) =>
-      kind === SeatKind.POWER ? attributes(lord)[POWER] : legion.members[lord.uid].contribution;
+      kind === SeatKind.POWER ? attributesOf(lord)[POWER] : legion.members[lord.uid].contribution;
     need(worth(player) > worth(rival), kind === SeatKind.POWER ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
-    const setup = duel(player, rival, BattleType.COMBAT_TYPE_JOBCHALLENGE, instId);
+    const setup = duelAgainst(player, rival, BattleType.COMBAT_TYPE_JOBCHALLENGE, instId);
     contestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
-    tellInfo(server, legion);
+    sendLegionInfo(server, legion);
     return setup;
   },
   stake(context) {
@@ -259,7 +263,7 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     if (![undefined, holder, uid].includes(holderOf(legion, job, kind, site))) {
       // Somebody else has got it meanwhile: he may try for another at once.
       contestsOf(player)[kindOfSeat(job, kind)] = 0;
-      tellInfo(server, legion);
+      sendLegionInfo(server, legion);
       return IN_VAIN;
     }
     const before = seat(legion, uid, job, kind, site);
@@ -276,7 +280,7 @@ on('ProtoFaction_FactionChangeJobGetTypeReq', ({ jobGetType }, context) => {
   need(posts.changed + numberSetting(Setting.JOB_SYSTEM_PAUSE) <= now);
   posts.system = jobGetType;
   posts.changed = Math.floor(now);
-  tellInfo(server, legion);
+  sendLegionInfo(server, legion);
   return { jobGetType };
 });
 
@@ -286,7 +290,7 @@ on('ProtoFaction_FactionImpeachReq', (_request, context) => {
   const leader = leaderOf(legion);
   const online = onlineUids(server);
   const members = Object.entries(legion.members).map(([uid, { job, seen }]) => ({
-    isLord: isLord(Number(uid)),
+    isLord: isComputerPlayer(Number(uid)),
     job,
     seen,
     online: online.has(Number(uid)),
@@ -295,7 +299,7 @@ on('ProtoFaction_FactionImpeachReq', (_request, context) => {
   Object.assign(legion.members[leader], withoutPost);
   Object.assign(legion.members[player.uid], { job: Job.LEADER, kind: 0, site: 1 });
   announce(context, legion, String(player.uid), takenFrom(server, String(leader)), String(leader));
-  return { playerName: nameOf(server, leader) };
+  return { playerName: playerNameOf(server, leader) };
 });
 
 on('ProtoFaction_FactionChangeJobMarkReq', (_request, context) => {

@@ -2,8 +2,8 @@ import { nextWeek } from '../core/weekly';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { type Legion, legionOf, needLegion, tellLegion } from './legions';
-import { lordsDo } from '../lords/lords';
+import { type Legion, legionOf, needLegion, sendToLegion } from './legions';
+import { addHabit } from '../lords/lords';
 import { earnPrestige, prestigeGoals, prestigeOf, prestigeRanking, takenGoals } from './prestige';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
@@ -27,7 +27,7 @@ function info(context: Context, legion: Legion) {
 
 /** Members who are there see it grow. */
 export function tellPrestige(server: GameServer, legion: Legion): void {
-  tellLegion(server, legion, (context) =>
+  sendToLegion(server, legion, (context) =>
     context.push('ProtoFaction_FactionGetPrestigeInfoReq', info(context, legion)),
   );
 }
@@ -63,7 +63,7 @@ on('ProtoFaction_FactionGetPerstigeRankReq', (_request, context) => {
 });
 
 /** Lords go on missions for their legion too. */
-lordsDo(HALF_DAY, (lord, { server, random }) => {
+addHabit(HALF_DAY, (lord, { server, random }) => {
   const legion = legionOf({ server, player: lord });
   if (legion) earnPrestige(server, legion, Math.round(LEAST + random() * (MOST - LEAST)), lord.uid);
 });

@@ -5,15 +5,15 @@ import type { Context } from '../core/Context';
 import { type Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { ranked } from '../core/ranked';
-import { type Legion, legionByUid, legionOf, needLegion, onGreeting, tellLegion } from './legions';
+import { rankScores } from '../core/ranked';
+import { type Legion, legionByUid, legionOf, needLegion, onGreeting, sendToLegion } from './legions';
 import { owedToLeavers, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
-import { lordsDo } from '../lords/lords';
+import { addHabit } from '../lords/lords';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { payPlace } from '../social/rankPrizes';
+import { profileOf } from '../player/profile';
+import { payRankPrize } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
-import { give, pieces, together } from '../player/rewards';
+import { give, parseRewards, together } from '../player/rewards';
 import { type Row, table } from '../core/tables';
 
 const SHOWN = 20;
@@ -39,7 +39,7 @@ function raceOf(week: number): Row<'FACTION_RACE'> {
 const goalsOf = ({ id }: Row<'FACTION_RACE'>) =>
   [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
 /** Of equals the one that came first. */
-const ranking = ({ players, since }: Race): number[] => ranked(players, since).map(([uid]) => uid);
+const ranking = ({ players, since }: Race): number[] => rankScores(players, since).map(([uid]) => uid);
 
 /** The gifts of all goals that are reached and not taken yet. */
 function takeOpen(race: Row<'FACTION_RACE'>, score: number, taken: number[]): string[] {
@@ -54,7 +54,7 @@ function settle(server: GameServer, last: Race): void {
   const race = raceOf(weekStart(server.now));
   ranking(last)
     .slice(0, SHOWN)
-    .forEach((uid, place) => payPlace(server, uid, PRIZES.race, race.name, place + 1));
+    .forEach((uid, place) => payRankPrize(server, uid, PRIZES.race, race.name, place + 1));
   for (const [uid, score] of Object.entries(last.legions)) {
     const legion = legionByUid(server, Number(uid));
     for (const member of legion ? playersOf(legion) : [])
@@ -83,7 +83,7 @@ function state({ server, player }: Context, legion: Legion) {
       const other = server.playerByUid(uid);
       if (!other) return [];
       const factionName = legionOf({ server, player: other })?.name ?? '';
-      return { playerUid: other.uid, playerName: profile(other).name, factionName, playerScore: players[uid] };
+      return { playerUid: other.uid, playerName: profileOf(other).name, factionName, playerScore: players[uid] };
     }),
     rank: order.indexOf(player.uid) + 1,
     score: players[player.uid] ?? 0,
@@ -113,7 +113,7 @@ function score(server: GameServer, legion: Legion, player: Player, points: numbe
   players[player.uid] = (players[player.uid] ?? 0) + points;
   (race.since ??= {})[player.uid] = server.now;
   if (goalsOf(raceOf(weekStart(server.now))).some((goal) => before < goal.score && goal.score <= now))
-    tellLegion(server, legion, (context) =>
+    sendToLegion(server, legion, (context) =>
       context.push('ProtoFaction_FactionTaskGetRaceRankReq', state(context, legion)),
     );
 }
@@ -129,7 +129,7 @@ for (const deed of new Set([...table('FACTION_RACE').values()].flatMap((race) =>
     if (legion && points) score(server, legion, player, points * times);
   });
 
-lordsDo(QUARTER, (lord, { server, random }) => {
+addHabit(QUARTER, (lord, { server, random }) => {
   const legion = legionOf({ server, player: lord });
   if (legion && random() < LORD_SCORES) score(server, legion, lord, Math.ceil(random() * LORD_POINTS));
 });
@@ -146,6 +146,6 @@ on('ProtoFaction_FactionTaskRaceRewardReq', ({ site }, context) => {
   give(context, goal.reward);
   return {
     state: state(context, legion).race.giftState,
-    items: pieces(goal.reward).map(({ type, id, count }) => ({ type, id, num: count })),
+    items: parseRewards(goal.reward).map(({ type, id, count }) => ({ type, id, num: count })),
   };
 });

@@ -3,8 +3,8 @@ import type { Context } from '../core/Context';
 import { OWN_REALM } from '../field/realms';
 import { takersIn } from '../field/plots';
 import type { GameServer } from '../core/GameServer';
-import { everyLegion, type Legion, leaderOf, legionPowers, membership } from './legions';
-import { profile } from '../player/profile';
+import { everyLegion, type Legion, leaderOf, legionPowers, membershipOf } from './legions';
+import { profileOf } from '../player/profile';
 import { arrowOf } from '../cities/risers';
 import { warHeroesSince } from '../cities/warHeroes';
 
@@ -57,7 +57,7 @@ export function legionRanking({ server, player }: Context, type: number, count: 
   if (!Object.hasOwn(MEASURES, type)) return null;
   const all = inOrder(server, type).map(({ legion, value, power }, at) => {
     const leader = server.playerByUid(leaderOf(legion))!;
-    const { name, icon } = profile(leader);
+    const { name, icon } = profileOf(leader);
     const columns: Record<number, (string | number)[]> = {
       [BY_LAND]: [name, value],
       [BY_CITIES]: [value, power],
@@ -73,6 +73,6 @@ export function legionRanking({ server, player }: Context, type: number, count: 
       ch: arrowOf(server, type, legion.uid, at + 1),
     };
   });
-  const own = all.find(({ addData }) => addData === String(membership(player).legion));
+  const own = all.find(({ addData }) => addData === String(membershipOf(player).legion));
   return { type, templateRank: all.slice(0, count), own };
 }

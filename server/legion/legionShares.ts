@@ -1,15 +1,15 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
-import { owe, type Owed } from '../core/records';
+import { addOwed, type Owed } from '../core/records';
 import { weekStart } from '../core/weekly';
 import { type Legion, legionByUid, onMembers } from './legions';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import { stillPlays } from '../player/visits';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
-import { payPlace, placesWithPrize } from '../social/rankPrizes';
-import { say } from '../core/translation';
+import { payRankPrize, placesWithPrize } from '../social/rankPrizes';
+import { translate } from '../core/translation';
 
 // What players get from their legion without asking for it, by mail.
 
@@ -20,10 +20,10 @@ export const UNCLAIMED = 1104;
 export const playersOf = ({ members }: Pick<Legion, 'members'>): number[] =>
   Object.keys(members)
     .map(Number)
-    .filter((uid) => !isLord(uid));
+    .filter((uid) => !isComputerPlayer(uid));
 
 export function sendShare(server: GameServer, uid: number, template: number, title: string, rewards: string): void {
-  const letter = { kind: MailKind.SYSTEM, template, title, text: title, rewards, sender: say('The Legion') };
+  const letter = { kind: MailKind.SYSTEM, template, title, text: title, rewards, sender: translate('The Legion') };
   if (rewards && stillPlays(server, uid)) sendLater(server, { uid, letter });
 }
 
@@ -31,7 +31,7 @@ export function sendShare(server: GameServer, uid: number, template: number, tit
 export function owedToLeavers(open: (context: Context, legion: Legion) => Owed): void {
   onMembers({
     left(server, legion, player) {
-      if (!isLord(player.uid)) owe({ player }, open(new Context(server, player), legion));
+      if (!isComputerPlayer(player.uid)) addOwed({ player }, open(new Context(server, player), legion));
     },
   });
 }
@@ -46,7 +46,7 @@ export function takenBefore<T>(server: GameServer, uid: number, name: string, fi
 export function payLegions(server: GameServer, uids: readonly number[], awards: number, name: string): void {
   uids.slice(0, placesWithPrize(awards)).forEach((uid, place) => {
     const legion = legionByUid(server, uid);
-    if (legion) for (const member of playersOf(legion)) payPlace(server, member, awards, name, place + 1);
+    if (legion) for (const member of playersOf(legion)) payRankPrize(server, member, awards, name, place + 1);
   });
 }
 

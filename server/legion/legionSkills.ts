@@ -1,6 +1,6 @@
-import { fromOthers, onBonus } from '../player/bonuses';
+import { addSharedSource, onBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
-import { daily, oneMore } from '../core/daily';
+import { dailyCountsOf, countUpTo } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import {
@@ -12,15 +12,15 @@ import {
   onGreeting,
   onLegionInfo,
   onMembers,
-  tellLegion,
+  sendToLegion,
 } from './legions';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
-import { give, inWords, pay } from '../player/rewards';
+import { give, rewardsInWords, pay } from '../player/rewards';
 import { row, table } from '../core/tables';
-import { countFor } from './legionLevel';
+import { countLevelMission } from './legionLevel';
 import { onStrengths } from '../player/strengths';
 
 interface Skill {
@@ -66,7 +66,7 @@ onGreeting(
   (context, legion) => context.push('ProtoFaction_FactionSetSkillStateReq', everySkill(context.server, legion)),
   (_context, { level }) => level,
 );
-onLegionInfo(({ player, now }) => ({ jcount: daily(player, now).legionGifts ?? 0 }));
+onLegionInfo(({ player, now }) => ({ jcount: dailyCountsOf(player, now).legionGifts ?? 0 }));
 
 // What they bring to the heroes of every member
 
@@ -80,12 +80,12 @@ onStrengths((player, server) => {
 const bonusOf = (player: Player) => player.slice('legionSkills', () => ({ props: '' }));
 onBonus(
   'heroes',
-  fromOthers((player) => bonusOf(player).props),
+  addSharedSource((player) => bonusOf(player).props),
 );
 
 /** The world's own lords grow with its days alone. */
 function strengthen(server: GameServer, legion: Legion, player: Player): void {
-  if (isLord(player.uid)) return;
+  if (isComputerPlayer(player.uid)) return;
   bonusOf(player).props = Object.entries(skillsOf(server, legion))
     .map(([id, { level }]) => levelOf(id, level)?.prop)
     .filter(Boolean)
@@ -108,11 +108,11 @@ on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
   const legion = needLegion(context);
   const skill = skillsOf(server, legion)[skillId];
   need(skill?.open && levelOf(skillId, skill.level + 1) && (type === 1 || type === 2 || type === 3));
-  need(oneMore(daily(player, now), 'legionGifts', levelRow(legion).jcount));
+  need(countUpTo(dailyCountsOf(player, now), 'legionGifts', levelRow(legion).jcount));
   const step = levelOf(skillId, skill.level)!;
   const cost = step[`cost${type}`];
   pay(context, cost);
-  raise(server, legion, skillId, step[`exp${type}`], `${profile(player).name}: ${inWords(cost)}`);
+  raise(server, legion, skillId, step[`exp${type}`], `${profileOf(player).name}: ${rewardsInWords(cost)}`);
   give(context, step[`FactionExp${type}`]);
   return { infos: [record(skillId, skill)], exploit: legion.members[player.uid].contribution };
 });
@@ -121,7 +121,7 @@ on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
 export function raise(server: GameServer, legion: Legion, id: number, amount: number, line: string): void {
   const skill = skillsOf(server, legion)[id];
   skill.exp += amount;
-  countFor(server, legion, DONATIONS);
+  countLevelMission(server, legion, DONATIONS);
   skill.log = [line, ...skill.log].slice(0, KEPT);
   const { level } = skill;
   for (let next = levelOf(id, skill.level + 1); next && skill.exp >= next.exp; next = levelOf(id, skill.level + 1)) {
@@ -134,7 +134,7 @@ export function raise(server: GameServer, legion: Legion, id: number, amount: nu
 }
 
 function tellSkills(server: GameServer, legion: Legion, body = everySkill(server, legion)): void {
-  tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionSetSkillStateReq', body));
+  sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionSetSkillStateReq', body));
 }
 
 on('ProtoFaction_FactionSetSkillStateReq', ({ skillId, skillState }, context) => {

@@ -5,7 +5,7 @@ import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { type Legion, legionDaily, legionOf, levelRow, needLegion, tellLegion } from './legions';
+import { type Legion, legionDaily, legionOf, levelRow, needLegion, sendToLegion } from './legions';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay, together } from '../player/rewards';
 import { setting, table } from '../core/tables';
@@ -54,7 +54,7 @@ on('ProtoFaction_FactionTurntableAwardsReq', ({ num }, context) => {
   const turntableAwards = together(won.map((box) => `${ITEM}:${prizes()[box - 1]}:1`));
   give(context, turntableAwards);
   const turntableMap = left(server, legion);
-  tellLegion(server, legion, (other) => {
+  sendToLegion(server, legion, (other) => {
     if (other.player !== player) other.push('ProtoFaction_FactionTurntableInfoReq', { turntableMap });
   });
   return { num: won.at(-1), turntableAwards, turntableMap };

@@ -2,17 +2,17 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { FIRST_LORD } from '../core/uids';
+import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { Wage } from '../../src/legion/rules';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, LEVEL, POWER } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, POWER } from '../player/attributes';
 import { cityById, handOver } from '../cities/cities';
 import { Context } from '../core/Context';
 import './legion';
 import './legionLevel';
 import './legionPosts';
-import { heroes } from '../heroes/heroes';
-import { enter, type Legion, legionOf, membership, ofLegion } from './legions';
+import { heroesOf } from '../heroes/heroes';
+import { enter, type Legion, legionOf, membershipOf, ofLegion } from './legions';
 import { Player } from '../core/Player';
 import { give, pay } from '../player/rewards';
 import { passSecond } from '../core/seconds';
@@ -54,7 +54,7 @@ beforeEach(() => {
   now = START;
   pushed.length = 0;
   players = [1, 2, 3, 4].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
-  for (const one of players) Object.assign(attributes(one), { [LEVEL]: 10, [GOLD]: 1000 });
+  for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 10, [GOLD]: 1000 });
   server = {
     get now() {
       return now;
@@ -68,18 +68,18 @@ beforeEach(() => {
 });
 
 it('is founded for gold under a name that nobody has, and only by those who may', () => {
-  attributes(player(CLARA))[LEVEL] = 4;
+  attributesOf(player(CLARA))[LEVEL] = 4;
   expect(found(CLARA, 'Wolves', 'WLV')).toBe(3);
   expect(found(ANNA, 'Wol ves[', 'wlv')).toMatchObject({
     info: { name: 'Wolves', factionIconName: 'WLV', myJobTitle: 1 },
   });
-  expect(attributes(player(ANNA))[GOLD]).toBe(500);
+  expect(attributesOf(player(ANNA))[GOLD]).toBe(500);
   expect(found(BORIS, 'Wolves', 'ABC')).toBe(NAME_TAKEN);
   expect(found(BORIS, 'wolves', 'ABC')).toBe(NAME_TAKEN);
   expect(found(BORIS, 'Wol\u200bves', 'ABC')).toBe(WRONG_SIGNS);
   expect(found(BORIS, 'Others', 'WLV')).toBe(NAME_TAKEN);
   expect(found(BORIS, '🐺'.repeat(13), 'ABC')).toBe(Text.LEGION_NAME_LENGTH);
-  expect(attributes(player(BORIS))[GOLD]).toBe(1000);
+  expect(attributesOf(player(BORIS))[GOLD]).toBe(1000);
   expect(found(BORIS, '🐺'.repeat(12), 'ABC')).toMatchObject({ info: { myJobTitle: 1 } });
 });
 
@@ -131,7 +131,7 @@ it('admits at once or by approval, and forgets other applications', () => {
 
   ask(ANNA, 'ProtoFaction_FactionSetLimitReq', { limitLv: 11, limitPower: 0n, approve: 0 });
   expect(join(DORA, wolves.uid)).toBe(Text.HAS_CHANGED);
-  attributes(player(DORA))[LEVEL] = 11;
+  attributesOf(player(DORA))[LEVEL] = 11;
   join(DORA, wolves.uid);
   expect(own(DORA)).toBe(wolves);
 });
@@ -170,7 +170,7 @@ it('lets members go after a while; whoever leaves waits, whoever is dismissed he
   ask(ANNA, 'ProtoFaction_FactionKickFactionMemberReq', { playerUid: 3n });
   const [, , list] = pushed.find(([uid, name]) => uid === CLARA && name === 'ProtoFaction_FactionGetMemberReq')!;
   expect(list.members!.map(({ playerUid }) => playerUid)).toEqual([ANNA, BORIS]);
-  expect(membership(player(CLARA))).toMatchObject({ legion: 0, left: 0 });
+  expect(membershipOf(player(CLARA))).toMatchObject({ legion: 0, left: 0 });
 });
 
 it('has one leader: who hands it over is a member again, and who stays away too long is replaced', () => {
@@ -247,8 +247,8 @@ function contest() {
   expect(take(CLARA)).toBe(CHANGED_MEANWHILE);
   now += DAY;
   expect(begin()).toBe(POWER_TOO_LOW);
-  for (const hero of Object.values(heroes(player(CLARA)))) Object.assign(hero, { level: 60, star: 5 });
-  attributes(player(CLARA))[POWER] = 1 + attributes(player(BORIS))[POWER];
+  for (const hero of Object.values(heroesOf(player(CLARA)))) Object.assign(hero, { level: 60, star: 5 });
+  attributesOf(player(CLARA))[POWER] = 1 + attributesOf(player(BORIS))[POWER];
   expect(begin()).toMatchObject({ type: 601, instId: -1 });
   const jobs = () => [ANNA, BORIS, CLARA, DORA].map((uid) => wolves.members[uid]?.job);
   return { wolves, take, appoint, begin, end, jobs };
@@ -332,13 +332,18 @@ it('a legion without a leader gets one again', () => {
 it('a legion that a player has closed is open again under a lord whom nobody plays', () => {
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;
-  const lord = new Player({ uid: FIRST_LORD, account: '', created: 0, slices: {} }, () => {});
+  const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
   players.push(lord);
   enter(server as never, wolves, lord);
   ask(ANNA, 'ProtoFaction_FactionSetLimitReq', { limitLv: 99, limitPower: 10n ** 12n, approve: 0 });
   const shown = () => ask(BORIS, 'ProtoFaction_FactionGetListReq') as { factions: { limitLv: number }[] };
   expect([join(BORIS, wolves.uid), shown().factions[0].limitLv]).toEqual([Text.HAS_CHANGED, 99]);
-  ask(ANNA, 'ProtoFaction_FactionChangeJobReq', { playerUid: BigInt(FIRST_LORD), jobTitle: 1, jobType: 0, jobSite: 1 });
+  ask(ANNA, 'ProtoFaction_FactionChangeJobReq', {
+    playerUid: BigInt(FIRST_COMPUTER_PLAYER),
+    jobTitle: 1,
+    jobType: 0,
+    jobSite: 1,
+  });
   now += DAY;
   ask(ANNA, 'ProtoFaction_FactionExitReq');
   expect(shown().factions[0].limitLv).toBeLessThan(10);
@@ -355,11 +360,11 @@ it.each([
   for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
   wolves.members[BORIS].job = 2;
   if (isHis) {
-    const lord = new Player({ uid: FIRST_LORD, account: '', created: 0, slices: {} }, () => {});
+    const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
     players.push(lord);
     enter(server as never, wolves, lord);
     ask(ANNA, 'ProtoFaction_FactionChangeJobReq', {
-      playerUid: BigInt(FIRST_LORD),
+      playerUid: BigInt(FIRST_COMPUTER_PLAYER),
       jobTitle: 1,
       jobType: 0,
       jobSite: 1,

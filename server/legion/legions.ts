@@ -1,6 +1,6 @@
 import { cleanName } from '../../src/core/cleanName';
 import { Text } from '../../src/core/texts';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 import { isLeftToLord, Job, SeatKind } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -11,8 +11,8 @@ import type { Change } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { renews } from '../core/renewals';
-import { POWER } from '../core/Standings';
+import { renewWhenChanged } from '../core/renewals';
+import { POWER_RANKING } from '../core/Standings';
 import { row, type Row } from '../core/tables';
 
 export interface Member {
@@ -49,7 +49,7 @@ export interface Legion {
   exp: number;
   founded: number;
   members: Record<string, Member>;
-  /** As a player who leads it wants it; what holds says `entryOf`. */
+  /** As a player who leads it wants it; what holds says `legionEntry`. */
   entry: Entry;
   /** When they applied, by player. */
   applicants: Record<string, number>;
@@ -96,7 +96,7 @@ interface Membership {
 
 const stranger = (): Membership => ({ legion: 0, welcomed: 0, left: 0, freeAt: 0 });
 
-export const membership = (player: Player): Membership => player.slice('legion', stranger);
+export const membershipOf = (player: Player): Membership => player.slice('legion', stranger);
 
 export function legionByUid(server: GameServer, uid: number): Legion | null {
   return register(server).uids[uid] ? itself(server, uid) : null;
@@ -128,7 +128,8 @@ export function legionOf({ server, player }: Place): Legion | null {
 
 export function hasRight(legion: Legion, player: Player, right: Right): boolean {
   return (
-    row('FACTION_JOB', legion.members[player.uid]?.job)?.[right] === 1 && !isLeftToLord(isLord(leaderOf(legion)), right)
+    row('FACTION_JOB', legion.members[player.uid]?.job)?.[right] === 1 &&
+    !isLeftToLord(isComputerPlayer(leaderOf(legion)), right)
   );
 }
 
@@ -141,7 +142,7 @@ export function needLegion(place: Place, right?: Right): Legion {
 }
 
 export const levelRow = ({ level }: Legion): Row<'FACTION_LV'> => row('FACTION_LV', level)!;
-export const isFull = (legion: Legion): boolean => Object.keys(legion.members).length >= levelRow(legion).max;
+export const isLegionFull = (legion: Legion): boolean => Object.keys(legion.members).length >= levelRow(legion).max;
 
 /** Each legion has one. Older worlds may have lost him: there the highest post leads. */
 export function leaderOf({ members }: Legion): number {
@@ -156,8 +157,8 @@ export function leaderOf({ members }: Legion): number {
 }
 
 /** Lords whom nobody plays set no conditions: their legions differ, but none is closed for ever by what a player has left behind. */
-export function entryOf(legion: Legion): Entry {
-  if (!isLord(leaderOf(legion))) return legion.entry;
+export function legionEntry(legion: Legion): Entry {
+  if (!isComputerPlayer(leaderOf(legion))) return legion.entry;
   const index = legion.uid - FIRST_UID;
   return { level: (index % 4) * 3, power: 0, approval: index % 3 === 1 };
 }
@@ -171,7 +172,7 @@ export function legionPowers(server: GameServer): Record<string, number> {
   if (known && Math.abs(server.now - known.time) < POWERS_LAST) return known.of;
   const legions = everyLegion(server);
   const lords = server.standings.among(
-    POWER,
+    POWER_RANKING,
     legions.flatMap(({ members }) => Object.keys(members).map(Number)),
   );
   const sum = ({ members }: Legion) =>
@@ -187,14 +188,14 @@ interface Founding {
   flag: string;
 }
 
-export function isFree(server: GameServer, { name, tag }: Pick<Legion, 'name' | 'tag'>, but = 0): boolean {
+export function isNameFree(server: GameServer, { name, tag }: Pick<Legion, 'name' | 'tag'>, but = 0): boolean {
   const isKept = legionByUid(server, but)?.name === name;
   return !everyLegion(server).some(
     (one) => one.uid !== but && ((!isKept && isSameName(one.name, name)) || one.tag === tag),
   );
 }
 
-export function found(server: GameServer, leader: Player, { name, tag, flag }: Founding): Legion {
+export function foundLegion(server: GameServer, leader: Player, { name, tag, flag }: Founding): Legion {
   const own = register(server);
   const uid = own.next++;
   const legion = Object.assign(itself(server, uid), {
@@ -214,7 +215,7 @@ export function found(server: GameServer, leader: Player, { name, tag, flag }: F
   own.uids[uid] = true;
   enter(server, legion, leader, Job.LEADER);
   // Nobody has written yet what a new member is asked to read.
-  membership(leader).welcomed = uid;
+  membershipOf(leader).welcomed = uid;
   return legion;
 }
 
@@ -236,16 +237,16 @@ export function onMembers(watcher: Watcher): void {
 export function enter(server: GameServer, legion: Legion, player: Player, job = Job.MEMBER): void {
   const now = Math.floor(server.now);
   legion.members[player.uid] = { job, kind: 0, site: 0, joined: now, seen: now, contribution: 0 };
-  membership(player).legion = legion.uid;
+  membershipOf(player).legion = legion.uid;
   powers.delete(server);
   for (const { entered } of watchers) entered?.(server, legion, player);
   for (const { changed } of watchers) changed?.(server, player);
 }
 
-export function leave(server: GameServer, legion: Legion, player: Player): void {
+export function leaveLegion(server: GameServer, legion: Legion, player: Player): void {
   for (const { left } of watchers) left?.(server, legion, player);
   delete legion.members[player.uid];
-  membership(player).legion = 0;
+  membershipOf(player).legion = 0;
   powers.delete(server);
   endIfEmpty(server, legion);
   for (const { changed } of watchers) changed?.(server, player);
@@ -271,7 +272,7 @@ export function forgetStrangers(server: GameServer, uid: number): void {
 }
 
 /** Tells every member who is there; what it says may depend on him. */
-export function tellLegion(server: GameServer, legion: Legion, tell: (context: Context) => void): void {
+export function sendToLegion(server: GameServer, legion: Legion, tell: (context: Context) => void): void {
   for (const line of server.everyone) {
     if (!line.player || !legion.members[line.player.uid]) continue;
     const context = new Context(server, line.player);
@@ -297,7 +298,7 @@ const greetings: ((context: Context, legion: Legion) => void)[] = [];
 
 /**
  * Runs when a member logs in and when a player has just joined, for what his client must know of the legion; and for
- * those who stay whenever `by` changes (see `renews`).
+ * those who stay whenever `by` changes (see `renewWhenChanged`).
  */
 export function onGreeting(
   tell: (context: Context, legion: Legion) => void,
@@ -309,7 +310,7 @@ export function onGreeting(
     const legion = legionOf(context);
     return legion && then(context, legion);
   };
-  renews(
+  renewWhenChanged(
     (context) => void ofHis(context, tell),
     (context) => ofHis(context, by),
   );

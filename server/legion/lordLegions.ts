@@ -4,39 +4,39 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
 import { everyCity } from '../cities/cities';
-import { isOn } from '../field/war';
-import { attributes, LEVEL, POWER } from '../player/attributes';
+import { isWarOn } from '../field/war';
+import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
-import { onDone } from '../core/handlers';
+import { onAnswered } from '../core/handlers';
 import {
   enter,
-  entryOf,
+  legionEntry,
   everyLegion,
   forgetStrangers,
-  found,
-  isFree,
-  isFull,
+  foundLegion,
+  isNameFree,
+  isLegionFull,
   leaderOf,
   type Legion,
   legionOf,
   levelRow,
 } from './legions';
-import { FIRST_LEGIONS, founding, LATER_NAMES, nextFounders } from '../lords/founders';
-import { lordsDo, lordsOf } from '../lords/lords';
-import { isLord, onlineUids } from '../core/uids';
+import { FIRST_LEGIONS, foundedLegionsOf, LATER_NAMES, nextFounders } from '../lords/founders';
+import { addHabit, computerPlayersOf } from '../lords/lords';
+import { isComputerPlayer, onlineUids } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { inWords } from '../player/rewards';
+import { profileOf } from '../player/profile';
+import { rewardsInWords } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 import { MailKind, sendMail } from '../social/mails';
 import { row, setting, table } from '../core/tables';
 import { isOnCrusade } from './crusadeRecords';
-import { decide, dismiss, join, tellEverybody, tellInfo } from './legion';
+import { decide, dismiss, joinLegion, sendLegionInfoToAll, sendLegionInfo } from './legion';
 import { bringGift } from './legionGifts';
 import { askForHelp, help, HELPS as HELPS_COUNTED, openRequests } from './legionHelp';
-import { countFor, rise } from './legionLevel';
+import { countLevelMission, raiseLevel } from './legionLevel';
 import { playersOf } from './legionShares';
 import { levelOfSkill, raise } from './legionSkills';
 
@@ -62,10 +62,10 @@ everySecond(function* (server) {
   for (let isNew = false; ; isNew = true) {
     const lords = nextFounders(server).map((uid) => server.playerByUid(uid));
     if (!lords.length || !lords.every((lord) => lord !== null)) {
-      if (isNew) tellEverybody(server);
+      if (isNew) sendLegionInfoToAll(server);
       return;
     }
-    foundBy(server, lords, FIRST_LEGIONS[founding(server).founded++]);
+    foundBy(server, lords, FIRST_LEGIONS[foundedLegionsOf(server).founded++]);
     yield;
   }
 });
@@ -84,16 +84,16 @@ everySecond(function* (server) {
 
 function foundBy(server: GameServer, lords: Player[], [name, tag, notice]: readonly string[]): void {
   const index = everyLegion(server).length;
-  const [leader, ...others] = lords.sort((a, b) => attributes(b)[POWER] - attributes(a)[POWER]);
+  const [leader, ...others] = lords.sort((a, b) => attributesOf(b)[POWER] - attributesOf(a)[POWER]);
   const flags = splitList(setting(Setting.LEGION_FLAGS));
   const signs = splitList(setting(Setting.LEGION_SIGNS), ':');
   const round = Math.floor(index / flags.length);
   const sign = signs[(index * 3 + round) % signs.length];
   const flag = [flags[index % flags.length].split(':')[0], sign, '#ffe7b0'].join(':');
-  const legion = found(server, leader, { name, tag, flag });
+  const legion = foundLegion(server, leader, { name, tag, flag });
   legion.level = 1 + (index % 3);
   Object.assign(legion, { notice, exp: row('FACTION_LV', legion.level)!.exp });
-  for (const lord of others) if (!isFull(legion)) enter(server, legion, lord);
+  for (const lord of others) if (!isLegionFull(legion)) enter(server, legion, lord);
   fillPosts(legion, others);
 }
 
@@ -115,13 +115,13 @@ const LONG_AWAY = 14 * DAY;
 const placesLeft = (legion: Legion) => levelRow(legion).max - Object.keys(legion.members).length;
 
 /** So many are kept free wherever lords can make room. Players who lead need each lord: the next goes when a friend has come. */
-const keptFree = (legion: Legion) => (isLord(leaderOf(legion)) ? 3 : 1);
+const keptFree = (legion: Legion) => (isComputerPlayer(leaderOf(legion)) ? 3 : 1);
 
 /** Lords without a post, who has done least first. */
 const lordsToSpare = ({ members }: Legion) =>
   Object.keys(members)
     .map(Number)
-    .filter((uid) => isLord(uid) && members[uid].job === Job.MEMBER)
+    .filter((uid) => isComputerPlayer(uid) && members[uid].job === Job.MEMBER)
     .sort((a, b) => members[a].contribution - members[b].contribution);
 
 /** Players who have long been away, the longest first. */
@@ -139,26 +139,26 @@ const isInCityWar = (server: GameServer, uid: number) =>
 /** A lord; where one leads and has none left to spare, a player who has long been away. Players who lead send others away themselves. */
 function dispensable(server: GameServer, legion: Legion): number | undefined {
   const lords = lordsToSpare(legion);
-  if (lords.length || !isLord(leaderOf(legion))) return lords.find((uid) => !isInCityWar(server, uid));
+  if (lords.length || !isComputerPlayer(leaderOf(legion))) return lords.find((uid) => !isInCityWar(server, uid));
   return absent(server, legion)[0];
 }
 
 function letGo(server: GameServer, legion: Legion): void {
   // His teams would vanish from the King War with him.
-  if (isOn(server) || isOnCrusade(server, legion)) return;
+  if (isWarOn(server) || isOnCrusade(server, legion)) return;
   const uid = dispensable(server, legion);
   const member = uid && server.playerByUid(uid);
   if (!member) return;
   dismiss(server, legion, member);
-  if (isLord(uid)) return;
+  if (isComputerPlayer(uid)) return;
   sendMail(server, member, {
     kind: MailKind.SYSTEM,
-    title: say('Your place in {s1}', legion.name),
-    text: say(
-      'You were away for a long time, my lord, and {s1} needed your place for others. You can join a legion again at once.',
+    title: translate('Your place in {s1}', legion.name),
+    text: translate(
+      'You were away for a long time, my lord, and {s1} needed your place for others. You can joinLegion a legion again at once.',
       legion.name,
     ),
-    sender: say('The Legion'),
+    sender: translate('The Legion'),
   });
 }
 
@@ -173,23 +173,23 @@ const newcomersToday = (server: GameServer, legion: Legion): number =>
 
 function makeRoom(server: GameServer, legion: Legion): void {
   if (placesLeft(legion) >= keptFree(legion)) return;
-  if (!isLord(leaderOf(legion)) && newcomersToday(server, legion) > MOST_NEWCOMERS_A_DAY) return;
+  if (!isComputerPlayer(leaderOf(legion)) && newcomersToday(server, legion) > MOST_NEWCOMERS_A_DAY) return;
   letGo(server, legion);
 }
 
-/** A second friend may join within the same second, before `everySecond` makes room. */
+/** A second friend may joinLegion within the same second, before `everySecond` makes room. */
 function makeRoomAfterJoining(context: Context): void {
   const legion = legionOf(context);
   if (legion) makeRoom(context.server, legion);
 }
-onDone('ProtoFaction_FactionJoinReq', makeRoomAfterJoining);
-onDone('ProtoFaction_FactionApplyResultReq', makeRoomAfterJoining);
+onAnswered('ProtoFaction_FactionJoinReq', makeRoomAfterJoining);
+onAnswered('ProtoFaction_FactionApplyResultReq', makeRoomAfterJoining);
 
-/** Places for those who have just come so far that they may join a legion. */
+/** Places for those who have just come so far that they may joinLegion a legion. */
 function placesForNewcomers(server: GameServer): number {
   const level = Number(row('FUNCTION_LV', FunctionManageIdx.LEGION)?.lv);
   return everyLegion(server)
-    .filter((legion) => isLord(leaderOf(legion)) && entryOf(legion).level <= level)
+    .filter((legion) => isComputerPlayer(leaderOf(legion)) && legionEntry(legion).level <= level)
     .reduce((sum, legion) => sum + Math.max(0, placesLeft(legion)), 0);
 }
 
@@ -200,14 +200,15 @@ const LATER_FOUNDERS = 7;
 
 /** Lords stay there with players who have long been away. */
 const isDeserted = (server: GameServer, legion: Legion) =>
-  !isLord(leaderOf(legion)) &&
+  !isComputerPlayer(leaderOf(legion)) &&
   lordsToSpare(legion).length > 0 &&
   absent(server, legion).length === playersOf(legion).length;
 
-/** As soon as the legions of the land's lords are full of players, others of them found one more. */
+/** As soon as the legions of the land's lords are full of players, others of them foundLegion one more. */
 everySecond((server) => {
-  if (!founding(server).founded || nextFounders(server).length || placesForNewcomers(server) >= LEAST_PLACES) return;
-  const free = lordsOf(server).filter((player) => !legionOf({ server, player }));
+  if (!foundedLegionsOf(server).founded || nextFounders(server).length || placesForNewcomers(server) >= LEAST_PLACES)
+    return;
+  const free = computerPlayersOf(server).filter((player) => !legionOf({ server, player }));
   // There may be hundreds: letters are only looked for where the name is new.
   const known = new Set(everyLegion(server).map(({ name }) => name));
   const name = LATER_NAMES.find((one) => !known.has(one) && tagFor(server, one));
@@ -219,7 +220,7 @@ everySecond((server) => {
   }
   const notice = FIRST_LEGIONS[everyLegion(server).length % FIRST_LEGIONS.length][2];
   foundBy(server, free.slice(0, LATER_FOUNDERS), [name, tagFor(server, name)!, notice]);
-  tellEverybody(server);
+  sendLegionInfoToAll(server);
 });
 
 /** Three of its letters that no other legion has; nothing where somebody has its name. */
@@ -227,12 +228,12 @@ function tagFor(server: GameServer, name: string): string | undefined {
   const [first, ...others] = name.toUpperCase();
   return others
     .flatMap((second, i) => others.slice(i + 1).map((third) => first + second + third))
-    .find((tag) => isFree(server, { name, tag }));
+    .find((tag) => isNameFree(server, { name, tag }));
 }
 
 /** Lords leave places to newcomers, and where a player leads, the last one to his friends. */
 const hasRoomForLords = (legion: Legion) =>
-  isLord(leaderOf(legion))
+  isComputerPlayer(leaderOf(legion))
     ? Object.keys(legion.members).length < LORDS_SHARE * levelRow(legion).max
     : placesLeft(legion) > keptFree(legion);
 
@@ -242,38 +243,38 @@ function answer(server: GameServer, legion: Legion): void {
     const player = server.playerByUid(Number(uid));
     if (time + ANSWER_AFTER > server.now) continue;
     // After a rest of the server many lords ask at once.
-    const hasRoom = isLord(Number(uid)) ? hasRoomForLords(legion) : !isFull(legion);
-    if (player) decide(server, legion, player, hasRoom && attributes(player)[LEVEL] >= entryOf(legion).level);
+    const hasRoom = isComputerPlayer(Number(uid)) ? hasRoomForLords(legion) : !isLegionFull(legion);
+    if (player) decide(server, legion, player, hasRoom && attributesOf(player)[LEVEL] >= legionEntry(legion).level);
     else delete legion.applicants[uid];
   }
 }
 
 /** Lords whom nobody has admitted in time. */
 function withdraw(server: GameServer, legion: Legion): void {
-  for (const uid of Object.keys(legion.applicants).map(Number).filter(isLord))
+  for (const uid of Object.keys(legion.applicants).map(Number).filter(isComputerPlayer))
     decide(server, legion, server.playerByUid(uid)!, false);
 }
 
 everySecond((server) => {
   for (const legion of everyLegion(server)) {
-    if (isLord(leaderOf(legion))) answer(server, legion);
+    if (isComputerPlayer(leaderOf(legion))) answer(server, legion);
     else if (!hasRoomForLords(legion)) withdraw(server, legion);
     makeRoom(server, legion);
   }
 });
 
-lordsDo(HOUR, (lord, { server, now, random }) => {
+addHabit(HOUR, (lord, { server, now, random }) => {
   const legion = legionOf({ server, player: lord });
   if (!legion) return;
   legion.members[lord.uid].seen = now;
   if (random() < GIVES) giveToSkills(server, legion, lord, random);
-  if (leaderOf(legion) === lord.uid) rise(server, legion);
+  if (leaderOf(legion) === lord.uid) raiseLevel(server, legion);
   // They help each other, whether a player is with them or not.
-  if (random() < BUILDS) countFor(server, legion, HELPS_COUNTED);
+  if (random() < BUILDS) countLevelMission(server, legion, HELPS_COUNTED);
   if (!playersOf(legion).length) return;
   if (random() < HELPS) {
     const request = openRequests(server, legion).find(
-      ({ player, helpers }) => !isLord(player) && !helpers.includes(lord.uid),
+      ({ player, helpers }) => !isComputerPlayer(player) && !helpers.includes(lord.uid),
     );
     if (request) help(server, legion, request, lord.uid);
   }
@@ -293,22 +294,22 @@ function giveToSkills(server: GameServer, legion: Legion, lord: Player, random: 
   const open = [...table('FACTION_SKILL').values()].filter(({ factionlv }) => factionlv <= legion.level);
   const { id } = open[Math.floor(random() * open.length)];
   const cost = levelOfSkill(server, legion, id)!.cost1;
-  raise(server, legion, id, GIFT_TO_SKILL, `${profile(lord).name}: ${inWords(cost)}`);
+  raise(server, legion, id, GIFT_TO_SKILL, `${profileOf(lord).name}: ${rewardsInWords(cost)}`);
   legion.exp += EXPERIENCE;
   legion.members[lord.uid].contribution += GIFT_TO_SKILL;
-  tellInfo(server, legion);
+  sendLegionInfo(server, legion);
 }
 
 /** Whoever leads and what he asks for. */
-lordsDo(DAY, (lord, { server, random }) => {
-  // Until the first legions stand, he may be one of those who found the next.
+addHabit(DAY, (lord, { server, random }) => {
+  // Until the first legions stand, he may be one of those who foundLegion the next.
   if (random() > SEEKS || legionOf({ server, player: lord }) || nextFounders(server).length) return;
   const open = everyLegion(server).filter(
     (legion) =>
       hasRoomForLords(legion) &&
-      attributes(lord)[LEVEL] >= entryOf(legion).level &&
-      attributes(lord)[POWER] >= entryOf(legion).power,
+      attributesOf(lord)[LEVEL] >= legionEntry(legion).level &&
+      attributesOf(lord)[POWER] >= legionEntry(legion).power,
   );
   const legion = open[Math.floor(random() * open.length)];
-  if (legion) join(server, legion, lord);
+  if (legion) joinLegion(server, legion, lord);
 });

@@ -1,16 +1,16 @@
 import { HOUR } from '../../src/core/day';
 import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
-import { attributes, POWER } from '../player/attributes';
+import { attributesOf, POWER } from '../player/attributes';
 import { beginWar, type City, cityById, everyCity, handOver, isNormal, onCity } from '../cities/cities';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, leaderOf, type Legion, legionByUid, legionOf, levelRow } from './legions';
-import { lordsDo } from '../lords/lords';
-import { isLord } from '../core/uids';
+import { addHabit } from '../lords/lords';
+import { isComputerPlayer } from '../core/uids';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { hasRoadTo, hasRoomFor, sideOf } from '../cities/warRules';
-import { tellInfo } from './legion';
-import { declare, mayDeclare } from '../cities/territory';
+import { sendLegionInfo } from './legion';
+import { useDeclaration, mayDeclare } from '../cities/territory';
 
 /** Where the first legions of the land's lords sit, in the order of their founding. The cities of newcomers stay free. */
 const SEATS = [[5], [8], [6, 21], [13], [9], [7, 20], [22], [14], [10, 15], [12], [23], [11]];
@@ -23,7 +23,7 @@ const MOST_ON_A_SIDE = 8;
 everySecond((server) => {
   const own = server.world.slice('lordCities', () => ({ settled: 0 }));
   if (own.settled === SEATS.length) return;
-  const legion = everyLegion(server).filter((one) => isLord(leaderOf(one)))[own.settled];
+  const legion = everyLegion(server).filter((one) => isComputerPlayer(leaderOf(one)))[own.settled];
   if (!legion) return;
   for (const id of SEATS[own.settled++]) {
     const city = cityById(server, id);
@@ -37,15 +37,15 @@ everySecond((server) => {
     }
     handOver(server, city, legion.uid);
   }
-  tellInfo(server, legion);
+  sendLegionInfo(server, legion);
 });
 
 const isLedByLord = (server: GameServer, uid: number) => {
   const legion = legionByUid(server, uid);
-  return !!legion && isLord(leaderOf(legion));
+  return !!legion && isComputerPlayer(leaderOf(legion));
 };
 
-lordsDo(6 * HOUR, (lord, { server, random }) => {
+addHabit(6 * HOUR, (lord, { server, random }) => {
   const legion = legionOf({ server, player: lord });
   if (!legion || leaderOf(legion) !== lord.uid || random() > ATTACKS) return;
   const goals = everyCity(server).filter(
@@ -60,17 +60,17 @@ lordsDo(6 * HOUR, (lord, { server, random }) => {
   );
   const goal = goals[Math.floor(random() * goals.length)];
   if (!goal) return;
-  if (mayDeclare(server, legion, goal)) declare(server, legion, goal);
+  if (mayDeclare(server, legion, goal)) useDeclaration(server, legion, goal);
   else if (goal.state === CityState.PEACE) beginWar(server, goal, legion.uid);
 });
 
 /** Lords fight for their legion, whoever leads it. */
 function join(server: GameServer, city: City, legion: Legion | null, side: Side): void {
   if (!legion) return;
-  const lords = Object.keys(legion.members).map(Number).filter(isLord);
+  const lords = Object.keys(legion.members).map(Number).filter(isComputerPlayer);
   const most = Math.min(MOST_ON_A_SIDE, levelRow(legion).max);
   for (const uid of lords.filter(() => Math.random() < JOINS).slice(0, most))
-    city.troops.push({ player: uid, group: 0, side, power: attributes(server.playerByUid(uid)!)[POWER] });
+    city.troops.push({ player: uid, group: 0, side, power: attributesOf(server.playerByUid(uid)!)[POWER] });
 }
 
 onCity({

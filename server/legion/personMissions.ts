@@ -7,20 +7,20 @@ import { Text } from '../../src/core/texts';
 import { admits } from '../../src/hero/teams/banRules';
 import { finishPrice } from '../../src/legion/missions/missionRules';
 import { weekStart } from '../core/weekly';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { judgeTeam } from '../battle/bans';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { legionOf, needLegion } from './legions';
 import { owedToLeavers } from './legionShares';
 import type { Player } from '../core/Player';
-import { nothing, ofPeriod } from '../core/records';
+import { nothingOwed, ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
-import { give, ITEM, pay, pieces, together } from '../player/rewards';
+import { give, ITEM, pay, parseRewards, together } from '../player/rewards';
 import { row, setting, table } from '../core/tables';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const OFFERED = 4;
 const WEEKLY_BOXES = 2;
@@ -52,7 +52,7 @@ const ofThisWeek = ofPeriod<Own>(
   ({ now }) => weekStart(now),
   () => ({ prestige: 0, boxes: [0, 0, 0] }),
   (_place, { prestige, boxes }) => ({
-    [say('Missions for the legion')]: weeklyBoxes().flatMap(({ point, rewards }, at) =>
+    [translate('Missions for the legion')]: weeklyBoxes().flatMap(({ point, rewards }, at) =>
       prestige >= point && !boxes[at] ? rewards : [],
     ),
   }),
@@ -64,7 +64,7 @@ const ofToday = ofPeriod<Own>(
   'day',
   ({ now }) => gameDay(now),
   ({ player }, { all = [] }) => ({ done: 0, resets: 0, all: offer(player, all) }),
-  nothing,
+  nothingOwed,
 );
 
 /** The player's missions, with a new offer each day and new boxes each week. */
@@ -78,7 +78,7 @@ function offer(player: Player, all: Mission[]): Mission[] {
   const under = all.filter((mission) => mission.heroes);
   const taken = new Set(under.map(({ id }) => id));
   const open = [...table('FACTION_PERSON_MISSION').values()].filter(
-    ({ id, lv }) => lv <= attributes(player)[LEVEL] && !taken.has(id),
+    ({ id, lv }) => lv <= attributesOf(player)[LEVEL] && !taken.has(id),
   );
   const chosen = open
     .map((one) => ({ id: one.id, luck: Math.random() ** (one.quality / 2) * (1 + one.lv / 20) }))
@@ -103,7 +103,7 @@ function info(context: Context) {
 on('ProtoFaction_FactionGetPersonMissionInfoReq', (_request, context) => (legionOf(context) ? info(context) : {}));
 
 const needOneToday = ({ player }: Context, { done }: Own) =>
-  need(done < (row('USERLV', attributes(player)[LEVEL])?.factionMissionNum ?? 0), Text.NO_MISSION_LEFT);
+  need(done < (row('USERLV', attributesOf(player)[LEVEL])?.factionMissionNum ?? 0), Text.NO_MISSION_LEFT);
 
 const find = (context: Context, id: number): Mission => {
   const mission = missionsOf(context).all.find((one) => one.id === id);
@@ -122,7 +122,7 @@ on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
   needOneToday(context, own);
   need(!mission.heroes);
   need(uids.length === template.num && new Set(uids).size === uids.length);
-  need(uids.every((uid) => Object.hasOwn(heroes(player), uid) && !away.has(uid)));
+  need(uids.every((uid) => Object.hasOwn(heroesOf(player), uid) && !away.has(uid)));
   own.done++;
   Object.assign(mission, { heroes: uids.join(','), finish: Math.floor(now) + template.time });
   mission.isPerfect = isPerfect(player, mission);
@@ -139,7 +139,7 @@ function finish(player: Player, own: Own, mission: Mission): string {
   const { rewards, rewards_perfect: more } = row('FACTION_PERSON_MISSION', mission.id)!;
   const earned = together([rewards, mission.isPerfect || isPerfect(player, mission) ? more : '']);
   own.all = own.all.filter((one) => one !== mission);
-  own.prestige += pieces(earned)
+  own.prestige += parseRewards(earned)
     .filter(({ id }) => id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE)
     .reduce((sum, { count }) => sum + count, 0);
   return earned;
@@ -149,7 +149,7 @@ function finish(player: Player, own: Own, mission: Mission): string {
 owedToLeavers((context) => {
   const own = missionsOf(context);
   const back = own.all.filter(({ heroes: sent, finish: end }) => sent && end <= context.now);
-  return { [say('Missions for the legion')]: back.map((mission) => finish(context.player, own, mission)) };
+  return { [translate('Missions for the legion')]: back.map((mission) => finish(context.player, own, mission)) };
 });
 
 on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: paid }, context) => {

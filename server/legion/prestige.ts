@@ -5,7 +5,7 @@ import { table } from '../core/tables';
 import { together } from '../player/rewards';
 import { everyLegion, type Legion, legionByUid } from './legions';
 import { owedToLeavers, payLegions, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 // The name that legions make for themselves, week by week.
 
@@ -29,7 +29,7 @@ const byTotal = (all: All) => (a: number | string, b: number | string) =>
 /** What a legion's prestige of the week brings to each member. */
 export const prestigeGoals = () => [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === 1);
 
-const GOALS = say("Goals of the legion's prestige");
+const GOALS = translate("Goals of the legion's prestige");
 
 function takeOpen(total: number, taken: number[]): string[] {
   const open = prestigeGoals().filter(({ id, point }) => point <= total && !taken.includes(id));
@@ -46,7 +46,7 @@ function settle(server: GameServer, last: All, next: All): void {
     for (const [member, { now }] of Object.entries(members)) if (now) own.members[member] = { now: 0, last: now };
   }
   const winners = Object.keys(last).filter((uid) => last[uid].total > 0 && legionByUid(server, Number(uid)));
-  payLegions(server, winners.sort(byTotal(last)).map(Number), PRIZES.prestige, say('Legions by prestige'));
+  payLegions(server, winners.sort(byTotal(last)).map(Number), PRIZES.prestige, translate('Legions by prestige'));
 }
 
 const all = ofWeek('prestige', (): All => ({}), settle);

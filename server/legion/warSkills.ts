@@ -1,14 +1,14 @@
 import { Side } from '../../src/worldmap/cityRules';
-import { attributes, POWER } from '../player/attributes';
-import { isAtWar, tellCity, type WarSkills } from '../cities/cities';
+import { attributesOf, POWER } from '../player/attributes';
+import { isAtWar, sendCity, type WarSkills } from '../cities/cities';
 import { on } from '../core/handlers';
 import { hasRight, needLegion } from './legions';
 import { fatigueOf } from '../../src/citywar/war/lineRules';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
 import { linesOf } from '../cities/cityBattles';
-import { isResting, sideOf } from '../cities/warRules';
-import { techOf, tellCounts, tellWatchers, watchedCity } from '../cities/warReports';
+import { isInTruce, sideOf } from '../cities/warRules';
+import { techOf, sendCounts, tellWatchers, watchedCity } from '../cities/warReports';
 import { levelOfSkill } from './legionSkills';
 
 // Skills that legions and their members use while a city is fought for.
@@ -23,7 +23,7 @@ on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
   const { server, player } = context;
   const city = watchedCity(server, player);
   const legion = needLegion(context);
-  const side = city && isAtWar(city) && !isResting(server, city) ? sideOf(server, legion, city) : Side.NONE;
+  const side = city && isAtWar(city) && !isInTruce(server, city) ? sideOf(server, legion, city) : Side.NONE;
   need(city && side);
   const used = city.skills?.[legion.uid] ?? none();
   let buffId = id;
@@ -46,12 +46,12 @@ on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
   if (kind === RESERVES) {
     const before = new Set(linesOf(server, city).all);
     for (let i = 0; i < count; i++)
-      city.troops.push({ player: player.uid, group: 0, side, power: attributes(player)[POWER] });
+      city.troops.push({ player: player.uid, group: 0, side, power: attributesOf(player)[POWER] });
     const lines = linesOf(server, city);
     const added = lines.all.filter((one) => !before.has(one));
     strMap.addInfo = added.map(({ atLine }) => `${atLine + 1}:1`).join(',');
-    tellCounts(server, city, lines, true);
-    tellCity(server, city);
+    sendCounts(server, city, lines, true);
+    sendCity(server, city);
   }
   if (kind === REST) {
     const rested = linesOf(server, city).all.filter(

@@ -1,23 +1,23 @@
 import type { GameServer } from '../core/GameServer';
-import { FIRST_LORD } from '../core/uids';
-import { say } from '../core/translation';
+import { FIRST_COMPUTER_PLAYER } from '../core/uids';
+import { translate } from '../core/translation';
 
 // The lords of a new world found its first legions, one after the other.
 
 /** Name, tag and notice. */
 export const FIRST_LEGIONS = [
-  ['Wolfguard', 'WLF', say('We march at dawn. Bring bread.')],
-  ['SilverOath', 'OTH', say('Our word holds. Help whoever builds, and you will be helped.')],
-  ['Stormwatch', 'STM', say('The pass is ours as long as we stand together.')],
-  ['Redbanner', 'RED', say('Newcomers are welcome. Ask what you do not know.')],
-  ['Ravenhall', 'RVN', say('Give to the skills every day. It costs little and lasts long.')],
-  ['IronTide', 'TID', say('Strong lords wanted for the wars to come.')],
-  ['Greenmantle', 'GRN', say('We grow slowly, but we grow.')],
-  ['Sunspears', 'SUN', say('First to the walls, last at the table.')],
-  ['NightRiders', 'NGT', say('We wake when others sleep.')],
-  ['Goldenroad', 'GLD', say('Trade first, war second.')],
-  ['Frostborn', 'FRS', say('Cold hands, warm halls.')],
-  ['Lionheart', 'LNH', say('No lord of ours stands alone.')],
+  ['Wolfguard', 'WLF', translate('We march at dawn. Bring bread.')],
+  ['SilverOath', 'OTH', translate('Our word holds. Help whoever builds, and you will be helped.')],
+  ['Stormwatch', 'STM', translate('The pass is ours as long as we stand together.')],
+  ['Redbanner', 'RED', translate('Newcomers are welcome. Ask what you do not know.')],
+  ['Ravenhall', 'RVN', translate('Give to the skills every day. It costs little and lasts long.')],
+  ['IronTide', 'TID', translate('Strong lords wanted for the wars to come.')],
+  ['Greenmantle', 'GRN', translate('We grow slowly, but we grow.')],
+  ['Sunspears', 'SUN', translate('First to the walls, last at the table.')],
+  ['NightRiders', 'NGT', translate('We wake when others sleep.')],
+  ['Goldenroad', 'GLD', translate('Trade first, war second.')],
+  ['Frostborn', 'FRS', translate('Cold hands, warm halls.')],
+  ['Lionheart', 'LNH', translate('No lord of ours stands alone.')],
 ];
 const BEGINNINGS = [
   'Wolf',
@@ -66,12 +66,13 @@ export const LATER_NAMES = ENDS.flatMap((_end, shift) =>
 const LEAST_LORDS = 12;
 const MOST_FOUNDERS = 18;
 
-export const founding = ({ world }: Pick<GameServer, 'world'>) => world.slice('lordLegions', () => ({ founded: 0 }));
+export const foundedLegionsOf = ({ world }: Pick<GameServer, 'world'>) =>
+  world.slice('lordLegions', () => ({ founded: 0 }));
 
 /** Who founds the next one; nobody when all are there. */
 export function nextFounders(server: Pick<GameServer, 'world' | 'lords'>): number[] {
-  const { founded } = founding(server);
+  const { founded } = foundedLegionsOf(server);
   const size = Math.min(MOST_FOUNDERS, Math.floor(server.lords / 3));
   if (server.lords < LEAST_LORDS || founded === FIRST_LEGIONS.length || (founded + 1) * size > server.lords) return [];
-  return Array.from({ length: size - (founded % 5) }, (_, i) => FIRST_LORD + founded * size + i);
+  return Array.from({ length: size - (founded % 5) }, (_, i) => FIRST_COMPUTER_PLAYER + founded * size + i);
 }

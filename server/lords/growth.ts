@@ -11,30 +11,30 @@ import {
 } from '../../src/hero/heroes/rules';
 import { SUIT_FUNCTIONS } from '../../src/items/equipRules';
 import { stageId } from '../../src/worldmap/rules';
-import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY, VIP_LEVEL } from '../player/attributes';
-import { equipment, PLACES, rolls, suitIsOpen, suitOf } from '../items/equipment';
+import { attributesOf, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY, VIP_LEVEL } from '../player/attributes';
+import { equipmentOf, EQUIPMENT_PLACES, rollAttributes, suitIsOpen, suitOf } from '../items/equipment';
 import { openStages } from '../campaign/campaign';
 import { rankOfPlayer } from '../profile/military';
-import { reputation } from '../profile/reputation';
-import { frames, OWNED } from '../player/frames';
+import { reputationOf } from '../profile/reputation';
+import { framesOf, OWNED } from '../player/frames';
 import { isOpen } from '../player/functions';
 import {
-  byPower,
+  heroesByPower,
   countPower,
-  fates,
+  fatesOf,
   FIRST_HEROES,
-  heroes,
+  heroesOf,
   heroRows,
   newHero,
   skillStars,
-  troops,
+  troopsOf,
   type Hero,
 } from '../heroes/heroes';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { pieces } from '../player/rewards';
-import { officer } from '../cities/seats';
-import { once, row, table } from '../core/tables';
+import { profileOf } from '../player/profile';
+import { parseRewards } from '../player/rewards';
+import { officeOf } from '../cities/seats';
+import { memoize, row, table } from '../core/tables';
 import { sendStrongest } from '../heroes/teams';
 import type { Troop } from '../troops/troops';
 
@@ -78,17 +78,17 @@ export function grow(lord: Player, openedAt: number, now: number): void {
   const fortune = random();
   growLord(lord, level, fortune);
   recruit(lord, level, random);
-  for (const hero of Object.values(heroes(lord))) raiseHero(lord, hero, level, fortune);
+  for (const hero of Object.values(heroesOf(lord))) raiseHero(lord, hero, level, fortune);
   bind(lord);
-  for (const troop of Object.values(troops(lord))) raiseTroop(troop, level, fortune);
+  for (const troop of Object.values(troopsOf(lord))) raiseTroop(troop, level, fortune);
   if (level >= PRACTISED) equip(lord, level, fortune);
-  const best = byPower(lord);
+  const best = heroesByPower(lord);
   sendStrongest(lord, best);
   countPower(lord, best);
 }
 
 /** How many cities of the campaign are open at a level. */
-const citiesAt = once(
+const citiesAt = memoize(
   (level: number) =>
     [...table('CITY').values()].filter(({ id, openlv }) => row('FBCITY', stageId(id, 1)) && openlv < level).length,
 );
@@ -98,7 +98,7 @@ const usedLevel = (level: number, fortune: number) =>
   level < PRACTISED ? level * fortune : Math.min(level, HIGHEST_LEVEL);
 
 function growLord(lord: Player, level: number, fortune: number): void {
-  const own = attributes(lord);
+  const own = attributesOf(lord);
   const shown = Math.min(HIGHEST_LEVEL, level);
   const share = usedLevel(level, fortune) / HIGHEST_LEVEL;
   own[LEVEL] = shown;
@@ -106,15 +106,15 @@ function growLord(lord: Player, level: number, fortune: number): void {
   own[VIP_LEVEL] = Math.floor(share * Math.max(0, 20 * fortune - 10));
   own[PROSPERITY] = Math.max(1, Math.floor((row('USERLV', shown)?.Buildingboom ?? 0) * (0.5 + fortune / 2)));
   own[TERRITORY] = Math.min(table('HOME_LV_UP').size, 1 + Math.floor(own[PROSPERITY] / 2));
-  Object.assign(reputation(lord), { level: 1 + Math.floor(9 * share) });
+  Object.assign(reputationOf(lord), { level: 1 + Math.floor(9 * share) });
   const ranks = [...table('MILITARY').values()];
   if (isOpen(lord, FunctionManageIdx.MILITARY))
     rankOfPlayer(lord).id = ranks[Math.floor(share * (ranks.length - 1))].id;
   const offices = [...table('CITYOFFICERLEVEL').keys()];
-  officer(lord).rank = Number(offices[Math.floor(share * share * fortune * offices.length)]);
+  officeOf(lord).rank = Number(offices[Math.floor(share * share * fortune * offices.length)]);
   const isMarshal = rankOfPlayer(lord).id >= MARSHAL;
-  const earned = [...FRAMES.slice(0, reputation(lord).level), ...(isMarshal ? [MARSHAL_FRAME] : [])];
-  const portrait = frames(lord, 0);
+  const earned = [...FRAMES.slice(0, reputationOf(lord).level), ...(isMarshal ? [MARSHAL_FRAME] : [])];
+  const portrait = framesOf(lord, 0);
   for (const id of earned) portrait.held[id] = { state: OWNED, endTime: 0 };
   portrait.worn = earned[Math.floor(fortune * earned.length)];
   if (citiesAt(level)) openStages(lord, citiesAt(level), 0);
@@ -122,7 +122,7 @@ function growLord(lord: Player, level: number, fortune: number): void {
 
 /** Ordinary heroes come first, the best ones late. */
 function recruit(lord: Player, level: number, random: () => number): void {
-  const own = heroes(lord);
+  const own = heroesOf(lord);
   const known = new Set(Object.values(own).map(({ id }) => id));
   const waiting = heroRows()
     .map(({ id, isShow, potential }) => ({ id, isShow, turn: random() + potential / 8 }))
@@ -130,10 +130,10 @@ function recruit(lord: Player, level: number, random: () => number): void {
     .sort((a, b) => a.turn - b.turn);
   const missing = FIRST_HEROES.length + Math.floor((level - FIRST_LEVEL) / LEVELS_PER_HERO) - known.size;
   for (const { id } of waiting.slice(0, Math.max(0, missing))) newHero(lord, own, id);
-  profile(lord).icon = Object.values(own).at(-1)!.id;
+  profileOf(lord).icon = Object.values(own).at(-1)!.id;
 }
 
-const talentsAt = once(
+const talentsAt = memoize(
   (level: number) => [...table('HEROTALENTLV').values()].filter(({ lvlimit }) => lvlimit <= level).length,
 );
 
@@ -158,10 +158,10 @@ function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): vo
 /** Heroes who know each other help each other as far as the stars of all of them go. */
 function bind(lord: Player): void {
   if (!isOpen(lord, FunctionManageIdx.HERO_ENTANGLEMENT)) return;
-  const stars = new Map(Object.values(heroes(lord)).map(({ id, star }) => [String(id), star]));
+  const stars = new Map(Object.values(heroesOf(lord)).map(({ id, star }) => [String(id), star]));
   for (const [id, { heroStr }] of table('HEROYUAN')) {
     const least = Math.min(...heroStr.split(',').map((hero) => stars.get(hero) ?? 0));
-    if (least) fates(lord)[id] = least;
+    if (least) fatesOf(lord)[id] = least;
   }
 }
 
@@ -175,11 +175,11 @@ function starsAt(first: number, level: number, fortune: number): number {
 }
 
 /** A piece for each quality. */
-const piecesFor = once((rule: number) => pieces(row('EQUIPRULE', rule)!.equipid));
+const piecesFor = memoize((rule: number) => parseRewards(row('EQUIPRULE', rule)!.equipid));
 
 /** Each suit that is open is worn whole, later with strengthened places and gems. */
 function equip(lord: Player, level: number, fortune: number): void {
-  const own = equipment(lord);
+  const own = equipmentOf(lord);
   SUIT_FUNCTIONS.forEach((_, i) => {
     const suit = i + 1;
     if (!suitIsOpen(lord, suit)) return;
@@ -187,10 +187,11 @@ function equip(lord: Player, level: number, fortune: number): void {
     const quality = Math.min(BEST_QUALITY, 1 + Math.floor((3 + 3 * fortune) * (reached / HIGHEST_LEVEL)));
     const set = reached < SECOND_SET_FROM ? 1 : 2;
     const { levels, stones } = suitOf(lord, suit);
-    for (const place of PLACES) {
-      const uid = i * PLACES.length + place;
+    for (const place of EQUIPMENT_PLACES) {
+      const uid = i * EQUIPMENT_PLACES.length + place;
       const { id } = piecesFor(10 * set + place)[quality - 1];
-      if (own.pieces[uid]?.id !== id) own.pieces[uid] = { uid, id, rolls: rolls(id, seeded(lord.uid + uid)), suit };
+      if (own.pieces[uid]?.id !== id)
+        own.pieces[uid] = { uid, id, rolls: rollAttributes(id, seeded(lord.uid + uid)), suit };
       own.made = Math.max(own.made, uid);
       if (isOpen(lord, FunctionManageIdx.EQUIP_INTENSIFY))
         levels[place] = Math.min(HIGHEST_PLACE, Math.floor(reached / 3));

@@ -1,29 +1,29 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
 import type { Reply, RequestName } from '../../src/proto/Proto';
-import { attributes, LEVEL } from '../player/attributes';
-import { atOnce } from '../core/atOnce';
+import { attributesOf, LEVEL } from '../player/attributes';
+import { allOrNothing } from '../core/atOnce';
 import { Context } from '../core/Context';
-import { grant } from '../core/handlers';
-import { lookAtCourt } from '../court/court';
+import { answerRequest } from '../core/handlers';
+import { readCourt } from '../court/court';
 import type { GameServer } from '../core/GameServer';
-import { POWER } from '../core/Standings';
+import { POWER_RANKING } from '../core/Standings';
 import { KING_WAR } from '../field/land';
 import { marchesOn, saveMarch } from '../field/marches';
 import { changeWar } from '../field/warState';
-import { disguise, teamOfLord } from '../field/others';
+import { disguiseMarch, teamOfLord } from '../field/others';
 import { OWN_REALM } from '../field/realms';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { fightOf } from '../contests/bossFight';
-import { anyLord, live, lordsOf } from './lords';
+import { anyComputerPlayer, runHabits, computerPlayersOf } from './lords';
 import { cityById, handOver } from '../cities/cities';
 import { openChannel } from '../social/chat';
-import { mailbox } from '../social/mails';
+import { mailboxOf } from '../social/mails';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
-import { enter, everyLegion, found, isFull, leave, legionOf } from '../legion/legions';
-import { FIRST_UID, isLord } from '../core/uids';
+import { enter, everyLegion, foundLegion, isLegionFull, leaveLegion, legionOf } from '../legion/legions';
+import { FIRST_UID, isComputerPlayer } from '../core/uids';
 import { Job } from '../../src/legion/rules';
 import { answerOf } from '../testing/answerOf';
 import { OPENS_AT, startSeason } from '../core/season';
@@ -38,7 +38,7 @@ async function worldWith(lords: number) {
   vi.useFakeTimers({ toFake: ['Date'], now: START });
   const server = await startServer({ lords, begins: START / 1000 });
   onTestFinished(() => server.close());
-  live(server);
+  runHabits(server);
   return server;
 }
 
@@ -47,10 +47,13 @@ it('lives the same month twice', async () => {
     const server = await worldWith(200);
     for (let day = 1; day <= 30; day++) {
       vi.setSystemTime(START + day * DAY * 1000);
-      live(server);
+      runHabits(server);
     }
     // A hero of each tells of his level, his stars and his equipment.
-    return [server.standings.top(POWER, 200), lordsOf(server).map((lord) => Object.values(heroes(lord)).at(-1))];
+    return [
+      server.standings.top(POWER_RANKING, 200),
+      computerPlayersOf(server).map((lord) => Object.values(heroesOf(lord)).at(-1)),
+    ];
   };
   const first = await month();
   expect(await month()).toEqual(first);
@@ -59,21 +62,21 @@ it('lives the same month twice', async () => {
 it('grows while the server rests as if it had run, from lords like a newcomer to lords far ahead', async () => {
   const awake = await worldWith(60);
   const asleep = await worldWith(60);
-  const before = awake.standings.top(POWER, 60);
+  const before = awake.standings.top(POWER_RANKING, 60);
   for (let day = 1; day <= 30; day++) {
     vi.setSystemTime(START + day * DAY * 1000);
-    live(awake);
+    runHabits(awake);
   }
-  live(asleep);
+  runHabits(asleep);
   // What they have won by their deeds only those have who were awake.
   const grown = (server: GameServer) =>
-    lordsOf(server).map((lord) => [
-      attributes(lord)[LEVEL],
-      Object.values(heroes(lord)).map(({ id, level, star }) => [id, level, star]),
+    computerPlayersOf(server).map((lord) => [
+      attributesOf(lord)[LEVEL],
+      Object.values(heroesOf(lord)).map(({ id, level, star }) => [id, level, star]),
     ]);
   expect(grown(asleep)).toEqual(grown(awake));
-  expect(asleep.standings.top(POWER, 1)[0].score[0]).toBeGreaterThan(before[0].score[0]);
-  const levels = lordsOf(asleep).map((lord) => attributes(lord)[LEVEL]);
+  expect(asleep.standings.top(POWER_RANKING, 1)[0].score[0]).toBeGreaterThan(before[0].score[0]);
+  const levels = computerPlayersOf(asleep).map((lord) => attributesOf(lord)[LEVEL]);
   expect([Math.min(...levels) < 10, Math.max(...levels) > 40]).toEqual([true, true]);
 });
 
@@ -83,7 +86,7 @@ it('the level of the world follows the lords who have come furthest; what began 
   const levels: number[] = [];
   for (const day of [10, 20, 40]) {
     vi.setSystemTime(START + day * DAY * 1000);
-    live(server);
+    runHabits(server);
     levels.push(worldLevel(server));
   }
   expect([levels.at(-1)! > first, worldLevel(server, START / 1000)]).toEqual([true, first]);
@@ -107,7 +110,7 @@ it('measures its opponents and its own level by all its lords, who come after it
     vi.setSystemTime(begins + day * DAY * 1000);
     passSecond(server);
     expect(army().addUpDamage, 'nobody reads that it is beaten').toBeLessThan(army().sumHp);
-    live(server);
+    runHabits(server);
     passSecond(server);
     return [fightOf(server).life, army().sumHp, worldLevel(server)];
   };
@@ -123,10 +126,10 @@ it('measures its opponents and its own level by all its lords, who come after it
 it('has lords whom players can look at and compare with, but nobody can log in as one', async () => {
   const server = await worldWith(5);
   const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
-  const [lord] = lordsOf(server);
+  const [lord] = computerPlayersOf(server);
   const context = new Context(server, player);
   expect(answerOf('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: BigInt(lord.uid) }, context)).toMatchObject({
-    lv: attributes(lord)[LEVEL],
+    lv: attributesOf(lord)[LEVEL],
     mostHeros: expect.arrayContaining([expect.objectContaining({ power: expect.any(Number) })]),
   });
   expect(answerOf('ProtoPlayer_PlayerComparePlayerReq', { otherPlayerUid: BigInt(lord.uid) }, context)).toMatchObject({
@@ -158,7 +161,7 @@ it('sends to a season evening as many teams of other servers as players bring, a
   passSecond(server);
   server.clockOffset += (OPENS_AT - (server.now % DAY) + DAY) % DAY;
   passSecond(server);
-  const [lord] = lordsOf(server);
+  const [lord] = computerPlayersOf(server);
   const bring = (teams: number) => {
     for (let i = 0; i < teams; i++) {
       const march = teamOfLord(lord, server.now);
@@ -176,7 +179,7 @@ it('sends to a season evening as many teams of other servers as players bring, a
 
 it('tells of teams from other servers on the wide land who leads them, and their heroes', async () => {
   const server = await worldWith(5);
-  const march = disguise(teamOfLord(lordsOf(server)[0], server.now), 3);
+  const march = disguiseMarch(teamOfLord(computerPlayersOf(server)[0], server.now), 3);
   const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
   const ask = <N extends RequestName>(name: N, request: object) =>
     answerOf(name, request, new Context(server, player)) as Reply<N>;
@@ -197,7 +200,7 @@ it('raises the legions that lords lead as soon as they have earned it', async ()
   const [legion] = everyLegion(server);
   Object.assign(legion, { level: 1, exp: 3000 });
   vi.setSystemTime(START + DAY * 1000);
-  live(server);
+  runHabits(server);
   expect(legion.level).toBeGreaterThan(1);
 });
 
@@ -217,13 +220,13 @@ it('always has places for newcomers in the legions of its lords, and founds anot
   expect([members().length, legions()], 'lords go first').toEqual([17, [legion().name, legion().name]]);
 
   for (const other of everyLegion(server).slice(1))
-    for (const uid of Object.keys(other.members)) leave(server, other, server.playerByUid(Number(uid))!);
-  const free = lordsOf(server).filter((player) => !legionOf({ server, player }));
+    for (const uid of Object.keys(other.members)) leaveLegion(server, other, server.playerByUid(Number(uid))!);
+  const free = computerPlayersOf(server).filter((player) => !legionOf({ server, player }));
   for (const lord of free.slice(0, 3)) enter(server, legion(), lord);
   for (const member of members()) if (member.job === Job.MEMBER) member.job = Job.CAPTAIN;
   passSecond(server);
   expect(legions()).toEqual([undefined, legion().name]);
-  expect(mailbox(away, server.now).mails.map(({ title }) => title)).toContain(`Your place in ${legion().name}`);
+  expect(mailboxOf(away, server.now).mails.map(({ title }) => title)).toContain(`Your place in ${legion().name}`);
   expect([members().length, everyLegion(server).map(({ name }) => name)]).toEqual([19, [legion().name, 'Wolfoath']]);
 });
 
@@ -234,19 +237,19 @@ it("lords make room for friends in a player's legion, but not out of a war, and 
   const [ofLords, ...others] = everyLegion(server);
   ofLords.level = 5;
   for (const other of others)
-    for (const uid of Object.keys(other.members)) leave(server, other, server.playerByUid(Number(uid))!);
+    for (const uid of Object.keys(other.members)) leaveLegion(server, other, server.playerByUid(Number(uid))!);
   const [founder, friend] = ['founder', 'friend'].map((passport) =>
     server.login({ address: '' } as never, { passport, password: 'x' } as never)!,
   );
-  const own = found(server, founder, { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
-  const free = () => lordsOf(server).filter((player) => !legionOf({ server, player }));
+  const own = foundLegion(server, founder, { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
+  const free = () => computerPlayersOf(server).filter((player) => !legionOf({ server, player }));
   for (const player of [friend, ...free().slice(0, 18)]) enter(server, own, player);
   const size = () => Object.keys(own.members).length;
   changeWar(server).start = server.now;
   pass(2);
   expect(size(), 'in the King War').toBe(20);
   changeWar(server).start = 0;
-  const fighters = lordsOf(server).filter(({ uid }) => own.members[uid]);
+  const fighters = computerPlayersOf(server).filter(({ uid }) => own.members[uid]);
   cityById(server, 1)!.troops = fighters.map(({ uid: player }) => ({ player, group: 0, side: 1, power: 1 }));
   pass(4);
   expect(size(), 'in a war for a city').toBe(20);
@@ -254,7 +257,7 @@ it("lords make room for friends in a player's legion, but not out of a war, and 
   pass(4);
   for (let day = 1; day <= 10; day++) {
     vi.setSystemTime(START + day * DAY * 1000);
-    live(server);
+    runHabits(server);
   }
   expect([size(), !!own.members[founder.uid], !!own.members[friend.uid]], 'none comes instead').toEqual([
     19,
@@ -277,36 +280,36 @@ it("computer players in a player's legion make room for friends at once, but for
   const server = await worldWith(60);
   passSecond(server);
   for (const other of everyLegion(server))
-    for (const uid of Object.keys(other.members)) leave(server, other, server.playerByUid(Number(uid))!);
+    for (const uid of Object.keys(other.members)) leaveLegion(server, other, server.playerByUid(Number(uid))!);
   const newPlayer = (passport: string) => {
     const player = server.login({ address: '' } as never, { passport, password: 'x' } as never)!;
-    attributes(player)[LEVEL] = 10;
+    attributesOf(player)[LEVEL] = 10;
     return player;
   };
-  const own = found(server, newPlayer('founder'), { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
-  for (const lord of lordsOf(server).slice(0, 18)) enter(server, own, lord);
+  const own = foundLegion(server, newPlayer('founder'), { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
+  for (const lord of computerPlayersOf(server).slice(0, 18)) enter(server, own, lord);
   const join = (passport: string) => {
     const context = new Context(server, newPlayer(passport));
-    atOnce(() => grant('ProtoFaction_FactionJoinReq', { factionUid: own.uid, state: 1 }, context));
+    allOrNothing(() => answerRequest('ProtoFaction_FactionJoinReq', { factionUid: own.uid, state: 1 }, context));
   };
   // All within the same second.
   for (const friend of ['livia', 'marcus', 'gaius']) join(friend);
   for (let i = 0; i < 20; i++) {
-    if (!isFull(own)) join(`second account ${i}`);
+    if (!isLegionFull(own)) join(`second account ${i}`);
     passSecond(server);
   }
-  expect(Object.keys(own.members).map(Number).filter(isLord).length).toBeGreaterThan(12);
+  expect(Object.keys(own.members).map(Number).filter(isComputerPlayer).length).toBeGreaterThan(12);
 });
 
 it('lets no lord stand in the lists of two legions, and mends lists of older worlds', async () => {
   const data = dataFolder();
   const server = await startServer({ data, lords: 40 });
   const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
-  const own = found(server, player, { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
+  const own = foundLegion(server, player, { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
   vi.useFakeTimers({ toFake: ['Date'] });
   for (let day = 0; day < 20; day++) {
     vi.setSystemTime(Date.now() + DAY * 1000);
-    live(server);
+    runHabits(server);
   }
   passSecond(server);
   const members = (one: GameServer) => everyLegion(one).flatMap((legion) => Object.keys(legion.members));
@@ -325,26 +328,26 @@ it('lets no lord stand in the lists of two legions, and mends lists of older wor
 it('goes on with fewer lords than before: the others rest where they are, but stand in no ranking', async () => {
   const data = dataFolder();
   const before = await startServer({ data, lords: 60 });
-  live(before);
+  runHabits(before);
   passSecond(before);
   await before.close();
   const server = await startServer({ data, lords: 12 });
-  live(server);
-  expect(server.standings.top(POWER, 60)).toHaveLength(12);
+  runHabits(server);
+  expect(server.standings.top(POWER_RANKING, 60)).toHaveLength(12);
   const members = everyLegion(server).flatMap((legion) => Object.keys(legion.members));
   expect([members.length > 12, members.every((uid) => server.playerByUid(Number(uid)))]).toEqual([true, true]);
   await server.close();
   const withoutLords = await startServer({ data, lords: 0 });
   onTestFinished(() => withoutLords.close());
-  live(withoutLords);
-  expect(anyLord(withoutLords, () => 0)).toBeNull();
+  runHabits(withoutLords);
+  expect(anyComputerPlayer(withoutLords, () => 0)).toBeNull();
 });
 
 it('has a king who puts the powers of the court in force', async () => {
   const server = await worldWith(40);
   passSecond(server);
   passSecond(server);
-  expect(lookAtCourt(server)).toMatchObject({ isActive: true, posts: { 1: { uid: expect.any(Number) } } });
+  expect(readCourt(server)).toMatchObject({ isActive: true, posts: { 1: { uid: expect.any(Number) } } });
 });
 
 it('has lords who talk, so that nobody comes first to a silent world', async () => {
@@ -352,7 +355,7 @@ it('has lords who talk, so that nobody comes first to a silent world', async () 
   const said = () => openChannel(server, ChatTypeInterface.CHAT_TYPE_WORLD).map(({ text }) => text);
   const before = said();
   vi.setSystemTime(START + HOUR * 1000);
-  live(server);
+  runHabits(server);
   expect([before.length, said().length]).toEqual([96, 100]);
   expect(new Set(said().slice(-50)).size).toBe(50);
 });

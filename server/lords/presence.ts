@@ -12,7 +12,7 @@ export const lifeOf = (server: GameServer) => server.world.slice(LIVES, () => fi
  * Whether all lords have come and caught up with the time. Whoever measures something by them and keeps it, such as how much a boss
  * can bear, waits for that: a new world begins without them, and after a rest they are for a while what they were before it.
  */
-export function lordsAreHere(server: GameServer): boolean {
+export function computerPlayersReady(server: GameServer): boolean {
   const { count, minute } = server.world.look(LIVES, () => first(server));
   return !server.lords || (count >= server.lords && minute * MINUTE > server.now - HOUR);
 }

@@ -1,4 +1,4 @@
-import { FIRST_UID, isLord } from '../core/uids';
+import { FIRST_UID, isComputerPlayer } from '../core/uids';
 import { OWN_REALM, REALMS } from '../field/realms';
 
 /** Lords of other servers are made after those of this one, and have the same uid wherever they are met. */
@@ -10,5 +10,5 @@ export const strangerUid = (realm: number, like: number): number => FIRST_STRANG
 export function originOf(uid: number): { realm: number; like: number } | null {
   const realm = Math.floor((uid - FIRST_STRANGER) / FIRST_UID);
   const like = (uid - FIRST_STRANGER) % FIRST_UID;
-  return realm !== OWN_REALM && REALMS.includes(realm) && isLord(like) ? { realm, like } : null;
+  return realm !== OWN_REALM && REALMS.includes(realm) && isComputerPlayer(like) ? { realm, like } : null;
 }

@@ -6,9 +6,9 @@ import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { everySecond } from '../core/seconds';
 import type { Seen } from '../core/Slices';
-import { LEVELS } from '../core/Standings';
+import { LEVEL_RANKING } from '../core/Standings';
 import { numberSetting, table } from '../core/tables';
-import { lordsAreHere } from './presence';
+import { computerPlayersReady } from './presence';
 
 /** What a new world begins with. */
 const FIRST_LEVEL = 20;
@@ -26,8 +26,8 @@ const first = (): Growth => ({ day: -1, rises: [[0, FIRST_LEVEL]] });
 function growthOf(server: GameServer): Seen<Growth> {
   const known = server.world.look('worldLevel', first);
   const day = gameDay(server.now);
-  if (known.day === day || !lordsAreHere(server)) return known;
-  const leaders = server.standings.top(LEVELS, numberSetting(LEADERS)).map(({ score }) => score[0]);
+  if (known.day === day || !computerPlayersReady(server)) return known;
+  const leaders = server.standings.top(LEVEL_RANKING, numberSetting(LEADERS)).map(({ score }) => score[0]);
   const level = Math.floor(leaders.reduce((sum, one) => sum + one, 0) / leaders.length);
   const own = server.world.slice('worldLevel', first);
   own.day = day;

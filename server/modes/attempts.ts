@@ -1,16 +1,16 @@
 import { purchaseCost } from '../../src/core/purchaseCost';
 import { splitList } from '../../src/core/splitList';
-import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import { isInBattle } from '../battle/battles';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
-import { reach } from '../core/reach';
+import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
-import { hold, ITEM, pay, repay } from '../player/rewards';
+import { holdGold, ITEM, pay, repayGold } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
 import { countDeed, Deed } from '../tasks/deeds';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 interface Purchases {
   day: number;
@@ -19,7 +19,7 @@ interface Purchases {
 }
 
 /** How often the player has bought and used attempts, by purchase id. Most begin anew when the day turns. */
-export function purchases({ player, now }: Context): Purchases {
+export function purchasesOf({ player, now }: Context): Purchases {
   const own = player.slice<Purchases>('purchases', () => ({ day: 0, bought: {}, used: {} }));
   const day = gameDay(now);
   if (own.day >= day) return own;
@@ -30,7 +30,7 @@ export function purchases({ player, now }: Context): Purchases {
 
 export function attemptsLeft(context: Context, id: number): number {
   const price = row('PURCHASE', id);
-  const { bought, used } = purchases(context);
+  const { bought, used } = purchasesOf(context);
   return price ? Math.max(0, price.freetime + (bought[id] ?? 0) * price.time - (used[id] ?? 0)) : 0;
 }
 
@@ -42,7 +42,7 @@ export function useAttempts(context: Context, id: number, count = 1): void {
 
 /** For what has been fought: where none is left any more, the next one that is bought makes up for it. */
 export function takeAttempts(context: Context, id: number, count = 1): void {
-  const own = purchases(context);
+  const own = purchasesOf(context);
   const before = goldUsed(own, id);
   own.used[id] = (own.used[id] ?? 0) + count;
   const gold = goldUsed(own, id) - before;
@@ -93,28 +93,28 @@ export function payBack(by: Pick<Context, 'server'>, id: number, isMeant = (_uid
     if (!player) continue;
     // What he has just done is told before this.
     if (by instanceof Context && by.player === player) payBackTo(by, id);
-    else reach(server, player, (context) => payBackTo(context, id));
+    else changePlayer(server, player, (context) => payBackTo(context, id));
   }
 }
 
 function payBackTo(context: Context, id: number): void {
   const { cost, time } = row('PURCHASE', id)!;
-  const { bought, used } = purchases(context);
+  const { bought, used } = purchasesOf(context);
   // The battle that he is in still takes one.
   const left = attemptsLeft(context, id) - Number(isInBattle(context.player, id));
   const unused = Math.min(bought[id] ?? 0, Math.floor(left / time));
   if (unused <= 0) return;
   bought[id] -= unused;
   const gold = purchaseCost(splitList(cost).map(Number), bought[id], unused);
-  repay(context, gold, say('attempts at the {s1} that came too late', row('FORMATION', id)!.title));
+  repayGold(context, gold, translate('attempts at the {s1} that came too late', row('FORMATION', id)!.title));
   tellAttempts(context, id, used[id], bought[id]);
 }
 
 /** How often the player may still buy them today. */
 export function purchasesLeft(context: Context, id: number): number {
   const column = row('PURCHASE', id)?.vip_item as keyof Row<'VIP'> | undefined;
-  const allowed = Number(column ? row('VIP', attributes(context.player)[VIP_LEVEL])?.[column] : 0);
-  return Math.max(0, allowed - (purchases(context).bought[id] ?? 0));
+  const allowed = Number(column ? row('VIP', attributesOf(context.player)[VIP_LEVEL])?.[column] : 0);
+  return Math.max(0, allowed - (purchasesOf(context).bought[id] ?? 0));
 }
 
 /**
@@ -123,12 +123,12 @@ export function purchasesLeft(context: Context, id: number): number {
  */
 export function buyAttempts(context: Context, id: number, count: number): void {
   const purchase = row('PURCHASE', id);
-  const { bought, used } = purchases(context);
+  const { bought, used } = purchasesOf(context);
   need(purchase && count > 0 && count <= purchasesLeft(context, id));
   usable.get(id)?.(context);
   const gold = purchaseCost(splitList(purchase.cost).map(Number), bought[id] ?? 0, count);
   if (usable.has(id)) {
-    hold(context, gold);
+    holdGold(context, gold);
     const buyers = buyersOf(context.server, id);
     if (!buyers.includes(context.player.uid)) buyers.push(context.player.uid);
   } else pay(context, `${ITEM}:${GOLD}:${gold}`);

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import './breakingRanks';
-import { ranks } from './breakingRanks';
-import { heroes } from '../heroes/heroes';
-import { teams } from '../heroes/teams';
+import { breakingRanksOf } from './breakingRanks';
+import { heroesOf } from '../heroes/heroes';
+import { teamsOf } from '../heroes/teams';
 import { fighter } from '../testing/fighter';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_BZLL;
@@ -11,8 +11,8 @@ const SIX_HOURS = 6 * 3600;
 
 it('guards ask for other heroes each, their commander for all of them; he opens the next layer', () => {
   const { player, fight } = fighter();
-  const [first, second, ...rest] = Object.keys(heroes(player));
-  const send = (...uids: string[]) => (teams(player)[TYPE] = uids.concat(Array(6).fill('-1')).slice(0, 6).join(','));
+  const [first, second, ...rest] = Object.keys(heroesOf(player));
+  const send = (...uids: string[]) => (teamsOf(player)[TYPE] = uids.concat(Array(6).fill('-1')).slice(0, 6).join(','));
   expect(fight(TYPE, 3), 'the commander').toBe('closed');
   send(first, second);
   expect(fight(TYPE, 1)).toBeGreaterThan(0);
@@ -21,7 +21,7 @@ it('guards ask for other heroes each, their commander for all of them; he opens 
   expect(fight(TYPE, 2)).toBeGreaterThan(0);
   send(first, second, ...rest);
   expect(fight(TYPE, 3)).toBeGreaterThan(0);
-  expect(ranks(player)).toMatchObject({ layer: 2, beaten: [], used: [] });
+  expect(breakingRanksOf(player)).toMatchObject({ layer: 2, beaten: [], used: [] });
 });
 
 it('sweeps grow back with time, up to their number', () => {

@@ -5,12 +5,12 @@ import { Text } from '../../src/core/texts';
 import { COMMANDER, layerOf, recovered } from '../../src/pve/breakingRanks/breakingRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { tellAttempts } from './attempts';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { needTeam } from '../battle/bans';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
-import { daily, oneMore } from '../core/daily';
+import { dailyCountsOf, countUpTo } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
@@ -36,18 +36,18 @@ interface Ranks {
   next: number;
 }
 
-export const ranks = (player: Player): Ranks =>
+export const breakingRanksOf = (player: Player): Ranks =>
   player.slice('breakingRanks', () => ({ layer: 1, beaten: [], used: [], defeats: 0, sweeps: 5, next: 0 }));
 
 /** With the sweeps that have grown back since. */
 function current({ player, now }: Context): Ranks {
-  const own = ranks(player);
+  const own = breakingRanksOf(player);
   return Object.assign(own, recovered(own.sweeps, own.next, now, numberSetting(Setting.MOST_RANK_SWEEPS), SWEEP_EVERY));
 }
 
 function info(context: Context) {
   const own = current(context);
-  const today = daily(context.player, context.now);
+  const today = dailyCountsOf(context.player, context.now);
   return {
     pass: own.beaten,
     resetCount: today[RESETS_USED] ?? 0,
@@ -77,7 +77,7 @@ onBattle(TYPE, {
     const enemy = row('FBTOWER', id);
     const { guards } = layerOf(rows(), own.layer);
     need(isOpen(player, FunctionManageIdx.INSTANCE_BZLL) && enemy?.num === own.layer && !own.beaten.includes(id));
-    need(attributes(player)[LEVEL] >= enemy.userlv);
+    need(attributesOf(player)[LEVEL] >= enemy.userlv);
     const isCommander = enemy.type === COMMANDER;
     if (isCommander) {
       need(
@@ -85,7 +85,7 @@ onBattle(TYPE, {
         Text.STAGES_BEFORE_FIRST,
       );
       need(
-        (daily(player, context.now)[COMMANDERS_BEATEN] ?? 0) < numberSetting(Setting.COMMANDERS_A_DAY),
+        (dailyCountsOf(player, context.now)[COMMANDERS_BEATEN] ?? 0) < numberSetting(Setting.COMMANDERS_A_DAY),
         Text.NO_ATTEMPT_LEFT,
       );
     }
@@ -106,12 +106,12 @@ onBattle(TYPE, {
     return openStage(player, TYPE, id, [vanguard, { ...team, power: share }]);
   },
   useAttempt({ player, now }, { instId }) {
-    const today = daily(player, now);
+    const today = dailyCountsOf(player, now);
     if (row('FBTOWER', instId)?.type === COMMANDER) today[COMMANDERS_BEATEN] = (today[COMMANDERS_BEATEN] ?? 0) + 1;
   },
   end(context, { instId: id, stars, setup }) {
     const { player } = context;
-    const own = ranks(player);
+    const own = breakingRanksOf(player);
     const enemy = row('FBTOWER', id);
     need(enemy);
     const { type, rewards } = enemy;
@@ -151,16 +151,16 @@ function sweep(context: Context): string {
 
 on('ProtoCampaign_CampaignArmyCopyMopUpReq', (_request, context) => {
   const mopUpReward = sweep(context);
-  const { sweeps, next } = ranks(context.player);
+  const { sweeps, next } = breakingRanksOf(context.player);
   return { mopUpReward, surplusCount: sweeps, seconds: Math.floor(next * 1000) };
 });
 
 councilSweeps.set(FBInteriorID.BZLL, { sweep });
 
 on('ProtoCampaign_CampaignArmyResetReq', (_request, context) => {
-  const own = ranks(context.player);
-  const today = daily(context.player, context.now);
-  need(own.beaten.length && oneMore(today, RESETS_USED, numberSetting(Setting.RANK_RESETS)), Text.NO_ATTEMPT_LEFT);
+  const own = breakingRanksOf(context.player);
+  const today = dailyCountsOf(context.player, context.now);
+  need(own.beaten.length && countUpTo(today, RESETS_USED, numberSetting(Setting.RANK_RESETS)), Text.NO_ATTEMPT_LEFT);
   own.beaten = [];
   own.used = [];
   tell(context);

@@ -3,7 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft } from './attempts';
-import { attributes, GOLD } from '../player/attributes';
+import { attributesOf, GOLD } from '../player/attributes';
 import { Context } from '../core/Context';
 import './breakingRanks';
 import './endlessTrial';
@@ -11,7 +11,7 @@ import './expedition';
 import './heroTrials';
 import './interior';
 import './provingGround';
-import { hunt } from './treasureHunt';
+import { treasureHuntOf } from './treasureHunt';
 import '../profile/vipRequests';
 import { fighter } from '../testing/fighter';
 
@@ -50,7 +50,7 @@ describe('the council of war', () => {
 
   it('sweeps each mode as often as it can and buys what lacks', () => {
     info();
-    attributes(lord.player)[GOLD] = 1000;
+    attributesOf(lord.player)[GOLD] = 1000;
     expect(lord.fight(TRIALS, 101)).toBe(3);
     for (const stage of [1, 2, 3]) lord.fight(BattleType.COMBAT_TYPE_FB_WJSL, stage);
     for (const stage of [0, 1, 2]) lord.fight(BattleType.COMBAT_TYPE_FB_YXYZ, stage);
@@ -68,20 +68,20 @@ describe('the council of war', () => {
     expect(left()).toBe(0);
     expect(order({ [JDZY]: '101_1' }).refused).toBe(true);
     // A stage that was never won cannot be swept, so no attempt is bought for it.
-    const gold = attributes(lord.player)[GOLD];
+    const gold = attributesOf(lord.player)[GOLD];
     expect(Object.keys(order({ [SCDB]: '201_1_0_0', [BZLL]: '1' }).reply.awards)).toEqual([String(BZLL)]);
-    expect(attributes(lord.player)[GOLD]).toBe(gold);
+    expect(attributesOf(lord.player)[GOLD]).toBe(gold);
   });
 
   it('tells how often it has bought energy: the price of the next purchase goes by it', () => {
     info();
-    attributes(lord.player)[GOLD] = 1000;
-    hunt({ player: lord.player, now: lord.server.now }).cleared = 1;
+    attributesOf(lord.player)[GOLD] = 1000;
+    treasureHuntOf({ player: lord.player, now: lord.server.now }).cleared = 1;
     // There is energy for twenty sweeps, and each purchase brings that for four.
     const { pushed } = order({ [XB]: '1_28' });
     const told = pushed.filter(({ body }) => (body as { type?: number }).type === ENERGY);
     expect(told.at(-1)?.body).toMatchObject({ buyCount: 2 });
-    expect(attributes(lord.player)[GOLD]).toBe(1000 - 20 - 20);
+    expect(attributesOf(lord.player)[GOLD]).toBe(1000 - 20 - 20);
   });
 
   it('gives twice what a critical sweep brings', () => {

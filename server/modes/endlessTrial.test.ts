@@ -3,7 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { weekdayAt } from '../../src/pve/provingGround/classicRules';
 import './endlessTrial';
 import './provingGround';
-import { climb } from './endlessTrial';
+import { endlessTrialOf } from './endlessTrial';
 import { fighter } from '../testing/fighter';
 
 const TRIAL = BattleType.COMBAT_TYPE_FB_WJSL;
@@ -25,18 +25,18 @@ it('the endless trial is climbed stage by stage, and after a reset swept up to t
   const open = () => ask('ProtoCampaign_CampaignEndlessGetRewardReq', { passId: 5 });
   expect(open().refused).toBeUndefined();
   expect(open().refused).toBe(true);
-  expect(climb(player)).toMatchObject({ high: 5, now: 6 });
+  expect(endlessTrialOf(player)).toMatchObject({ high: 5, now: 6 });
   const sweep = () => ask('ProtoCampaign_CampaignEndlessSweepAwayReq');
   expect(sweep().refused).toBe(true);
   expect(ask('ProtoCampaign_CampaignEndlessResetReq').reply).toEqual({ reset: 1 });
   expect(sweep().reply.dropStr).toHaveLength(4);
-  expect(climb(player).now).toBe(6);
+  expect(endlessTrialOf(player).now).toBe(6);
 });
 
 it('elite stages follow the record; their first reward is given once', () => {
   const { player, ask, fight } = fighter();
   expect(fight(ELITE, 1)).toBe('closed');
-  Object.assign(climb(player), { high: 8, now: 9 });
+  Object.assign(endlessTrialOf(player), { high: 8, now: 9 });
   const claim = () => ask('ProtoCampaign_CampaignGetEliteRewardReq', { id: 1 });
   expect(claim().refused).toBe(true);
   expect(fight(ELITE, 1)).toBe(3);

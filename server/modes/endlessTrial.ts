@@ -7,23 +7,23 @@ import { Text } from '../../src/core/texts';
 import { BATTLE, BOX, openElites, PAGE } from '../../src/pve/endlessTrial/endlessRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, buyAttempts, takeAttempts, useAttempts } from './attempts';
-import { attributes, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
-import { daily } from '../core/daily';
+import { dailyCountsOf } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { lordsDo } from '../lords/lords';
+import { addHabit } from '../lords/lords';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { rankBy } from '../core/Standings';
-import { once, row, type Row, table } from '../core/tables';
-import { onlyFor } from '../shop/shop';
-import { say } from '../core/translation';
+import { memoize, row, type Row, table } from '../core/tables';
+import { restrictShop } from '../shop/shop';
+import { translate } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_WJSL;
 const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
@@ -42,17 +42,17 @@ interface Climb {
   elites: { stars: number; taken: boolean }[];
 }
 
-export const climb = (player: Player): Climb =>
+export const endlessTrialOf = (player: Player): Climb =>
   player.slice('endlessTrial', () => ({ high: 0, now: 1, boxes: [], power: 0, elites: [] }));
 
-onlyFor(GameDataConfig.SHOP_TYPE_SSMJ, ({ player }, { fblv }) => climb(player).high >= fblv);
+restrictShop(GameDataConfig.SHOP_TYPE_SSMJ, ({ player }, { fblv }) => endlessTrialOf(player).high >= fblv);
 
 const stageRow = (id: number) => row('FB_SHILIAN', id);
-const resetsUsed = ({ player, now }: Context) => daily(player, now)[RESETS] ?? 0;
+const resetsUsed = ({ player, now }: Context) => dailyCountsOf(player, now)[RESETS] ?? 0;
 
 function info(context: Context) {
   const { player } = context;
-  const { high, now, boxes, power } = climb(player);
+  const { high, now, boxes, power } = endlessTrialOf(player);
   return {
     highPass: high,
     nowPass: now,
@@ -72,19 +72,19 @@ on('ProtoCampaign_CampaignEndlessInfoReq', (_request, context) => info(context))
 
 function current(context: Context, kind: number): Row<'FB_SHILIAN'> {
   const { player } = context;
-  const stage = stageRow(climb(player).now);
+  const stage = stageRow(endlessTrialOf(player).now);
   need(isOpen(player, FunctionManageIdx.INSTANCE_WJSL) && stage?.type === kind);
-  need(attributes(player)[LEVEL] >= stage.fblv);
+  need(attributesOf(player)[LEVEL] >= stage.fblv);
   return stage;
 }
 
 /** The player has passed the stage on which he stood. */
 function pass(context: Context, stage: Row<'FB_SHILIAN'>): string {
-  const own = climb(context.player);
+  const own = endlessTrialOf(context.player);
   const isRecord = stage.id > own.high;
   if (isRecord) {
     own.high = stage.id;
-    own.power = attributes(context.player)[POWER];
+    own.power = attributesOf(context.player)[POWER];
   }
   if (own.now === stage.id) own.now++;
   const dropStr = isRecord || stage.type === BOX ? stage.rewards : stage.rewards_show;
@@ -95,14 +95,14 @@ function pass(context: Context, stage: Row<'FB_SHILIAN'>): string {
 onBattle(TYPE, {
   open(context, id) {
     const { power_show: power, fblv: level } = current(context, BATTLE);
-    need(id === climb(context.player).now, Text.STAGES_BEFORE_FIRST);
+    need(id === endlessTrialOf(context.player).now, Text.STAGES_BEFORE_FIRST);
     const setup = openStage(context.player, TYPE, id, { stage: `endless${id}`, level, power });
     // At this word a client that skips the battle works it out.
     context.pushAfter('ProtoCampaign_CampaignBattleResultReq', { mask: setup.mask, battleStr: '' });
     return setup;
   },
   end(context, { instId: id, stars }) {
-    if (!stars || id < climb(context.player).now) return;
+    if (!stars || id < endlessTrialOf(context.player).now) return;
     const dropStr = pass(context, stageRow(id)!);
     tell(context);
     return { dropStr };
@@ -112,17 +112,17 @@ onBattle(TYPE, {
 /** Nobody fights what he has clearly outgrown. */
 onWithoutBattle('ProtoCampaign_CampaignEndlessSkipPassReq', (_request, context) => {
   const stage = current(context, BATTLE);
-  need(climb(context.player).power >= stage.power_show);
+  need(endlessTrialOf(context.player).power >= stage.power_show);
   const dropStr = pass(context, stage);
   tell(context);
   return { dropStr: dropStr.split(',') };
 });
 
 on('ProtoCampaign_CampaignEndlessGetRewardReq', ({ passId }, context) => {
-  const own = climb(context.player);
+  const own = endlessTrialOf(context.player);
   const stage = stageRow(passId);
   need(stage?.type === BOX && passId <= own.high + 1 && !own.boxes.includes(passId), Text.STAGES_BEFORE_FIRST);
-  need(attributes(context.player)[LEVEL] >= stage.fblv);
+  need(attributesOf(context.player)[LEVEL] >= stage.fblv);
   own.boxes.push(passId);
   const isRecord = passId > own.high;
   if (isRecord) own.high = passId;
@@ -133,7 +133,7 @@ on('ProtoCampaign_CampaignEndlessGetRewardReq', ({ passId }, context) => {
 });
 
 function sweepClimb(context: Context): string[] {
-  const own = climb(context.player);
+  const own = endlessTrialOf(context.player);
   need(own.now <= own.high);
   const dropStr: string[] = [];
   for (; own.now <= own.high; own.now++) {
@@ -154,12 +154,12 @@ onWithoutBattle('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context)
 
 function beginAnew(context: Context): number {
   const { player } = context;
-  const own = climb(player);
+  const own = endlessTrialOf(player);
   const allowed =
     Number(row('FB_LIST', FunctionManageIdx.INSTANCE_WJSL)?.restTimes) +
-    Number(row('VIP', attributes(player)[VIP_LEVEL])?.wjReset);
+    Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.wjReset);
   need(own.high > 0 && own.now > own.high && resetsUsed(context) < allowed, Text.NO_ATTEMPT_LEFT);
-  const reset = (daily(player, context.now)[RESETS] = resetsUsed(context) + 1);
+  const reset = (dailyCountsOf(player, context.now)[RESETS] = resetsUsed(context) + 1);
   own.now = 1;
   return reset;
 }
@@ -174,11 +174,11 @@ interface Shown {
 }
 
 rankBy(ENDLESS_RANKING, (player) => {
-  const { high } = climb(player);
-  const { name, icon } = profile(player);
+  const { high } = endlessTrialOf(player);
+  const { name, icon } = profileOf(player);
   return high ? { score: [high], shown: { name, icon } satisfies Shown, name } : null;
 });
-prizeFor({ ranking: ENDLESS_RANKING, awards: PRIZES, name: say('Endless Trial'), days: 1 });
+prizeFor({ ranking: ENDLESS_RANKING, awards: PRIZES, name: translate('Endless Trial'), days: 1 });
 
 on('ProtoCampaign_CampaignEndlessRankReq', ({ count }, { server, player }) => ({
   ownRank: server.standings.of(ENDLESS_RANKING, player.uid)?.rank ?? 0,
@@ -187,23 +187,25 @@ on('ProtoCampaign_CampaignEndlessRankReq', ({ count }, { server, player }) => ({
     .map(({ uid, score }, ranking) => ({ ranking, highPass: score[0], ...nameRow(server, uid) })),
 }));
 
-const stagesAt = once((level: number) => [...table('FB_SHILIAN').values()].filter(({ fblv }) => fblv <= level).length);
+const stagesAt = memoize(
+  (level: number) => [...table('FB_SHILIAN').values()].filter(({ fblv }) => fblv <= level).length,
+);
 
 /** Lords climb as far as their level lets them, and most of them not quite. */
-lordsDo(DAY, (lord, { random }) => {
-  const own = climb(lord);
-  own.high = Math.max(own.high, Math.floor(stagesAt(attributes(lord)[LEVEL]) * (0.6 + 0.4 * random())));
+addHabit(DAY, (lord, { random }) => {
+  const own = endlessTrialOf(lord);
+  own.high = Math.max(own.high, Math.floor(stagesAt(attributesOf(lord)[LEVEL]) * (0.6 + 0.4 * random())));
   own.now = own.high + 1;
 });
 
 // The elite stages
 
 const eliteText = (player: Player, id: number) => {
-  const elite = climb(player).elites[id - 1];
+  const elite = endlessTrialOf(player).elites[id - 1];
   return `${elite.stars}:${Number(elite.taken)}`;
 };
 const elites = ({ player }: Context) => ({
-  eliteInfo: climb(player).elites.map((_, i) => eliteText(player, i + 1)),
+  eliteInfo: endlessTrialOf(player).elites.map((_, i) => eliteText(player, i + 1)),
 });
 
 on('ProtoCampaign_CampaignGetEndlessEliteReq', (_request, context) => elites(context));
@@ -211,12 +213,12 @@ on('ProtoCampaign_CampaignGetEndlessEliteReq', (_request, context) => elites(con
 onBattle(ELITE, {
   open(context, id) {
     const { player } = context;
-    const own = climb(player);
+    const own = endlessTrialOf(player);
     const stage = row('FBSHILIAN_ELITE', id);
     const open = openElites(
       [...table('FBSHILIAN_ELITE').values()],
       own.elites.length,
-      attributes(player)[LEVEL],
+      attributesOf(player)[LEVEL],
       own.high,
     );
     need(stage && isOpen(player, FunctionManageIdx.INSTANCE_WJELITE) && id <= open, Text.STAGES_BEFORE_FIRST);
@@ -227,7 +229,7 @@ onBattle(ELITE, {
   useAttempt: (context) => takeAttempts(context, ELITE),
   end(context, { instId: id, stars }) {
     if (!stars) return { level: id };
-    const { elites: own } = climb(context.player);
+    const { elites: own } = endlessTrialOf(context.player);
     own[id - 1] ??= { stars: 0, taken: false };
     own[id - 1].stars = Math.max(own[id - 1].stars, stars);
     const dropStr = row('FBSHILIAN_ELITE', id)!.reward;
@@ -238,7 +240,7 @@ onBattle(ELITE, {
 });
 
 on('ProtoCampaign_CampaignGetEliteRewardReq', ({ id }, context) => {
-  const elite = climb(context.player).elites[id - 1];
+  const elite = endlessTrialOf(context.player).elites[id - 1];
   need(elite && !elite.taken);
   elite.taken = true;
   const rewardStr = row('FBSHILIAN_ELITE', id)!.rewardFirst;
@@ -247,7 +249,7 @@ on('ProtoCampaign_CampaignGetEliteRewardReq', ({ id }, context) => {
 });
 
 function sweepElite(context: Context, id: number): string {
-  need(climb(context.player).elites[id - 1]?.stars === MOST_STARS, Text.STAGES_BEFORE_FIRST);
+  need(endlessTrialOf(context.player).elites[id - 1]?.stars === MOST_STARS, Text.STAGES_BEFORE_FIRST);
   useAttempts(context, ELITE);
   const rewardStr = row('FBSHILIAN_ELITE', id)!.reward;
   give(context, rewardStr);
@@ -259,7 +261,7 @@ onWithoutBattle('ProtoCampaign_CampaignEliteSweepReq', ({ id }, context) => ({ r
 /** Its first part is the climb, begun anew where it has to be; the second the strongest keeper who was beaten without a loss. */
 councilSweeps.set(FBInteriorID.SSMJ, {
   sweep(context, _choice, part) {
-    const own = climb(context.player);
+    const own = endlessTrialOf(context.player);
     if (part) {
       if (attemptsLeft(context, ELITE) <= 0) buyAttempts(context, ELITE, 1);
       return sweepElite(context, own.elites.findLastIndex(({ stars }) => stars === MOST_STARS) + 1);

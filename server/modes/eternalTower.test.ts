@@ -2,14 +2,14 @@ import { expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { weekStart } from '../core/weekly';
-import { purchases } from './attempts';
-import { attributes, LEVEL } from '../player/attributes';
+import { purchasesOf } from './attempts';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './eternalTower';
-import { climbed } from './eternalTower';
-import { heroes } from '../heroes/heroes';
-import { live } from '../lords/lords';
-import { mailbox } from '../social/mails';
+import { eternalTowerOf } from './eternalTower';
+import { heroesOf } from '../heroes/heroes';
+import { runHabits } from '../lords/lords';
+import { mailboxOf } from '../social/mails';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
@@ -21,7 +21,7 @@ function climber() {
   const all = fighter();
   all.server.now = weekStart(all.server.now) + DAY;
   const { player, ask } = all;
-  const uids = Object.keys(heroes(player)).map(Number);
+  const uids = Object.keys(heroesOf(player)).map(Number);
   const save = (index: number, ...team: number[]) =>
     ask('ProtoCampaign_CampaignSaveTowerForeverHeroReq', {
       index,
@@ -48,10 +48,10 @@ it('a team climbs along the lines; what it loses leaves it where it stands', () 
   expect(attack(1, 11, 2)).toBe('closed');
   expect(attack(1, 11, 3, 10001, 2, 5), 'whom he has seen there is gone').toBe('closed');
   expect(attack(1, 11, 3, 0)).toMatchObject({ star: 1, params: '0:12:11' });
-  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 1, star: 1 });
+  for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 1, star: 1 });
   expect(attack(1, 10, 3)).toMatchObject({ star: 0, params: '0:11:11', dropStr: '' });
   expect(attack(1, 10, 3), 'no attempt is left').toBe('closed');
-  expect(climbed(player)).toMatchObject({ best: 11, reports: { length: 3 } });
+  expect(eternalTowerOf(player)).toMatchObject({ best: 11, reports: { length: 3 } });
   server.now += 6 * DAY - 3600;
   expect(attack(1, 10, 3), 'the week is over').toBe('closed');
 });
@@ -63,14 +63,14 @@ it('lords hold the tower and drive players out; it pays and empties when the wee
   onTestFinished(() => server.close());
   const later = (days: number) => {
     vi.setSystemTime(Date.now() + days * DAY * 1000);
-    live(server);
+    runHabits(server);
     passSecond(server);
   };
   later(0);
   const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
-  attributes(player)[LEVEL] = 60;
+  attributesOf(player)[LEVEL] = 60;
   const strength = (level: number, star: number) => {
-    for (const hero of Object.values(heroes(player)))
+    for (const hero of Object.values(heroesOf(player)))
       Object.assign(hero, { level, star, rank: 2 * star, skills: Array(4).fill(2 * star) });
   };
   const attack = (layer: number, position: number) =>
@@ -92,27 +92,27 @@ it('lords hold the tower and drive players out; it pays and empties when the wee
   strength(100, 10);
   ask('ProtoCampaign_CampaignSaveTowerForeverHeroReq', {
     index: 1,
-    heroStr: `${Object.keys(heroes(player)).join()},-1`,
+    heroStr: `${Object.keys(heroesOf(player)).join()},-1`,
   });
-  purchases(new Context(server, player)).bought[TYPE] = 9;
+  purchasesOf(new Context(server, player)).bought[TYPE] = 9;
   // The lowest layers are equally wide: the way up is straight.
   const { layer, position } = seated.reduce((low, team) => (team.layer > low.layer ? team : low));
   for (let next = 12; next >= layer; next--) attack(next, position);
   expect(look()).toMatchObject({ ownTowerForeverObj: [{ layer }], highPass: layer });
   strength(1, 1);
-  for (let day = 0; day < 4 && climbed(player).teams[1].layer === layer; day++) later(1);
+  for (let day = 0; day < 4 && eternalTowerOf(player).teams[1].layer === layer; day++) later(1);
   expect(look().ownTowerForeverObj).toMatchObject([{ beforeLayer: layer }]);
-  expect(climbed(player).teams[1].layer).not.toBe(layer);
+  expect(eternalTowerOf(player).teams[1].layer).not.toBe(layer);
   expect(look().ownTowerForeverObj, 'until he has left').toMatchObject([{ beforeLayer: layer }]);
   ask('ProtoCampaign_CampaignLeaveTowerForeverReq');
   expect(look().ownTowerForeverObj, 'told once').toMatchObject([{ beforeLayer: 0 }]);
-  expect(climbed(player).reports.at(-1)).toMatchObject({ winValid: 'false', layer, rankChange: -1 });
+  expect(eternalTowerOf(player).reports.at(-1)).toMatchObject({ winValid: 'false', layer, rankChange: -1 });
 
   const heard: string[] = [];
   const line = { player, push: (name: string) => heard.push(name), deliver() {} };
   Object.defineProperty(server, 'everyone', { value: new Set([line]) });
   later(7);
   expect(heard, 'whoever looks on sees the new season').toContain('ProtoCampaign_CampaignTowerForeverInfoReq');
-  expect(mailbox(player, server.now).mails.some(({ title }) => title === 'Eternal Tower')).toBe(true);
+  expect(mailboxOf(player, server.now).mails.some(({ title }) => title === 'Eternal Tower')).toBe(true);
   expect(look()).toMatchObject({ ownTowerForeverObj: [{ layer: 0 }], highPass: 13 });
 });

@@ -19,38 +19,38 @@ import {
   teamRules,
   TEAMS,
 } from '../../src/pve/tower/towerRules';
-import { heroesOf, infoOf } from '../battle/contestants';
-import { headOf } from '../player/frames';
+import { heroesInTeam, heroInfosOf } from '../battle/contestants';
+import { portraitOf } from '../player/frames';
 import { powerOf } from '../heroes/heroes';
 import type { Report } from '../contests/climber';
 import { weekStart } from '../core/weekly';
 import { payBack, sellOnlyIf, useAttempts } from './attempts';
-import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
-import { siegeOf, duelOf, enemyTeam, fightOut, onBattle } from '../battle/battles';
+import { attributesOf, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
+import { siegeOf, duelOf, enemyTeam, simulateBattle, onBattle } from '../battle/battles';
 import { keepBattle } from '../battle/battleReports';
 import { isOpen } from '../player/functions';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
-import { on, onGone } from '../core/handlers';
+import { on, onPlayerOffline } from '../core/handlers';
 import { legionOf } from '../legion/legions';
-import { lordsDo } from '../lords/lords';
-import { lordsAreHere } from '../lords/presence';
-import { isLord } from '../core/uids';
+import { addHabit } from '../lords/lords';
+import { computerPlayersReady } from '../lords/presence';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';
-import { onTurn } from '../core/periods';
-import { reach } from '../core/reach';
+import { onPeriodEnd } from '../core/periods';
+import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond, type Steps } from '../core/seconds';
-import { POWER as BY_POWER, rankBy } from '../core/Standings';
+import { POWER_RANKING, rankBy } from '../core/Standings';
 import { strengthen } from '../battle/strengthen';
 import { row, setting, table } from '../core/tables';
 import { saveTeam, strongestTeam } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
-import { onlyFor } from '../shop/shop';
-import { say } from '../core/translation';
+import { restrictShop } from '../shop/shop';
+import { translate } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_TOWER;
 const { HOME_TOWER } = FunctionManageIdx;
@@ -92,7 +92,7 @@ interface Own {
   reports: TowerReport[];
 }
 
-export const climbed = (player: Player): Own =>
+export const eternalTowerOf = (player: Player): Own =>
   player.slice('tower', () => ({ teams: {}, season: 0, best: 0, reports: [] }));
 
 interface Occupant {
@@ -118,15 +118,15 @@ const occupantOf = (server: GameServer, layer: number, position: number): Occupa
 function record(server: GameServer, { uid, index }: Occupant): Init<Messages['ProtoCampaign.TowerForeverObj']> {
   const player = server.playerByUid(uid)!;
   return player.read(() => {
-    const { heroes, layer, position } = climbed(player).teams[index];
-    const team = heroesOf(player, heroes);
+    const { heroes, layer, position } = eternalTowerOf(player).teams[index];
+    const team = heroesInTeam(player, heroes);
     return {
       playerUid: uid,
-      name: profile(player).name,
-      power: isLord(uid) ? attributes(player)[POWER] : powerOf(player, team),
-      level: attributes(player)[LEVEL],
-      headFrame: headOf(player, server.now),
-      heroInfo: infoOf(team),
+      name: profileOf(player).name,
+      power: isComputerPlayer(uid) ? attributesOf(player)[POWER] : powerOf(player, team),
+      level: attributesOf(player)[LEVEL],
+      headFrame: portraitOf(player, server.now),
+      heroInfo: heroInfosOf(team),
       first: team[0]?.id ?? 0,
       layer,
       position,
@@ -159,7 +159,7 @@ function tellTeams(server: GameServer, changed: readonly Occupant[]): void {
 function move(server: GameServer, team: Occupant, layer: number, position: number): void {
   const { places } = towerOf(server);
   const player = server.playerByUid(team.uid)!;
-  const own = climbed(player);
+  const own = eternalTowerOf(player);
   const moved = own.teams[team.index];
   const old = keyOf(moved.layer, moved.position);
   if (places[old]?.uid === team.uid && places[old].index === team.index) delete places[old];
@@ -176,11 +176,11 @@ function move(server: GameServer, team: Occupant, layer: number, position: numbe
 
 /** The winner takes the place, and who stood there takes his. */
 function takePlace(server: GameServer, winner: Occupant, layer: number, position: number): void {
-  const { layer: from, position: at } = climbed(server.playerByUid(winner.uid)!).teams[winner.index];
+  const { layer: from, position: at } = eternalTowerOf(server.playerByUid(winner.uid)!).teams[winner.index];
   const loser = occupantOf(server, layer, position);
   if (loser) {
-    const beaten = climbed(server.playerByUid(loser.uid)!).teams[loser.index];
-    if (!isLord(loser.uid)) beaten.before ||= layer;
+    const beaten = eternalTowerOf(server.playerByUid(loser.uid)!).teams[loser.index];
+    if (!isComputerPlayer(loser.uid)) beaten.before ||= layer;
     move(server, loser, RESERVE, 0);
   }
   move(server, winner, layer, position);
@@ -205,10 +205,10 @@ function* beginSeason(server: GameServer, season: number): Steps {
     const { power } = defender(layer, position);
     const candidates =
       layer <= LORDS.layersOfTheBest
-        ? server.standings.top(BY_POWER, places.length)
-        : server.standings.within(BY_POWER, power * LORDS.least, power * LORDS.most, CANDIDATES);
+        ? server.standings.top(POWER_RANKING, places.length)
+        : server.standings.within(POWER_RANKING, power * LORDS.least, power * LORDS.most, CANDIDATES);
     const lord = candidates
-      .filter(({ uid }) => isLord(uid) && !seated.has(uid))
+      .filter(({ uid }) => isComputerPlayer(uid) && !seated.has(uid))
       .map(({ uid }) => server.playerByUid(uid)!)
       .find((one) => isOpen(one, HOME_TOWER));
     if (!lord) continue;
@@ -218,16 +218,16 @@ function* beginSeason(server: GameServer, season: number): Steps {
 }
 
 function enter(server: GameServer, lord: Player, layer: number, position: number): void {
-  climbed(lord).teams[1] = { heroes: strongestTeam(lord), layer: RESERVE, position: 0, before: 0 };
+  eternalTowerOf(lord).teams[1] = { heroes: strongestTeam(lord), layer: RESERVE, position: 0, before: 0 };
   move(server, { uid: lord.uid, index: 1 }, layer, position);
 }
 
 everySecond(function* (server) {
   const season = weekStart(server.now);
-  if (server.world.look(SLICE, empty).season === season || !lordsAreHere(server)) return;
+  if (server.world.look(SLICE, empty).season === season || !computerPlayersReady(server)) return;
   yield* beginSeason(server, season);
   for (const uid of watchersOf(server))
-    reach(server, server.playerByUid(uid)!, (context) =>
+    changePlayer(server, server.playerByUid(uid)!, (context) =>
       context.push('ProtoCampaign_CampaignTowerForeverInfoReq', info(context)),
     );
 });
@@ -258,11 +258,11 @@ function defender(layer: number, position: number): NpcTeam {
 
 function setUp(server: GameServer, attacker: Occupant, layer: number, position: number): BattleSetup {
   const player = server.playerByUid(attacker.uid)!;
-  const { heroes, layer: from } = climbed(player).teams[attacker.index];
+  const { heroes, layer: from } = eternalTowerOf(player).teams[attacker.index];
   const holder = occupantOf(server, layer, position);
   const rival = holder && server.playerByUid(holder.uid);
   const setup = rival
-    ? duelOf(player, heroes, rival, climbed(rival).teams[holder.index].heroes, TYPE, attacker.index)
+    ? duelOf(player, heroes, rival, eternalTowerOf(rival).teams[holder.index].heroes, TYPE, attacker.index)
     : siegeOf(player, heroes, defender(layer, position), TYPE, attacker.index);
   if (from !== RESERVE) strengthen(setup.atkInfos, resonates(server, from));
   strengthen(setup.defInfos, resonates(server, layer));
@@ -274,7 +274,7 @@ function setUp(server: GameServer, attacker: Occupant, layer: number, position: 
 const needOpen = (player: Player) => need(isOpen(player, HOME_TOWER), Text.NOT_OPEN);
 const needTime = ({ now }: { now: number }) => need(now < closesAt(now), Text.TOWER_CLOSED);
 sellOnlyIf(TYPE, needTime);
-onTurn(
+onPeriodEnd(
   'towerCloses',
   ({ now }) => closesAt(now) + (now < closesAt(now) ? 0 : WEEK),
   (server) => payBack({ server }, TYPE),
@@ -284,7 +284,7 @@ const season = ({ now }: { now: number }) => ({ openTime: weekStart(now) * 1000,
 on('ProtoCampaign_CampaignTowerForeverActivityTimeReq', (_request, context) => season(context));
 
 function info({ server, player, now }: Context) {
-  const own = climbed(player);
+  const own = eternalTowerOf(player);
   const ownTowerForeverObj = Object.entries(own.teams).map(([index, { before }]) => ({
     ...record(server, { uid: player.uid, index: Number(index) }),
     beforeLayer: before,
@@ -307,15 +307,15 @@ on('ProtoCampaign_CampaignTowerForeverInfoReq', (_request, context) => {
 /** Clients also ask for the tower when nobody looks at it; whoever leaves it has seen what had moved. */
 on('ProtoCampaign_CampaignLeaveTowerForeverReq', (_request, { server, player }) => {
   watchersOf(server).delete(player.uid);
-  for (const team of Object.values(climbed(player).teams)) team.before = 0;
+  for (const team of Object.values(eternalTowerOf(player).teams)) team.before = 0;
 });
-onGone(({ server, player }) => void watchersOf(server).delete(player.uid));
+onPlayerOffline(({ server, player }) => void watchersOf(server).delete(player.uid));
 
 on('ProtoCampaign_CampaignSaveTowerForeverHeroReq', ({ index, heroStr }, context) => {
   const { player } = context;
   needOpen(player);
-  need(index >= 1 && index <= TEAMS && attributes(player)[LEVEL] >= rules()[index - 1].level, Text.NOT_OPEN);
-  const { teams } = climbed(player);
+  need(index >= 1 && index <= TEAMS && attributesOf(player)[LEVEL] >= rules()[index - 1].level, Text.NOT_OPEN);
+  const { teams } = eternalTowerOf(player);
   const heroes = saveTeam(context, TYPE, heroStr);
   const busy = Object.entries(teams).flatMap(([other, team]) =>
     Number(other) === index ? [] : team.heroes.split(','),
@@ -359,15 +359,15 @@ interface Fight {
 /** Fights it out at once, moves the teams, and leaves a report to both. */
 function attack(server: GameServer, attacker: Occupant, layer: number, position: number): Fight {
   const setup = setUp(server, attacker, layer, position);
-  const isWon = fightOut(setup).star > 0;
+  const isWon = simulateBattle(setup).star > 0;
   const holder = occupantOf(server, layer, position);
   const reportId = keepBattle(server, setup);
   for (const [own, other, attacks] of [
     [attacker, holder, true],
     [holder, attacker, false],
   ] as const) {
-    if (!own || isLord(own.uid)) continue;
-    const { reports } = climbed(server.playerByUid(own.uid)!);
+    if (!own || isComputerPlayer(own.uid)) continue;
+    const { reports } = eternalTowerOf(server.playerByUid(own.uid)!);
     reports.push({
       ...(other ? rivalOf(server, other) : guardOf(layer, position)),
       challengeValid: String(attacks),
@@ -416,7 +416,7 @@ onBattle(TYPE, {
     const { server, player } = context;
     needOpen(player);
     needTime(context);
-    const team = climbed(player).teams[index];
+    const team = eternalTowerOf(player).teams[index];
     const [layer, position] = params.split(',').map(Number);
     const seen = params.split(',').slice(2).join();
     need(team && reaches(team, layer, position), Text.NO_TARGET);
@@ -429,7 +429,7 @@ onBattle(TYPE, {
     const dropStr = isWon ? spoils(layer) : '';
     give(context, dropStr);
     if (isWon) countChallenge(context, HOME_TOWER);
-    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributes(player);
+    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(player);
     context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
       type: TYPE,
       instId: index,
@@ -444,7 +444,7 @@ onBattle(TYPE, {
 });
 
 on('ProtoCampaign_CampaignTowerForeverWarReportReq', (_request, { player }) => ({
-  towerForeverWarReport: climbed(player).reports,
+  towerForeverWarReport: eternalTowerOf(player).reports,
 }));
 
 // The ranking, the shop and the lords
@@ -455,12 +455,12 @@ const bestTeam = ({ teams }: Own): [index: string, team: Team] | undefined =>
     .sort(([, a], [, b]) => a.layer - b.layer)[0];
 
 rankBy(RANKING, (player) => {
-  const best = bestTeam(climbed(player));
+  const best = bestTeam(eternalTowerOf(player));
   if (!best) return null;
   const [index, { layer }] = best;
-  return { score: [BOTTOM - layer, attributes(player)[POWER]], shown: Number(index), name: profile(player).name };
+  return { score: [BOTTOM - layer, attributesOf(player)[POWER]], shown: Number(index), name: profileOf(player).name };
 });
-prizeFor({ ranking: RANKING, awards: PRIZES, name: say('Eternal Tower'), days: 7 });
+prizeFor({ ranking: RANKING, awards: PRIZES, name: translate('Eternal Tower'), days: 7 });
 
 on('ProtoCampaign_CampaignTowerForeverRankReq', (_request, { server, player }) => {
   const places = server.standings.top(RANKING, MOST_RANKED).map((one, i) => ({ ...one, rank: i + 1 }));
@@ -474,14 +474,14 @@ on('ProtoCampaign_CampaignTowerForeverRankReq', (_request, { server, player }) =
   };
 });
 
-onlyFor(GameDataConfig.SHOP_TYPE_TOWER, ({ player, now }, { fblv }) => {
-  const { season: own, best } = climbed(player);
+restrictShop(GameDataConfig.SHOP_TYPE_TOWER, ({ player, now }, { fblv }) => {
+  const { season: own, best } = eternalTowerOf(player);
   return !fblv || (own === weekStart(now) && best > 0 && best <= fblv);
 });
 
 /** Lords try the places above them; whoever was driven out comes back from below. */
-lordsDo(12 * HOUR, (lord, { server, now, random }) => {
-  const team = climbed(lord).teams[1];
+addHabit(12 * HOUR, (lord, { server, now, random }) => {
+  const team = eternalTowerOf(lord).teams[1];
   if (!team || now >= closesAt(now)) return;
   const own = { uid: lord.uid, index: 1 };
   const targets = [];
@@ -491,9 +491,9 @@ lordsDo(12 * HOUR, (lord, { server, now, random }) => {
   const position = targets[Math.floor(random() * targets.length)];
   if (!position) return;
   const holder = occupantOf(server, layer, position);
-  if (holder && !isLord(holder.uid)) attack(server, own, layer, position);
+  if (holder && !isComputerPlayer(holder.uid)) attack(server, own, layer, position);
   else {
-    const theirs = holder ? attributes(server.playerByUid(holder.uid)!)[POWER] : defender(layer, position).power;
-    if (random() * (attributes(lord)[POWER] + theirs) > theirs) takePlace(server, own, layer, position);
+    const theirs = holder ? attributesOf(server.playerByUid(holder.uid)!)[POWER] : defender(layer, position).power;
+    if (random() * (attributesOf(lord)[POWER] + theirs) > theirs) takePlace(server, own, layer, position);
   }
 });

@@ -5,11 +5,11 @@ import { Setting } from '../../src/core/settings';
 import { boxesOf, STAGES } from '../../src/pve/expedition/expeditionRules';
 import { setting } from '../core/tables';
 import { together } from '../player/rewards';
-import { mailbox } from '../social/mails';
-import { attributes, LEVEL } from '../player/attributes';
+import { mailboxOf } from '../social/mails';
+import { attributesOf, LEVEL } from '../player/attributes';
 import './expedition';
-import { run } from './expedition';
-import { heroes } from '../heroes/heroes';
+import { expeditionOf } from './expedition';
+import { heroesOf } from '../heroes/heroes';
 import { fighter } from '../testing/fighter';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_YXYZ;
@@ -17,11 +17,11 @@ const TYPE = BattleType.COMBAT_TYPE_FB_YXYZ;
 it('wounds stay from battle to battle until the run begins anew', () => {
   const { player, server, ask, fight } = fighter();
   // The enemies are measured by the level with which the run begins.
-  attributes(player)[LEVEL] = 30;
+  attributesOf(player)[LEVEL] = 30;
   expect(fight(TYPE, 1)).toBe('closed');
   expect(fight(TYPE, 0)).toBeGreaterThan(0);
-  const { wounds } = run(player);
-  const uids = Object.keys(heroes(player));
+  const { wounds } = expeditionOf(player);
+  const uids = Object.keys(heroesOf(player));
   expect(Math.max(...uids.map((uid) => wounds[uid].hp))).toBeGreaterThan(0);
   expect(Math.min(...uids.map((uid) => wounds[uid].hp))).toBeLessThan(10_000);
   // One has fallen: the others go on without him.
@@ -35,15 +35,15 @@ it('wounds stay from battle to battle until the run begins anew', () => {
   // Whoever leaves early leaves them all behind.
   const report = (star: number) => ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 1, star });
   report(0);
-  expect(others.map((uid) => run(player).wounds[uid].hp)).toEqual(others.map(() => 0));
+  expect(others.map((uid) => expeditionOf(player).wounds[uid].hp)).toEqual(others.map(() => 0));
   expect(fight(TYPE, 1)).toBe('closed');
-  run(player).wounds = {};
+  expeditionOf(player).wounds = {};
   ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 1 });
   const reset = () => ask('ProtoCampaign_CampaignExpeditionResetReq');
   expect(reset().refused).toBeUndefined();
   // A battle of the last run is none of this one.
   report(3);
-  expect(run(player)).toMatchObject({ passed: 0, best: 1, wounds: {} });
+  expect(expeditionOf(player)).toMatchObject({ passed: 0, best: 1, wounds: {} });
   expect(reset().refused).toBe(true);
   server.now += 86_400;
   expect(reset().refused).toBeUndefined();
@@ -53,15 +53,15 @@ it('a chest is opened once behind its stage, or comes by mail; a run is swept on
   const { player, server, ask } = fighter();
   const open = (passId: number) => ask('ProtoCampaign_CampaignExpeditionPassRewardReq', { passId });
   expect(open(2).refused).toBe(true);
-  run(player).best = 3;
+  expeditionOf(player).best = 3;
   const sweep = () => ask('ProtoCampaign_CampaignExpeditionSweepAwayReq');
   expect(sweep().reply.reward).toHaveLength(4);
   expect(sweep().refused).toBe(true);
   expect(open(2).reply).toEqual({ reward: '3' });
   expect(open(2).refused).toBe(true);
   // A new run takes no chest away.
-  const letters = () => mailbox(player, server.now).mails.filter(({ title }) => title === 'Chests of the expedition');
-  run(player).passed = STAGES;
+  const letters = () => mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Chests of the expedition');
+  expeditionOf(player).passed = STAGES;
   ask('ProtoCampaign_CampaignExpeditionResetReq');
   const closed = [...boxesOf(setting(Setting.VALOUR_BOXES))].filter(([stage]) => stage !== 3);
   expect(letters().map(({ rewards }) => rewards)).toEqual([together(closed.map(([, { rewards }]) => rewards))]);

@@ -11,14 +11,14 @@ import {
   STAGES,
 } from '../../src/pve/expedition/expeditionRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import { attributes, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { enemyTeam, onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
-import { daily, oneMore } from '../core/daily';
+import { dailyCountsOf, countUpTo } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { type Hero, heroes } from '../heroes/heroes';
+import { type Hero, heroesOf } from '../heroes/heroes';
 import { nameOf } from '../lords/names';
 import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
@@ -27,7 +27,7 @@ import { give, together } from '../player/rewards';
 import { MailKind, sendMail } from '../social/mails';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { takeWounds, withWounds, type Wounds } from '../battle/wounds';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_YXYZ;
 const { VALOUR_BOXES: BOXES, VALOUR_SWEEPS: BATCH, VALOUR_RESETS: RESETS } = Setting;
@@ -51,13 +51,13 @@ interface Run {
 }
 
 const begin = (player: Player) => ({
-  level: attributes(player)[LEVEL],
+  level: attributesOf(player)[LEVEL],
   passed: 0,
   wounds: {},
   boxes: [],
   swept: false,
 });
-export const run = (player: Player): Run =>
+export const expeditionOf = (player: Player): Run =>
   player.slice('expedition', () => ({ ...begin(player), seed: player.uid, best: -1 }));
 
 function enemyOf({ seed, level }: Run, stage: number) {
@@ -79,7 +79,7 @@ const heroState = (uid: string, hero: Hero, hp: number, soldierHp: number) => ({
 
 function info(context: Context) {
   const { player } = context;
-  const own = run(player);
+  const own = expeditionOf(player);
   return {
     heroExpeditionIn: Array.from({ length: STAGES }, (_, stage) => {
       const enemy = enemyOf(own, stage);
@@ -101,11 +101,11 @@ function info(context: Context) {
         })),
       };
     }),
-    costTimes: daily(player, context.now)[RESETS_USED] ?? 0,
+    costTimes: dailyCountsOf(player, context.now)[RESETS_USED] ?? 0,
     highPass: own.best,
     isSweep: Number(own.swept),
     attack: Object.entries(own.wounds).flatMap(([uid, { hp, soldierHp }]) =>
-      heroes(player)[uid] ? [heroState(uid, heroes(player)[uid], hp, soldierHp)] : [],
+      heroesOf(player)[uid] ? [heroState(uid, heroesOf(player)[uid], hp, soldierHp)] : [],
     ),
     passReward: own.boxes.join(','),
   };
@@ -113,23 +113,23 @@ function info(context: Context) {
 
 const tell = (context: Context) => context.push('ProtoCampaign_CampaignHeroExpeditionInfoReq', info(context));
 const rewardOf = (player: Player, stage: number) =>
-  rewardsFor([...table('FB_YUANZHENG').values()], attributes(player)[LEVEL])[stage] ?? '';
+  rewardsFor([...table('FB_YUANZHENG').values()], attributesOf(player)[LEVEL])[stage] ?? '';
 
 on('ProtoCampaign_CampaignHeroExpeditionInfoReq', (_request, context) => info(context));
 
 onBattle(TYPE, {
   isBinding: true,
   open({ player }, stage) {
-    const own = run(player);
+    const own = expeditionOf(player);
     need(isOpen(player, FunctionManageIdx.INSTANCE_YXYZ) && stage === own.passed && stage < STAGES);
     const setup = withWounds(openStage(player, TYPE, stage, enemyOf(own, stage)), own.wounds);
     need(setup.atkInfos.length, Text.NO_TEAM);
     return setup;
   },
-  stake: ({ player }) => ({ seed: run(player).seed }),
+  stake: ({ player }) => ({ seed: expeditionOf(player).seed }),
   end(context, { instId: stage, stars, outcome, setup, stake }) {
     const { player } = context;
-    const own = run(player);
+    const own = expeditionOf(player);
     // He may have begun anew meanwhile.
     const isSameRun = own.seed === stake.seed;
     if (isSameRun) {
@@ -160,16 +160,16 @@ function openBoxes(own: Run): string[] {
 /** Chests that he has left closed come by mail. */
 function beginAnew(context: Context): void {
   const { player, server } = context;
-  need(oneMore(daily(player, context.now), RESETS_USED, numberSetting(RESETS)), Text.NO_ATTEMPT_LEFT);
-  const own = run(player);
+  need(countUpTo(dailyCountsOf(player, context.now), RESETS_USED, numberSetting(RESETS)), Text.NO_ATTEMPT_LEFT);
+  const own = expeditionOf(player);
   const left = openBoxes(own);
   if (left.length)
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
-      title: say('Chests of the expedition'),
-      text: say('You set out anew, my lord, and these chests were still closed. They are yours.'),
+      title: translate('Chests of the expedition'),
+      text: translate('You set out anew, my lord, and these chests were still closed. They are yours.'),
       rewards: together(left),
-      sender: say('The Chancellor'),
+      sender: translate('The Chancellor'),
     });
   Object.assign(own, begin(player), { seed: own.seed + 1 });
 }
@@ -180,7 +180,7 @@ on('ProtoCampaign_CampaignExpeditionResetReq', (_request, context) => {
 });
 
 on('ProtoCampaign_CampaignExpeditionPassRewardReq', ({ passId }, context) => {
-  const own = run(context.player);
+  const own = expeditionOf(context.player);
   const box = boxesOf(setting(BOXES)).get(passId + 1);
   need(box && passId < own.passed && !own.boxes.includes(passId));
   own.boxes.push(passId);
@@ -190,15 +190,15 @@ on('ProtoCampaign_CampaignExpeditionPassRewardReq', ({ passId }, context) => {
 
 /** Stages that a sweep would take now. */
 function stagesToSweep(player: Player): number {
-  const own = run(player);
-  const { [LEVEL]: level, [VIP_LEVEL]: vip } = attributes(player);
+  const own = expeditionOf(player);
+  const { [LEVEL]: level, [VIP_LEVEL]: vip } = attributesOf(player);
   const limit = batchLimit(setting(BATCH), level, Number(row('VIP', vip)?.yzBatch));
   return own.swept ? 0 : batchCount(own.best, limit, own.passed);
 }
 
 function sweep(context: Context): { passId: number; dropStr: string }[] {
   const { player } = context;
-  const own = run(player);
+  const own = expeditionOf(player);
   const count = stagesToSweep(player);
   need(count > 0);
   own.swept = true;
@@ -215,7 +215,7 @@ onWithoutBattle('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, conte
 /** Also opens the boxes on the way. */
 councilSweeps.set(FBInteriorID.YXYZ, {
   sweep(context) {
-    const own = run(context.player);
+    const own = expeditionOf(context.player);
     if (!stagesToSweep(context.player)) beginAnew(context);
     const drops = sweep(context).map(({ dropStr }) => dropStr);
     const boxes = openBoxes(own);

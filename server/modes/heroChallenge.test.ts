@@ -1,15 +1,15 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
-import { byHand } from '../core/byHand';
-import { runs } from '../activities/schedule';
+import { startedByHand } from '../core/byHand';
+import { runningActivities } from '../activities/schedule';
 import { Context } from '../core/Context';
 import './heroChallenge';
 import { enemiesOf } from '../battle/battles';
 import { enemyOf } from './heroChallenge';
-import { heroes } from '../heroes/heroes';
-import { owned } from '../player/rewards';
+import { heroesOf } from '../heroes/heroes';
+import { countInBag } from '../player/rewards';
 import { row, table } from '../core/tables';
-import { teams } from '../heroes/teams';
+import { teamsOf } from '../heroes/teams';
 import { fighter } from '../testing/fighter';
 
 const TYPE = BattleType.COMBAT_TYPE_SJTZ;
@@ -20,13 +20,13 @@ const OF_FEW = 92;
 it('stages of a ladder are fought in their order, each rewarded once, while the activity lasts', () => {
   const { player, server, fight } = fighter();
   Object.assign(server, { openedAt: server.now });
-  byHand(server as never)[PLAN] = server.now;
-  const run = runs(new Context(server as never, player)).find(({ plan }) => plan.id === PLAN)!;
+  startedByHand(server as never)[PLAN] = server.now;
+  const run = runningActivities(new Context(server as never, player)).find(({ plan }) => plan.id === PLAN)!;
   const go = (stage: number) => fight(TYPE, stage, String(run.activityId));
   expect(go(102)).toBe('closed');
-  const before = owned(player, SOULS);
+  const before = countInBag(player, SOULS);
   expect(go(101)).toBeGreaterThan(0);
-  expect(owned(player, SOULS)).toBe(before + 2);
+  expect(countInBag(player, SOULS)).toBe(before + 2);
   expect(go(101)).toBe('closed');
   expect(go(102)).toBeGreaterThan(0);
   server.now = run.end + 1;
@@ -35,12 +35,14 @@ it('stages of a ladder are fought in their order, each rewarded once, while the 
 
 it('a stage that bars some heroes refuses a team with one of them', () => {
   const { player, server, fight } = fighter();
-  byHand(server as never)[OF_FEW] = server.now;
-  const { activityId } = runs(new Context(server as never, player)).find(({ plan }) => plan.id === OF_FEW)!;
+  startedByHand(server as never)[OF_FEW] = server.now;
+  const { activityId } = runningActivities(new Context(server as never, player)).find(
+    ({ plan }) => plan.id === OF_FEW,
+  )!;
   const GUARD = 1;
   const go = (admit: (job: number) => boolean) => {
-    const team = Object.entries(heroes(player)).filter(([, { id }]) => admit(row('HERO', id)!.job));
-    teams(player)[TYPE] = team.map(([uid]) => uid).join(',');
+    const team = Object.entries(heroesOf(player)).filter(([, { id }]) => admit(row('HERO', id)!.job));
+    teamsOf(player)[TYPE] = team.map(([uid]) => uid).join(',');
     return fight(TYPE, 301, String(activityId));
   };
   expect(go(() => true)).toBe('closed');

@@ -3,8 +3,8 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { isStageOf } from '../../src/pve/heroLadder/heroLadderRules';
-import { type Run, rowsOf, running, stillRunning } from '../activities/schedule';
-import { type Deeds, deedsOf, onActivity, OPEN, TAKEN, tellChanges } from '../activities/state';
+import { type Run, rowsOf, needRunning, stillRunning } from '../activities/schedule';
+import { type Deeds, deedsOf, onActivity, OPEN, TAKEN, sendActivityChanges } from '../activities/state';
 import { needTeam } from '../battle/bans';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -27,7 +27,7 @@ for (const panel of PANELS)
 
 /** The ladder with that number, while it lasts. */
 function ladder(context: Context, activityId: number): Run {
-  const run = running(context, activityId);
+  const run = needRunning(context, activityId);
   need(PANELS.includes(run.define.panelid));
   return run;
 }
@@ -50,7 +50,7 @@ onBattle(TYPE, {
     const run = stillRunning(context, Number(params));
     if (run) deedsOf(context.player, run).taken[instId] = 1;
     give(context, dropStr);
-    if (run) tellChanges(context, run);
+    if (run) sendActivityChanges(context, run);
     return { dropStr };
   },
 });

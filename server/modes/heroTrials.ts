@@ -11,8 +11,8 @@ import {
   starsOf,
   waitingBoxes,
 } from '../../src/pve/trials/trialRules';
-import { attemptsLeft, purchases, takeAttempts, useAttempts } from './attempts';
-import { attributes, LEVEL, SILVER } from '../player/attributes';
+import { attemptsLeft, purchasesOf, takeAttempts, useAttempts } from './attempts';
+import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { needTeam } from '../battle/bans';
 import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -21,10 +21,10 @@ import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { give, pieces } from '../player/rewards';
+import { give, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { countChallenge } from '../tasks/challengeTasks';
-import { onlyFor } from '../shop/shop';
+import { restrictShop } from '../shop/shop';
 import { drawCards, offerCards } from '../battle/turnOvers';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
@@ -39,7 +39,7 @@ export const progress = (player: Player) =>
 
 function info(context: Context) {
   const { stars, boxes } = progress(context.player);
-  const { bought, used } = purchases(context);
+  const { bought, used } = purchasesOf(context);
   return {
     starRewards: Object.fromEntries(Object.entries(boxes).map(([chapter, taken]) => [chapter, taken.join(',')])),
     trialsInfo: Object.fromEntries(Object.entries(stars).map(([id, star]) => [id, { id: Number(id), star }])),
@@ -50,7 +50,7 @@ function info(context: Context) {
 
 /** Five cards: what the stage gives, and more of it. */
 function cardsOf(stage: number): string[] {
-  const [standard] = pieces(row('FB_HEROCINST', stage)!.rewards_show);
+  const [standard] = parseRewards(row('FB_HEROCINST', stage)!.rewards_show);
   const { type, id } = standard;
   const chapter = chapterOf(stage);
   return [
@@ -68,7 +68,7 @@ function enter(context: Context, stage: number): void {
   const { stars } = progress(player);
   need(isOpen(player, FunctionManageIdx.INSTANCE_HERO_CHAPTER) && row('FB_HEROCINST', stage));
   need(
-    isStageOpen(stage, row('FB_HEROCHAPTER', chapterOf(stage)), attributes(player)[LEVEL], stars),
+    isStageOpen(stage, row('FB_HEROCHAPTER', chapterOf(stage)), attributesOf(player)[LEVEL], stars),
     Text.STAGES_BEFORE_FIRST,
   );
   need(!stars[stage] || attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
@@ -76,9 +76,9 @@ function enter(context: Context, stage: number): void {
 
 on('ProtoCampaign_CampaignGetHeroTrialsInfoReq', (_request, context) => info(context));
 
-onlyFor(GameDataConfig.SHOP_TYPE_FB_YXSL, ({ player }, { fblv }) => {
+restrictShop(GameDataConfig.SHOP_TYPE_FB_YXSL, ({ player }, { fblv }) => {
   const chapter = row('FB_HEROCHAPTER', fblv);
-  return !chapter || isChapterOpen(chapter, attributes(player)[LEVEL], progress(player).stars);
+  return !chapter || isChapterOpen(chapter, attributesOf(player)[LEVEL], progress(player).stars);
 });
 
 onBattle(TYPE, {

@@ -5,12 +5,12 @@ import { Text } from '../../src/core/texts';
 import { countFields, type FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, buyAttempts } from './attempts';
 import { onWithoutBattle } from '../battle/battles';
-import { atOnce } from '../core/atOnce';
+import { allOrNothing } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { mayWrite } from '../core/lengths';
+import { allowLongTexts } from '../core/lengths';
 import { need, Refusal } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
@@ -45,7 +45,7 @@ function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: n
   const drops: string[] = [];
   try {
     while (drops.length < count) {
-      const drop = atOnce(() => {
+      const drop = allOrNothing(() => {
         while (purchase && isShort(context, choice)) buyAttempts(context, purchase, 1);
         return mode.sweep(context, choice, part);
       });
@@ -58,7 +58,7 @@ function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: n
 }
 
 // Its sweeps, with a team for each.
-mayWrite('ProtoPlayer_PlayerInteriorMopupReq', 2000);
+allowLongTexts('ProtoPlayer_PlayerInteriorMopupReq', 2000);
 onWithoutBattle('ProtoPlayer_PlayerInteriorMopupReq', ({ atkInfo }, context) => {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.INTERIOR) && council(context).expire >= now, Text.PRIVILEGE_IS_OVER);

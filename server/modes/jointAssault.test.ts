@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { HOUR } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, LEVEL, POWER } from '../player/attributes';
+import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { attemptsLeft } from './attempts';
 import { Context } from '../core/Context';
 import './jointAssault';
@@ -26,7 +26,7 @@ beforeEach(() => {
   row('FB_TEAM_WORD', 1)!.power_show = 150_000;
   own = fighter();
   friend = new Player({ uid: 8, account: 'b', created: 0, slices: {} }, () => {});
-  attributes(friend)[LEVEL] = 60;
+  attributesOf(friend)[LEVEL] = 60;
   const { playerByUid } = own.server;
   own.server.playerByUid = (uid) => (uid === 8 ? friend : playerByUid(uid));
 });
@@ -133,7 +133,7 @@ it('help can be offered in three fortresses that were taken, and is sought from 
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
   passSecond(server as never);
   expect(push).not.toHaveBeenCalled();
-  attributes(player)[POWER] = row('FB_TEAM_WORD', 2)!.power_show;
+  attributesOf(player)[POWER] = row('FB_TEAM_WORD', 2)!.power_show;
   server.now += HOUR;
   passSecond(server as never);
   const left = expect.objectContaining({ surplusAssistCount: 2 });

@@ -8,33 +8,33 @@ import { Text } from '../../src/core/texts';
 import { bossPower, MOST_ASSISTED, ROOM_PLACES } from '../../src/pve/jointAssault/assaultRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, takeAttempts, useAttempts } from './attempts';
-import { attributes, LEVEL, POWER } from '../player/attributes';
+import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
-import { callAll, callLegion } from '../social/chat';
+import { callPlayers, callLegion } from '../social/chat';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
-import { daily, oneMore } from '../core/daily';
-import { headOf } from '../player/frames';
+import { dailyCountsOf, countUpTo } from '../core/daily';
+import { portraitOf } from '../player/frames';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { eachDay, renews } from '../core/renewals';
+import { eachDay, renewWhenChanged } from '../core/renewals';
 import { heroRows } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { lordWho, lordsOf } from '../lords/lords';
-import { isLord, onlineUids } from '../core/uids';
+import { findComputerPlayer, computerPlayersOf } from '../lords/lords';
+import { isComputerPlayer, onlineUids } from '../core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { reach } from '../core/reach';
+import { profileOf } from '../player/profile';
+import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, type Row, table } from '../core/tables';
 import { stillPlays } from '../player/visits';
 import { countChallenge } from '../tasks/challengeTasks';
-import { onlyFor } from '../shop/shop';
-import { say } from '../core/translation';
+import { restrictShop } from '../shop/shop';
+import { translate } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const { INSTANCE_DW } = FunctionManageIdx;
@@ -90,14 +90,14 @@ export const progress = (player: Player): Assault =>
   player.slice('jointAssault', () => ({ passed: 0, offers: [], invitedAt: {} }));
 const roomWith = ({ server, player }: Pick<Context, 'server' | 'player'>) =>
   Object.values(roomsOf(server)).find(({ members }) => members.some(({ uid }) => uid === player.uid));
-const assistsLeft = ({ player, now }: Context) => ASSISTS_A_DAY - (daily(player, now)[ASSISTS] ?? 0);
+const assistsLeft = ({ player, now }: Context) => ASSISTS_A_DAY - (dailyCountsOf(player, now)[ASSISTS] ?? 0);
 
 /** The same chief stands before everybody. */
 const chiefOf = (pass: number) => heroRows()[(pass * 17 + 5) % heroRows().length].id;
 
 function hasWon(server: GameServer, { pass }: Room, member: Member): boolean {
-  if (!isLord(member.uid)) return member.won;
-  const power = attributes(server.playerByUid(member.uid)!)[POWER];
+  if (!isComputerPlayer(member.uid)) return member.won;
+  const power = attributesOf(server.playerByUid(member.uid)!)[POWER];
   return (
     server.now - member.since > LORD_FIGHTS_AFTER + (member.uid % 30) &&
     1.5 * power > row('FB_TEAM_WORD', pass)!.power_show
@@ -106,11 +106,11 @@ function hasWon(server: GameServer, { pass }: Room, member: Member): boolean {
 
 function memberText(server: GameServer, room: Room, member: Member): string {
   const player = server.playerByUid(member.uid)!;
-  const { name } = profile(player);
-  const all = attributes(player);
+  const { name } = profileOf(player);
+  const all = attributesOf(player);
   return [
     member.uid,
-    headOf(player, server.now),
+    portraitOf(player, server.now),
     name,
     all[POWER],
     Number(hasWon(server, room, member)),
@@ -149,29 +149,29 @@ function tellRoom(server: GameServer, room: Room, but?: Player): void {
   const info = roomInfo(server, room);
   roomsOf(server)[room.uid].told = info.otherInfos.join();
   for (const { uid } of room.members) {
-    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     if (player && player !== but)
-      reach(server, player, (context) => context.push('ProtoOrganize_OrganizeGetInfoReq', { info }));
+      changePlayer(server, player, (context) => context.push('ProtoOrganize_OrganizeGetInfoReq', { info }));
   }
 }
 
 function leave(server: GameServer, { uid: id }: Room, uid: number, but?: Player): void {
   const room = roomsOf(server)[id];
   room.members = room.members.filter((member) => member.uid !== uid);
-  if (room.members.some((member) => !isLord(member.uid))) tellRoom(server, room, but);
+  if (room.members.some((member) => !isComputerPlayer(member.uid))) tellRoom(server, room, but);
   else delete roomsOf(server)[room.uid];
 }
 
 /** A room ends when all its players have won; until then whoever has won makes it easier for the others. */
 function win(server: GameServer, room: Room, winner: Member): void {
   winner.won = true;
-  const others = room.members.filter((one) => one !== winner && !isLord(one.uid));
+  const others = room.members.filter((one) => one !== winner && !isComputerPlayer(one.uid));
   if (others.some(({ won }) => !won)) {
     tellRoom(server, room, server.playerByUid(winner.uid)!);
     return;
   }
   delete roomsOf(server)[room.uid];
-  for (const { uid } of others) reach(server, server.playerByUid(uid)!, tellMain);
+  for (const { uid } of others) changePlayer(server, server.playerByUid(uid)!, tellMain);
 }
 
 function newRoom(server: GameServer, pass: number, password: string, members: Member[]): Room {
@@ -191,17 +191,17 @@ function needPass({ player }: Context, id: number): Row<'FB_TEAM_WORD'> {
   const pass = row('FB_TEAM_WORD', id);
   need(pass && isOpen(player, INSTANCE_DW), Text.NOT_OPEN);
   need(id <= progress(player).passed + 1, Text.STAGES_BEFORE_FIRST);
-  need(attributes(player)[LEVEL] >= pass.userLv || id <= progress(player).passed);
+  need(attributesOf(player)[LEVEL] >= pass.userLv || id <= progress(player).passed);
   return pass;
 }
 
 on('ProtoOrganize_OrganizeGetMainInfoReq', (_request, context) => mainInfo(context));
 
-onlyFor(GameDataConfig.SHOP_TYPE_FB_DW, ({ player }, { fblv }) => progress(player).passed >= fblv);
+restrictShop(GameDataConfig.SHOP_TYPE_FB_DW, ({ player }, { fblv }) => progress(player).passed >= fblv);
 
-renews('ProtoOrganize_OrganizePopupReq', eachDay);
+renewWhenChanged('ProtoOrganize_OrganizePopupReq', eachDay);
 on('ProtoOrganize_OrganizePopupReq', ({ type }, context) => {
-  const seen = daily(context.player, context.now);
+  const seen = dailyCountsOf(context.player, context.now);
   if (type === 2) seen.assaultTip = 1;
   return { state: Number(!seen.assaultTip && isOpen(context.player, INSTANCE_DW)) };
 });
@@ -223,14 +223,16 @@ on('ProtoOrganize_OrganizeCreateRoomReq', ({ instId, password }, context) => {
 /** Whoever could win there is of use to others. */
 function canHelp(player: Player, pass: number): boolean {
   const { userLv, power_show: power } = row('FB_TEAM_WORD', pass)!;
-  const all = attributes(player);
+  const all = attributesOf(player);
   return all[LEVEL] >= userLv && 2 * all[POWER] >= power;
 }
 
 /** Some lords always wait for a companion. */
 function fillList({ server }: Context, pass: number): void {
-  const own = lookAtRooms(server).filter((room) => room.pass === pass && room.members.every(({ uid }) => isLord(uid)));
-  const fit = lordsOf(server).filter((lord) => canHelp(lord, pass));
+  const own = lookAtRooms(server).filter(
+    (room) => room.pass === pass && room.members.every(({ uid }) => isComputerPlayer(uid)),
+  );
+  const fit = computerPlayersOf(server).filter((lord) => canHelp(lord, pass));
   for (let missing = ROOMS_OF_LORDS - own.length; missing > 0 && fit.length; missing--) {
     const team = Array.from(
       { length: 1 + (missing % 2) },
@@ -288,8 +290,8 @@ on('ProtoOrganize_OrganizeKickReq', ({ kickUid }, context) => {
   const kicked = room.members.find(({ uid }) => uid === Number(kickUid));
   need(kicked && kicked.uid !== player.uid && !hasWon(server, room, kicked));
   leave(server, room, kicked.uid);
-  const other = isLord(kicked.uid) ? null : server.playerByUid(kicked.uid);
-  if (other) reach(server, other, tellMain);
+  const other = isComputerPlayer(kicked.uid) ? null : server.playerByUid(kicked.uid);
+  if (other) changePlayer(server, other, tellMain);
 });
 
 on('ProtoOrganize_OrganizeModifyPasswordReq', ({ password }, context) => {
@@ -309,8 +311,8 @@ on('ProtoOrganize_OrganizeRecruitReq', ({ type }, context) => {
   need(type === WORLD || legion, Text.JOIN_LEGION_FIRST);
   own.invitedAt[type] = Math.floor(now) + INVITATION_PAUSE;
   const value = [room.uid, room.pass];
-  const params = [profile(player).name];
-  if (type === WORLD) callAll(context, LINKS[type], value.join(':'), params);
+  const params = [profileOf(player).name];
+  if (type === WORLD) callPlayers(context, LINKS[type], value.join(':'), params);
   else callLegion(context, legion!, LINKS[type], value, params);
   tellMain(context);
 });
@@ -321,7 +323,11 @@ on('ProtoOrganize_OrganizeSearchAssistPlayerReq', (_request, context) => {
   const room = roomWith(context);
   if (!room) return {};
   if (room.members.length < ROOM_PLACES && !room.password) {
-    const lord = lordWho(server, Math.random, (one) => canHelp(one, room.pass) && !roomWith({ server, player: one }));
+    const lord = findComputerPlayer(
+      server,
+      Math.random,
+      (one) => canHelp(one, room.pass) && !roomWith({ server, player: one }),
+    );
     if (lord) {
       room.members.push(member(lord.uid, server.now, true));
       tellRoom(server, room, context.player);
@@ -349,7 +355,7 @@ onBattle(TYPE, {
     return { room: room?.uid ?? 0, assists: !!own?.assists };
   },
   useAttempt(context, { stake: { assists } }) {
-    const today = daily(context.player, context.now);
+    const today = dailyCountsOf(context.player, context.now);
     if (assists) today[ASSISTS] = (today[ASSISTS] ?? 0) + 1;
     else takeAttempts(context, TYPE);
   },
@@ -411,15 +417,15 @@ function callHelpers(server: GameServer): void {
     if (!player || !stillPlays(server, uid) || Math.random() < 0.75) continue;
     const offers = progress(player).offers.filter((pass) => canHelp(player, pass));
     const pass = row('FB_TEAM_WORD', offers[Math.floor(Math.random() * offers.length)]);
-    if (!pass || !oneMore(daily(player, server.now), ASSISTS, ASSISTS_A_DAY)) continue;
-    reach(server, player, tellMain);
+    if (!pass || !countUpTo(dailyCountsOf(player, server.now), ASSISTS, ASSISTS_A_DAY)) continue;
+    changePlayer(server, player, tellMain);
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
       template: CALLED_UPON,
       title: pass.name,
       text: pass.name,
       rewards: pass.rewards_help,
-      sender: say('The Chancellor'),
+      sender: translate('The Chancellor'),
     });
   }
 }
@@ -433,8 +439,11 @@ function sendAway(server: GameServer): void {
   for (const room of lookAtRooms(server))
     for (const one of room.members) {
       const last = seenAt.get(one);
-      if (!last || isLord(one.uid) || there.has(one.uid)) seenAt.set(one, server.now);
-      else if (server.now - last > AWAY && !(one.won && room.members.some(({ uid, won }) => !isLord(uid) && !won)))
+      if (!last || isComputerPlayer(one.uid) || there.has(one.uid)) seenAt.set(one, server.now);
+      else if (
+        server.now - last > AWAY &&
+        !(one.won && room.members.some(({ uid, won }) => !isComputerPlayer(uid) && !won))
+      )
         leave(server, room, one.uid);
     }
 }
@@ -444,7 +453,7 @@ everySecond((server) => {
   sendAway(server);
   for (const room of lookAtRooms(server))
     if (
-      room.members.some(({ uid }) => !isLord(uid)) &&
+      room.members.some(({ uid }) => !isComputerPlayer(uid)) &&
       room.members.map((one) => memberText(server, room, one)).join() !== room.told
     )
       tellRoom(server, room);

@@ -9,11 +9,11 @@ import './heroTrials';
 import './provingGround';
 import './treasureHunt';
 import './westernCampaign';
-import { heroes } from '../heroes/heroes';
-import { teams } from '../heroes/teams';
-import { attributes } from '../player/attributes';
-import { bag } from '../player/rewards';
-import { mailbox } from '../social/mails';
+import { heroesOf } from '../heroes/heroes';
+import { teamsOf } from '../heroes/teams';
+import { attributesOf } from '../player/attributes';
+import { bagOf } from '../player/rewards';
+import { mailboxOf } from '../social/mails';
 import { fighter } from '../testing/fighter';
 
 type Lord = ReturnType<typeof fighter>;
@@ -67,7 +67,7 @@ const binding: Record<string, Mode> = {
     type: BattleType.COMBAT_TYPE_XUNBAO,
     info: 'ProtoCampaign_CampaignExplorationFbReq',
     first({ ask, player }) {
-      const team = Object.keys(heroes(player)).slice(0, 5).join();
+      const team = Object.keys(heroesOf(player)).slice(0, 5).join();
       ask('ProtoCampaign_CampaignExplorationCreTeamReq', { teamArrStr: `${team}:-1:-1` });
       return [2, `${mapRowId(1, 1)},1`];
     },
@@ -81,7 +81,7 @@ it.each(Object.entries(modes))('%s: a cut line loses nothing, a defeat only time
   const enter = () => lord.ask('ProtoCampaign_CampaignBatValidReq', { type: mode.type, instId, params }).refused;
   const fight = () => lord.fight(mode.type, instId, params);
   const train = (level: number, star: number) => {
-    for (const hero of Object.values(heroes(lord.player))) Object.assign(hero, { level, star });
+    for (const hero of Object.values(heroesOf(lord.player))) Object.assign(hero, { level, star });
   };
   const before = info();
   // The line is cut before the battle's end is told.
@@ -89,9 +89,9 @@ it.each(Object.entries(modes))('%s: a cut line loses nothing, a defeat only time
   expect(info()).toEqual(before);
   // One beginner alone.
   train(1, 1);
-  teams(lord.player)[mode.type] = `${Object.keys(heroes(lord.player))[0]},-1,-1,-1,-1,-1`;
+  teamsOf(lord.player)[mode.type] = `${Object.keys(heroesOf(lord.player))[0]},-1,-1,-1,-1,-1`;
   expect(fight()).toBe(0);
-  delete teams(lord.player)[mode.type];
+  delete teamsOf(lord.player)[mode.type];
   train(100, 10);
   expect(fight()).toBeGreaterThan(0);
   expect(info()).not.toEqual(before);
@@ -105,17 +105,17 @@ it.each(Object.entries(binding))(
     const enter = () => lord.ask('ProtoCampaign_CampaignBatValidReq', { type: mode.type, instId, params });
     const report = () => lord.ask('ProtoCampaign_CampaignBattleCallBackReq', { type: mode.type, instId }).reply;
     const goods = () =>
-      mailbox(lord.player, lord.server.now)
+      mailboxOf(lord.player, lord.server.now)
         .mails.slice(1)
         .map(({ rewards }) => rewards);
     const before = lord.ask(mode.info).reply;
-    const purse = { ...bag(lord.player), ...attributes(lord.player) };
+    const purse = { ...bagOf(lord.player), ...attributesOf(lord.player) };
     enter();
     // Another page, or a second try: the stage is won by now.
     expect(enter().refused).toBe(true);
     expect(lord.ask(mode.info).reply).not.toEqual(before);
     expect(goods()).toEqual([expect.stringContaining('3:')]);
-    expect({ ...bag(lord.player), ...attributes(lord.player) }).toEqual(purse);
+    expect({ ...bagOf(lord.player), ...attributesOf(lord.player) }).toEqual(purse);
     // The first page still shows the battle, and hears how it ended; the goods lie in the letter.
     const { star, dropStr } = report();
     expect([star > 0, dropStr]).toEqual([true, '']);

@@ -1,18 +1,18 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, LEVEL, STAMINA } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, STAMINA } from '../player/attributes';
 import { Context } from '../core/Context';
-import { daily, nextDay } from '../core/daily';
-import { hunter } from './monsterHunt';
+import { dailyCountsOf, nextDay } from '../core/daily';
+import { hunterOf } from './monsterHunt';
 import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
 import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { marchesOn } from '../field/marches';
 import { addSite, siteAt, sitesOf } from '../field/sites';
 import { groupsOf, newGroup } from '../troops/groups';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { startServer } from '../main';
-import { owned } from '../player/rewards';
+import { countInBag } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
 
@@ -28,10 +28,10 @@ async function field() {
   server.clockOffset += nextDay(server.now) - server.now;
   const lord = (passport: string, star: number) => {
     const player = server.login({ address: '' } as never, { passport, password: 'x' } as never)!;
-    Object.assign(attributes(player), { [LEVEL]: 60, [STAMINA]: 0, [GOLD]: 1000 });
-    for (const hero of Object.values(heroes(player)))
+    Object.assign(attributesOf(player), { [LEVEL]: 60, [STAMINA]: 0, [GOLD]: 1000 });
+    for (const hero of Object.values(heroesOf(player)))
       Object.assign(hero, { level: 10 * star, star, rank: 2 * star, skills: Array(4).fill(star) });
-    const group = Object.assign(newGroup(player, 0), { heroes: `${Object.keys(heroes(player)).join()},-1` });
+    const group = Object.assign(newGroup(player, 0), { heroes: `${Object.keys(heroesOf(player)).join()},-1` });
     groupsOf(player).all[group.uid] = group;
     const ask = (name: string, request: object = {}) =>
       answerOf(name as RequestName, request, new Context(server, player)) as never as Record<string, never>;
@@ -62,7 +62,7 @@ it('a monster is tracked down, hunted by its finder first, and teaches him', asy
   const other = lord('marcus', 10);
   ask(`${HUNT}GetMonsterHunterReq`);
   ask(`${HUNT}SummonMonsterReq`, { index: 1 });
-  const [, slot] = hunter(player).slots;
+  const [, slot] = hunterOf(player).slots;
   expect(slot.status).toBe(SUMMONED);
   expect(ask(`${HUNT}SummonMonsterReq`, { index: 1 })).toEqual(expect.any(Number));
   expect(other.march(slot), 'it is reserved').toEqual(expect.any(Number));
@@ -70,12 +70,12 @@ it('a monster is tracked down, hunted by its finder first, and teaches him', asy
   later(900);
   expect(slot.status).toBe(HUNTED);
   expect(siteAt(server, cellOfKey(slot.cell))).toBeUndefined();
-  expect(hunter(player)).toMatchObject({ summons: 1, stars: slot.quality });
-  expect(hunter(player).exp + hunter(player).level).toBeGreaterThan(101);
+  expect(hunterOf(player)).toMatchObject({ summons: 1, stars: slot.quality });
+  expect(hunterOf(player).exp + hunterOf(player).level).toBeGreaterThan(101);
   expect(Object.values(marchesOn(server))).toEqual([]);
-  expect(owned(player, TROPHY)).toBeGreaterThan(0);
+  expect(countInBag(player, TROPHY)).toBeGreaterThan(0);
   ask(`${HUNT}RefreshMonsterHunterReq`, { refreshType: 2 });
-  expect(hunter(player).slots.map(({ status }) => status)).toEqual([WAITING, WAITING, WAITING]);
+  expect(hunterOf(player).slots.map(({ status }) => status)).toEqual([WAITING, WAITING, WAITING]);
   // The reward of the day, once.
   ask(`${HUNT}RefreshDayRewardRateReq`);
   ask(`${HUNT}ReceiveMonsterHunterDayRewardReq`);
@@ -88,15 +88,15 @@ it('the master of a stage leads to the next one, or leaves when nobody beats him
   ask(`${HUNT}GetMonsterHunterReq`);
   expect(ask(`${HUNT}SummonMonsterReq`, { index: MASTER })).toEqual(expect.any(Number));
   ask(`${HUNT}SummonMonsterReq`, { index: 0 });
-  hunter(player).level = 110;
+  hunterOf(player).level = 110;
   ask(`${HUNT}SummonMonsterReq`, { index: MASTER });
   later(HOUR + 40);
-  expect(hunter(player).slots[MASTER].status).toBe(WAITING);
-  expect(hunter(player).slots[0].status, 'others have time').toBe(SUMMONED);
+  expect(hunterOf(player).slots[MASTER].status).toBe(WAITING);
+  expect(hunterOf(player).slots[0].status, 'others have time').toBe(SUMMONED);
   ask(`${HUNT}SummonMonsterReq`, { index: MASTER });
-  march(hunter(player).slots[MASTER]);
+  march(hunterOf(player).slots[MASTER]);
   later(900);
-  expect(hunter(player)).toMatchObject({ level: 201, exp: 0, summons: 3 });
+  expect(hunterOf(player)).toMatchObject({ level: 201, exp: 0, summons: 3 });
 });
 
 it('a monster that nobody hunts for a day makes room, and its finder summons it again for nothing', async () => {
@@ -105,7 +105,7 @@ it('a monster that nobody hunts for a day makes room, and its finder summons it 
   const told = () => (ask(`${HUNT}GetPlayerHunterReq`).playerHunter as { summonHunterNum: number }).summonHunterNum;
   ask(`${HUNT}GetMonsterHunterReq`);
   ask(`${HUNT}SummonMonsterReq`, { index: 0 });
-  const [{ name, cell }] = hunter(player).slots;
+  const [{ name, cell }] = hunterOf(player).slots;
   server.clockOffset += DAY - 60;
   later(20);
   expect(siteAt(server, cellOfKey(cell))).toBeDefined();
@@ -113,7 +113,7 @@ it('a monster that nobody hunts for a day makes room, and its finder summons it 
   expect(siteAt(server, cellOfKey(cell))).toBeUndefined();
   // Also when he comes days later.
   server.clockOffset += 3 * DAY;
-  expect([hunter(player).slots[0], told()]).toMatchObject([{ name, status: WAITING }, 0]);
+  expect([hunterOf(player).slots[0], told()]).toMatchObject([{ name, status: WAITING }, 0]);
   ask(`${HUNT}SummonMonsterReq`, { index: 0 });
   expect(told()).toBe(0);
   ask(`${HUNT}SummonMonsterReq`, { index: 1 });
@@ -127,7 +127,7 @@ it('monsters find a place also when all around home is taken', async () => {
   for (let x = 0; x < 40; x++) for (let y = 40; y < 150; y++) addSite(server, cellKey(x, y), { ...site });
   ask(`${HUNT}GetMonsterHunterReq`);
   for (const index of [0, 1, 2]) ask(`${HUNT}SummonMonsterReq`, { index });
-  expect(hunter(player).slots.map(({ status }) => status)).toEqual([SUMMONED, SUMMONED, SUMMONED]);
+  expect(hunterOf(player).slots.map(({ status }) => status)).toEqual([SUMMONED, SUMMONED, SUMMONED]);
 });
 
 it('what others have tracked down brings a hunter something ten times a day; more often he only helps', async () => {
@@ -138,7 +138,7 @@ it('what others have tracked down brings a hunter something ten times a day; mor
   const brings = () => {
     livia.ask(`${HUNT}GetMonsterHunterReq`);
     livia.ask(`${HUNT}SummonMonsterReq`, { index: 0 });
-    const [slot] = hunter(livia.player).slots;
+    const [slot] = hunterOf(livia.player).slots;
     server.clockOffset += 600;
     const { x, y } = cellOfKey(slot.cell);
     const told = ask('ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq', { wildMonsterCoordinate: { X: x, Y: y } });
@@ -148,11 +148,11 @@ it('what others have tracked down brings a hunter something ten times a day; mor
     expect(slot.status).toBe(HUNTED);
     livia.ask(`${HUNT}RefreshMonsterHunterReq`, { refreshType: 2 });
     const before = trophies;
-    trophies = owned(player, TROPHY);
+    trophies = countInBag(player, TROPHY);
     return [(told.resourceInfo as { dropItem: string }).dropItem !== '', trophies > before];
   };
   expect(brings()).toEqual([true, true]);
-  daily(player, server.now).othersHunted = 10;
-  hunter(livia.player).summons = 0;
+  dailyCountsOf(player, server.now).othersHunted = 10;
+  hunterOf(livia.player).summons = 0;
   expect(brings()).toEqual([false, false]);
 });

@@ -21,33 +21,33 @@ import {
   WAITING,
 } from '../../src/pve/monsterHunt/hunterRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import { attributes, GOLD, SILVER, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, SILVER, VIP_LEVEL } from '../player/attributes';
 import { onBasicBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { gameDay } from '../core/daily';
 import { hidingPlace } from '../field/hidingPlace';
-import { goalsOn, tellSite } from '../field/marches';
+import { goalsOn, sendSite } from '../field/marches';
 import { onQuarry, type Quarry } from '../field/quarries';
 import { addSite, removeSite, siteAt, sitesOf } from '../field/sites';
 import { FIGHT } from '../field/marchSteps';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { tellProps } from '../heroes/heroRequests';
-import { heroes, heroRows } from '../heroes/heroes';
-import { membership } from '../legion/legions';
-import { lordsDo } from '../lords/lords';
+import { sendHeroProps } from '../heroes/heroRequests';
+import { heroesOf, heroRows } from '../heroes/heroes';
+import { membershipOf } from '../legion/legions';
+import { addHabit } from '../lords/lords';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
-import { reach } from '../core/reach';
+import { profileOf } from '../player/profile';
+import { changePlayer } from '../core/reach';
 import { raiseRate } from '../shop/dayReward';
 import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
-import { give, pay, pieces } from '../player/rewards';
+import { give, pay, parseRewards } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, setting, table } from '../core/tables';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const { INSTANCE_GWLR } = FunctionManageIdx;
 const TROPHY = 20817;
@@ -56,7 +56,14 @@ const SLOTS = 3;
 const MONSTERS = { power: 150_000, perLevel: 3200, perQuality: 0.05, master: 1.05 };
 /** How many of a hundred are of each quality. */
 const QUALITIES = [32, 28, 20, 11, 6, 3];
-const TITLES = [say('Poacher'), say('Raider'), say('Marauder'), say('Outlaw'), say('Warchief'), say('Terror')];
+const TITLES = [
+  translate('Poacher'),
+  translate('Raider'),
+  translate('Marauder'),
+  translate('Outlaw'),
+  translate('Warchief'),
+  translate('Terror'),
+];
 const ELEMENTS = { monster: 4001, master: 5001 };
 /** Gold for another rate of the day's reward; the first is free. */
 const RATE_PRICES = [0, 10, 20, 40, 60];
@@ -84,7 +91,7 @@ interface Hunter {
 
 const newDay = { summons: 0, refreshes: 0, stars: 0, rate: 1, rates: 0, taken: 0 };
 
-export const hunter = (player: Player): Hunter =>
+export const hunterOf = (player: Player): Hunter =>
   player.slice('monsterHunt', () => ({ level: FIRST_LEVEL, exp: 0, slots: [], day: 0, ...newDay }));
 
 const rewardOfDay = ({ stars, rate }: Hunter): string =>
@@ -95,11 +102,11 @@ const renewed = ofPeriod<Hunter>(
   'day',
   ({ now }) => gameDay(now),
   (_someone, { summons = 0 }) => ({ ...newDay, summons: Math.min(0, summons) }),
-  (_place, last) => ({ [say('Monster Hunt')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
+  (_place, last) => ({ [translate('Monster Hunt')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
 );
 
 function today(context: Context): Hunter {
-  hunter(context.player);
+  hunterOf(context.player);
   const own = renewed(context);
   for (let slot = 0; slot < SLOTS; slot++) own.slots[slot] ??= newMonster(own.level);
   return own;
@@ -141,7 +148,7 @@ function newMaster(level: number): Slot {
   const [stage] = stageAndLevel(level);
   const leaders = heroRows().filter(({ potential }) => potential >= 5);
   const { id, name } = leaders[(5 * stage) % leaders.length];
-  return monster(level, TITLES.length, say('{s1} the Untamed', name), id, MONSTERS.master);
+  return monster(level, TITLES.length, translate('{s1} the Untamed', name), id, MONSTERS.master);
 }
 
 // What players see
@@ -218,7 +225,7 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq', (_request, 
 // Tracking down
 
 const summonsADay = (player: Player): number =>
-  Number(row('FB_LIST', INSTANCE_GWLR)?.restTimes) + Number(row('VIP', attributes(player)[VIP_LEVEL])?.getcallNum);
+  Number(row('FB_LIST', INSTANCE_GWLR)?.restTimes) + Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.getcallNum);
 
 function useSummon(context: Context): Hunter {
   needOpen(context.player);
@@ -240,7 +247,7 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, c
   own.summons++;
   Object.assign(slot, { status: SUMMONED, since: now, cell: cellKey(x, y) });
   const { name, leader, level, power, quality, drop } = slot;
-  const goods = splitList(drop).filter((piece) => pieces(piece)[0].id !== EXPERIENCE);
+  const goods = splitList(drop).filter((piece) => parseRewards(piece)[0].id !== EXPERIENCE);
   addSite(server, slot.cell, {
     id: index === MASTER ? ELEMENTS.master : ELEMENTS.monster,
     left: 0,
@@ -254,14 +261,14 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, c
       quality,
       drop: goods.join(),
       finder: player.uid,
-      finderName: profile(player).name,
-      legion: membership(player).legion,
+      finderName: profileOf(player).name,
+      legion: membershipOf(player).legion,
       slot: index,
       since: now,
       helpers: [],
     },
   });
-  tellSite(server, slot.cell);
+  sendSite(server, slot.cell);
   tellHunter(context);
   return { monsterHunter: slotRecord(slot, index) };
 });
@@ -295,16 +302,16 @@ function gain(context: Context, amount: number, stars: number, isMaster = false)
     own.exp = 0;
   } else Object.assign(own, gained(own.level, own.exp, amount, needed));
   own.stars += stars;
-  if (own.level !== before) tellProps(context, Object.values(heroes(context.player)));
+  if (own.level !== before) sendHeroProps(context, Object.values(heroesOf(context.player)));
 }
 
-const experienceOf = (drop: string): number => pieces(drop).find(({ id }) => id === EXPERIENCE)?.count ?? 0;
+const experienceOf = (drop: string): number => parseRewards(drop).find(({ id }) => id === EXPERIENCE)?.count ?? 0;
 
 /** Whoever has fought it, its finder sees what is left of it; when it falls, he learns from it. */
 onQuarry((server, { finder, slot: index }, won) => {
   const player = server.playerByUid(finder);
   if (!player) return;
-  reach(server, player, (context) => {
+  changePlayer(server, player, (context) => {
     const own = today(context);
     const slot = own.slots[index];
     if (won) {
@@ -336,9 +343,9 @@ everySecond((server) => {
   const leaving = due.filter(({ key, slot }) => slot === MASTER || !goals.has(key));
   for (const { key, slot, finder } of leaving.slice(0, MOST_LEAVE)) {
     removeSite(server, key);
-    tellSite(server, key);
+    sendSite(server, key);
     const player = server.playerByUid(finder);
-    if (player) reach(server, player, (context) => waitAgain(context, slot));
+    if (player) changePlayer(server, player, (context) => waitAgain(context, slot));
   }
 });
 
@@ -358,7 +365,7 @@ function waitAgain(context: Context, index: number): void {
 
 /** The badges of all stages help every hero. */
 onBasicBonus((player) => {
-  const { level } = hunter(player);
+  const { level } = hunterOf(player);
   const [stage] = stageAndLevel(level);
   if (level === FIRST_LEVEL) return '';
   const passed = Array.from({ length: stage - 1 }, (_, i) => 100 * (i + 1) + 10);
@@ -395,7 +402,7 @@ councilSweeps.set(FBInteriorID.GWLR, {
     give(
       context,
       splitList(drop)
-        .filter((piece) => pieces(piece)[0].id !== EXPERIENCE)
+        .filter((piece) => parseRewards(piece)[0].id !== EXPERIENCE)
         .join(),
     );
     tellHunter(context);
@@ -404,9 +411,9 @@ councilSweeps.set(FBInteriorID.GWLR, {
 });
 
 /** Lords hunt too: their badges grow with the days. */
-lordsDo(DAY, (lord, { random }) => {
+addHabit(DAY, (lord, { random }) => {
   if (!isOpen(lord, INSTANCE_GWLR)) return;
-  const own = hunter(lord);
+  const own = hunterOf(lord);
   const [stage, level] = stageAndLevel(own.level);
   if (random() < 0.7 && (stage < stages() || level < 10))
     own.level = level < 10 ? own.level + 1 : 100 * (stage + 1) + 1;

@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import { isDuelOpen, levelsOf, ratedReward } from '../../src/pve/peakDuel/duelRules';
 import './peakDuel';
 import { duels } from './peakDuel';
 import { owedTo } from '../core/records';
 import { Context } from '../core/Context';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { fighter } from '../testing/fighter';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DFDJ;
@@ -32,7 +32,7 @@ it('one hero fights alone and once a day; his stars bring the reward of the day'
   const { player, server, ask, fight } = fighter();
   server.now = at('2026-12-22T12:00:00');
   const own = duels(new Context(server as never, player));
-  const { uid } = Object.values(heroes(player)).find(({ id }) => id === 1001)!;
+  const { uid } = Object.values(heroesOf(player)).find(({ id }) => id === 1001)!;
   own.cards = [{ heroId: 1001, done: false }];
   const claim = () => ask('ProtoDianFeng_DianFengDarwTodayAwardReq');
   expect(claim().refused).toBe(true);
@@ -55,10 +55,10 @@ it('one hero fights alone and once a day; his stars bring the reward of the day'
 
 it('a talent opens the duels before the level does, as the client shows', () => {
   const { player } = fighter();
-  attributes(player)[LEVEL] = 18;
+  attributesOf(player)[LEVEL] = 18;
   const open = () => isOpen(player, FunctionManageIdx.INSTANCE_DFDJ);
   expect(open()).toBe(false);
-  Object.values(heroes(player))[0].talents = 1;
+  Object.values(heroesOf(player))[0].talents = 1;
   expect(open()).toBe(true);
 });
 

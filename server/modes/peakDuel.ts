@@ -7,7 +7,7 @@ import { Text } from '../../src/core/texts';
 import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import { CARDS, isDuelOpen, levelsOf, ratedReward, rateCost, refreshCost } from '../../src/pve/peakDuel/duelRules';
 import { tellAttempts } from './attempts';
-import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
@@ -15,10 +15,10 @@ import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import { heroById, heroRows } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { lordsDo } from '../lords/lords';
+import { addHabit } from '../lords/lords';
 import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';
 import { raiseRate } from '../shop/dayReward';
 import { ofPeriod } from '../core/records';
@@ -26,9 +26,9 @@ import { need } from '../core/Refusal';
 import { give, pay } from '../player/rewards';
 import { rankBy } from '../core/Standings';
 import { numberSetting, row, type Row, table } from '../core/tables';
-import { teams } from '../heroes/teams';
+import { teamsOf } from '../heroes/teams';
 import { countChallenge } from '../tasks/challengeTasks';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DFDJ;
 const DUEL_RANKING = 505;
@@ -77,7 +77,7 @@ export const duels = ofPeriod<Duels>(
     rates: 0,
     taken: false,
   }),
-  (_place, last) => ({ [say('Peak Duel')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
+  (_place, last) => ({ [translate('Peak Duel')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
 );
 
 function weekStars(player: Player, now: number): { week: number; stars: number } {
@@ -170,9 +170,9 @@ onBattle(TYPE, {
   open(context, level) {
     const { player } = context;
     const { hero, ladder } = cardOf(context, level);
-    const { next, had } = levelsOf(ladder, duels(context).won[hero.id] ?? 0, attributes(player)[LEVEL]);
+    const { next, had } = levelsOf(ladder, duels(context).won[hero.id] ?? 0, attributesOf(player)[LEVEL]);
     need(level === next && next !== had, Text.STAGES_BEFORE_FIRST);
-    teams(player)[TYPE] = [hero.uid, -1, -1, -1, -1, -1].join(',');
+    teamsOf(player)[TYPE] = [hero.uid, -1, -1, -1, -1, -1].join(',');
     const { heroId: chief, power, at } = opponent(ladder, level);
     return openStage(player, TYPE, level, { stage: `duel${level}`, level: at, power, chief, heroes: 1 });
   },
@@ -205,7 +205,7 @@ onWithoutBattle('ProtoDianFeng_DianFengRefreshReq', (_request, context) => {
   const own = duels(context);
   const allowed =
     Number(row('FB_LIST', FunctionManageIdx.INSTANCE_DFDJ)?.restTimes) +
-    Number(row('VIP', attributes(player)[VIP_LEVEL])?.dfCount);
+    Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.dfCount);
   need(own.refreshes < allowed, Text.NO_ATTEMPT_LEFT);
   const price = refreshCost(own.refreshes);
   if (price) pay(context, `3:${GOLD}:${price}`);
@@ -238,20 +238,20 @@ on('ProtoDianFeng_DianFengDarwTodayAwardReq', (_request, context) => {
 /** Those of this week stand before all others. */
 rankBy(DUEL_RANKING, (player, now) => {
   const { week, stars } = weekStars(player, now);
-  const { name, icon } = profile(player);
+  const { name, icon } = profileOf(player);
   return stars ? { score: [week, stars], shown: { name, icon }, name } : null;
 });
 prizeFor({
   ranking: DUEL_RANKING,
   awards: PRIZES,
-  name: say('Peak Duel'),
+  name: translate('Peak Duel'),
   days: 7,
   counts: ([week], now) => week === periodAt(Period.WEEK, now),
 });
 
 function ranked({ server }: Context, uid: number, rank: number, stars: number) {
   const player = server.playerByUid(uid)!;
-  const { name, icon } = profile(player);
+  const { name, icon } = profileOf(player);
   return {
     playerUid: uid,
     playerName: name,
@@ -276,6 +276,6 @@ on('ProtoDianFeng_DianFengRankInfoReq', (_request, context) => {
 });
 
 /** Lords who know the mode win some duels a day. */
-lordsDo(DAY, (lord, { now, random }) => {
+addHabit(DAY, (lord, { now, random }) => {
   if (isOpen(lord, FunctionManageIdx.INSTANCE_DFDJ)) weekStars(lord, now).stars += Math.floor(13 * random());
 });

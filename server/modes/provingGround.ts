@@ -4,7 +4,7 @@ import { Text } from '../../src/core/texts';
 import { weekdayAt } from '../../src/pve/provingGround/classicRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, takeAttempts, useAttempts } from './attempts';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { needTeam } from '../battle/bans';
 import { enemiesOf, onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -19,7 +19,7 @@ import { row, type Row, table } from '../core/tables';
 const TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
 
 /** Stars by section. */
-export const won = (player: Player) =>
+export const provingGroundStarsOf = (player: Player) =>
   player.slice('provingGround', () => ({ stars: {} as Record<string, number> })).stars;
 
 const enemy = ({ id, userlv, power_show: power }: Row<'FB_CLASSIC_SECTION'>) => ({
@@ -31,7 +31,7 @@ const enemy = ({ id, userlv, power_show: power }: Row<'FB_CLASSIC_SECTION'>) => 
 const passOf = (player: Player, chapter: number) =>
   Math.max(
     chapter * 100,
-    ...Object.keys(won(player))
+    ...Object.keys(provingGroundStarsOf(player))
       .map(Number)
       .filter((id) => Math.floor(id / 100) === chapter),
   );
@@ -47,7 +47,7 @@ const info = ({ player, now }: Context) => ({
         .map((section) => [section.id, enemiesOf(enemy(section)).join(',')]),
     ),
   })),
-  stars: won(player),
+  stars: provingGroundStarsOf(player),
 });
 
 /** Today's ground, no further than one step, with an attempt left. */
@@ -57,7 +57,7 @@ function enter(context: Context, id: number): Row<'FB_CLASSIC_SECTION'> {
   need(section && isOpen(player, FunctionManageIdx.INSTANCE_CLASSIC));
   const chapter = section.cid;
   need(row('FB_CLASSIC_CHAPTER', chapter)!.opentime === weekdayAt(context.now), Text.NOT_OPEN);
-  need(id <= passOf(player, chapter) + 1 && attributes(player)[LEVEL] >= section.userlv, Text.STAGES_BEFORE_FIRST);
+  need(id <= passOf(player, chapter) + 1 && attributesOf(player)[LEVEL] >= section.userlv, Text.STAGES_BEFORE_FIRST);
   need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
   return section;
 }
@@ -75,8 +75,8 @@ onBattle(TYPE, {
     if (!stars) return;
     const { player } = context;
     const section = row('FB_CLASSIC_SECTION', id)!;
-    const dropStr = won(player)[id] ? section.rewards : section.firstRewards;
-    won(player)[id] = Math.max(won(player)[id] ?? 0, stars);
+    const dropStr = provingGroundStarsOf(player)[id] ? section.rewards : section.firstRewards;
+    provingGroundStarsOf(player)[id] = Math.max(provingGroundStarsOf(player)[id] ?? 0, stars);
     give(context, dropStr);
     context.push('ProtoCampaign_CampaignClassicInstanceInfoReq', info(context));
     return { dropStr };
@@ -85,7 +85,7 @@ onBattle(TYPE, {
 
 function sweep(context: Context, id: number): string {
   const { rewards: dropStr } = enter(context, id);
-  need(won(context.player)[id], Text.STAGES_BEFORE_FIRST);
+  need(provingGroundStarsOf(context.player)[id], Text.STAGES_BEFORE_FIRST);
   useAttempts(context, TYPE);
   give(context, dropStr);
   return dropStr;

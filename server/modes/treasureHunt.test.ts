@@ -1,11 +1,11 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { canReach, cellAt, CellKind, ENDED_SHORT, mapRowId } from '../../src/pve/treasureHunt/huntRules';
-import { attributes, GOLD } from '../player/attributes';
+import { attributesOf, GOLD } from '../player/attributes';
 import './treasureHunt';
 import '../profile/vipRequests';
-import { heroes, newHero } from '../heroes/heroes';
-import { owned } from '../player/rewards';
+import { heroesOf, newHero } from '../heroes/heroes';
+import { countInBag } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { fighter } from '../testing/fighter';
 
@@ -15,7 +15,7 @@ const { COMBAT_TYPE_XUNBAO: TYPE } = BattleType;
 
 function hunter() {
   const lord = fighter();
-  const all = heroes(lord.player);
+  const all = heroesOf(lord.player);
   for (const id of [...table('HERO').keys()].slice(0, 12)) if (!all[id]) newHero(lord.player, all, Number(id));
   for (const hero of Object.values(all)) Object.assign(hero, { level: 100, star: 10 });
   const uids = Object.values(all).map(({ uid }) => uid);
@@ -64,7 +64,7 @@ describe('the treasure hunt', () => {
   });
 
   it('keeps wounds from fight to fight until a team is revived or the run ends', () => {
-    for (const hero of Object.values(heroes(lord.player))) Object.assign(hero, { level: 1, star: 1, troop: 0 });
+    for (const hero of Object.values(heroesOf(lord.player))) Object.assign(hero, { level: 1, star: 1, troop: 0 });
     lord.ask('ProtoCampaign_CampaignExplorationCreTeamReq', { teamArrStr: `${lord.uids[0]}:-1:-1` });
     lord.map();
     const fight = (team: number) => lord.fight(TYPE, 2, `${mapRowId(1, 1)},${team}`);
@@ -81,7 +81,7 @@ describe('the treasure hunt', () => {
   });
 
   it('is not left through another door: the fight is decided first, with its wounds', () => {
-    for (const hero of Object.values(heroes(lord.player))) Object.assign(hero, { level: 1, star: 1, troop: 0 });
+    for (const hero of Object.values(heroesOf(lord.player))) Object.assign(hero, { level: 1, star: 1, troop: 0 });
     lord.ask('ProtoCampaign_CampaignExplorationCreTeamReq', { teamArrStr: `${lord.uids[0]}:-1:-1` });
     lord.map();
     const params = `${mapRowId(1, 1)},1`;
@@ -96,14 +96,14 @@ describe('the treasure hunt', () => {
     expect(sweep(1).refused).toBe(true);
     lord.create();
     lord.run();
-    const before = owned(lord.player, COIN);
+    const before = countInBag(lord.player, COIN);
     const { swapsteps } = row('FB_DRUM', 1)!;
     expect(sweep(1).reply.awards).toHaveLength(swapsteps);
-    expect([lord.info().power, owned(lord.player, COIN) - before]).toEqual([100 - swapsteps, swapsteps]);
+    expect([lord.info().power, countInBag(lord.player, COIN) - before]).toEqual([100 - swapsteps, swapsteps]);
     lord.server.now += 2 * 360 + 1;
     expect(lord.info().power).toBe(102 - swapsteps);
     while (!sweep(1).refused);
-    attributes(lord.player)[GOLD] = 1000;
+    attributesOf(lord.player)[GOLD] = 1000;
     lord.ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: POWER, num: 1 });
     expect([lord.info().power >= 20, sweep(1).refused]).toEqual([true, undefined]);
   });

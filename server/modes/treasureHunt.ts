@@ -25,24 +25,24 @@ import {
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { readTeams } from '../../src/pvp/godOfWarRules';
 import { buyAttempts, onPurchase, useAttempts } from './attempts';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { enemyTeam, onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { fairPower } from '../player/powers';
 import { need } from '../core/Refusal';
-import { give, times } from '../player/rewards';
+import { give, multiplyRewards } from '../player/rewards';
 import { strengthen } from '../battle/strengthen';
 import { numberSetting, row, type Row } from '../core/tables';
-import { teams } from '../heroes/teams';
-import { takeWounds, withWounds, type Wounds, shareLeft, weaken } from '../battle/wounds';
+import { teamsOf } from '../heroes/teams';
+import { takeWounds, withWounds, type Wounds, shareLeft, woundHeroes } from '../battle/wounds';
 import { countChallenge } from '../tasks/challengeTasks';
-import { onlyFor } from '../shop/shop';
+import { restrictShop } from '../shop/shop';
 import { meetMerchant } from '../shop/timeShops';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_XUNBAO;
 const { INSTANCE_XB } = FunctionManageIdx;
@@ -65,12 +65,12 @@ const AT_THE_END = 12;
 
 /** Three teams share the heroes of a lord, so that none is worth what his best five are. */
 const BANDS: Record<number, { name: string; chief: number; share: number }> = {
-  7001: { name: say('Scouts'), chief: 1107, share: 0.16 },
-  7002: { name: say('Bandits'), chief: 1102, share: 0.2 },
-  7003: { name: say('Deserters'), chief: 1205, share: 0.25 },
-  7004: { name: say('Raiders'), chief: 1209, share: 0.3 },
-  7005: { name: say('Grave Robbers'), chief: 1313, share: 0.35 },
-  7009: { name: say('Keeper of the Hoard'), chief: 1016, share: 0.45 },
+  7001: { name: translate('Scouts'), chief: 1107, share: 0.16 },
+  7002: { name: translate('Bandits'), chief: 1102, share: 0.2 },
+  7003: { name: translate('Deserters'), chief: 1205, share: 0.25 },
+  7004: { name: translate('Raiders'), chief: 1209, share: 0.3 },
+  7005: { name: translate('Grave Robbers'), chief: 1313, share: 0.35 },
+  7009: { name: translate('Keeper of the Hoard'), chief: 1016, share: 0.45 },
 };
 
 interface Run {
@@ -98,7 +98,7 @@ interface Hunt {
   run: Run | null;
 }
 
-export function hunt({ player, now }: Pick<Context, 'player' | 'now'>): Hunt {
+export function treasureHuntOf({ player, now }: Pick<Context, 'player' | 'now'>): Hunt {
   const own = player.slice<Hunt>('treasureHunt', () => ({
     cleared: 0,
     explored: 0,
@@ -124,16 +124,16 @@ const cellOf = (stage: number, floor: number, column: number) =>
   cellAt(row('FB_DRUM_MAP', mapRowId(stage, floor)), column);
 
 /** The stage that the player may explore counts already. */
-onlyFor(GameDataConfig.SHOP_TYPE_XB, (context, { fblv }) => {
-  const own = hunt(context);
+restrictShop(GameDataConfig.SHOP_TYPE_XB, (context, { fblv }) => {
+  const own = treasureHuntOf(context);
   const next = stageRow(own);
-  return own.cleared + Number(!!next && next.lv <= attributes(context.player)[LEVEL]) >= fblv;
+  return own.cleared + Number(!!next && next.lv <= attributesOf(context.player)[LEVEL]) >= fblv;
 });
 
 // What is told
 
 function info(context: Context) {
-  const own = hunt(context);
+  const own = treasureHuntOf(context);
   const isFull = own.power >= numberSetting(Setting.MOST_HUNT_POWER);
   return {
     sweep: own.cleared,
@@ -184,12 +184,12 @@ function enemies(own: Hunt): Record<number, string> {
 }
 
 const teamInfo = ({ player, now }: Pick<Context, 'player' | 'now'>) => {
-  const own = hunt({ player, now });
+  const own = treasureHuntOf({ player, now });
   return {
     teamArr: Array.from({ length: TEAMS }, (_, team) =>
       unitsText(
         (own.teams[team] ?? []).map((id) => {
-          const troop = heroes(player)[id]?.troop ?? 0;
+          const troop = heroesOf(player)[id]?.troop ?? 0;
           const { hp, soldierHp } = own.wounds[id] ?? WELL;
           return { id, hp: id > 0 ? hp : 0, troop, troopHp: troop ? soldierHp : 0 };
         }),
@@ -200,28 +200,30 @@ const teamInfo = ({ player, now }: Pick<Context, 'player' | 'now'>) => {
 
 on('ProtoCampaign_CampaignExplorationInfoReq', (_request, context) => info(context));
 on('ProtoCampaign_CampaignExplorationGetTeamReq', (_request, context) => teamInfo(context));
-on('ProtoCampaign_CampaignExplorationNpcInfoReq', (_request, context) => ({ npcInfo: enemies(hunt(context)) }));
+on('ProtoCampaign_CampaignExplorationNpcInfoReq', (_request, context) => ({
+  npcInfo: enemies(treasureHuntOf(context)),
+}));
 
 // A run
 
 on('ProtoCampaign_CampaignExplorationCreTeamReq', ({ teamArrStr }, context) => {
-  const own = hunt(context);
+  const own = treasureHuntOf(context);
   need(!own.run, Text.TEAMS_ARE_HUNTING);
   const wanted = readTeams(teamArrStr);
   const placed = wanted.map((team) => team.filter((uid) => uid > 0));
   const all = placed.flat();
   need(wanted.length === TEAMS && wanted.every(({ length }) => length <= PLACES), Text.NO_TEAM);
   need(all.length && placed.every(({ length }) => length <= MOST_HEROES), Text.NO_TEAM);
-  need(new Set(all).size === all.length && all.every((uid) => heroes(context.player)[uid]), Text.NO_TEAM);
+  need(new Set(all).size === all.length && all.every((uid) => heroesOf(context.player)[uid]), Text.NO_TEAM);
   own.teams = wanted.map((team) => Array.from({ length: PLACES }, (_, place) => (team[place] > 0 ? team[place] : -1)));
 });
 
 /** Whoever looks at the map has entered it. */
 on('ProtoCampaign_CampaignExplorationFbReq', (_request, context) => {
-  const own = hunt(context);
+  const own = treasureHuntOf(context);
   const stage = stageRow(own);
   need(stage && isOpen(context.player, INSTANCE_XB), Text.NOT_OPEN);
-  need(attributes(context.player)[LEVEL] >= stage.lv);
+  need(attributesOf(context.player)[LEVEL] >= stage.lv);
   need(
     own.teams.flat().some((uid) => uid > 0),
     Text.NO_TEAM,
@@ -255,7 +257,7 @@ function enter(context: Context, own: Hunt, run: Run, column: number) {
   if (kind === CellKind.SHOP) meetMerchant(context);
   if (kind === CellKind.CHEST) {
     run.opened++;
-    awards.push(times(stage.rewards, IN_CHEST));
+    awards.push(multiplyRewards(stage.rewards, IN_CHEST));
   }
   run.column = column;
   run.floor++;
@@ -265,7 +267,7 @@ function enter(context: Context, own: Hunt, run: Run, column: number) {
   if (run.floor > stage.row) {
     const isExplored = own.explored >= stage.evtcount;
     finish = isExplored ? stage.id : ENDED_SHORT;
-    awards.push(isExplored ? stage.firstRewards : times(stage.rewards, AT_THE_END));
+    awards.push(isExplored ? stage.firstRewards : multiplyRewards(stage.rewards, AT_THE_END));
     if (isExplored) {
       own.cleared = stage.id;
       own.explored = 0;
@@ -280,7 +282,7 @@ function enter(context: Context, own: Hunt, run: Run, column: number) {
 }
 
 onWithoutBattle('ProtoCampaign_CampaignExplorationStepRowReq', ({ index }, context) => {
-  const own = hunt(context);
+  const own = treasureHuntOf(context);
   const { run } = own;
   need(run && canReach(run.column, index));
   const cell = cellOf(own.cleared + 1, run.floor, index);
@@ -291,8 +293,8 @@ onWithoutBattle('ProtoCampaign_CampaignExplorationStepRowReq', ({ index }, conte
 function weakenEnemies(setup: BattleSetup, units: readonly HuntUnit[]): void {
   setup.defInfos = setup.defInfos.filter(({ heroInfo, armyInfo }, i) => {
     const { hp, troopHp } = units[i];
-    weaken(heroInfo, hp);
-    if (armyInfo) weaken(armyInfo, troopHp);
+    woundHeroes(heroInfo, hp);
+    if (armyInfo) woundHeroes(armyInfo, troopHp);
     return hp > 0;
   });
 }
@@ -313,7 +315,7 @@ onBattle(TYPE, {
   isBinding: true,
   open(context, column, params) {
     const { player } = context;
-    const own = hunt(context);
+    const own = treasureHuntOf(context);
     const { run } = own;
     const [mapRow, team] = params.split(',').map(Number);
     const stage = stageRow(own);
@@ -321,7 +323,7 @@ onBattle(TYPE, {
     const cell = cellOf(stage.id, run.floor, column);
     const uids = own.teams[team - 1];
     need(cell?.kind === CellKind.ENEMY && uids?.some((uid) => uid > 0), Text.NO_TEAM);
-    teams(player)[TYPE] = uids.join();
+    teamsOf(player)[TYPE] = uids.join();
     const setup = withWounds(openStage(player, TYPE, column, enemy(stage, run.floor, column, cell)), own.wounds);
     need(setup.atkInfos.length, Text.NO_TEAM);
     strengthen(
@@ -331,9 +333,9 @@ onBattle(TYPE, {
     if (run.enemies[column]) weakenEnemies(setup, run.enemies[column]);
     return setup;
   },
-  stake: (context) => ({ spoils: times(stageRow(hunt(context))!.rewards, 3) }),
+  stake: (context) => ({ spoils: multiplyRewards(stageRow(treasureHuntOf(context))!.rewards, 3) }),
   end(context, { instId: column, stars, outcome, setup, params, stake }) {
-    const own = hunt(context);
+    const own = treasureHuntOf(context);
     const { run } = own;
     const dropStr = stars ? stake.spoils : '';
     give(context, dropStr);
@@ -352,7 +354,7 @@ onBattle(TYPE, {
 });
 
 on('ProtoCampaign_CampaignExplorationRebornReq', ({ groupId }, context) => {
-  const own = hunt(context);
+  const own = treasureHuntOf(context);
   const uids = own.teams[groupId - 1] ?? [];
   need(own.run && uids.some((uid) => own.wounds[uid]));
   useAttempts(context, TYPE);
@@ -363,7 +365,7 @@ on('ProtoCampaign_CampaignExplorationRebornReq', ({ groupId }, context) => {
 // Power, and sweeping with it
 
 onPurchase(POWER, (context, count) => {
-  hunt(context).power += count * row('PURCHASE', POWER)!.time;
+  treasureHuntOf(context).power += count * row('PURCHASE', POWER)!.time;
   tell(context);
 });
 
@@ -371,14 +373,14 @@ on('ProtoCampaign_CampaignExplorationBuyPowerReq', (_request, context) => buyAtt
 
 /** Every point of power brings the stage's reward once. */
 function sweep(context: Context, id: number): string[] {
-  const own = hunt(context);
+  const own = treasureHuntOf(context);
   const stage = row('FB_DRUM', id);
   need(stage && id <= own.cleared, Text.STAGES_BEFORE_FIRST);
   need(own.power >= stage.swapsteps, Text.NOT_ENOUGH);
   const wasFull = own.power >= numberSetting(Setting.MOST_HUNT_POWER);
   own.power -= stage.swapsteps;
   if (wasFull) own.next = context.now + numberSetting(Setting.SECONDS_PER_HUNT_POWER);
-  give(context, times(stage.rewards, stage.swapsteps));
+  give(context, multiplyRewards(stage.rewards, stage.swapsteps));
   countChallenge(context, INSTANCE_XB, stage.swapsteps, POWER_SPENT);
   tell(context);
   return Array.from({ length: stage.swapsteps }, () => stage.rewards);
@@ -388,6 +390,6 @@ on('ProtoCampaign_CampaignExplorationSweepReq', ({ fid }, context) => ({ awards:
 
 councilSweeps.set(FBInteriorID.XB, {
   purchase: POWER,
-  isShort: (context, [stage]) => hunt(context).power < Number(row('FB_DRUM', Number(stage))?.swapsteps),
+  isShort: (context, [stage]) => treasureHuntOf(context).power < Number(row('FB_DRUM', Number(stage))?.swapsteps),
   sweep: (context, [stage]) => sweep(context, Number(stage)).join(),
 });

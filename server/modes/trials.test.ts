@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { attributes, GOLD } from '../player/attributes';
+import { attributesOf, GOLD } from '../player/attributes';
 import './heroTrials';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
-import { bag } from '../player/rewards';
-import { teams } from '../heroes/teams';
+import { bagOf } from '../player/rewards';
+import { teamsOf } from '../heroes/teams';
 import { fighter } from '../testing/fighter';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
@@ -28,8 +28,8 @@ it('opens stage after stage; first wins are free, later ones take the attempts o
   for (const stage of [101, 102, 103]) expect(fight(stage), `stage ${stage}`).toBeGreaterThan(0);
   // No guards may fight there.
   expect(fight(104)).toBe('closed');
-  const [, ...others] = Object.keys(heroes(player));
-  teams(player)[TYPE] = `${others.join(',')},-1,-1`;
+  const [, ...others] = Object.keys(heroesOf(player));
+  teamsOf(player)[TYPE] = `${others.join(',')},-1,-1`;
   for (const stage of [104, 105, 201]) expect(fight(stage), `stage ${stage}`).toBeGreaterThan(0);
   stars(player)[101] = 3;
   const sweep = () => ask('ProtoCampaign_CampaignHeroTrialsMopupReq', { instId: 101 });
@@ -46,18 +46,18 @@ it('gives each star box once, when its stars are there', () => {
   expect(claim(5).refused).toBe(true);
   fight(102);
   Object.assign(stars(player), { 101: 3, 102: 3 });
-  const before = bag(player)[STANDARD];
+  const before = bagOf(player)[STANDARD];
   expect(claim(5).refused).toBeUndefined();
-  expect(bag(player)[STANDARD]).toBe(before + 4);
+  expect(bagOf(player)[STANDARD]).toBe(before + 4);
   expect(claim(5).refused).toBe(true);
 });
 
 it('lays five cards after a victory: two are free, the next cost gold, all of them come to the player', () => {
   const { player, ask, fight } = world();
   fight(101);
-  attributes(player)[GOLD] = 50;
+  attributesOf(player)[GOLD] = 50;
   const turn = () => ask('ProtoCampaign_CampaignAcqOneTurnoverReq', { type: TYPE });
-  const gold = () => attributes(player)[GOLD];
+  const gold = () => attributesOf(player)[GOLD];
   turn();
   turn();
   expect(gold()).toBe(50);
@@ -66,10 +66,10 @@ it('lays five cards after a victory: two are free, the next cost gold, all of th
   expect(turn().refused).toBe(true);
   expect(gold()).toBe(30);
   // Free turns that were left are made when the next cards come.
-  const before = bag(player)[STANDARD] ?? 0;
+  const before = bagOf(player)[STANDARD] ?? 0;
   fight(102);
   fight(103);
-  expect(bag(player)[STANDARD]).toBeGreaterThanOrEqual(before + 2);
+  expect(bagOf(player)[STANDARD]).toBeGreaterThanOrEqual(before + 2);
 });
 
 it('counts victories for challenge tasks, whose rewards are given once', () => {

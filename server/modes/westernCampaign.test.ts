@@ -3,10 +3,10 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import './westernCampaign';
-import { west } from './westernCampaign';
+import { westernCampaignOf } from './westernCampaign';
 import { table } from '../core/tables';
-import { heroes } from '../heroes/heroes';
-import { live, lordsOf } from '../lords/lords';
+import { heroesOf } from '../heroes/heroes';
+import { runHabits, computerPlayersOf } from '../lords/lords';
 import { startServer } from '../main';
 import { isOpen } from '../player/functions';
 import { fighter } from '../testing/fighter';
@@ -20,11 +20,11 @@ it('a run leads from stage to stage; lost and abandoned battles leave it where i
   // Left in the middle.
   expect(ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 10103 }).refused).toBeUndefined();
   expect(ask(info).reply.nfloor).toEqual([]);
-  const fit = structuredClone(heroes(player));
-  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 1, star: 1 });
+  const fit = structuredClone(heroesOf(player));
+  for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 1, star: 1 });
   expect(fight(TYPE, 10103)).toBe(0);
   expect(ask(info).reply).toMatchObject({ nfloor: [], hstar: 0 });
-  Object.assign(heroes(player), fit);
+  Object.assign(heroesOf(player), fit);
   for (const instId of [10102, 10201, 10301, 10401, 10501]) expect(fight(TYPE, instId), `${instId}`).toBeGreaterThan(0);
   expect(fight(TYPE, 10601), 'the sixth attempt of a day').toBe('closed');
   expect(ask(info).reply).toMatchObject({ hstar: 6, nstar: 6, hfloor: { length: 5 } });
@@ -38,7 +38,7 @@ it('a sweep goes as far as every boss has fallen, once before each reset', () =>
   const sweep = () => ask('ProtoCampaign_CampaignSweepFbWestReq');
   const reset = () => ask('ProtoCampaign_CampaignResetFbWestReq');
   expect([sweep().refused, reset().refused]).toEqual([true, true]);
-  west(player).best = { 101: 3, 102: 3, 103: 2, 104: 3 };
+  westernCampaignOf(player).best = { 101: 3, 102: 3, 103: 2, 104: 3 };
   expect(sweep().reply).toMatchObject({ nstar: 6, btimes: 1, rewardStr: [{ id: 101 }, { id: 102 }] });
   expect(sweep().refused).toBe(true);
   expect(reset().reply).toEqual({ ftimes: 1 });
@@ -51,9 +51,9 @@ it('stars buy one buff behind each offer, and it strengthens the team', () => {
   const buy = (type: number) => ask('ProtoCampaign_CampaignBuyFbWestBuffReq', { type });
   expect(buy(1).refused).toBe(true);
   ask(info);
-  const { run } = west(player);
+  const { run } = westernCampaignOf(player);
   run.stars = Object.fromEntries(Array.from({ length: 10 }, (_, i) => [101 + i, 1]));
-  west(player).best = { ...run.stars };
+  westernCampaignOf(player).best = { ...run.stars };
   const props = () =>
     ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 20101 }).reply.atkInfos[0].heroInfo.props;
   const before = props();
@@ -67,14 +67,14 @@ it('stars buy one buff behind each offer, and it strengthens the team', () => {
 it('guards make chapters safe, each in one place only, and weaken the enemy', () => {
   const { player, ask } = fighter();
   ask(info);
-  west(player).best = Object.fromEntries(Array.from({ length: 10 }, (_, i) => [101 + i, 3]));
+  westernCampaignOf(player).best = Object.fromEntries(Array.from({ length: 10 }, (_, i) => [101 + i, 3]));
   const set = (teams: string) => ask('ProtoCampaign_CampaignSetFbWestTeamsReq', { teams });
   const enemy = () => {
     const { reply } = ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 10101 });
     return reply.defInfos[0].heroInfo.props.atk;
   };
   const open = enemy();
-  const uids = Object.keys(heroes(player)).join(':');
+  const uids = Object.keys(heroesOf(player)).join(':');
   expect([set(`2:${uids}`).refused, set(`1:${uids}:999`).refused, set(`1:${uids}:${uids}`).refused]).toEqual([
     true,
     true,
@@ -89,7 +89,7 @@ it('stars of all days bring each reward once', () => {
   const { player, ask } = fighter();
   const claim = () => ask('ProtoCampaign_CampaignGetFbWestStarsAwardReq', { id: 1 });
   expect(claim().refused).toBe(true);
-  west(player).best = { 101: 3, 102: 2 };
+  westernCampaignOf(player).best = { 101: 3, 102: 2 };
   expect(claim().reply.stars).toBe('5');
   expect(claim().refused).toBe(true);
 });
@@ -97,12 +97,13 @@ it('stars of all days bring each reward once', () => {
 it('lords who have won all stages make room for players within a day', async () => {
   const server = await startServer({ lords: 300 });
   onTestFinished(() => server.close());
-  live(server);
-  const lords = lordsOf(server).filter((lord) => isOpen(lord, FunctionManageIdx.INSTANCE_ZSXY));
-  for (const lord of lords) west(lord).best = Object.fromEntries([...table('FB_WEST').keys()].map((id) => [id, 3]));
+  runHabits(server);
+  const lords = computerPlayersOf(server).filter((lord) => isOpen(lord, FunctionManageIdx.INSTANCE_ZSXY));
+  for (const lord of lords)
+    westernCampaignOf(lord).best = Object.fromEntries([...table('FB_WEST').keys()].map((id) => [id, 3]));
   server.clockOffset += DAY;
-  live(server);
-  const stages = lords.map((lord) => Object.keys(west(lord).best).length).sort((a, b) => b - a);
+  runHabits(server);
+  const stages = lords.map((lord) => Object.keys(westernCampaignOf(lord).best).length).sort((a, b) => b - a);
   expect(stages[0]).toBeLessThan(100);
   expect(stages[Math.floor(lords.length / 2)], 'most turn back early').toBeLessThan(30);
 });

@@ -19,25 +19,25 @@ import {
   waitingOffers,
 } from '../../src/pve/west/westRules';
 import { attemptsLeft, takeAttempts } from './attempts';
-import { attributes, LEVEL, POWER } from '../player/attributes';
+import { attributesOf, LEVEL, POWER } from '../player/attributes';
 import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroes, powerOf } from '../heroes/heroes';
-import { lordsDo } from '../lords/lords';
+import { heroesOf, powerOf } from '../heroes/heroes';
+import { addHabit } from '../lords/lords';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { rankBy } from '../core/Standings';
 import { strengthen } from '../battle/strengthen';
 import { numberSetting, row, setting, table } from '../core/tables';
-import { onlyFor } from '../shop/shop';
-import { say } from '../core/translation';
+import { restrictShop } from '../shop/shop';
+import { translate } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_ZSXY;
 const RANKING = 511;
@@ -67,11 +67,11 @@ interface West {
 
 const newRun = (): Run => ({ stars: {}, spent: 0, choices: {}, sweeps: 0 });
 
-export const west = (player: Player): West =>
+export const westernCampaignOf = (player: Player): West =>
   player.slice('west', () => ({ best: {}, claimed: [], guards: {}, day: 0, resets: 0, run: newRun() }));
 
 function today({ player, now }: Context): West {
-  const own = west(player);
+  const own = westernCampaignOf(player);
   const day = gameDay(now);
   if (own.day < day) Object.assign(own, { day, resets: 0, run: newRun() });
   return own;
@@ -90,7 +90,7 @@ const guardsText = ({ guards }: West) =>
     .join(',');
 
 function strengthOf(player: Player, chapter: number): number {
-  const guards = (west(player).guards[chapter] ?? []).flatMap((uid) => heroes(player)[uid] ?? []);
+  const guards = (westernCampaignOf(player).guards[chapter] ?? []).flatMap((uid) => heroesOf(player)[uid] ?? []);
   return powerOf(player, guards);
 }
 
@@ -128,7 +128,7 @@ onBattle(TYPE, {
     need(stage && boss >= 1 && boss <= MOST_STARS);
     need(id === nextStage(last(run.stars), exists, true), Text.STAGES_BEFORE_FIRST);
     const level = row('FB_WEST_LIST', chapterOf(id))!.fblv;
-    need(attributes(player)[LEVEL] >= level, Text.STAGES_BEFORE_FIRST);
+    need(attributesOf(player)[LEVEL] >= level, Text.STAGES_BEFORE_FIRST);
     need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
     const setup = openStage(player, TYPE, instId, {
       stage: `west${instId}`,
@@ -228,7 +228,7 @@ on('ProtoCampaign_CampaignBuyFbWestBuffReq', ({ type: option }, context) => {
 
 /** The chapters named get new guards; without any all are called back. */
 on('ProtoCampaign_CampaignSetFbWestTeamsReq', ({ teams }, context) => {
-  const own = west(context.player);
+  const own = westernCampaignOf(context.player);
   const wanted = readGuards(teams);
   const guards = { ...own.guards };
   if (!wanted.size) for (const chapter of Object.keys(guards)) delete guards[chapter];
@@ -238,13 +238,13 @@ on('ProtoCampaign_CampaignSetFbWestTeamsReq', ({ teams }, context) => {
     else delete guards[chapter];
   }
   const all = Object.values(guards).flat();
-  need(new Set(all).size === all.length && all.every((uid) => heroes(context.player)[uid]));
+  need(new Set(all).size === all.length && all.every((uid) => heroesOf(context.player)[uid]));
   own.guards = guards;
   return { teams: guardsText(own) };
 });
 
 on('ProtoCampaign_CampaignGetFbWestStarsAwardReq', ({ id }, context) => {
-  const { best, claimed } = west(context.player);
+  const { best, claimed } = westernCampaignOf(context.player);
   const award = row('FB_WEST_REWARDS', id);
   need(award && sum(best) >= award.star && !claimed.includes(award.star));
   claimed.push(award.star);
@@ -252,15 +252,18 @@ on('ProtoCampaign_CampaignGetFbWestStarsAwardReq', ({ id }, context) => {
   return { stars: claimed.join(','), rewardsStr: award.rewards };
 });
 
-onlyFor(GameDataConfig.SHOP_TYPE_ZSXY, ({ player }, { fblv }) => chapterOf(last(west(player).best)) >= fblv);
+restrictShop(
+  GameDataConfig.SHOP_TYPE_ZSXY,
+  ({ player }, { fblv }) => chapterOf(last(westernCampaignOf(player).best)) >= fblv,
+);
 
 // The ranking
 
 rankBy(RANKING, (player) => {
-  const { best } = west(player);
-  return last(best) ? { score: [sum(best)], shown: null, name: profile(player).name } : null;
+  const { best } = westernCampaignOf(player);
+  return last(best) ? { score: [sum(best)], shown: null, name: profileOf(player).name } : null;
 });
-prizeFor({ ranking: RANKING, awards: PRIZES, name: say('Western Campaign'), days: 1 });
+prizeFor({ ranking: RANKING, awards: PRIZES, name: translate('Western Campaign'), days: 1 });
 
 on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player }) => {
   const place = (uid: number, score: number[], ranking: number) => ({
@@ -283,17 +286,17 @@ on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player }) => 
 const goalOf = ({ uid }: Player): number => Math.floor(table('FB_WEST').size * (1 - Math.cbrt(seeded(uid)())));
 
 /** A lord wins the next stages as long as he is stronger than those who stand there. */
-lordsDo(DAY, (lord, { random }) => {
+addHabit(DAY, (lord, { random }) => {
   if (!isOpen(lord, FunctionManageIdx.INSTANCE_ZSXY)) return;
-  const { best } = west(lord);
+  const { best } = westernCampaignOf(lord);
   const goal = goalOf(lord);
   // In older worlds hundreds have won all stages.
   for (const id of Object.keys(best).slice(goal)) delete best[id];
   for (let i = 0; i < 3 && Object.keys(best).length < goal; i++) {
     const id = nextStage(last(best), exists, true);
     const stage = row('FB_WEST', id);
-    if (!stage || attributes(lord)[LEVEL] < row('FB_WEST_LIST', chapterOf(id))!.fblv) return;
-    const power = attributes(lord)[POWER] * (0.8 + 0.4 * random());
+    if (!stage || attributesOf(lord)[LEVEL] < row('FB_WEST_LIST', chapterOf(id))!.fblv) return;
+    const power = attributesOf(lord)[POWER] * (0.8 + 0.4 * random());
     const stars = splitList(stage.power_show).filter((needed) => Number(needed) <= power).length;
     if (!stars) return;
     best[id] = stars;

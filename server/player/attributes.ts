@@ -53,16 +53,16 @@ const first = ({ record }: Player): Record<string, number> => ({
 });
 
 /** Amounts by attribute id: resources, level, experience and what else belongs to the player himself. */
-export const attributes = (player: Player): Record<string, number> => player.slice('attributes', first);
+export const attributesOf = (player: Player): Record<string, number> => player.slice('attributes', first);
 
 /** Gives or takes, and tells the client. Refuses to go below 0. */
-export function change(context: Context, id: number, amount: number): void {
-  changeAll(context, { [id]: amount });
+export function changeAttribute(context: Context, id: number, amount: number): void {
+  changeAttributes(context, { [id]: amount });
 }
 
 /** Several at once, for those that the client must learn together. */
-export function changeAll(context: Context, amounts: Record<string, number>): void {
-  const all = attributes(context.player);
+export function changeAttributes(context: Context, amounts: Record<string, number>): void {
+  const all = attributesOf(context.player);
   const before = { ...all };
   refreshStamina(context.player, context.now);
   for (const [id, amount] of Object.entries(amounts)) need((all[id] ?? 0) + amount >= 0, Text.NOT_ENOUGH);
@@ -75,7 +75,7 @@ export function changeAll(context: Context, amounts: Record<string, number>): vo
 }
 
 export function refreshStamina(player: Player, now: number): void {
-  const all = attributes(player);
+  const all = attributesOf(player);
   const { stamina, since } = grownStamina(
     { stamina: all[STAMINA], since: all[STAMINA_SINCE] },
     now,
@@ -87,5 +87,5 @@ export function refreshStamina(player: Player, now: number): void {
 
 export function staminaOf(player: Player, now: number): number {
   refreshStamina(player, now);
-  return attributes(player)[STAMINA];
+  return attributesOf(player)[STAMINA];
 }

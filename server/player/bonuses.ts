@@ -21,7 +21,7 @@ export function onBasicBonus(source: Source): void {
 const shared: Source[] = [];
 
 /** A source that changes by what others do: whoever is there hears of it by himself. */
-export function fromOthers(source: Source): Source {
+export function addSharedSource(source: Source): Source {
   shared.push(source);
   return source;
 }
@@ -30,7 +30,7 @@ export const bonusesFromOthers = (player: Player): string => join(shared, player
 
 export const basicBonuses = (player: Player): string => join(basics, player);
 
-export function bonuses(player: Player, of: keyof typeof sources): string {
+export function bonusesOf(player: Player, of: keyof typeof sources): string {
   return join(sources[of], player);
 }
 

@@ -1,30 +1,30 @@
 import { expect, it } from 'vitest';
 import { Text } from '../../src/core/texts';
-import { running, runOf } from '../activities/schedule';
-import { byHand } from '../core/byHand';
+import { needRunning, runOf } from '../activities/schedule';
+import { startedByHand } from '../core/byHand';
 import { row } from '../core/tables';
-import { troops } from '../heroes/heroes';
+import { troopsOf } from '../heroes/heroes';
 import '../heroes/pictures';
-import { lord } from '../testing/lord';
+import { testPlayer } from '../testing/lord';
 import '../troops/troopRequests';
-import { attributes, LEVEL } from './attributes';
+import { attributesOf, LEVEL } from './attributes';
 import './closedFunctions';
 
 /** From level 10 on. */
 const SURVEY = 57;
 
 it('functions and events answer from the level on that opens them', () => {
-  const { player, server, context, ask } = lord();
+  const { player, server, context, ask } = testPlayer();
   const survey = row('ACTIVITY_PLAN', SURVEY)!;
-  byHand(server as never)[survey.id] = server.now;
-  const join = () => running(context(), runOf(context(), survey)!.activityId);
+  startedByHand(server as never)[survey.id] = server.now;
+  const join = () => needRunning(context(), runOf(context(), survey)!.activityId);
   const upgrade = () => ask('ProtoHero_HeroUpgradePictureReq', { type: 1, uid: 0n });
   const raiseStar = () => ask('ProtoBarracks_BarracksUpgradeSoldierStarReq', { soldierId: 101 });
-  attributes(player)[LEVEL] = 6;
+  attributesOf(player)[LEVEL] = 6;
   for (const closed of [join, upgrade, raiseStar]) expect(closed).toThrow(`refused with ${Text.NOT_OPEN}`);
-  troops(player)[101].level = 2;
+  troopsOf(player)[101].level = 2;
   expect(raiseStar, 'open once a troop type has been raised').toThrow(`refused with ${Text.NOT_ENOUGH}`);
-  attributes(player)[LEVEL] = 10;
+  attributesOf(player)[LEVEL] = 10;
   expect(join).not.toThrow();
   expect(upgrade, 'there is no such hero').toThrow('refused with 3');
 });

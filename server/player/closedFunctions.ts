@@ -1,7 +1,7 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
-import { onAsked } from '../core/handlers';
+import { onRequest } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { isOpen } from './functions';
 
@@ -23,4 +23,4 @@ const ASKED_WITH: [FunctionManageIdx, ...RequestName[]][] = [
 ];
 
 for (const [id, ...names] of ASKED_WITH)
-  for (const name of names) onAsked(name, ({ player }) => need(isOpen(player, id), Text.NOT_OPEN));
+  for (const name of names) onRequest(name, ({ player }) => need(isOpen(player, id), Text.NOT_OPEN));

@@ -3,7 +3,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
-import { profile } from './profile';
+import { profileOf } from './profile';
 import { row, table } from '../core/tables';
 
 export const READY = 1;
@@ -31,7 +31,7 @@ const firstFrames = (): Frames => ({
 /** Also those that have just run out. */
 export const framesHeld = (player: Player): Readonly<Frames['held']> => player.look('frames', firstFrames).held;
 
-export function frames(player: Player, now: number): Frames {
+export function framesOf(player: Player, now: number): Frames {
   const own = player.slice('frames', firstFrames);
   for (const [id, { endTime }] of Object.entries(own.held)) {
     if (!endTime || endTime > now) continue;
@@ -42,10 +42,11 @@ export function frames(player: Player, now: number): Frames {
 }
 
 /** Whose head stands for a player, and the frame around it. */
-export const headOf = (player: Player, now: number): string => `${profile(player).icon}:${frames(player, now).worn}`;
+export const portraitOf = (player: Player, now: number): string =>
+  `${profileOf(player).icon}:${framesOf(player, now).worn}`;
 
 export function frameInfo(player: Player, now: number): Init<Reply<'ProtoPlayer_PlayerTitleInfoReq'>> {
-  const { worn, held } = frames(player, now);
+  const { worn, held } = framesOf(player, now);
   return {
     titleId: worn,
     playerTitle: [...table('HEAD_FRAME').keys()].map((id) => ({
@@ -57,7 +58,7 @@ export function frameInfo(player: Player, now: number): Init<Reply<'ProtoPlayer_
 
 /** Unlocks the frames among the items of a reward text; the player activates them himself. */
 export function giveFrames(context: Context, rewards: string): void {
-  const own = frames(context.player, context.now);
+  const own = framesOf(context.player, context.now);
   const ids = splitList(rewards).map((text) => row('ITEM', text.split(':')[1])?.data ?? '');
   const fresh = ids.filter((id) => row('HEAD_FRAME', id) && !own.held[id]);
   for (const id of fresh) own.held[id] = { state: READY, endTime: 0 };
@@ -66,7 +67,7 @@ export function giveFrames(context: Context, rewards: string): void {
 
 /** One that its owner activates himself, and that goes at `endTime`. */
 export function lendFrame(context: Context, id: number, endTime: number): void {
-  const { held } = frames(context.player, context.now);
+  const { held } = framesOf(context.player, context.now);
   held[id] = { state: held[id]?.state ?? READY, endTime };
   context.pushAfter('ProtoPlayer_PlayerTitleInfoReq', frameInfo(context.player, context.now));
 }

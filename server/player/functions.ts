@@ -1,4 +1,4 @@
-import { attributes, LEVEL } from './attributes';
+import { attributesOf, LEVEL } from './attributes';
 import type { Player } from '../core/Player';
 import { row } from '../core/tables';
 
@@ -10,14 +10,15 @@ export function opensWith(functionIds: number[], has: (player: Player) => boolea
 }
 
 /** "fun:" with a function, or "lv:" with a level; anything else is open. */
-export function meets(player: Player, condition: string): boolean {
+export function meetsCondition(player: Player, condition: string): boolean {
   const [kind, value] = condition.split(':');
-  return kind === 'lv' ? attributes(player)[LEVEL] >= Number(value) : kind !== 'fun' || isOpen(player, value);
+  return kind === 'lv' ? attributesOf(player)[LEVEL] >= Number(value) : kind !== 'fun' || isOpen(player, value);
 }
 
 /** Whether the player has reached the level that opens a function of the game, or what it is about. */
 export function isOpen(player: Player, functionId: number | string): boolean {
   return (
-    Number(row('FUNCTION_LV', functionId)?.lv) <= attributes(player)[LEVEL] || !!ahead.get(Number(functionId))?.(player)
+    Number(row('FUNCTION_LV', functionId)?.lv) <= attributesOf(player)[LEVEL] ||
+    !!ahead.get(Number(functionId))?.(player)
   );
 }

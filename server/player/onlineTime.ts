@@ -1,7 +1,7 @@
 import { DAY } from '../../src/core/day';
 import type { Context } from '../core/Context';
-import { daily, nextDay } from '../core/daily';
-import { onCome, onGone } from '../core/handlers';
+import { dailyCountsOf, nextDay } from '../core/daily';
+import { onPlayerOnline, onPlayerOffline } from '../core/handlers';
 import type { Player } from '../core/Player';
 
 // How long players are in the game each day.
@@ -21,13 +21,13 @@ export function onlineToday({ player, now }: Pick<Context, 'player' | 'now'>): O
   const came = cameAt.get(player) ?? now;
   const since = Math.min(now, Math.max(came, nextDay(now) - DAY));
   if (since !== came) cameAt.set(player, since);
-  return { before: daily(player, now)[ONLINE] ?? 0, since };
+  return { before: dailyCountsOf(player, now)[ONLINE] ?? 0, since };
 }
 
-onCome(({ player, now }) => void cameAt.set(player, now));
+onPlayerOnline(({ player, now }) => void cameAt.set(player, now));
 
-onGone((context) => {
+onPlayerOffline((context) => {
   const { before, since } = onlineToday(context);
-  daily(context.player, context.now)[ONLINE] = before + context.now - since;
+  dailyCountsOf(context.player, context.now)[ONLINE] = before + context.now - since;
   cameAt.delete(context.player);
 });

@@ -1,22 +1,23 @@
 import { SystemConfigurationDefineType as Kind } from '../../src/player/SystemConfigurationDefineType';
-import { attributes, VIP_LEVEL } from './attributes';
+import { attributesOf, VIP_LEVEL } from './attributes';
 import type { Player } from '../core/Player';
 
 const OFF = 1;
 const ON = 2;
 const none = (): Record<number, number> => ({});
 
-export function preferences(player: Player): Record<number, number> {
+export function preferencesOf(player: Player): Record<number, number> {
   const own = player.slice('settings', none);
   // Nobody's potions are drunk before he wants it.
   own[Kind.useBloodBottleRate] ??= OFF;
   return own;
 }
 
-export const wants = (player: Player, kind: Kind): boolean => player.look('settings', none)[kind] === ON;
+export const isPreferenceOn = (player: Player, kind: Kind): boolean => player.look('settings', none)[kind] === ON;
 
 /** What others see of it. */
-export const shownVip = (player: Player): number => (wants(player, Kind.hideVip) ? 0 : attributes(player)[VIP_LEVEL]);
+export const shownVip = (player: Player): number =>
+  isPreferenceOn(player, Kind.hideVip) ? 0 : attributesOf(player)[VIP_LEVEL];
 
 /** The health in ten-thousandths below which his teams drink; 0 never. */
 export function drinksBelow(player: Player): number {

@@ -1,6 +1,6 @@
 import { TAVO } from '../../src/core/PlatformType';
 import type { GameServer } from '../core/GameServer';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 import type { Player } from '../core/Player';
 
 export interface Profile {
@@ -17,15 +17,15 @@ export interface Profile {
 }
 
 /** Until he chooses one. The name of his account is nobody else's business, and nobody can choose one with a space. */
-export const firstName = ({ uid }: Player): string => say('Lord {s1}', uid);
+export const firstName = ({ uid }: Player): string => translate('Lord {s1}', uid);
 
 /** Where heroes learn by training instead of stars. */
-export const learnsByTraining = (player: Player): boolean => TAVO.includes(String(profile(player).edition));
+export const learnsByTraining = (player: Player): boolean => TAVO.includes(String(profileOf(player).edition));
 
 /** Only apps of channels can bind a phone or lead to a store. Nobody else has anything to be thanked for there. */
 export const hasApps = ({ forDevelopers, editions }: Pick<GameServer, 'forDevelopers' | 'editions'>): boolean =>
   forDevelopers || editions.length > 0;
 
-export function profile(player: Player): Profile {
+export function profileOf(player: Player): Profile {
   return player.slice('profile', () => ({ name: firstName(player), icon: 1001, logins: 0 }));
 }

@@ -1,7 +1,7 @@
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { on, onLogin } from '../core/handlers';
-import { mayWrite } from '../core/lengths';
+import { allowLongTexts } from '../core/lengths';
 import { hasApps } from './profile';
 import { need } from '../core/Refusal';
 import { give } from './rewards';
@@ -12,7 +12,7 @@ const NEWS = 1;
 const ALL = 2;
 
 // Answers of a survey.
-mayWrite('ProtoPlayer_PlayerGetComRwdSignReq', 5000);
+allowLongTexts('ProtoPlayer_PlayerGetComRwdSignReq', 5000);
 on('ProtoPlayer_PlayerGetComRwdSignReq', ({ key, value }, context) => ({
   cover: NEWS,
   signMap: claimSign(key, value, context),

@@ -2,7 +2,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import type { Context } from '../core/Context';
 import { need } from '../core/Refusal';
-import { ITEM, owned, pay, pieces, times } from './rewards';
+import { ITEM, countInBag, pay, parseRewards, multiplyRewards } from './rewards';
 import { numberSetting, row } from '../core/tables';
 
 interface Wanted {
@@ -26,12 +26,12 @@ export function paySpeedUp(
     item?.type === GameDataConfig.ITEM_TYPE_CD && itemNum > 0 && itemNum <= numberSetting(Setting.MOST_USED_AT_ONCE),
   );
   const count = Math.min(itemNum, Math.ceil(Math.max(0, rest) / Number(item.data)));
-  const own = Math.min(owned(context.player, itemId), count);
+  const own = Math.min(countInBag(context.player, itemId), count);
   const costs = own ? [`${ITEM}:${itemId}:${own}`] : [];
   if (own < count) {
     const goods = row('SHOP', shopId);
-    need(goods?.type === shopType && pieces(goods.item)[0].id === itemId);
-    costs.push(times(goods.cost, count - own));
+    need(goods?.type === shopType && parseRewards(goods.item)[0].id === itemId);
+    costs.push(multiplyRewards(goods.cost, count - own));
   }
   pay(context, costs.join(','));
   return Number(item.data) * count;

@@ -2,17 +2,17 @@ import { expect, it } from 'vitest';
 import { Setting } from '../../src/core/settings';
 import { grownStamina } from '../../src/player/rules';
 import { numberSetting, row } from '../core/tables';
-import { lord } from '../testing/lord';
-import { attributes, changeAll, SILVER, STAMINA, staminaOf, VIP_LEVEL } from './attributes';
+import { testPlayer } from '../testing/lord';
+import { attributesOf, changeAttributes, SILVER, STAMINA, staminaOf, VIP_LEVEL } from './attributes';
 
 const SINCE = 20193;
 
 it('a client that slept has as much stamina as the server, whatever it was told meanwhile', () => {
-  const { player, server, context } = lord();
-  const client = { ...attributes(player) };
+  const { player, server, context } = testPlayer();
+  const client = { ...attributesOf(player) };
   const change = (amounts: Record<number, number>) => () => {
     const own = context();
-    changeAll(own, amounts);
+    changeAttributes(own, amounts);
     for (const { body } of own.before) Object.assign(client, (body as { attrs: object }).attrs);
   };
   // Groups that hunt by themselves look without a word to the client.

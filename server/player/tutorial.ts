@@ -9,7 +9,7 @@ const OVER = -1;
 const lastSteps = () => [...table('GUIDE').values()].filter(({ next }) => next === -1).map(({ step }) => step);
 
 /** How far the tutorial has led a player. */
-export function tutorial(player: Player, server: Pick<GameServer, 'tutorial'>) {
+export function tutorialOf(player: Player, server: Pick<GameServer, 'tutorial'>) {
   return player.slice('tutorial', () => ({
     /** The last save point. */
     step: server.tutorial ? BEGINNING : OVER,

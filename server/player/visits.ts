@@ -1,7 +1,7 @@
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
-import { isLord } from '../core/uids';
+import { isComputerPlayer } from '../core/uids';
 
 interface Visits {
   /** When he was there; 0 until he first comes. */
@@ -18,7 +18,7 @@ interface Visits {
 
 const none = (): Visits => ({ lastDay: 0, days: 0, paid: 0, taken: [] });
 
-export const visits = (player: Player): Visits => player.slice('visits', none);
+export const visitsOf = (player: Player): Visits => player.slice('visits', none);
 
 /** Whether he has been away for so many days. */
 export const wasAway = ({ lastDay }: Readonly<Pick<Visits, 'lastDay'>>, days: number, now: number): boolean =>
@@ -28,6 +28,6 @@ const A_MONTH = 30;
 
 /** False for the world's own lords, and for whoever has been away for a month. */
 export function stillPlays(server: GameServer, uid: number): boolean {
-  const player = isLord(uid) ? null : server.playerByUid(uid);
+  const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
   return !!player && !wasAway(player.look('visits', none), A_MONTH, server.now);
 }

@@ -1,11 +1,11 @@
 import { onBasicBonus } from '../player/bonuses';
-import { frameInfo, frames, framesHeld, OWNED, READY } from '../player/frames';
-import { afterEach, on } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { frameInfo, framesOf, framesHeld, OWNED, READY } from '../player/frames';
+import { afterEachAnswer, on } from '../core/handlers';
+import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
-import { tellProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroRequests';
 
 const bonusOf = (player: Player): string =>
   Object.entries(framesHeld(player))
@@ -16,19 +16,19 @@ onBasicBonus(bonusOf);
 const told = new WeakMap<Player, string>();
 
 /** What frames give heroes changes with a new one, and as soon as one has run out. */
-afterEach((context) => {
+afterEachAnswer((context) => {
   const { player, now } = context;
-  if (Object.values(framesHeld(player)).some(({ endTime }) => endTime && endTime <= now)) frames(player, now);
+  if (Object.values(framesHeld(player)).some(({ endTime }) => endTime && endTime <= now)) framesOf(player, now);
   const bonus = bonusOf(player);
   const before = told.get(player);
   told.set(player, bonus);
-  if (before !== undefined && before !== bonus) tellProps(context, Object.values(heroes(player)));
+  if (before !== undefined && before !== bonus) sendHeroProps(context, Object.values(heroesOf(player)));
 });
 
 on('ProtoPlayer_PlayerTitleInfoReq', (_request, { player, now }) => frameInfo(player, now));
 
 on('ProtoPlayer_PlayerActivateTitleReq', ({ titleId }, { player, now }) => {
-  const frame = frames(player, now).held[titleId];
+  const frame = framesOf(player, now).held[titleId];
   need(frame?.state === READY);
   const seconds = row('HEAD_FRAME', titleId)?.time ?? 0;
   frame.state = OWNED;
@@ -38,7 +38,7 @@ on('ProtoPlayer_PlayerActivateTitleReq', ({ titleId }, { player, now }) => {
 
 /** The frame that he wears already is taken off. */
 on('ProtoPlayer_PlayerUseTitleReq', ({ titleId }, { player, now }) => {
-  const own = frames(player, now);
+  const own = framesOf(player, now);
   need(own.held[titleId]?.state === OWNED);
   own.worn = own.worn === titleId ? 0 : titleId;
   return { titleId: own.worn };

@@ -1,25 +1,25 @@
 import { GameConfig } from '../../src/core/GameConfig';
 import { Platform } from '../../src/core/Platform';
-import { attributes, LEVEL, refreshStamina, WORLD_LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL, refreshStamina, WORLD_LEVEL } from '../player/attributes';
 import { jointStrikes } from '../battle/battles';
 import { automaticState } from '../home/builders';
-import { Deed, deeds } from '../tasks/deeds';
-import { lineups } from '../heroes/lineups';
+import { Deed, deedCountsOf } from '../tasks/deeds';
+import { lineupsOf } from '../heroes/lineups';
 import { on } from '../core/handlers';
-import { mayWrite } from '../core/lengths';
-import { countPower, heroes, openReached } from '../heroes/heroes';
+import { allowLongTexts } from '../core/lengths';
+import { countPower, heroesOf, openReached } from '../heroes/heroes';
 import { landsOf } from '../home/city';
 import { OWN_REALM } from '../field/realms';
 import { phantomCards, phantomRecord } from '../heroes/phantoms';
 import type { Player } from '../core/Player';
-import { learnsByTraining, profile } from '../player/profile';
-import { bag } from '../player/rewards';
+import { learnsByTraining, profileOf } from '../player/profile';
+import { bagOf } from '../player/rewards';
 import { OPENS_AT, seasonAtLogin } from '../core/season';
-import { teams } from '../heroes/teams';
+import { teamsOf } from '../heroes/teams';
 import { templeAtLogin } from '../temple/temple';
-import { officer } from '../cities/seats';
+import { officeOf } from '../cities/seats';
 import { table } from '../core/tables';
-import { tutorial } from '../player/tutorial';
+import { tutorialOf } from '../player/tutorial';
 import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { resetAtLogin } from '../cities/counterattackRequests';
 
@@ -30,32 +30,32 @@ const LONGEST_PLACE = 40;
 
 /** Whoever is led through his first steps grows from the lowest level on, and finds ripe fields. */
 function beginSmall(player: Player): void {
-  attributes(player)[LEVEL] = 1;
+  attributesOf(player)[LEVEL] = 1;
   for (const land of Object.values(landsOf(player))) land.harvested -= FIRST_HARVEST;
 }
 
 // Other pages may log in with long certificates.
-mayWrite('ProtoPlayer_PlayerLoginReq', 10_000);
+allowLongTexts('ProtoPlayer_PlayerLoginReq', 10_000);
 on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
   const { player, server, now } = context;
-  const own = profile(player);
+  const own = profileOf(player);
   if (!own.logins++) {
-    Object.assign(bag(player), FIRST_ITEMS);
+    Object.assign(bagOf(player), FIRST_ITEMS);
     if (server.tutorial) beginSmall(player);
   }
   // A page can say what it likes, but only once: whoever comes by another channel later keeps the rules that he knows.
   own.edition = [own.edition, edition].find((channel) => server.editions.includes(channel!)) ?? server.editions[0];
-  for (const hero of Object.values(heroes(player))) openReached(player, hero);
+  for (const hero of Object.values(heroesOf(player))) openReached(player, hero);
   own.place = loginAdd.slice(0, LONGEST_PLACE);
   refreshStamina(player, now);
   const power = countPower(player);
-  const lessons = tutorial(player, server);
+  const lessons = tutorialOf(player, server);
   return {
     serverTime: now,
     playerUid: player.uid,
     name: own.name,
     icon: own.icon,
-    level: attributes(player)[LEVEL],
+    level: attributesOf(player)[LEVEL],
     serverId: OWN_REALM,
     serverOpenTimestamp: server.openedAt,
     createtime: player.record.created,
@@ -68,14 +68,14 @@ on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
     zone: String(GameConfig.serverZone),
     oper: learnsByTraining(player) ? Platform.TAVO : edition || 1,
     tempVer: Number([...table('VERSION').keys()][0]),
-    posLv: officer(player).rank,
+    posLv: officeOf(player).rank,
     maxAssist: jointStrikes(player).best,
     treasureStatus: 0,
-    batsetupList: teams(player),
+    batsetupList: teamsOf(player),
     phantomBodyInfo: Object.values(phantomCards(player)).map(phantomRecord),
     maxFivePower: power,
-    goldcost: deeds(player)[Deed.SPENT] ?? 0,
-    lineup: lineups(context),
+    goldcost: deedCountsOf(player)[Deed.SPENT] ?? 0,
+    lineup: lineupsOf(context),
     isNew: own.logins === 1,
     quilloGift: !!own.hasFollowGift,
     bindPhoneState: own.hasPhoneGift ? 1 : 0,
@@ -91,5 +91,5 @@ on('ProtoPlayer_PlayerHeartbeatReq', (_request, { now }) => ({ serverTimestamp: 
 
 on('ProtoPlayer_PlayerSyncLocalAttrReq', (_request, { player, server, now }) => {
   refreshStamina(player, now);
-  return { attrs: { ...attributes(player), [WORLD_LEVEL]: worldLevel(server) } };
+  return { attrs: { ...attributesOf(player), [WORLD_LEVEL]: worldLevel(server) } };
 });

@@ -2,13 +2,13 @@ import { onBonus, onTeamSkills } from '../player/bonuses';
 import { gameDay } from '../core/daily';
 import { giveFrames } from '../player/frames';
 import { on } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { give, pay, pieces } from '../player/rewards';
+import { give, pay, parseRewards } from '../player/rewards';
 import { readProps } from '../../src/core/readProps';
 import { row, table } from '../core/tables';
-import { tellProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroRequests';
 
 const LUCK = 0.1;
 const MARSHAL_FRAME = '3:29005:1';
@@ -27,7 +27,7 @@ export const rankOfPlayer = (player: Player) =>
   player.slice<Military>('military', () => ({ id: 100, exp: 0, taken: [], day: 0 }));
 
 const experienceFor = (cost: string) =>
-  pieces(cost).reduce((sum, { id, count }) => sum + Number(row('ITEM', id)?.data ?? 0) * count, 0);
+  parseRewards(cost).reduce((sum, { id, count }) => sum + Number(row('ITEM', id)?.data ?? 0) * count, 0);
 
 /** What the star gives, with what each step since has added. */
 onBonus('heroes', (player) => {
@@ -75,7 +75,7 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
     own.id = 100 * (rankOf(own.id) + 1);
     own.exp = 0;
     if (rankOf(own.id) === 2) giveFrames(context, MARSHAL_FRAME);
-    tellProps(context, Object.values(heroes(context.player)));
+    sendHeroProps(context, Object.values(heroesOf(context.player)));
     return { nowId: own.id, nowExp: 0, crit: 0 };
   }
   const lucky = Math.random() < LUCK;
@@ -84,7 +84,7 @@ on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
     own.id++;
     own.exp = 0;
   }
-  tellProps(context, Object.values(heroes(context.player)));
+  sendHeroProps(context, Object.values(heroesOf(context.player)));
   return { nowId: own.id, nowExp: own.exp, crit: lucky ? 1 : 0 };
 });
 

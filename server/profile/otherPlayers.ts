@@ -1,29 +1,29 @@
 import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { infoOf, legionMark } from '../battle/contestants';
-import { attributes, LEVEL, PROSPERITY } from '../player/attributes';
+import { heroInfosOf, legionMark } from '../battle/contestants';
+import { attributesOf, LEVEL, PROSPERITY } from '../player/attributes';
 import { basicBonuses } from '../player/bonuses';
 import { shownVip } from '../player/preferences';
-import { suits } from '../items/equipment';
-import { frames, headOf, OWNED } from '../player/frames';
+import { suitRecordsOf } from '../items/equipment';
+import { framesOf, portraitOf, OWNED } from '../player/frames';
 import { on } from '../core/handlers';
 import {
-  byPower,
+  heroesByPower,
   commonProps,
-  fates,
+  fatesOf,
   STATIONED_ATTRIBUTES,
   type Hero,
   HERO_ATTRIBUTES,
   heroById,
-  heroes,
+  heroesOf,
   heroRecord,
   heroUidOf,
   lentSkills,
   teamPower,
   troopId,
   troopRecord,
-  troops,
+  troopsOf,
   unionProps,
 } from '../heroes/heroes';
 import type { Context } from '../core/Context';
@@ -31,18 +31,18 @@ import { OWN_REALM } from '../field/realms';
 import { legionOf } from '../legion/legions';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
-import { POWER } from '../core/Standings';
+import { POWER_RANKING } from '../core/Standings';
 import { strengthsOf } from '../player/strengths';
 import { row } from '../core/tables';
-import { artifacts, beasts, drum } from '../temple/temple';
+import { artifactsOf, beastsOf, drumOf } from '../temple/temple';
 import { supportText, TROOP_ATTRIBUTES } from '../troops/troops';
 import { rankOfPlayer } from './military';
 import { pictureTotals } from '../heroes/pictures';
 import { armyOwner, strangerBy } from '../season/rivalry';
 import { powerRank } from '../social/rankings';
-import { reputation } from './reputation';
+import { reputationOf } from './reputation';
 
 const SHOWN = 5;
 const MOST_LORDS = 10;
@@ -66,9 +66,9 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   const other = armyOwner(context.server, Number(uid));
   need(other);
   const stranger = other.uid === Number(uid) ? null : strangerBy(Number(uid));
-  const { name, icon } = stranger ?? profile(other);
-  const own = attributes(other);
-  const best = byPower(other);
+  const { name, icon } = stranger ?? profileOf(other);
+  const own = attributesOf(other);
+  const best = heroesByPower(other);
   const common = commonProps(other);
   return {
     name,
@@ -79,9 +79,9 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
     ...(!stranger && { rank: powerRank(context, other), ...legionOfOther(context, other) }),
     fight: stranger || other === context.player ? 0 : 1,
     serverId: stranger?.realm ?? OWN_REALM,
-    loginAdd: profile(other).place,
+    loginAdd: profileOf(other).place,
     mostHeros: best.slice(0, SHOWN).map(({ hero }) => heroRecord(other, hero, common)),
-    mostSoldiers: Object.values(troops(other))
+    mostSoldiers: Object.values(troopsOf(other))
       .sort((a, b) => b.level - a.level)
       .slice(0, SHOWN)
       .map((troop) => troopRecord(other, troop)),
@@ -92,24 +92,24 @@ on('ProtoPlayer_PlayerComparePlayerReq', ({ otherPlayerUid }, { server, player, 
   const other = server.playerByUid(Number(otherPlayerUid));
   need(other && other !== player);
   const describe = (one: Player): Init<Messages['ProtoPlayer.PlayerCompareInfo']> => {
-    const { held } = frames(one, now);
-    const { active, step } = beasts(one);
+    const { held } = framesOf(one, now);
+    const { active, step } = beastsOf(one);
     return {
       playerUid: one.uid,
-      name: profile(one).name,
-      icon: headOf(one, now),
+      name: profileOf(one).name,
+      icon: portraitOf(one, now),
       power: teamPower(one),
-      lv: attributes(one)[LEVEL],
+      lv: attributesOf(one)[LEVEL],
       factionLv: legionOf({ server, player: one })?.level ?? 0,
-      heroMaxNum: Object.keys(heroes(one)).length,
-      armyMaxNum: Object.keys(troops(one)).length,
+      heroMaxNum: Object.keys(heroesOf(one)).length,
+      armyMaxNum: Object.keys(troopsOf(one)).length,
       titleNum: Object.values(held).filter(({ state }) => state === OWNED).length,
-      prestigeLv: reputation(one).level,
-      weaponLv: artifacts(one).level,
+      prestigeLv: reputationOf(one).level,
+      weaponLv: artifactsOf(one).level,
       horseLv: step,
       horseNum: active.length,
-      zhanguLv: drum(one).level,
-      prosperityLv: attributes(one)[PROSPERITY] ?? 0,
+      zhanguLv: drumOf(one).level,
+      prosperityLv: attributesOf(one)[PROSPERITY] ?? 0,
     };
   };
   return { playerInfos: [describe(player), describe(other)] };
@@ -117,7 +117,7 @@ on('ProtoPlayer_PlayerComparePlayerReq', ({ otherPlayerUid }, { server, player, 
 
 on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { server }) => {
   const other = armyOwner(server, Number(otherPlayerUid));
-  const hero = other && heroes(other)[heroUidOf(other.uid, Number(heroUid))];
+  const hero = other && heroesOf(other)[heroUidOf(other.uid, Number(heroUid))];
   need(hero);
   return {
     heroInfo: heroRecord(other, hero),
@@ -131,7 +131,7 @@ on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { se
 
 on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, soldierUid }, { server }) => {
   const other = armyOwner(server, Number(otherPlayerUid));
-  const troop = other && troops(other)[troopId(other, Number(soldierUid))];
+  const troop = other && troopsOf(other)[troopId(other, Number(soldierUid))];
   need(troop);
   const [rows, props] = supportText(troop);
   return {
@@ -147,8 +147,8 @@ const strengths = (other: Player, server: GameServer, own: Record<number, string
   const shown = strengthsOf(other, server);
   return {
     ...shown,
-    playerLv: attributes(other)[LEVEL],
-    ...suits(other),
+    playerLv: attributesOf(other)[LEVEL],
+    ...suitRecordsOf(other),
     detailedProps: {
       ...shown.detailedProps,
       2: basicBonuses(other),
@@ -167,8 +167,8 @@ function lordsWith(server: GameServer, hero: number): number[] {
   let known = fielded.get(server);
   if (!known || Math.abs(server.now - known.time) > FIELDED_LASTS) {
     fielded.set(server, (known = { time: server.now, lords: new Map() }));
-    for (const { uid } of server.standings.top(POWER, SEARCHED))
-      for (const { hero: one } of byPower(server.playerByUid(uid)!).slice(0, SHOWN))
+    for (const { uid } of server.standings.top(POWER_RANKING, SEARCHED))
+      for (const { hero: one } of heroesByPower(server.playerByUid(uid)!).slice(0, SHOWN))
         known.lords.set(one.id, [...(known.lords.get(one.id) ?? []), uid]);
   }
   return known.lords.get(hero) ?? [];
@@ -179,16 +179,16 @@ on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {
   const userList = [];
   for (const uid of lordsWith(server, defId)) {
     const other = server.playerByUid(uid)!;
-    const best = byPower(other).slice(0, SHOWN);
+    const best = heroesByPower(other).slice(0, SHOWN);
     if (!best.some(({ hero }) => hero.id === defId)) continue;
     userList.push({
       playerUid: uid,
-      name: profile(other).name,
-      level: attributes(other)[LEVEL],
+      name: profileOf(other).name,
+      level: attributesOf(other)[LEVEL],
       power: teamPower(other, best),
-      headFrame: headOf(other, now),
+      headFrame: portraitOf(other, now),
       ...legionMark(server, other),
-      heroInfo: infoOf(best.map(({ hero }) => hero)),
+      heroInfo: heroInfosOf(best.map(({ hero }) => hero)),
     });
     if (userList.length === MOST_LORDS) break;
   }
@@ -197,7 +197,7 @@ on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {
 
 /** The bonds of a hero that work, with the companions in them. */
 function bonds(player: Player, hero: Hero): Init<Messages['ProtoTactical.HeroInfo']>[] {
-  const working = splitList(row('HERO', hero.id)?.heroYuan).filter((fate) => fates(player)[fate]);
+  const working = splitList(row('HERO', hero.id)?.heroYuan).filter((fate) => fatesOf(player)[fate]);
   return working.flatMap((fate) =>
     splitList(row('HEROYUAN', fate)?.heroStr).flatMap((id) => {
       const companion = Number(id) === hero.id ? undefined : heroById(player, Number(id));
@@ -209,7 +209,7 @@ function bonds(player: Player, hero: Hero): Init<Messages['ProtoTactical.HeroInf
               lv: companion.level,
               star: companion.star,
               uid: companion.uid,
-              yuanStar: fates(player)[fate],
+              yuanStar: fatesOf(player)[fate],
             },
           ]
         : [];

@@ -5,8 +5,8 @@ import { Context } from '../core/Context';
 import { Player } from '../core/Player';
 import { table } from '../core/tables';
 import { nameOf } from '../lords/names';
-import { profile } from '../player/profile';
-import { tutorial } from '../player/tutorial';
+import { profileOf } from '../player/profile';
+import { tutorialOf } from '../player/tutorial';
 import './tutorialRequests';
 
 const TAKEN = 105206;
@@ -18,11 +18,11 @@ it('gives each name to one lord, also if another one only looks the same', () =>
   );
   const server = { ...worldOf(() => players), lords: 20, tutorial: true } as never;
   const choose = (player: Player, name: string, named = false) => {
-    tutorial(player, server).named = named;
+    tutorialOf(player, server).named = named;
     return answerOf('ProtoPlayer_PlayerModifyNameReq', { name }, new Context(server, player));
   };
   const [anna, other] = players;
-  expect(profile(anna).name).toBe('Lord 7');
+  expect(profileOf(anna).name).toBe('Lord 7');
   expect(choose(anna, 'Anna')).toEqual({ name: 'Anna' });
   // Only another name costs a card, and she has none.
   expect([choose(anna, 'Anna', true), choose(anna, 'Livia', true)]).toEqual([{ name: 'Anna' }, expect.any(Number)]);
@@ -45,7 +45,7 @@ it('gives each name to one lord, also if another one only looks the same', () =>
   for (const name of ['Annabei', 'Анна', 'Αννα', '安娜Anna', 'أنّا', 'ธนินท์'])
     expect(choose(other, name)).toEqual({ name });
   // What he is called already he may keep, whatever rules came later.
-  profile(other).name = '\u13aanna';
+  profileOf(other).name = '\u13aanna';
   expect(choose(other, '\u13aanna', true)).toEqual({ name: '\u13aanna' });
   choose(anna, 'Livia');
   expect(choose(other, 'Anna')).toEqual({ name: 'Anna' });

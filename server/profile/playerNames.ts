@@ -1,7 +1,7 @@
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { nameOf } from '../lords/names';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 
 export const WRONG_SIGNS = 105208;
 
@@ -52,7 +52,7 @@ export function isTaken(server: World, name: string, { uid }: Player): boolean {
   const shape = shapeOf(keyOf(name));
   return Object.entries(server.world.look('names', none)).some(
     ([key, owner]) =>
-      owner !== uid && shapeOf(key) === shape && isSameName(profile(server.playerByUid(owner)!).name, name),
+      owner !== uid && shapeOf(key) === shape && isSameName(profileOf(server.playerByUid(owner)!).name, name),
   );
 }
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
-import { bonuses } from '../player/bonuses';
+import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
+import { bonusesOf } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import './frameRequests';
 import './login';
@@ -10,10 +10,10 @@ import './reputation';
 import '../player/signRequests';
 import { handlerOf } from '../core/handlers';
 import { Player } from '../core/Player';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import { shownVip } from '../player/preferences';
-import { bag } from '../player/rewards';
-import { lord } from '../testing/lord';
+import { bagOf } from '../player/rewards';
+import { testPlayer } from '../testing/lord';
 
 let player: Player;
 let context: Context;
@@ -29,7 +29,7 @@ const ask = (name: string, body = {}): any =>
   handlerOf(`ProtoPlayer_Player${name}Req` as never)!(body as never, context);
 
 it('raises reputation stage by stage, carries what is over into the next level, and unlocks its frames', () => {
-  bag(player)[20091] = 1000;
+  bagOf(player)[20091] = 1000;
   const steps = Array.from({ length: 10 }, () => ask('UpgradePrestige'));
   expect(steps[8]).toEqual({ nowLv: 2, nowExp: 0 });
   expect(ask('TitleInfo').playerTitle.find((frame: { titleId: number }) => frame.titleId === 2).state).toBe(1);
@@ -45,7 +45,7 @@ it('raises reputation stage by stage, carries what is over into the next level, 
 });
 
 it('promotes at the last star, and pays each rank once a day', () => {
-  bag(player)[20092] = 100;
+  bagOf(player)[20092] = 100;
   const ids = new Set(Array.from({ length: 10 }, () => ask('UpgradeMilitary').nowId));
   expect([...ids]).toEqual([100, 101, 102, 103, 200]);
   expect(ask('MilitaryInfo').reward).toBe('1,1');
@@ -57,7 +57,7 @@ it('promotes at the last star, and pays each rank once a day', () => {
 });
 
 it('lets frames be worn only after they were activated, and help heroes, until they run out', () => {
-  const helps = () => bonuses(player, 'heroes').includes('maxhp_0_150_0');
+  const helps = () => bonusesOf(player, 'heroes').includes('maxhp_0_150_0');
   expect(() => ask('UseTitle', { titleId: 4 })).toThrow();
   expect(helps()).toBe(false);
   ask('ActivateTitle', { titleId: 4 });
@@ -70,14 +70,14 @@ it('lets frames be worn only after they were activated, and help heroes, until t
 
 it('pays a gift code once, and those of developers only on a server of theirs', () => {
   ask('ActivateGift', { code: ' welcome ' });
-  expect(bag(player)[20091]).toBe(10);
+  expect(bagOf(player)[20091]).toBe(10);
   for (const code of ['WELCOME', 'toString', 'ARMOURY']) expect(() => ask('ActivateGift', { code })).toThrow();
   Object.assign(context.server, { forDevelopers: true });
   ask('ActivateGift', { code: 'ARMOURY' });
 });
 
 it('keeps his VIP level to himself when he wants it', () => {
-  attributes(player)[VIP_LEVEL] = 5;
+  attributesOf(player)[VIP_LEVEL] = 5;
   const shown = [1, 2].map((checkStatus) => {
     handlerOf('ProtoServer_SetSystemConfigurationReq')!({ defineType: 3, checkStatus } as never, context);
     return shownVip(player);
@@ -90,10 +90,10 @@ it.each([
   ['who has bound a phone', 'BindPhoneReward', {}, 50],
   ['who has rated the game', 'GetComRwdSign', { key: 'guideUserRatings' }, 100],
 ])('thanks him once %s', (_who, name, request, gold) => {
-  const before = attributes(player)[GOLD];
+  const before = attributesOf(player)[GOLD];
   Object.assign(context.server, { editions: [105] });
   ask(name, request);
-  expect(attributes(player)[GOLD] - before).toBe(gold);
+  expect(attributesOf(player)[GOLD] - before).toBe(gold);
   expect(() => ask(name, request)).toThrow();
 });
 
@@ -104,8 +104,8 @@ it('thanks only players of apps for what apps alone can do', () => {
 });
 
 it('keeps to the rules of its own channels, whatever a page says; heroes then know what they were trained for before', () => {
-  const { player, server, ask } = lord();
-  const [hero] = Object.values(heroes(player));
+  const { player, server, ask } = testPlayer();
+  const [hero] = Object.values(heroesOf(player));
   hero.rank = 3;
   const login = (edition: number) => ask('ProtoPlayer_PlayerLoginReq', { edition, loginAdd: '' });
   expect(login(111)).toMatchObject({ edition: '0' });

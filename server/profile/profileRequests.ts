@@ -3,9 +3,9 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { newestLocks } from '../../src/hero/troops/lockRules';
 import { on } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
-import { preferences } from '../player/preferences';
-import { hasApps, profile } from '../player/profile';
+import { heroesOf } from '../heroes/heroes';
+import { preferencesOf } from '../player/preferences';
+import { hasApps, profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, setting } from '../core/tables';
@@ -39,10 +39,10 @@ const CODES_OF_DEVELOPERS: typeof CODES = {
 
 on('ProtoPlayer_PlayerChangeIconReq', ({ iconId }, { player }) => {
   need(
-    Object.values(heroes(player)).some((hero) => hero.id === iconId),
+    Object.values(heroesOf(player)).some((hero) => hero.id === iconId),
     Text.HERO_NOT_AVAILABLE,
   );
-  profile(player).icon = iconId;
+  profileOf(player).icon = iconId;
 });
 
 on('ProtoPlayer_PlayerActivateGiftReq', ({ code }, context) => {
@@ -53,13 +53,13 @@ on('ProtoPlayer_PlayerActivateGiftReq', ({ code }, context) => {
   need(isFollower || Object.hasOwn(codes, key), UNKNOWN_CODE);
   need(!used.codes.includes(key), USED_CODE);
   used.codes.push(key);
-  if (isFollower) profile(context.player).hasFollowGift = true;
+  if (isFollower) profileOf(context.player).hasFollowGift = true;
   give(context, isFollower ? setting(Setting.FOLLOW_GIFT) : codes[key]);
   return { quilloGift: isFollower };
 });
 
 on('ProtoPlayer_PlayerBindPhoneRewardReq', (_request, context) => {
-  const own = profile(context.player);
+  const own = profileOf(context.player);
   need(hasApps(context.server));
   need(!own.hasPhoneGift, Text.CLAIMED);
   own.hasPhoneGift = true;
@@ -74,14 +74,14 @@ on('ProtoPlayer_PlayerBindPhoneRewardReq', (_request, context) => {
 });
 
 on('ProtoServer_SystemConfigurationReq', (_request, { player }) => ({
-  systemConfiguration: Object.entries(preferences(player)).map(([type, checkStatus]) => ({
+  systemConfiguration: Object.entries(preferencesOf(player)).map(([type, checkStatus]) => ({
     defineType: Number(type),
     checkStatus,
   })),
 }));
 
 on('ProtoServer_SetSystemConfigurationReq', ({ defineType, checkStatus }, { player }) => {
-  const own = preferences(player);
+  const own = preferencesOf(player);
   const isTroopType = defineType > 8;
   need(!isTroopType || row('ARMY', defineType));
   own[defineType] = isTroopType ? newestLocks(own[defineType] ?? 0, checkStatus) : checkStatus;

@@ -2,35 +2,35 @@ import { reputationSpan, reputationStage } from '../../src/player/rules';
 import { onBasicBonus } from '../player/bonuses';
 import { giveFrames } from '../player/frames';
 import { on } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { pay, pieces } from '../player/rewards';
+import { pay, parseRewards } from '../player/rewards';
 import { row, table } from '../core/tables';
-import { tellProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroRequests';
 
 const rows = () => [...table('REPUTATION').values()];
-export const reputation = (player: Player) => player.slice('reputation', () => ({ level: 1, exp: 0 }));
+export const reputationOf = (player: Player) => player.slice('reputation', () => ({ level: 1, exp: 0 }));
 
 onBasicBonus((player) => {
-  const { level, exp } = reputation(player);
+  const { level, exp } = reputationOf(player);
   return row('REPUTATION', reputationStage(rows(), level, exp))?.prop ?? '';
 });
 
 on('ProtoPlayer_PlayerPrestigeInfoReq', (_request, { player }) => {
-  const { level, exp } = reputation(player);
+  const { level, exp } = reputationOf(player);
   return { nowLv: level, nowExp: exp };
 });
 
 on('ProtoPlayer_PlayerUpgradePrestigeReq', (_request, context) => {
-  const own = reputation(context.player);
+  const own = reputationOf(context.player);
   const before = reputationStage(rows(), own.level, own.exp);
   const next = row('REPUTATION', before + 1);
   need(next);
   const cost = next.cost;
   pay(context, cost);
   if (Math.random() * 10_000 < (row('REPUTATION', before)?.showRate ?? 0)) {
-    for (const { id, count } of pieces(cost)) own.exp += Number(row('ITEM', id)?.data ?? 0) * count;
+    for (const { id, count } of parseRewards(cost)) own.exp += Number(row('ITEM', id)?.data ?? 0) * count;
   }
   const span = reputationSpan(rows(), own.level);
   if (own.exp >= span) {
@@ -39,7 +39,7 @@ on('ProtoPlayer_PlayerUpgradePrestigeReq', (_request, context) => {
     if (!isHighest) own.level++;
   }
   const after = reputationStage(rows(), own.level, own.exp);
-  if (after > before) tellProps(context, Object.values(heroes(context.player)));
+  if (after > before) sendHeroProps(context, Object.values(heroesOf(context.player)));
   for (let id = before + 1; id <= after; id++) giveFrames(context, row('REPUTATION', id)?.rewards ?? '');
   return { nowLv: own.level, nowExp: own.exp };
 });

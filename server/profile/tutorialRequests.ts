@@ -4,14 +4,14 @@ import { LanguageConfig } from '../../src/core/LanguageConfig';
 import { Text } from '../../src/core/texts';
 import { sampleBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
-import { afterEach, on } from '../core/handlers';
+import { afterEachAnswer, on } from '../core/handlers';
 import { FIRST_HEROES } from '../heroes/heroes';
 import { isMisleading, isTaken, takeName, WRONG_SIGNS } from './playerNames';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { row } from '../core/tables';
-import { tutorial } from '../player/tutorial';
+import { tutorialOf } from '../player/tutorial';
 
 const NAME_TAKEN = 105206;
 
@@ -29,7 +29,7 @@ on('ProtoCampaign_CampaignInstBattleReq', ({ instAtkId, instDefId }, context) =>
 });
 
 function save(step: number, { player, server }: Context): void {
-  const own = tutorial(player, server);
+  const own = tutorialOf(player, server);
   if (!row('GUIDE', step)?.record || own.done.includes(step)) return;
   own.step = step;
   own.done.push(step);
@@ -38,21 +38,21 @@ function save(step: number, { player, server }: Context): void {
 on('ProtoPlayer_PlayerSaveGuideStepReq', ({ guideStep }, context) => save(guideStep, context));
 
 // What a step asks for is paid once, also by those who leave while the game still shows what they got.
-afterEach((context) => {
+afterEachAnswer((context) => {
   if (context.guideStep) save(context.guideStep, context);
 });
 
 on('ProtoPlayer_PlayerModifyNameReq', ({ name }, context) => {
   const { player, server } = context;
-  const own = tutorial(player, server);
+  const own = tutorialOf(player, server);
   // Whoever keeps his name pays nothing, and need not fit rules that are younger than it.
-  if (own.named && name === profile(player).name) return { name };
+  if (own.named && name === profileOf(player).name) return { name };
   need(name.length >= LanguageConfig.PLAYER_NAME_LENGTH_MIN && name.length <= 14, Text.NAME_LENGTH);
   need(cleanName(name) === name && !isMisleading(name), WRONG_SIGNS);
   need(!isTaken(server, name, player), NAME_TAKEN);
   if (own.named) pay(context, `3:${GameDataConfig.RESOURCE_ID_CHANGE_NAME}:1`);
   own.named = true;
   takeName(server, name, player);
-  profile(player).name = name;
+  profileOf(player).name = name;
   return { name };
 });

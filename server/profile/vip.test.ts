@@ -2,27 +2,27 @@ import { beforeEach, expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import '../contests/pantheon';
 import '../modes/eternalTower';
-import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import './vipRequests';
-import { lord } from '../testing/lord';
-import { bag } from '../player/rewards';
+import { testPlayer } from '../testing/lord';
+import { bagOf } from '../player/rewards';
 
 const ARENA = 203;
 const STAMINA = 10011;
 const MORNING = 10 * 86_400 + 5 * 3600;
-let { player, server, ask } = lord();
+let { player, server, ask } = testPlayer();
 
 const buy = (id: number, num = 1) => ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id, num });
 
 beforeEach(() => {
-  ({ player, server, ask } = lord({ now: MORNING }));
-  Object.assign(attributes(player), { [GOLD]: 1000, [VIP_LEVEL]: 1 });
+  ({ player, server, ask } = testPlayer({ now: MORNING }));
+  Object.assign(attributesOf(player), { [GOLD]: 1000, [VIP_LEVEL]: 1 });
 });
 
 it('sells as many attempts a day as the VIP level allows, at rising prices', () => {
   expect(buy(ARENA)).toMatchObject({ type: ARENA, buyCount: 1, boo1: 1 });
   expect(buy(ARENA, 2).buyCount).toBe(3);
-  expect(attributes(player)[GOLD]).toBe(1000 - 20 - 20 - 50);
+  expect(attributesOf(player)[GOLD]).toBe(1000 - 20 - 20 - 50);
   for (const num of [1, 0, 4_294_967_295]) expect(() => buy(ARENA, num)).toThrow('refused');
   server.now += 86_399;
   expect(ask('ProtoCampaign_CampaignGetBuyCountReq').buyCount).toMatchObject({ [ARENA]: 3 });
@@ -32,21 +32,21 @@ it('sells as many attempts a day as the VIP level allows, at rising prices', () 
 });
 
 it('takes nothing from whoever cannot pay, and hands out stamina in packs', () => {
-  attributes(player)[GOLD] = 30;
+  attributesOf(player)[GOLD] = 30;
   expect(() => buy(ARENA, 2)).toThrow('refused');
   buy(STAMINA);
-  expect([attributes(player)[GOLD], bag(player)]).toEqual([10, { 40022: 1 }]);
+  expect([attributesOf(player)[GOLD], bagOf(player)]).toEqual([10, { 40022: 1 }]);
 });
 
 it.each([BattleType.COMBAT_TYPE_TOWER, BattleType.COMBAT_TYPE_PANTHEON])(
   'sells no attempt that lapses before it can be used: %i',
   (id) => {
-    attributes(player)[VIP_LEVEL] = 10;
+    attributesOf(player)[VIP_LEVEL] = 10;
     buy(id);
     // On the evening of a Sunday, when the week's contests are over.
     server.now += 17 * 3600;
     expect(() => buy(id)).toThrow('refused');
-    expect(attributes(player)[GOLD]).toBe(1000 - 20);
+    expect(attributesOf(player)[GOLD]).toBe(1000 - 20);
   },
 );
 
@@ -67,6 +67,6 @@ it('gives the gifts of reached levels, each once', () => {
     [1, 0],
     [0, 0],
   ]);
-  expect(attributes(player)[GOLD]).toBe(1000 + 50 - 90);
+  expect(attributesOf(player)[GOLD]).toBe(1000 + 50 - 90);
   for (const vipLv of [1, 2, 99]) expect(() => ask('ProtoPlayer_PlayerVipFreeGiftReq', { vipLv })).toThrow('refused');
 });

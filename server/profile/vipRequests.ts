@@ -1,5 +1,5 @@
-import { attributes, GOLD, STAMINA, VIP_LEVEL } from '../player/attributes';
-import { buyAttempts, onPurchase, purchases } from '../modes/attempts';
+import { attributesOf, GOLD, STAMINA, VIP_LEVEL } from '../player/attributes';
+import { buyAttempts, onPurchase, purchasesOf } from '../modes/attempts';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
@@ -28,7 +28,7 @@ on('ProtoPlayer_PlayerVipGiftInfoReq', (_request, { player }) => {
 function takeGift(context: Context, vipLv: number, kind: 'free' | 'bought') {
   const taken = gifts(context.player)[kind];
   const level = row('VIP', vipLv);
-  need(level && vipLv <= attributes(context.player)[VIP_LEVEL] && !taken.includes(vipLv));
+  need(level && vipLv <= attributesOf(context.player)[VIP_LEVEL] && !taken.includes(vipLv));
   if (kind === 'bought') pay(context, `${ITEM}:${GOLD}:${level.cheapBagCost2}`);
   taken.push(vipLv);
   give(context, kind === 'free' ? level.freeBag : level.cheapBag);
@@ -39,7 +39,7 @@ on('ProtoPlayer_PlayerVipFreeGiftReq', ({ vipLv }, context) => takeGift(context,
 on('ProtoPlayer_PlayerVipCheapGiftReq', ({ vipLv }, context) => takeGift(context, vipLv, 'bought'));
 
 on('ProtoCampaign_CampaignGetBuyCountReq', (_request, context) => {
-  const { bought, used } = purchases(context);
+  const { bought, used } = purchasesOf(context);
   return { buyCount: bought, challengeCount: used };
 });
 
@@ -47,6 +47,6 @@ onPurchase(STAMINA, (context, count) => give(context, `${ITEM}:${STAMINA_PACK}:$
 
 on('ProtoCampaign_CampaignTogetherBuyPurchaseReq', ({ id, num }, context) => {
   buyAttempts(context, id, num);
-  const { bought, used } = purchases(context);
+  const { bought, used } = purchasesOf(context);
   return { type: id, count: used[id] ?? 0, buyCount: bought[id], boo1: 1 };
 });

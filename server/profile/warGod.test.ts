@@ -1,17 +1,17 @@
 import { expect, it } from 'vitest';
 import './warGod';
-import { heroAttributes, heroes } from '../heroes/heroes';
+import { heroAttributes, heroesOf } from '../heroes/heroes';
 import { Refusal } from '../core/Refusal';
-import { lord } from '../testing/lord';
+import { testPlayer } from '../testing/lord';
 
 const QUERY = 3;
 
 it('raises the war god once the heroes are strong enough, who all gain from it', () => {
-  const { player, ask } = lord();
+  const { player, ask } = testPlayer();
   const upgrade = (type: number) => ask('ProtoPlayer_PlayerWushengUpgradeReq', { type });
   expect(upgrade(QUERY)).toMatchObject({ wushengLv: 1 });
   expect(() => upgrade(0)).toThrow(Refusal);
-  const all = Object.values(heroes(player));
+  const all = Object.values(heroesOf(player));
   for (const hero of all) Object.assign(hero, { level: 40, star: 5 });
   const before = heroAttributes(all[0], player).atk;
   expect(upgrade(0)).toMatchObject({ wushengLv: 2, baseInfo: '40000:120000:atk_0_40,def_0_25,maxhp_0_800:20' });

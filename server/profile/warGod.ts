@@ -1,13 +1,13 @@
 import { Text } from '../../src/core/texts';
-import { attributes, POWER } from '../player/attributes';
+import { attributesOf, POWER } from '../player/attributes';
 import { bonusesFromOthers, onBonus } from '../player/bonuses';
 import { on } from '../core/handlers';
-import { heroes, powerOf } from '../heroes/heroes';
+import { heroesOf, powerOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
-import { renews } from '../core/renewals';
+import { renewWhenChanged } from '../core/renewals';
 import { need } from '../core/Refusal';
 import { onStrengths } from '../player/strengths';
-import { tellProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroRequests';
 
 /** What a request asks for; any other raises him. */
 const QUERIES = [1, 3, 4];
@@ -32,23 +32,23 @@ function state(player: Player) {
   return {
     wushengLv: level,
     baseInfo: [STEP * level, startOf(level), bonus(level), HIGHEST].join(':'),
-    totalPower: BigInt(powerOf(player, Object.values(heroes(player)))),
+    totalPower: BigInt(powerOf(player, Object.values(heroesOf(player)))),
     openPower: OPENS_AT,
   };
 }
 
-renews(
+renewWhenChanged(
   (context) => context.push('ProtoPlayer_PlayerWushengUpgradeReq', state(context.player)),
-  ({ player }) => `${bonusesFromOthers(player)} ${attributes(player)[POWER]}`,
+  ({ player }) => `${bonusesFromOthers(player)} ${attributesOf(player)[POWER]}`,
 );
 on('ProtoPlayer_PlayerWushengUpgradeReq', ({ type }, context) => {
   const { player } = context;
   const own = warGod(player);
-  const all = Object.values(heroes(player));
+  const all = Object.values(heroesOf(player));
   if (!QUERIES.includes(type)) {
     need(own.level < HIGHEST && powerOf(player, all) >= startOf(own.level + 1), Text.NOT_ENOUGH_WAR_GOD_POWER);
     own.level++;
-    tellProps(context, all);
+    sendHeroProps(context, all);
   }
   return state(player);
 });

@@ -4,31 +4,31 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
-import { rowsOf, running, type Run, runIn, runningOf, runOf, stillRunning } from '../activities/schedule';
+import { rowsOf, needRunning, type Run, runIn, runningOf, runOf, stillRunning } from '../activities/schedule';
 import {
   CLAIMABLE,
   type Deeds,
   deedsOf,
-  fill,
+  fillText,
   type Granted,
   onActivity,
   OPEN,
   ownRows,
   TAKEN,
-  tellChanges,
+  sendActivityChanges,
   writeLine,
 } from '../activities/state';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
-import { heroes, teamPower } from '../heroes/heroes';
+import { heroesOf, teamPower } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import type { Purchase } from '../shop/payments';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
-import { give, owned, pay, pieces, times } from '../player/rewards';
+import { give, countInBag, pay, parseRewards, multiplyRewards } from '../player/rewards';
 import { numberSetting, type Row, row, setting, table } from '../core/tables';
 
 const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
@@ -45,7 +45,7 @@ const TOLD_OF = [FEATURED, 9, 16];
 const FEATURED_CHANCE = 0.01;
 
 const freeDraws = (now: number, { counters }: Deeds) => Number(!(counters.freeDay >= gameDay(now)));
-const prizeText = (run: Run, id: number) => fill(rowsOf(run, 'Recruit').get(String(id))!.rewards, run.define.param);
+const prizeText = (run: Run, id: number) => fillText(rowsOf(run, 'Recruit').get(String(id))!.rewards, run.define.param);
 
 // For each star of the featured hero a card is free, and another is sold
 
@@ -53,7 +53,7 @@ const heroOfWheel = (run: Run) => Number(row('ITEM', run.define.param)?.data);
 
 /** -1 before he is recruited. */
 const starOf = (player: Player, hero: number): number =>
-  Object.values(heroes(player)).find(({ id }) => id === hero)?.star ?? -1;
+  Object.values(heroesOf(player)).find(({ id }) => id === hero)?.star ?? -1;
 
 function starCards(player: Player, hero: number, deeds: Deeds) {
   const star = starOf(player, hero);
@@ -68,7 +68,7 @@ function starCards(player: Player, hero: number, deeds: Deeds) {
 
 function packOf({ id, rechargeid, hero: text }: Row<'StarCard'>, hero: number): Pack {
   const { needSoul, army2 } = row('HERO', hero)!;
-  const rewards = fill(text, String(needSoul), `14${hero}`, String(army2), String(row('ARMY', army2)?.needSoul));
+  const rewards = fillText(text, String(needSoul), `14${hero}`, String(army2), String(row('ARMY', army2)?.needSoul));
   return { id, rechargeid, rewards, varies: true };
 }
 
@@ -132,7 +132,7 @@ onActivity(WHEEL, {
 
 /** Tokens go first, gold pays for those that are missing; ten draws without any have a price of their own. */
 function payDraws(context: Context, count: number): void {
-  const tokens = Math.min(owned(context.player, TOKEN), count);
+  const tokens = Math.min(countInBag(context.player, TOKEN), count);
   const gold = tokens
     ? GOLD_FOR_MISSING_TOKEN * (count - tokens)
     : Number(setting(count === 1 ? Setting.WHEEL_PRICE : Setting.WHEEL_PRICE_OF_TEN));
@@ -153,7 +153,7 @@ function draw(run: Run, { counters }: Deeds): { id: number; sort: number } {
 }
 
 on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
-  const run = running(context, activityId, WHEEL);
+  const run = needRunning(context, activityId, WHEEL);
   const deeds = deedsOf(context.player, run);
   need(num === 1 || num === 10);
   if (num === 1 && freeDraws(context.now, deeds)) deeds.counters.freeDay = gameDay(context.now);
@@ -161,13 +161,13 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
   const drawn = Array.from({ length: num }, () => draw(run, deeds));
   for (const { id, sort } of drawn) {
     give(context, prizeText(run, id));
-    const [prize] = pieces(prizeText(run, id));
+    const [prize] = parseRewards(prizeText(run, id));
     if (TOLD_OF.includes(sort))
-      writeLine(context, run, 'record', `${profile(context.player).name},${prize.id},${prize.count}`);
+      writeLine(context, run, 'record', `${profileOf(context.player).name},${prize.id},${prize.count}`);
   }
   const recruitIds = drawn.map(({ id }) => id);
   deeds.records.push(...recruitIds);
-  tellChanges(context, run, { recordsInReply: true });
+  sendActivityChanges(context, run, { recordsInReply: true });
   return { activityId, recruitIds };
 });
 
@@ -191,7 +191,7 @@ export function drawFromCall(context: Context, count: number): number {
 
 function callText(run: Run, deeds: Deeds, text: string): string {
   const [hero] = candidates(run, deeds);
-  return fill(text, String(row('HERO', hero)?.needSoul), `14${hero}`);
+  return fillText(text, String(row('HERO', hero)?.needSoul), `14${hero}`);
 }
 
 const giftOfCall = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack => ({
@@ -249,8 +249,8 @@ onActivity(CALL, {
       need(!taken[awardId] && (counters.draws ?? 0) >= step.num, Text.NOT_REACHED);
       taken[awardId] = 1;
       const reward = callText(run, deeds, step.rewards);
-      const [{ id, count }] = pieces(reward);
-      writeLine(context, run, 'record', `${profile(context.player).name},${id},${count}`);
+      const [{ id, count }] = parseRewards(reward);
+      writeLine(context, run, 'record', `${profileOf(context.player).name},${id},${count}`);
       return { row: awardId, reward };
     }
     const [id, count] = awardId < 1000 ? [awardId, 1] : [Math.floor(awardId / 1000), awardId % 1000];
@@ -259,9 +259,9 @@ onActivity(CALL, {
     if (offer.rechargeid) return claimPack(deeds, giftOfCall(run, deeds, offer));
     const key = purchaseKey(id, offer.times, context.now);
     need((taken[key] ?? 0) + count <= offer.time, Text.NONE_LEFT_FOR_YOU);
-    pay(context, times(offer.cost, count));
+    pay(context, multiplyRewards(offer.cost, count));
     taken[key] = (taken[key] ?? 0) + count;
-    return { row: id, reward: times(callText(run, deeds, offer.rewards), count) };
+    return { row: id, reward: multiplyRewards(callText(run, deeds, offer.rewards), count) };
   },
   sell({ player }, run, deeds, product, [id]) {
     const card = row('StarCard', id);
@@ -299,12 +299,12 @@ function challenges(player: Player, run: Run) {
 }
 
 on('ProtoActivity_ActivityHeroRecruitBuyReq', ({ activityId }, context) => {
-  const run = running(context, activityId, CALL);
+  const run = needRunning(context, activityId, CALL);
   const { counters, forSale } = challenges(context.player, run);
   need(forSale > 0, Text.NONE_LEFT_FOR_YOU);
   pay(context, `3:${GOLD}:${setting(Setting.CALL_CHALLENGE_PRICE)}`);
   counters.buyTime = (counters.buyTime ?? 0) + 1;
-  tellChanges(context, run);
+  sendActivityChanges(context, run);
 });
 
 onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
@@ -316,7 +316,7 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
     const chief = Number(candidates(run, deedsOf(player, run))[0]);
     return openStage(player, BattleType.COMBAT_TYPE_HERO_RECRUIT, instId, {
       stage: `${run.activityId}-${chief}`,
-      level: attributes(player)[LEVEL],
+      level: attributesOf(player)[LEVEL],
       power: RIVAL * teamPower(player),
       chief,
     });
@@ -330,7 +330,7 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
     if (run) {
       const { counters } = challenges(context.player, run);
       counters.atkTime = (counters.atkTime ?? 0) + 1;
-      tellChanges(context, run);
+      sendActivityChanges(context, run);
     }
     if (!stars) return;
     give(context, dropStr);

@@ -2,13 +2,13 @@ import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { readOffers } from '../../src/recruit/innRules';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './inn';
 import { Player } from '../core/Player';
 import { WorldSlices } from '../core/Slices';
 import { recruits } from './recruits';
-import { bag } from '../player/rewards';
+import { bagOf } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
 
 const VOUCHER = 20164;
@@ -19,7 +19,7 @@ let now = 0;
 beforeEach(() => {
   now = 1_700_000_000;
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  Object.assign(attributes(player), { [GOLD]: 10_000, [VIP_LEVEL]: 0 });
+  Object.assign(attributesOf(player), { [GOLD]: 10_000, [VIP_LEVEL]: 0 });
   recruits(player).count = 10;
 });
 
@@ -42,10 +42,10 @@ const ask = (name: string, request: object = {}) =>
 
 const lock = (lockHeroIndex: number, lockStatus = 1) => ask('HeroSetInnHeroStatusReq', { lockHeroIndex, lockStatus });
 const refresh = () => {
-  const before = attributes(player)[GOLD];
+  const before = attributesOf(player)[GOLD];
   return {
     ...(ask('HeroRefreshInnHeroReq', { lockHeroDefIds: [] }) as Answer),
-    paid: before - attributes(player)[GOLD],
+    paid: before - attributesOf(player)[GOLD],
   };
 };
 
@@ -68,22 +68,22 @@ it('keeps who is locked, at most two, and takes gold once the free changes are u
       3,
     ]);
   }
-  attributes(player)[GOLD] = 59;
+  attributesOf(player)[GOLD] = 59;
   expect(ask('HeroRefreshInnHeroReq')).toEqual(expect.any(Number));
 });
 
 it('gives a free feast each day, then takes vouchers, then gold as often as the VIP level allows', () => {
-  bag(player)[VOUCHER] = 1;
+  bagOf(player)[VOUCHER] = 1;
   const feast = () => ask('HeroFeteInnReq');
   const free = feast();
   expect([
     free.freeTimes,
     free.innFeteTimes,
-    bag(player)[VOUCHER],
-    free.Item.every(({ id, num }) => (bag(player)[id] ?? attributes(player)[id]) >= num),
+    bagOf(player)[VOUCHER],
+    free.Item.every(({ id, num }) => (bagOf(player)[id] ?? attributesOf(player)[id]) >= num),
   ]).toEqual([0, 0, 1, true]);
-  expect([feast().innFeteTimes, bag(player)[VOUCHER], attributes(player)[GOLD]]).toEqual([0, undefined, 10_000]);
-  expect([feast().innFeteTimes, feast().innFeteTimes, feast(), attributes(player)[GOLD]]).toEqual([
+  expect([feast().innFeteTimes, bagOf(player)[VOUCHER], attributesOf(player)[GOLD]]).toEqual([0, undefined, 10_000]);
+  expect([feast().innFeteTimes, feast().innFeteTimes, feast(), attributesOf(player)[GOLD]]).toEqual([
     1,
     2,
     expect.any(Number),

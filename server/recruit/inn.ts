@@ -11,17 +11,17 @@ import {
   type Offer,
   refreshPrice,
 } from '../../src/recruit/innRules';
-import { isRunning, runs } from '../activities/schedule';
-import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
+import { isRunning, runningActivities } from '../activities/schedule';
+import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { daily, oneMore } from '../core/daily';
+import { dailyCountsOf, countUpTo } from '../core/daily';
 import { on } from '../core/handlers';
-import { eachDay, renews } from '../core/renewals';
+import { eachDay, renewWhenChanged } from '../core/renewals';
 import { heroById } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { recruitLevel } from './recruits';
-import { bag, give, ITEM, owned, pay } from '../player/rewards';
+import { bagOf, give, ITEM, countInBag, pay } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
 
 const VOUCHER = 20164;
@@ -41,7 +41,7 @@ const potentialOf = (hero: number) => Number(row('HERO', hero)?.potential);
 /** Whom the player owns or holds souls of; strangers keep him company while these are too few. */
 function guests(player: Player): number[] {
   const heroes = [...table('HERO').values()].filter(({ needSoul }) => needSoul);
-  const known = heroes.filter(({ id, needSoul }) => heroById(player, id) || (bag(player)[needSoul] ?? 0) > 0);
+  const known = heroes.filter(({ id, needSoul }) => heroById(player, id) || (bagOf(player)[needSoul] ?? 0) > 0);
   const strangers = heroes.filter((hero) => !known.includes(hero) && hero.potential < STRONG);
   return [...known, ...strangers.slice(0, Math.max(COMPANY + 1 - known.length, 0))].map(({ id }) => id);
 }
@@ -69,24 +69,24 @@ function enter(context: Context): Inn {
   const { player, now } = context;
   need(recruitLevel(player) >= numberSetting(INN_LEVEL), Text.NOT_OPEN);
   need(
-    runs(context).some((run) => run.define.id === INN_EVENT && isRunning(run, now)),
+    runningActivities(context).some((run) => run.define.id === INN_EVENT && isRunning(run, now)),
     Text.NOT_OPEN,
   );
   return innOf(player);
 }
 
 function refreshes({ player, now }: Context) {
-  const today = daily(player, now);
+  const today = dailyCountsOf(player, now);
   return { leftRefreshTimes: FREE_REFRESHES - (today.freeInnRefreshes ?? 0), refreshTimes: today.innRefreshes ?? 0 };
 }
 
 const feasts = ({ player, now }: Context, inn: Inn) => ({
-  innFeteTimes: daily(player, now).innFeasts ?? 0,
+  innFeteTimes: dailyCountsOf(player, now).innFeasts ?? 0,
   freeTimes: now >= inn.freeAt ? 1 : 0,
 });
 
 // Clients ask for this by themselves, also before they may enter.
-renews('ProtoHero_HeroGetInnInfoReq', eachDay);
+renewWhenChanged('ProtoHero_HeroGetInnInfoReq', eachDay);
 on('ProtoHero_HeroGetInnInfoReq', (_request, context) => {
   const inn = innOf(context.player);
   return {
@@ -100,7 +100,7 @@ on('ProtoHero_HeroGetInnInfoReq', (_request, context) => {
 on('ProtoHero_HeroRefreshInnHeroReq', (_request, context) => {
   const { player, now } = context;
   const inn = enter(context);
-  const today = daily(player, now);
+  const today = dailyCountsOf(player, now);
   const { leftRefreshTimes, refreshTimes } = refreshes(context);
   if (leftRefreshTimes > 0) today.freeInnRefreshes = (today.freeInnRefreshes ?? 0) + 1;
   else {
@@ -126,9 +126,15 @@ on('ProtoHero_HeroFeteInnReq', (_request, context) => {
   const { player, now } = context;
   const inn = enter(context);
   if (now >= inn.freeAt) inn.freeAt = Math.ceil(now) + FREE_FEAST_EVERY;
-  else if (owned(player, VOUCHER)) pay(context, `${ITEM}:${VOUCHER}:1`);
+  else if (countInBag(player, VOUCHER)) pay(context, `${ITEM}:${VOUCHER}:1`);
   else {
-    need(oneMore(daily(player, now), 'innFeasts', row('VIP', attributes(player)[VIP_LEVEL])?.feteInnTimes ?? 0));
+    need(
+      countUpTo(
+        dailyCountsOf(player, now),
+        'innFeasts',
+        row('VIP', attributesOf(player)[VIP_LEVEL])?.feteInnTimes ?? 0,
+      ),
+    );
     pay(context, `${ITEM}:${GOLD}:${setting(FEAST_PRICE)}`);
   }
   const souls = inn.offers.map(([hero]) => ({

@@ -12,14 +12,19 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { numberSetting, setting, table } from '../core/tables';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const PASSES: Record<number, { name: string; product: number; days: SettingId; rewards: SettingId }> = {
-  1: { name: say('Recruit Pass'), product: GameDataConfig.ACTIVTYU_RECRUIT_SUB, days: 915030, rewards: 915087 },
-  2: { name: say('Grand Recruit Pass'), product: GameDataConfig.ACTIVTYU_RECRUIT_SUB_2, days: 920003, rewards: 915088 },
+  1: { name: translate('Recruit Pass'), product: GameDataConfig.ACTIVTYU_RECRUIT_SUB, days: 915030, rewards: 915087 },
+  2: {
+    name: translate('Grand Recruit Pass'),
+    product: GameDataConfig.ACTIVTYU_RECRUIT_SUB_2,
+    days: 920003,
+    rewards: 915088,
+  },
 };
 const BOX_OF_BOTH = 41009;
-const BOTH = say('Both Recruit Passes');
+const BOTH = translate('Both Recruit Passes');
 
 interface Pass {
   until: number;

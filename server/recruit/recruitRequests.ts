@@ -20,22 +20,22 @@ import {
   wishText,
 } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
-import { isRunning, type Run, runs } from '../activities/schedule';
-import { type Deeds, deedsOf, onActivity, tellChanges } from '../activities/state';
-import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
+import { isRunning, type Run, runningActivities } from '../activities/schedule';
+import { type Deeds, deedsOf, onActivity, sendActivityChanges } from '../activities/state';
+import { attributesOf, GOLD, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { dailyCountsOf } from '../core/daily';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroById, troops } from '../heroes/heroes';
+import { heroById, troopsOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { choicesLeft, drawCost, drawOne, poolPlayer, poolTables, recruitLevel, recruits, slotsOf } from './recruits';
-import { profile } from '../player/profile';
-import { give, HERO, ITEM, pay, pieces, TROOP } from '../player/rewards';
+import { profileOf } from '../player/profile';
+import { give, HERO, ITEM, pay, parseRewards, TROOP } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { drawFromCall } from './activityRecruits';
-import { clearedCities } from '../campaign/campaign';
+import { countClearedCities } from '../campaign/campaign';
 
 const COMMON_WAIT = 701011;
 const TEN = 10;
@@ -55,10 +55,10 @@ const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
   [PubTab.HERORECUIT]: ActivityDefineType.HERORECUIT,
 };
 const poolOfCall = (player: Player): PubTab =>
-  LIMITED_HERO_IN_SENIOR.includes(String(profile(player).edition)) ? PubTab.Senior : PubTab.HERORECUIT;
+  LIMITED_HERO_IN_SENIOR.includes(String(profileOf(player).edition)) ? PubTab.Senior : PubTab.HERORECUIT;
 const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
 
-const stateOf = (player: Player) => poolPlayer(player, clearedCities(player));
+const stateOf = (player: Player) => poolPlayer(player, countClearedCities(player));
 
 function poolOf(context: Context, type: number): PubTab {
   const { player } = context;
@@ -77,8 +77,8 @@ function draw(context: Context, tab: PubTab, count: number, season?: number) {
   const featured = tab === poolOfCall(player) ? drawFromCall(context, count) : 0;
   return Array.from({ length: count }, () => {
     const item = drawOne(player, tab, stateOf(player), { featured, alone: count === 1, season });
-    const [{ type, id, count: itemNum }] = pieces(item);
-    const owned = Number((type === HERO && !!heroById(player, id)) || (type === TROOP && !!troops(player)[id]));
+    const [{ type, id, count: itemNum }] = parseRewards(item);
+    const owned = Number((type === HERO && !!heroById(player, id)) || (type === TROOP && !!troopsOf(player)[id]));
     give(context, item);
     return { itemType: type, itemId: id, itemNum, owned };
   });
@@ -101,7 +101,7 @@ function goldDraws({ player, now }: Context) {
   return {
     goldRecruitTotalTimes: total(PubTab.Senior),
     oneGoldRecoverTimestamp: BigInt(freeAt[PubTab.Senior] ?? 0),
-    dayOneGoldRecruitTimes: daily(player, now).firstToken ?? 0,
+    dayOneGoldRecruitTimes: dailyCountsOf(player, now).firstToken ?? 0,
     sjRecruitTimes: total(PubTab.God),
     sjRecruitTotalTimes: total(PubTab.God),
     limitHeroRecruitTotalTimes: total(PubTab.HERORECUIT),
@@ -115,7 +115,7 @@ function commonDraws({ player, now }: Context) {
   const { totals, freeAt } = recruits(player);
   return {
     recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0),
-    recruitFreeTimes: daily(player, now).freeRecruits ?? 0,
+    recruitFreeTimes: dailyCountsOf(player, now).freeRecruits ?? 0,
     recruitTotalTimes: totals[PubTab.Normal] ?? 0,
   };
 }
@@ -134,9 +134,9 @@ on('ProtoHero_HeroGetRecruitInfoReq', (_request, context) => {
 on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.HOME_PUB), Text.NOT_OPEN);
-  const ten = recruitNum === pieces(drawCost(PubTab.Normal, true))[0].count;
-  need(ten || recruitNum === pieces(drawCost(PubTab.Normal, false))[0].count);
-  const today = daily(player, now);
+  const ten = recruitNum === parseRewards(drawCost(PubTab.Normal, true))[0].count;
+  need(ten || recruitNum === parseRewards(drawCost(PubTab.Normal, false))[0].count);
+  const today = dailyCountsOf(player, now);
   const { freeAt } = recruits(player);
   if (!ten && (today.freeRecruits ?? 0) < numberSetting(FREE_COMMON) && now >= (freeAt[PubTab.Normal] ?? 0)) {
     today.freeRecruits = (today.freeRecruits ?? 0) + 1;
@@ -175,7 +175,7 @@ on('ProtoHero_HeroGoldTenRecruitReq', ({ type }, context) => {
 // The call of the realms: heroes of a season, for as long as it is held
 
 const eventOfPool = (context: Context, type: ActivityDefineType) =>
-  runs(context, (define) => define.type === type).find((run) => isRunning(run, context.now));
+  runningActivities(context, (define) => define.type === type).find((run) => isRunning(run, context.now));
 
 /** Another card is played each time the event comes back. */
 function cardOf({ server }: Context, { plan, start }: Run): { season: number; card: number } {
@@ -215,7 +215,7 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   counters.value = value + count;
   own.count += count;
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
-  tellChanges(context, run);
+  sendActivityChanges(context, run);
   return { rewardInfo, time: drawsOf(run, deeds).free, recruitCount: BigInt(own.count) };
 });
 
@@ -258,20 +258,20 @@ on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
   const tab = poolOf(context, type);
   const price = ITEM_PRICES[tab];
   need(price && (count === 1 || count === TEN));
-  const [{ count: gold }] = pieces(setting(price));
-  const today = daily(player, now);
+  const [{ count: gold }] = parseRewards(setting(price));
+  const today = dailyCountsOf(player, now);
   const senior = tab === PubTab.Senior;
   const cost = missingPrice({
     need: count,
     held: 0,
     price: gold,
-    firstPrice: pieces(setting(FIRST_PRICE))[0].count,
+    firstPrice: parseRewards(setting(FIRST_PRICE))[0].count,
     firsts: senior ? 1 - (today.firstToken ?? 0) : 0,
-    rate: senior && count === TEN ? (row('VIP', attributes(player)[VIP_LEVEL])?.tenRecruitRate ?? 100) : 100,
+    rate: senior && count === TEN ? (row('VIP', attributesOf(player)[VIP_LEVEL])?.tenRecruitRate ?? 100) : 100,
   });
   pay(context, `${ITEM}:${GOLD}:${cost}`);
   if (senior) today.firstToken = 1;
-  give(context, `${ITEM}:${pieces(drawCost(tab, false))[0].id}:${count}`);
+  give(context, `${ITEM}:${parseRewards(drawCost(tab, false))[0].id}:${count}`);
   context.pushAfter('ProtoHero_HeroGetRecruitInfoReq', information(context));
   return { type, num: count };
 });

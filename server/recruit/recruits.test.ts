@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Text } from '../../src/core/texts';
 import { PubTab } from '../../src/recruit/PubTab';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import '../heroes/heroRequests';
 import './recruitRequests';
@@ -10,10 +10,10 @@ import '../troops/troopRequests';
 import { heroById } from '../heroes/heroes';
 import { Player } from '../core/Player';
 import { recruits } from './recruits';
-import { bag } from '../player/rewards';
+import { bagOf } from '../player/rewards';
 import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
-import { lord } from '../testing/lord';
+import { testPlayer } from '../testing/lord';
 
 const WINE = 20121;
 const TOKEN = 20122;
@@ -26,7 +26,7 @@ let context: Context;
 beforeEach(() => {
   now = 1_700_000_000.4;
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  Object.assign(attributes(player), { [GOLD]: 10_000, [LEVEL]: 20 });
+  Object.assign(attributesOf(player), { [GOLD]: 10_000, [LEVEL]: 20 });
 });
 
 afterEach(() => vi.restoreAllMocks());
@@ -52,8 +52,8 @@ it('lets a new player draw for nothing, then asks for wine or tokens', () => {
   expect([one().rewardInfo?.length, one()]).toEqual([1, expect.any(Number)]);
   const common = () => ask('ProtoHero_HeroGetGenRecruitReq', { recruitNum: 5 });
   expect([common().rewardInfo?.length, common()]).toEqual([1, expect.any(Number)]);
-  Object.assign(bag(player), { [WINE]: 5, [TOKEN]: 1 });
-  expect([common().rewardInfo?.length, one().rewardInfo?.length, bag(player)[WINE], bag(player)[TOKEN]]).toEqual([
+  Object.assign(bagOf(player), { [WINE]: 5, [TOKEN]: 1 });
+  expect([common().rewardInfo?.length, one().rewardInfo?.length, bagOf(player)[WINE], bagOf(player)[TOKEN]]).toEqual([
     1,
     1,
     undefined,
@@ -77,7 +77,7 @@ it('first brings a good hero, and nobody whom the first cities fight for', () =>
 
 it('brings what is certain, the wish first, and souls for a hero who is there', () => {
   vi.spyOn(Math, 'random').mockReturnValue(0.999);
-  bag(player)[TOKEN] = 100;
+  bagOf(player)[TOKEN] = 100;
   const grades = ten().rewardInfo.map(gradeOf);
   expect(grades).toEqual([0, 0, 0, 0, 0, 0, 0, 0, 0, 4]);
   expect(ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr: '0:1005:0' }).wishHeroStr).toBe('0:1005:0');
@@ -104,11 +104,11 @@ it.each([
 
 it('sells the first token of a day for less, and rewards each level once', () => {
   const spent = (num: number) => {
-    const before = attributes(player)[GOLD];
+    const before = attributesOf(player)[GOLD];
     ask('ProtoHero_HeroBuyRecruitItemReq', { type: SENIOR, num });
-    return before - attributes(player)[GOLD];
+    return before - attributesOf(player)[GOLD];
   };
-  expect([spent(1), spent(1), spent(10), bag(player)[TOKEN]]).toEqual([100, 200, 2000, 12]);
+  expect([spent(1), spent(1), spent(10), bagOf(player)[TOKEN]]).toEqual([100, 200, 2000, 12]);
   now += 86400;
   expect(spent(10)).toBe(1900);
   const claim = (type: number) => ask('ProtoPlayer_PlayerRecruitLevelRewardReq', { type });
@@ -123,15 +123,15 @@ it('lets the player choose a hero for the best grade at some recruit levels', ()
   recruits(player).count = 60;
   expect([choose(1001), choose(1017), choose(1018)]).toEqual([3, { heroDefId: 1017 }, 3]);
   vi.spyOn(Math, 'random').mockReturnValue(0);
-  bag(player)[TOKEN] = 1;
+  bagOf(player)[TOKEN] = 1;
   recruits(player).freeAt[PubTab.Senior] = Math.ceil(now) + 1;
   expect(one().rewardInfo[0].itemId).toBe(1017);
 });
 
 it('nobody draws in the pool of an event that is over', () => {
   const LIMITED = 5;
-  const { player: guest, ask: request } = lord({ level: 30 });
-  bag(guest)[20124] = 10;
+  const { player: guest, ask: request } = testPlayer({ level: 30 });
+  bagOf(guest)[20124] = 10;
   expect(() => request('ProtoHero_HeroGoldOneRecruitReq', { type: LIMITED })).toThrow(`refused with ${Text.IS_OVER}`);
-  expect(bag(guest)[20124]).toBe(10);
+  expect(bagOf(guest)[20124]).toBe(10);
 });

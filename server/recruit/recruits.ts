@@ -14,9 +14,9 @@ import {
   type Wish,
 } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
-import { heroById, heroRows, troops } from '../heroes/heroes';
+import { heroById, heroRows, troopsOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
-import { HERO, pieces, TROOP } from '../player/rewards';
+import { HERO, parseRewards, TROOP } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
 
 interface Recruits {
@@ -111,7 +111,7 @@ export function poolPlayer(player: Player, clearedCities: number): PoolPlayer {
     clearedCities,
     optional: recruits(player).optional,
     hasHero: (id) => !!heroById(player, id),
-    hasTroop: (id) => !!troops(player)[id],
+    hasTroop: (id) => !!troopsOf(player)[id],
   };
 }
 
@@ -122,7 +122,7 @@ export const slotsOf = (player: Player, tab: PubTab): number =>
 export const drawCost = (tab: PubTab, ten: boolean): string => setting(DRAW_COSTS[tab][ten ? 1 : 0]);
 
 function gradeOf(entry: string): number {
-  const [{ type, id }] = pieces(entry);
+  const [{ type, id }] = parseRewards(entry);
   return type === HERO ? Number(row('HERO', id)?.potential) : type === TROOP ? Number(row('ARMY', id)?.quality) : 0;
 }
 
@@ -172,7 +172,7 @@ export function drawOne(
 function firstHero(player: Player, pool: PoolEntry[]): string {
   const enemies = FIRST_CITIES.map((city) => row('CITY', city)?.heroId);
   const strangers = pool.filter(({ item }) => {
-    const [{ id }] = pieces(item);
+    const [{ id }] = parseRewards(item);
     return gradeOf(item) >= S && !heroById(player, id) && !enemies.includes(id);
   });
   return pick(strangers.length ? strangers : pool, () => 1);

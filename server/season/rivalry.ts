@@ -7,16 +7,16 @@ import type { GameServer } from '../core/GameServer';
 import { everyLegion, leaderOf, legionByUid, legionPowers } from '../legion/legions';
 import { heroRows } from '../heroes/heroes';
 import { nameOf } from '../lords/names';
-import { ranked } from '../core/ranked';
-import { nothing, ofPeriod, type Owed, type Someone } from '../core/records';
+import { rankScores } from '../core/ranked';
+import { nothingOwed, ofPeriod, type Owed, type Someone } from '../core/records';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { RIVALS, runs, type Season } from '../core/season';
 import type { Seen } from '../core/Slices';
-import { POWER } from '../core/Standings';
-import { isLord } from '../core/uids';
+import { POWER_RANKING } from '../core/Standings';
+import { isComputerPlayer } from '../core/uids';
 import { originOf, strangerUid } from '../lords/strangers';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 // What the four servers of a season do. Lords do as much as their server is strong; players add what they really do.
 
@@ -61,7 +61,7 @@ export interface Part {
   taken: { season: Record<string, number>; forever: Record<string, number> };
 }
 
-let owed: (someone: Someone, last: Part) => Owed = nothing;
+let owed: (someone: Someone, last: Part) => Owed = nothingOwed;
 
 /** What a season's goals still hold for a player when it is over. */
 export function whenOver(goals: typeof owed): void {
@@ -87,7 +87,7 @@ const countsEnd = ({ end }: Season): number => end - COUNTS_END_BEFORE;
 export const dayOf = ({ start }: Season, now: number): number => Math.floor((now - start) / DAY);
 
 /** A player of this server has done something that counts; where nothing is finished yet, only in detail. */
-export function work(
+export function countSeasonWork(
   server: GameServer,
   uid: number,
   kind: Work,
@@ -95,7 +95,7 @@ export function work(
   details: Record<string, number> = {},
 ): void {
   const { season, now } = server;
-  const player = !isLord(uid) && runs(server) ? server.playerByUid(uid) : null;
+  const player = !isComputerPlayer(uid) && runs(server) ? server.playerByUid(uid) : null;
   if (!season || !player) return;
   const own = partOf({ server, player, now });
   own.counts[kind] = (own.counts[kind] ?? 0) + times;
@@ -112,7 +112,7 @@ export function work(
 
 /** A deed counts as such work; once, or as often as it was done. */
 export function countAsWork(deed: Deed, kind: Work, once = false): void {
-  onDeed(deed, ({ server, player }, times) => work(server, player.uid, kind, once ? 1 : times));
+  onDeed(deed, ({ server, player }, times) => countSeasonWork(server, player.uid, kind, once ? 1 : times));
 }
 
 const chance = (...seeds: number[]): number => {
@@ -166,7 +166,7 @@ const HERO_POWER = 301;
 const LORD_POINTS = [60, 260];
 
 const person = (server: GameServer, uid: number, value: number): Place => {
-  const { name, icon } = profile(server.playerByUid(uid)!);
+  const { name, icon } = profileOf(server.playerByUid(uid)!);
   return { uid, name, icon: `${icon}:0`, value, realm: OWN_REALM };
 };
 
@@ -178,11 +178,11 @@ export function contributors(server: GameServer, season: Season): Place[] {
   const days = (Math.min(server.now, season.end) - season.start) / DAY;
   const [least, most] = LORD_POINTS;
   const lords = server.standings
-    .top(POWER, MOST)
-    .filter(({ uid }) => isLord(uid))
+    .top(POWER_RANKING, MOST)
+    .filter(({ uid }) => isComputerPlayer(uid))
     .map(({ uid }) => person(server, uid, Math.floor(days * (least + (most - least) * chance(season.issue, uid)))));
   const { points, since } = look(server, season);
-  const players = ranked(points, since).map(([uid, value]) => person(server, uid, value));
+  const players = rankScores(points, since).map(([uid, value]) => person(server, uid, value));
   return [...players, ...lords].filter(({ value }) => value > 0).sort((a, b) => b.value - a.value);
 }
 
@@ -196,7 +196,7 @@ function legions(server: GameServer): Place[] {
 const LEGIONS = 4;
 /** By the column `ranktype`. */
 const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = {
-  1: standing(POWER),
+  1: standing(POWER_RANKING),
   2: contributors,
   3: standing(HERO_POWER),
   [LEGIONS]: legions,
@@ -214,7 +214,7 @@ function faceOf(uid: number): number {
 const stranger = (realm: number, like: Place, isLegion: boolean): Place => {
   const uid = strangerUid(realm, like.uid);
   const value = Math.floor(like.value * shareOf(uid, realm));
-  if (isLegion) return { ...like, uid, name: say("{s1}'s Host", nameOf(uid)), value, realm };
+  if (isLegion) return { ...like, uid, name: translate("{s1}'s Host", nameOf(uid)), value, realm };
   return { uid, name: nameOf(uid), icon: `${faceOf(uid)}:0`, value, realm };
 };
 
@@ -232,7 +232,7 @@ export const armyOwner = (server: GameServer, uid: number): Player | null =>
 export function board(server: GameServer, season: Season, type: number): Place[] {
   const own = BOARDS[type]?.(server, season) ?? [];
   // Nobody takes after players, or they could never be the first of all.
-  const isOfLords = ({ uid }: Place) => isLord(type === LEGIONS ? leaderOf(legionByUid(server, uid)!) : uid);
+  const isOfLords = ({ uid }: Place) => isComputerPlayer(type === LEGIONS ? leaderOf(legionByUid(server, uid)!) : uid);
   const others = REALMS.filter((realm) => realm !== OWN_REALM).flatMap((realm) =>
     own
       .filter(isOfLords)

@@ -9,18 +9,18 @@ import '../cities/cityBattleRequests';
 import '../profile/login';
 import '../troops/groupRequests';
 import '../legion/legion';
-import { attributes, FOOD, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, FOOD, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { beginWar, cityById, handOver } from '../cities/cities';
 import { legionOf } from '../legion/legions';
 import { Side } from '../../src/worldmap/cityRules';
 import '../social/rankings';
 import './seasonRequests';
 import { groupsOf, newGroup } from '../troops/groups';
-import { handlerOf, tellAfter, tellAtLogin } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
-import { mailbox } from '../social/mails';
+import { handlerOf, sendAfterAnswer, sendAtLogin } from '../core/handlers';
+import { heroesOf } from '../heroes/heroes';
+import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
-import { contributors, partOf, Work, work } from './rivalry';
+import { contributors, partOf, Work, countSeasonWork } from './rivalry';
 import { passSecond } from '../core/seconds';
 import { worldOf } from '../testing/worldOf';
 
@@ -67,13 +67,13 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   passSecond(server as never);
   const { scope, fourwarInfo } = login();
   expect([scope, fourwarInfo[2]]).toEqual([1, '1|Highmoor|1102:2:#f1d7cf']);
-  expect(told(tellAtLogin)).toMatchObject({ cover: true, dts: [{ k: 'own' }, { k: 'server' }, { k: 'all' }] });
+  expect(told(sendAtLogin)).toMatchObject({ cover: true, dts: [{ k: 'own' }, { k: 'server' }, { k: 'all' }] });
 
   // Goals are paid once, and only when they are reached.
   const claim = (type = 'ach') => ask('ProtoFourWar_FourWarWgbyReq', { type, id: 10201 });
   expect(() => claim()).toThrow('refused');
   countDeed(new Context(server as never, player), Deed.BATTLE_WON, 50);
-  expect(told(tellAfter)?.dts[0].records).toContainEqual({ tk: 'season', k: '20002', v: 50 });
+  expect(told(sendAfterAnswer)?.dts[0].records).toContainEqual({ tk: 'season', k: '20002', v: 50 });
   expect(claim().dts[0].history.season.his).toEqual({ ach_10201: 1 });
   for (const type of ['ach', 'a1', 'constructor']) expect(() => claim(type), type).toThrow('refused');
   const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 2, count: 50 });
@@ -90,12 +90,12 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   const { fourRank, gloryList, issue } = ask('ProtoCrossRank_CrossServerResultReq');
   expect([issue, fourRank.length, gloryList.map(({ name }) => name)]).toEqual([1, 4, [`Lord ${player.uid}`]]);
   expect(Number(fourRank[0].value)).toBeGreaterThan(Number(fourRank[3].value));
-  const titles = mailbox(player, server.now).mails.map(({ title }) => title);
+  const titles = mailboxOf(player, server.now).mails.map(({ title }) => title);
   expect(titles).toEqual(expect.arrayContaining(['Banners Everywhere', 'Contribution', 'Riverlands']));
   passSecond(server as never);
-  expect(mailbox(player, server.now).mails).toHaveLength(titles.length);
-  for (let i = 0; i < 2; i++) for (const tell of [tellAtLogin, tellAfter]) told(tell);
-  const unclaimed = mailbox(player, server.now).mails.filter(({ text }) => text.includes('Goals of the season'));
+  expect(mailboxOf(player, server.now).mails).toHaveLength(titles.length);
+  for (let i = 0; i < 2; i++) for (const tell of [sendAtLogin, sendAfterAnswer]) told(tell);
+  const unclaimed = mailboxOf(player, server.now).mails.filter(({ text }) => text.includes('Goals of the season'));
   expect(unclaimed.map(({ rewards }) => rewards)).toEqual([expect.stringContaining('3:')]);
   expect(ask('ProtoFourWar_FourWarHistoryInfoReq', { season: 0 })).toMatchObject({ season: 1, total: 1 });
   ask('ProtoCrossRank_UpdateResultStateReq');
@@ -109,14 +109,15 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
 it('achievements also tell apart who stands together, and what was brought and beaten', () => {
   startSeason(server as never);
   const claim = (id: number) => () => ask('ProtoFourWar_FourWarWgbyReq', { type: 'ach', id });
-  const own = Object.values(heroes(player)).slice(0, 3);
+  const own = Object.values(heroesOf(player)).slice(0, 3);
   const group = { uid: 1, heroes: own.map(({ uid }) => uid).join() };
   Object.assign(groupsOf(player).all, { 1: { ...group, heroes: String(own[0].uid) }, 2: group });
   expect(claim(10301)).toThrow('refused');
   for (const hero of own) hero.star = 8;
   expect(claim(10301)).not.toThrow();
 
-  const beat = (level: number) => work(server as never, player.uid, Work.HUNT, 10, { [`10105_${level}`]: 10 });
+  const beat = (level: number) =>
+    countSeasonWork(server as never, player.uid, Work.HUNT, 10, { [`10105_${level}`]: 10 });
   beat(11);
   expect(claim(20501)).toThrow('refused');
   beat(12);
@@ -125,7 +126,7 @@ it('achievements also tell apart who stands together, and what was brought and b
 
 it('a legion of players can be the first of all four servers', () => {
   startSeason(server as never);
-  Object.assign(attributes(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  Object.assign(attributesOf(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 4, count: 10 });
   expect(rank!.own).toMatchObject({ name: 'Wolves', rank: 1 });
@@ -136,7 +137,7 @@ it('of those who have brought equally much whoever did so first stands first', (
   others = [new Player({ uid: 500_008, account: 'b', created: 0, slices: {} }, () => {})];
   for (const { uid } of [...others, player]) {
     server.now += 60;
-    work(server as never, uid, Work.BATTLE);
+    countSeasonWork(server as never, uid, Work.BATTLE);
   }
   expect(contributors(server as never, server.season!).map(({ uid }) => uid)).toEqual([500_008, 500_007]);
 });
@@ -148,9 +149,9 @@ it('a season can be begun by hand', () => {
 
 it('counts a war for a city when a group fights in it, not when it is sent there', () => {
   startSeason(server as never);
-  Object.assign(attributes(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2, [FOOD]: 1e6 });
+  Object.assign(attributesOf(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2, [FOOD]: 1e6 });
   player.slice('campaign', () => ({ 1: { stars: Array(6).fill(3), heroStars: [], passedAt: 1, taken: [] } }));
-  const [hero] = Object.keys(heroes(player));
+  const [hero] = Object.keys(heroesOf(player));
   groupsOf(player).all[1] = Object.assign(newGroup(player, 1), { heroes: `${hero},-1,-1,-1,-1,-1` });
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const city = cityById(server as never, 1)!;

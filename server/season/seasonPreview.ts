@@ -3,7 +3,7 @@ import { Text } from '../../src/core/texts';
 import { claimPack, packState, sellPack } from '../activities/packs';
 import { rowsOf, type Run } from '../activities/schedule';
 import { type Deeds, onActivity, OPEN, TAKEN } from '../activities/state';
-import { gameDay, oneMore } from '../core/daily';
+import { gameDay, countUpTo } from '../core/daily';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 
@@ -36,7 +36,7 @@ onActivity(ACTIVITY_TAB.CROSSSERVICE_PREHEAT, {
     const goods = goodsOf(run).find((one) => one.id === id);
     need(goods, Text.NOT_REACHED);
     if (goods.rechargeid > 0) return claimPack(deeds, goods);
-    need(oneMore(deeds.taken, id, goods.limit), Text.SOLD_OUT);
+    need(countUpTo(deeds.taken, id, goods.limit), Text.SOLD_OUT);
     pay(context, goods.pirce);
     return { row: id, reward: goods.rewards };
   },

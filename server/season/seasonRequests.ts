@@ -26,17 +26,17 @@ import type { Context } from '../core/Context';
 import { onDuel } from '../cities/cityBattles';
 import { Deed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
-import { afterEach, on, onLogin } from '../core/handlers';
-import { renews } from '../core/renewals';
+import { afterEachAnswer, on, onLogin } from '../core/handlers';
+import { renewWhenChanged } from '../core/renewals';
 import { groupsOf, membersOf } from '../troops/groups';
-import { heroes } from '../heroes/heroes';
-import { membership } from '../legion/legions';
-import { isLord } from '../core/uids';
+import { heroesOf } from '../heroes/heroes';
+import { membershipOf } from '../legion/legions';
+import { isComputerPlayer } from '../core/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
 import type { Player } from '../core/Player';
-import { payPlace, PLACE_OF_SERVER } from '../social/rankPrizes';
-import { onTurn } from '../core/periods';
+import { payRankPrize, PLACE_OF_SERVER } from '../social/rankPrizes';
+import { onPeriodEnd } from '../core/periods';
 import type { Owed } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
@@ -56,14 +56,14 @@ import {
   pointsOf,
   whenOver,
   Work,
-  work,
+  countSeasonWork,
 } from './rivalry';
 import { flagOf, nextSeason, RIVALS, runs, type Season, seenResult } from '../core/season';
 import { numberSetting, type Row, row, setting, table } from '../core/tables';
-import { clearedCities } from '../campaign/campaign';
+import { countClearedCities } from '../campaign/campaign';
 import { firstsOf } from '../legion/crusades';
 import { payLegions } from '../legion/legionShares';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 type Wgby = Init<Messages['ProtoFourWar.WgbyUpDt']>;
 type Records = Record<string, Record<string, number>>;
@@ -73,8 +73,8 @@ countAsWork(Deed.HERO_RECRUITED, Work.RECRUITMENT);
 countAsWork(Deed.EARNED_POINTS, Work.TASK, true);
 /** Once for each group that fights, however often it wins before it falls. */
 onDuel((server, _city, loser, winner) => {
-  if (winner.kills === 1) work(server, winner.player, Work.CITY_WAR);
-  if (!loser.kills) work(server, loser.player, Work.CITY_WAR);
+  if (winner.kills === 1) countSeasonWork(server, winner.player, Work.CITY_WAR);
+  if (!loser.kills) countSeasonWork(server, loser.player, Work.CITY_WAR);
 });
 
 // Progress
@@ -95,7 +95,7 @@ function teamsOf(player: Player): Record<string, number> {
   const wanted = [...table('CROSSS_ACHIEVE').values()]
     .filter(({ type }) => type === Detail.BEST_TEAM)
     .map(({ param }) => Number(param.split(',')[1]));
-  const own = heroes(player);
+  const own = heroesOf(player);
   return Object.fromEntries(
     Object.values(groupsOf(player).all).flatMap((group, i) => {
       const stars = membersOf(group.heroes).map((uid) => own[uid]?.star ?? 0);
@@ -108,7 +108,7 @@ function teamsOf(player: Player): Record<string, number> {
 }
 
 function ownRecords(player: Player, { counts, details }: Part): Records {
-  const taken = Array.from({ length: clearedCities(player) }, (_, i) => i + 1);
+  const taken = Array.from({ length: countClearedCities(player) }, (_, i) => i + 1);
   return {
     [SEASON]: { ...progress(counts), ...details, ...teamsOf(player) },
     [FOREVER]: { ...marks(Detail.CITY_TAKEN, taken), ...marks(Detail.CITY_FREED, firstsOf(player)) },
@@ -201,9 +201,9 @@ function tellSeason(context: Context): void {
 
 onLogin(tellSeason);
 // Others go on meanwhile, and each day has a report of its own.
-renews(tellSeason, ({ now }) => Math.floor(now / HOUR));
+renewWhenChanged(tellSeason, ({ now }) => Math.floor(now / HOUR));
 
-afterEach((context) => {
+afterEachAnswer((context) => {
   const { server, player } = context;
   const before = toldBefore.get(player);
   const { season } = server;
@@ -296,7 +296,7 @@ whenOver(({ server, player }, part): Owed => {
       .map(({ id }) => ['ach', id] as const),
   ];
   return {
-    [say('Goals of the season')]: goals.flatMap(
+    [translate('Goals of the season')]: goals.flatMap(
       ([type, id]) => claim({ player, part, shared }, type, id)?.rewards ?? [],
     ),
   };
@@ -319,7 +319,7 @@ on('ProtoCrossRank_CrossRankInfoReq', ({ rankType, count }, { server, player }) 
   const isOfServers = rankType === SERVER_RANKING.type;
   const places = isOfServers ? serverPlaces(server, season) : board(server, season, rankType).map(placeRecord);
   const isOfLegions = [...table('CROSSS_RANK').values()].some(({ ranktype, mark }) => ranktype === rankType && mark);
-  const own = isOfServers ? OWN_REALM : isOfLegions ? membership(player).legion : player.uid;
+  const own = isOfServers ? OWN_REALM : isOfLegions ? membershipOf(player).legion : player.uid;
   return {
     rankType,
     rank: {
@@ -387,12 +387,12 @@ function settle(server: GameServer, season: Season): void {
       return (done[type] ?? 0) >= goal;
     }),
   );
-  const text = say('The four servers have done it together. This is your share.');
+  const text = translate('The four servers have done it together. This is your share.');
   for (const { uid } of contributors(server, season))
-    for (const { tab, rewards } of isLord(uid) ? [] : reached)
+    for (const { tab, rewards } of isComputerPlayer(uid) ? [] : reached)
       sendLater(server, {
         uid,
-        letter: { kind: MailKind.SYSTEM, title: tab, sender: say('The Chancellor'), rewards, text },
+        letter: { kind: MailKind.SYSTEM, title: tab, sender: translate('The Chancellor'), rewards, text },
       });
 }
 
@@ -409,7 +409,7 @@ function close(server: GameServer, season: Season): Ended {
       );
     else
       places.forEach(({ uid, realm }, i) => {
-        if (realm === OWN_REALM) payPlace(server, uid, rankaward, title, i + 1);
+        if (realm === OWN_REALM) payRankPrize(server, uid, rankaward, title, i + 1);
       });
     const [{ realm, name, value } = { realm: 0, name: '', value: 0 }] = places;
     if (!realm) continue;
@@ -419,7 +419,7 @@ function close(server: GameServer, season: Season): Ended {
   }
   const place = totals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1;
   for (const { uid } of contributors(server, season))
-    payPlace(server, uid, SERVER_RANKING.awards, RIVALS[OWN_REALM].name, place, PLACE_OF_SERVER);
+    payRankPrize(server, uid, SERVER_RANKING.awards, RIVALS[OWN_REALM].name, place, PLACE_OF_SERVER);
   return { place, best };
 }
 
@@ -429,7 +429,7 @@ function onSeason(name: string, at: (season: Season) => number, then: (server: G
     const seasons = [server.season, nextSeason(server)].flatMap((one) => (one && one.issue > 0 ? at(one) : []));
     return seasons.find((time) => server.now < time) ?? Infinity;
   };
-  onTurn(name, until, (server) => {
+  onPeriodEnd(name, until, (server) => {
     if (server.season) then(server, server.season);
   });
 }

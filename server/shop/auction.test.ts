@@ -1,16 +1,16 @@
 import { afterEach, expect, it } from 'vitest';
 import { seeded } from '../../src/core/seeded';
 import { startPrice } from '../../src/shop/auctionRules';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { advanceAuction, auctionInfo, type AuctionRecord, bidderOf, heldGold, sendWon } from './auction';
 import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { startServer } from '../main';
 import type { Player } from '../core/Player';
 import { owedTo } from '../core/records';
-import { owned } from '../player/rewards';
+import { countInBag } from '../player/rewards';
 import { row, table } from '../core/tables';
-import { Deed, deeds } from '../tasks/deeds';
+import { Deed, deedCountsOf } from '../tasks/deeds';
 import { answerOf } from '../testing/answerOf';
 import { dataFolder } from '../testing/dataFolder';
 
@@ -27,7 +27,7 @@ const open = async (data?: string, now = START) => {
   setTime(now);
   return NAMES.map((passport) => {
     const player = server.login({} as never, { passport, password: 'x' } as never)!;
-    attributes(player)[LEVEL] = 11;
+    attributesOf(player)[LEVEL] = 11;
     return player;
   });
 };
@@ -37,13 +37,13 @@ const ask = (player: Player, name: string, request = {}) =>
 const bid = (player: Player, auctionUid: number, auctionPrice: number) =>
   ask(player, 'BiddingAuctionItem', { auctionUid: BigInt(auctionUid), auctionPrice });
 const listings = (player: Player) => auctionInfo(new Context(server, player)).auctionInfo;
-const gold = (player: Player) => attributes(player)[GOLD];
+const gold = (player: Player) => attributesOf(player)[GOLD];
 
 afterEach(() => server.close());
 
 it('holds the gold of the one who leads, and gives it back when somebody bids more', async () => {
   const [anna, boris] = await open();
-  for (const player of [anna, boris]) attributes(player)[GOLD] = 1000;
+  for (const player of [anna, boris]) attributesOf(player)[GOLD] = 1000;
   advanceAuction(server);
   const [{ auctionUid, price, auctionId }] = listings(anna);
   expect(bid(anna, auctionUid, price)).toBe(3);
@@ -63,15 +63,15 @@ it('holds the gold of the one who leads, and gives it back when somebody bids mo
   advanceAuction(server);
   expect(bid(anna, auctionUid, next)).toBe(OVER);
   // Only what has bought something counts as spent.
-  expect([anna, boris].map((player) => deeds(player)[Deed.SPENT])).toEqual([undefined, next]);
+  expect([anna, boris].map((player) => deedCountsOf(player)[Deed.SPENT])).toEqual([undefined, next]);
   const { won, records } = bidderOf(boris);
   expect([won.length, records[0].auctionStatus, bidderOf(anna).records[0].auctionStatus]).toEqual([2, 1, 0]);
   const thing = won[0].auctionItemStr.split(':').map(Number);
-  const before = owned(boris, thing[1]);
+  const before = countInBag(boris, thing[1]);
   const collect = { playerAuctionUid: BigInt(won[0].playerAuctionUid) };
   ask(boris, 'ReceivePlayerBidingSuccessAuctionItem', collect);
   expect(ask(boris, 'ReceivePlayerBidingSuccessAuctionItem', collect)).toBe(3);
-  expect([owned(boris, thing[1]) - before, won[0].auctionId]).toEqual([thing[2], auctionId]);
+  expect([countInBag(boris, thing[1]) - before, won[0].auctionId]).toEqual([thing[2], auctionId]);
 });
 
 it('sends by letter, once, what was won by those who are too young for it now', async () => {
@@ -80,7 +80,7 @@ it('sends by letter, once, what was won by those who are too young for it now', 
     bidderOf(anna).won.push({ playerAuctionUid, auctionItemStr, price: 5, receiveAuctionStatus: 0 } as AuctionRecord);
   won(1, '3:20078:2');
   won(2, '');
-  attributes(anna)[LEVEL] = 8;
+  attributesOf(anna)[LEVEL] = 8;
   for (let logins = 0; logins < 2; logins++) sendWon(new Context(server, anna));
   expect(owedTo({ player: anna })).toEqual({ 'The auction': ['3:20078:2', `3:${GOLD}:5`] });
 });
@@ -90,7 +90,7 @@ it('loses and makes no gold over ten thousand bids and many restarts', async () 
   let players = await open(data);
   const random = seeded(7);
   const pick = <T>(list: T[]) => list[Math.floor(random() * list.length)];
-  for (const player of players) attributes(player)[GOLD] = 100_000;
+  for (const player of players) attributesOf(player)[GOLD] = 100_000;
   let paid = 0;
   let received = 0;
   let bids = 0;
@@ -125,7 +125,7 @@ it('loses and makes no gold over ten thousand bids and many restarts', async () 
 
 it('takes what it asks for: bids end at the price for which a thing can be had at once', async () => {
   const [anna] = await open();
-  attributes(anna)[GOLD] = 1000;
+  attributesOf(anna)[GOLD] = 1000;
   advanceAuction(server);
   setTime(START + 121);
   for (const thing of table('AUCTION_THINGS').values())

@@ -8,16 +8,16 @@ import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { anyLord } from '../lords/lords';
-import { isLord } from '../core/uids';
+import { anyComputerPlayer } from '../lords/lords';
+import { isComputerPlayer } from '../core/uids';
 import type { Player } from '../core/Player';
-import { reach } from '../core/reach';
-import { owe } from '../core/records';
+import { changePlayer } from '../core/reach';
+import { addOwed } from '../core/records';
 import { need } from '../core/Refusal';
-import { give, hold, ITEM } from '../player/rewards';
+import { give, holdGold, ITEM } from '../player/rewards';
 import { runs } from '../core/season';
 import { numberSetting, type Row, row, table } from '../core/tables';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 import { countDeed, Deed } from '../tasks/deeds';
 
 /** A new auction begins so often, and bids are taken for so long. */
@@ -142,14 +142,14 @@ function openListing(server: GameServer, uid: number): { auction: Auction; listi
 
 /** The gold of the one who led comes back, wherever he is. */
 function takeOver(server: GameServer, auction: Auction, listing: Listing, uid: number, price: number): void {
-  const before = isLord(listing.leader) || listing.leader === uid ? null : server.playerByUid(listing.leader);
+  const before = isComputerPlayer(listing.leader) || listing.leader === uid ? null : server.playerByUid(listing.leader);
   const refund = `${ITEM}:${GOLD}:${listing.paid}`;
   listing.leader = uid;
   listing.paid = price;
   if (!listing.bidders.includes(uid)) listing.bidders.push(uid);
   if (!auction.members.includes(uid)) auction.members.push(uid);
   auction.end = Math.max(auction.end, server.now + ANSWER_TIME);
-  if (before) reach(server, before, (context) => give(context, refund));
+  if (before) changePlayer(server, before, (context) => give(context, refund));
 }
 
 function tellAll(server: GameServer, auction: Auction, listing: Listing): void {
@@ -161,7 +161,7 @@ function tellAll(server: GameServer, auction: Auction, listing: Listing): void {
 }
 
 /** False when the price has changed meanwhile. */
-export function bid(context: Context, uid: number, price: number): boolean {
+export function placeBid(context: Context, uid: number, price: number): boolean {
   const { server, player } = context;
   const { auction, listing } = openListing(server, uid);
   need(listing.leader !== player.uid);
@@ -170,7 +170,7 @@ export function bid(context: Context, uid: number, price: number): boolean {
     buyOut(context, uid);
     return true;
   }
-  hold(context, price);
+  holdGold(context, price);
   takeOver(server, auction, listing, player.uid, price);
   tellAll(server, auction, listing);
   return true;
@@ -180,7 +180,7 @@ export function buyOut(context: Context, uid: number): void {
   const { server, player } = context;
   const { auction, listing } = openListing(server, uid);
   const thing = thingOf(listing);
-  hold(context, restPrice(thing, listing.leader === player.uid ? listing.paid : 0));
+  holdGold(context, restPrice(thing, listing.leader === player.uid ? listing.paid : 0));
   takeOver(server, auction, listing, player.uid, thing.maxprice);
   sell(server, auction, listing, Result.BOUGHT);
   tellAll(server, auction, listing);
@@ -189,7 +189,7 @@ export function buyOut(context: Context, uid: number): void {
 // The end
 
 function note(server: GameServer, player: Player, list: 'won' | 'records', record: Partial<AuctionRecord>): void {
-  reach(server, player, (context) => {
+  changePlayer(server, player, (context) => {
     const own = bidderOf(player);
     const full = {
       playerAuctionUid: own.next++,
@@ -220,13 +220,13 @@ function sell(server: GameServer, { type }: Auction, listing: Listing, how: Resu
     auctionItemStr: itemText(thingOf(listing)),
   };
   for (const uid of listing.bidders) {
-    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     if (!player) continue;
     const hasIt = uid === listing.leader;
     note(server, player, 'records', { ...record, auctionStatus: hasIt ? how : Result.OUTBID });
     if (!hasIt) continue;
     note(server, player, 'won', { ...record, auctionStatus: how });
-    reach(server, player, (context) => countDeed(context, Deed.SPENT, listing.paid));
+    changePlayer(server, player, (context) => countDeed(context, Deed.SPENT, listing.paid));
   }
 }
 
@@ -243,7 +243,7 @@ function settle(server: GameServer, house: House, auction: Auction): void {
   const isWeekend = weekdayOf(dayNumber(auction.start)) > 5;
   const price = Math.floor(share * (isWeekend ? 1 + numberSetting(Setting.AUCTION_WEEKEND_BONUS) / 10_000 : 1));
   for (const uid of auction.members) {
-    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     if (player) note(server, player, 'won', { price, auctionType: auction.type });
   }
   const today = gameDay(server.now);
@@ -267,7 +267,7 @@ export function sendWon({ player }: Context): void {
   if (isOpen(player, FunctionManageIdx.AUCTION) || !player.has('auction')) return;
   const waiting = bidderOf(player).won.filter(({ receiveAuctionStatus }) => !receiveAuctionStatus);
   for (const record of waiting) record.receiveAuctionStatus = 1;
-  owe({ player }, { [say('The auction')]: waiting.map(rewardOf) });
+  addOwed({ player }, { [translate('The auction')]: waiting.map(rewardOf) });
 }
 
 // What happens by itself
@@ -326,8 +326,8 @@ function lordBids(server: GameServer, auction: Auction, listing: Listing): void 
   const isTheirTurn =
     (second + listing.uid * 13) % 41 === 0 && second > auction.start + numberSetting(Setting.AUCTION_PREVIEW);
   const price = priceOf(listing);
-  if (listing.over || !isTheirTurn || isLord(listing.leader) || price > worth) return;
-  const lord = anyLord(server, seeded(second + listing.uid));
+  if (listing.over || !isTheirTurn || isComputerPlayer(listing.leader) || price > worth) return;
+  const lord = anyComputerPlayer(server, seeded(second + listing.uid));
   if (!lord || !isOpen(lord, FunctionManageIdx.AUCTION)) return;
   takeOver(server, auction, listing, lord.uid, price);
   tellAll(server, auction, listing);
@@ -338,6 +338,6 @@ export function heldGold(server: GameServer): number {
   const { auction } = houseOf(server);
   if (!auction || auction.settled) return 0;
   return auction.listings
-    .filter(({ leader, over }) => leader && !over && !isLord(leader))
+    .filter(({ leader, over }) => leader && !over && !isComputerPlayer(leader))
     .reduce((sum, { paid }) => sum + paid, 0);
 }

@@ -1,6 +1,6 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
-import { advanceAuction, auctionInfo, bid, bidderOf, buyOut, collect, sendWon } from './auction';
+import { advanceAuction, auctionInfo, placeBid, bidderOf, buyOut, collect, sendWon } from './auction';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
@@ -23,7 +23,7 @@ on('ProtoAuction_AuctionExistAuctionReq', () => {});
 
 on('ProtoAuction_AuctionBiddingAuctionItemReq', ({ auctionUid, auctionPrice }, context) => {
   enter(context);
-  return { status: bid(context, Number(auctionUid), auctionPrice) ? 0 : 1 };
+  return { status: placeBid(context, Number(auctionUid), auctionPrice) ? 0 : 1 };
 });
 
 on('ProtoAuction_AuctionTakeAuctionItemReq', ({ auctionUid }, context) => {

@@ -1,14 +1,14 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
 import { daysLeft } from '../../src/shop/cardRules';
-import { tellAfter, tellAtLogin } from '../core/handlers';
+import { sendAfterAnswer, sendAtLogin } from '../core/handlers';
 import '../activities/activities';
-import { runs } from '../activities/schedule';
-import { times } from '../player/rewards';
+import { runningActivities } from '../activities/schedule';
+import { multiplyRewards } from '../player/rewards';
 import '../recruit/recruitPasses';
-import { mailbox } from '../social/mails';
+import { mailboxOf } from '../social/mails';
 import '../tasks/tasks';
-import { lord } from '../testing/lord';
+import { testPlayer } from '../testing/lord';
 import { boughtProducts, openOrder, placeOrder, settleOrder } from './payments';
 import './privilege';
 import './recharge';
@@ -17,22 +17,22 @@ const WEEK_CARD = 101;
 const PRIVILEGE = 63;
 
 function newOwner() {
-  const { player, server, context, ask } = lord({ level: 20 });
+  const { player, server, context, ask } = testPlayer({ level: 20 });
   const buy = (product: number, plan = 0) => {
-    const run = runs(context()).find((one) => one.plan.id === plan);
+    const run = runningActivities(context()).find((one) => one.plan.id === plan);
     const { order } = placeOrder(context(), product, run ? String(run.activityId) : '');
     expect(openOrder(server as never, order.id) && settleOrder(server as never, order.id)).toBe(true);
   };
   const letters = () =>
-    mailbox(player, server.now).mails.filter(({ title }) => title === 'What you had still to claim');
+    mailboxOf(player, server.now).mails.filter(({ title }) => title === 'What you had still to claim');
   /** What letters have brought since he was there last. */
   const comeAfter = (days: number) => {
     const before = letters().length;
     server.now += days * DAY;
     for (let times = 0; times < 2; times++) {
       const login = context();
-      tellAtLogin(login);
-      tellAfter(login);
+      sendAtLogin(login);
+      sendAfterAnswer(login);
     }
     return letters()
       .slice(before)
@@ -68,8 +68,8 @@ it.each(CARDS)('%s: one letter brings the days that he has missed, and no others
   expect(owner.comeAfter(1)).toEqual([]);
   const [ofDay, ...others] = owner.comeAfter(1);
   expect(others).toEqual([]);
-  expect(owner.comeAfter(4)).toEqual([times(ofDay!, 4)]);
-  expect(owner.comeAfter(100)).toEqual([times(ofDay!, Math.min(days - 6, 100))]);
+  expect(owner.comeAfter(4)).toEqual([multiplyRewards(ofDay!, 4)]);
+  expect(owner.comeAfter(100)).toEqual([multiplyRewards(ofDay!, Math.min(days - 6, 100))]);
   if (days === Infinity) return;
   expect(owner.comeAfter(100)).toEqual([]);
   buy(owner);

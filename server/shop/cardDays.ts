@@ -1,7 +1,7 @@
 import { DAY } from '../../src/core/day';
 import type { Player } from '../core/Player';
 import { gameDay, nextDay } from '../core/daily';
-import { owe, renewWith, type Someone } from '../core/records';
+import { addOwed, renewWith, type Someone } from '../core/records';
 
 /** What is paid for once and brings something every day. */
 interface Card {
@@ -45,7 +45,7 @@ export function cardDays({ player, now }: Someone): CardDays {
   for (const [name, card] of cards) {
     const first = own.day + (own.taken.includes(name) ? 1 : 0);
     const missed = Math.min(lastDay(card), today - 1) - first + 1;
-    owe({ player }, { [name]: Array.from({ length: Math.max(0, missed) }, () => card.reward(player)) });
+    addOwed({ player }, { [name]: Array.from({ length: Math.max(0, missed) }, () => card.reward(player)) });
   }
   return Object.assign(own, { day: today, taken: [] });
 }

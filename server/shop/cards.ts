@@ -2,12 +2,12 @@ import { CARDS, LIFE, MONTH, WEEK } from '../../src/shop/cardRules';
 import type { Player } from '../core/Player';
 import { boughtProducts } from './payments';
 import { table } from '../core/tables';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 export const CARD_NAMES: Record<number, string> = {
-  [WEEK]: say('Week card'),
-  [MONTH]: say('Month card'),
-  [LIFE]: say('Life card'),
+  [WEEK]: translate('Week card'),
+  [MONTH]: translate('Month card'),
+  [LIFE]: translate('Life card'),
 };
 
 /** When the player's card of a kind runs out, or 0. */

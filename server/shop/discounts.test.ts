@@ -4,14 +4,14 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
 import '../activities/activities';
-import { runs } from '../activities/schedule';
-import { byHand } from '../core/byHand';
-import { tellAfter, tellAtLogin } from '../core/handlers';
+import { runningActivities } from '../activities/schedule';
+import { startedByHand } from '../core/byHand';
+import { sendAfterAnswer, sendAtLogin } from '../core/handlers';
 import { Refusal } from '../core/Refusal';
 import { table } from '../core/tables';
-import { bag } from '../player/rewards';
-import { mailbox } from '../social/mails';
-import { lord } from '../testing/lord';
+import { bagOf } from '../player/rewards';
+import { mailboxOf } from '../social/mails';
+import { testPlayer } from '../testing/lord';
 import './offers';
 import { placeOrder, settleOrder } from './payments';
 
@@ -38,16 +38,16 @@ const unlessRefused = <T>(act: () => T): T | undefined => {
 function buyAtRandom(seed: number) {
   const random = seeded(seed);
   const oneOf = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
-  const { player, server, context, ask } = lord({ level: 20 });
-  for (const { id } of table('ACTIVITY_PLAN').values()) byHand(server as never)[id] = 0;
+  const { player, server, context, ask } = testPlayer({ level: 20 });
+  for (const { id } of table('ACTIVITY_PLAN').values()) startedByHand(server as never)[id] = 0;
   server.now += Math.floor(random() * DAY);
-  byHand(server as never)[DISCOUNTS] = server.now;
-  const { activityId } = runs(context())[0];
+  startedByHand(server as never)[DISCOUNTS] = server.now;
+  const { activityId } = runningActivities(context())[0];
   const come = () => {
     const login = context();
-    tellAtLogin(login);
+    sendAtLogin(login);
     ask('ProtoActivity_ActivityGetAllActivityInfoReq');
-    tellAfter(login);
+    sendAfterAnswer(login);
   };
   const orders: { id: string; row: number }[] = [];
   const paid = PACKS.map(() => 0);
@@ -75,12 +75,12 @@ function buyAtRandom(seed: number) {
   server.now += 60 * DAY;
   come();
   come();
-  const letters = mailbox(player, server.now)
+  const letters = mailboxOf(player, server.now)
     .mails.filter(({ title }) => title === 'What you had still to claim')
     .flatMap(({ rewards }) => splitList(rewards).map((one) => one.split(':').map(Number)));
   const came = PACKS.map(({ item, count }) => {
     const byMail = letters.filter(([, id]) => id === item).reduce((sum, [, , pieces]) => sum + pieces, 0);
-    return ((bag(player)[item] ?? 0) + byMail) / count;
+    return ((bagOf(player)[item] ?? 0) + byMail) / count;
   });
   return { seed, paid, came };
 }

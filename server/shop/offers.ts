@@ -5,26 +5,26 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { Period, periodAt, periodEnd } from '../../src/pve/challengeTasks/challengeRules';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
-import { isRunning, rowsOf, type Run, runIn, runningOf, runs } from '../activities/schedule';
+import { isRunning, rowsOf, type Run, runIn, runningOf, runningActivities } from '../activities/schedule';
 import { CLAIMABLE, type Deeds, type Kind, onActivity, OPEN, type Shown, TAKEN } from '../activities/state';
-import { renewDaily, since, steps } from '../activities/steps';
-import { ofPeriod, owe } from '../core/records';
-import { attributes, LEVEL } from '../player/attributes';
+import { renewDaily, countSince, steps } from '../activities/steps';
+import { ofPeriod, addOwed } from '../core/records';
+import { attributesOf, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { gameDay, nextDay, oneMore } from '../core/daily';
+import { gameDay, nextDay, countUpTo } from '../core/daily';
 import { Deed, deedsToday } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { eachDay, renews } from '../core/renewals';
+import { eachDay, renewWhenChanged } from '../core/renewals';
 import { cardUntil } from './cardDays';
 import { onPaid } from './payments';
 import { need } from '../core/Refusal';
-import { give, pay, pieces, times, together } from '../player/rewards';
+import { give, pay, parseRewards, multiplyRewards, together } from '../player/rewards';
 import { numberSetting, row, type Row, table } from '../core/tables';
-import { reached } from '../tasks/guideMissions';
-import { say } from '../core/translation';
+import { reachedCount } from '../tasks/guideMissions';
+import { translate } from '../core/translation';
 
-const paid = (context: Context, run: Run, deeds: Deeds) => since(context, run, deeds, Deed.PAID);
+const paid = (context: Context, run: Run, deeds: Deeds) => countSince(context, run, deeds, Deed.PAID);
 const byId = (list: readonly (readonly [number | string, NonNullable<Shown['rows']>[string]])[]) =>
   Object.fromEntries(list);
 
@@ -72,7 +72,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TIME_SHOP, {
     need(!deeds.taken[id], Text.CLAIMED);
     if (goods) {
       pay(context, goods.price);
-      deeds.counters[SPENT] = (deeds.counters[SPENT] ?? 0) + pieces(goods.price)[0].count;
+      deeds.counters[SPENT] = (deeds.counters[SPENT] ?? 0) + parseRewards(goods.price)[0].count;
     } else {
       const box = boxes(run, deeds).find((one) => one.id === id);
       need(box?.state.status === CLAIMABLE && paid(context, run, deeds) >= LEAST_PAID, Text.NOT_REACHED);
@@ -100,7 +100,7 @@ const gifts = (run: Run) =>
 function giftState({ player }: Context, deeds: Deeds, gift: Row<'GiftPackage_1'>) {
   if (gift.paytype !== FREE) return packState(deeds, gift);
   const goal = Number(gift.target);
-  const count = reached(player, gift.missiontype, 0);
+  const count = reachedCount(player, gift.missiontype, 0);
   const status = deeds.taken[gift.id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
   return { status, proc: String(Math.min(count, goal)), totalproc: String(goal) };
 }
@@ -114,7 +114,7 @@ function renewGifts(context: Context, run: Run, deeds: Deeds): void {
     // Older worlds may have counted one week more.
     if (paytype !== REFRESHED || deeds.counters[key] >= period) continue;
     Object.assign(deeds.counters, { [key]: period });
-    owe(context, { [run.plan.name]: paidFor(deeds, [gift]) });
+    addOwed(context, { [run.plan.name]: paidFor(deeds, [gift]) });
     delete deeds.taken[id];
   }
 }
@@ -147,7 +147,7 @@ const owners = ({ world }: GameServer) => world.slice('fundOwners', () => ({ cou
 onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
   show({ player, server }, run, { taken, counters }) {
     const all = [...rowsOf(run, 'Fund_2').values()];
-    const level = attributes(player)[LEVEL];
+    const level = attributesOf(player)[LEVEL];
     return {
       rows: byId(
         all.map(({ id }) => [
@@ -175,7 +175,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
   },
   claim({ player }, run, { taken, counters }, id) {
     const step = rowsOf(run, 'Fund_2').get(String(id));
-    need(step && counters.isBuy && attributes(player)[LEVEL] >= id && !taken[id], Text.NOT_REACHED);
+    need(step && counters.isBuy && attributesOf(player)[LEVEL] >= id && !taken[id], Text.NOT_REACHED);
     taken[id] = 1;
     return { row: id, reward: step.rewards };
   },
@@ -191,7 +191,7 @@ function sendPast(context: Context, run: Run, deeds: Deeds): void {
   const past = [...rowsOf(run, 'TimeDirect_1').values()].filter(
     (pack) => context.now >= run.start + pack.time && !isOnSale(context, run, pack),
   );
-  owe(context, { [run.plan.name]: paidFor(deeds, past) });
+  addOwed(context, { [run.plan.name]: paidFor(deeds, past) });
 }
 
 const direct: Parameters<typeof onActivity>[1] = {
@@ -256,7 +256,7 @@ function pastDiscounts({ now }: Context, run: Run, deeds: Deeds): string[] {
   const days = Math.min(gameDay(cardEnd(deeds)), gameDay(now)) - deeds.counters.today;
   const paidPacks = paidFor(deeds, discounts(run));
   const ofCard = discounts(run).map(({ id, rewards }) => ({ rewards, count: days - (deeds.taken[id] ? 1 : 0) }));
-  return [...paidPacks, ...ofCard.flatMap(({ rewards, count }) => (count > 0 ? times(rewards, count) : []))];
+  return [...paidPacks, ...ofCard.flatMap(({ rewards, count }) => (count > 0 ? multiplyRewards(rewards, count) : []))];
 }
 
 const renewDiscounts = (context: Context, run: Run, deeds: Deeds): void =>
@@ -290,7 +290,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
       credit() {
         // The card brings all of today's packs, also those that he has bought already.
         const bought = discounts(run).filter((pack) => packState(deeds, pack).status !== OPEN);
-        if (!hasCard) owe(context, { [run.plan.name]: bought.map(({ rewards }) => rewards) });
+        if (!hasCard) addOwed(context, { [run.plan.name]: bought.map(({ rewards }) => rewards) });
         deeds.counters.buyTime = cardUntil(cardEnd(deeds), CARD_DAYS, context.now);
       },
     };
@@ -311,7 +311,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
   /** The packs of those days that the card has left; today's are claimed like others. */
   owed({ now }, run, deeds) {
     const days = gameDay(cardEnd(deeds)) - 1 - gameDay(now);
-    return days > 0 ? discounts(run).map(({ rewards }) => times(rewards, days)) : [];
+    return days > 0 ? discounts(run).map(({ rewards }) => multiplyRewards(rewards, days)) : [];
   },
 });
 
@@ -362,7 +362,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
 const MOST_OF_EACH = 5;
 
 const points = (context: Context, run: Run, deeds: Deeds) =>
-  paid(context, run, deeds) * 10 + since(context, run, deeds, Deed.SPENT) - (deeds.counters.used ?? 0);
+  paid(context, run, deeds) * 10 + countSince(context, run, deeds, Deed.SPENT) - (deeds.counters.used ?? 0);
 
 onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
   show: (context, run, deeds) => ({
@@ -373,7 +373,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
   }),
   claim(context, run, deeds, id) {
     const good = rowsOf(run, 'PointsShop').get(String(id));
-    need(good && oneMore(deeds.taken, id, MOST_OF_EACH), Text.SOLD_OUT);
+    need(good && countUpTo(deeds.taken, id, MOST_OF_EACH), Text.SOLD_OUT);
     need(points(context, run, deeds) >= good.cost, Text.NOT_ENOUGH);
     deeds.counters.used = (deeds.counters.used ?? 0) + good.cost;
     return { row: id, reward: good.rewards };
@@ -416,7 +416,7 @@ function payingDays(unit: number, rewardOf: (run: Run, day: PayRow) => string) {
     counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
     counters.reachedOn ??= 0;
     if (isOn && today > counters.reachedOn) {
-      owe(context, { [run.plan.name]: takeLeft(run, deeds) });
+      addOwed(context, { [run.plan.name]: takeLeft(run, deeds) });
       if (counters.reached < days.length && paidNow >= goalOf(days[counters.reached])) {
         counters.reached++;
         counters.reachedOn = today;
@@ -490,13 +490,13 @@ function freeBoxes({ player, now }: Context): Record<string, number> {
   return own.states;
 }
 
-renews('ProtoPlayer_PlayerFreeBoxInfoReq', eachDay);
+renewWhenChanged('ProtoPlayer_PlayerFreeBoxInfoReq', eachDay);
 on('ProtoPlayer_PlayerFreeBoxInfoReq', (_request, context) => ({ states: freeBoxes(context) }));
 
 on('ProtoPlayer_PlayerGetFreeBoxReq', ({ planId }, context) => {
   const states = freeBoxes(context);
   const key = `freebox_${planId}`;
-  const isHeld = runs(context).some(
+  const isHeld = runningActivities(context).some(
     ({ plan, define, start }) => plan.id === planId && SMALL_STEPS.includes(define.panelid) && context.now >= start,
   );
   need(isHeld && !states[key], Text.CLAIMED);
@@ -513,8 +513,8 @@ const dailyGift = ofPeriod<{ today: number; isPaid: boolean; day: number }>(
   ({ now }) => gameDay(now),
   () => ({ isPaid: false }),
   ({ player }, { today, isPaid, day }) => {
-    const gift = [...table('DailyGift').values()].findLast(({ lv }) => lv <= attributes(player)[LEVEL]);
-    return { [say('Gift of the day')]: isPaid && day !== today && gift ? [gift.rewards] : [] };
+    const gift = [...table('DailyGift').values()].findLast(({ lv }) => lv <= attributesOf(player)[LEVEL]);
+    return { [translate('Gift of the day')]: isPaid && day !== today && gift ? [gift.rewards] : [] };
   },
 );
 const giftInfo = (context: Context) => ({
@@ -534,7 +534,7 @@ on('ProtoActivity_ActivityGetGiftAwdReq', ({ id }, context) => {
   runningOf(context, ACTIVITY_TAB.ACTIVITY_DAILY_GIFT);
   const gift = row('DailyGift', id);
   const { payNum, rwdState } = giftInfo(context);
-  need(gift && gift.lv <= attributes(context.player)[LEVEL] && !rwdState, Text.CLAIMED);
+  need(gift && gift.lv <= attributesOf(context.player)[LEVEL] && !rwdState, Text.CLAIMED);
   need(payNum >= numberSetting(Setting.DAILY_GIFT_FROM), Text.NOT_REACHED);
   dailyGift(context).day = gameDay(context.now);
   give(context, gift.rewards);

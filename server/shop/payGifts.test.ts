@@ -1,13 +1,13 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './payGifts';
 import './recharge';
-import { tellAfter } from '../core/handlers';
+import { sendAfterAnswer } from '../core/handlers';
 import { openOrder, settleOrder } from './payments';
 import { Player } from '../core/Player';
-import { owned } from '../player/rewards';
+import { countInBag } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
 
 const WOOD = 10004;
@@ -22,7 +22,7 @@ let server: { now: number };
 beforeEach(() => {
   now = 40 * DAY + 6 * 3600;
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  attributes(player)[LEVEL] = 15;
+  attributesOf(player)[LEVEL] = 15;
   server = {
     get now() {
       return now;
@@ -62,22 +62,22 @@ it('offers help at the first shortage of a day, and forgets it when its time is 
 });
 
 it('sells a pack once, with one thing from each of its boxes, and only while it is offered', () => {
-  tellAfter(context());
+  sendAfterAnswer(context());
   lack(WOOD);
   const { uid } = groups().find(({ id }) => id === 2)!.infos[0];
-  const wood = owned(player, WOOD);
+  const wood = countInBag(player, WOOD);
   expect(
     ['', '_3:10001:999999', `_3:${MANUAL}:5,3:${MANUAL}:5`].map((choice) => order(2302, `${uid}${choice}`)),
   ).toEqual(Array(3).fill(CHOOSE_FIRST));
   expect(order(2301, `${uid}_3:${MANUAL}:5`)).toBe(NOT_OPEN);
   const [first, second] = [1, 2].map(() => String(order(2302, `${uid}_3:${MANUAL}:5`)));
   expect([first, second].map((id) => settleOrder(server as never, id))).toEqual([true, false]);
-  expect([owned(player, WOOD) - wood, owned(player, MANUAL)]).toEqual([60_000, 5]);
+  expect([countInBag(player, WOOD) - wood, countInBag(player, MANUAL)]).toEqual([60_000, 5]);
   // The welcome offer is still there; an order outlives it, but buys nothing then.
   const late = String(order(2301, String(groups()[0].infos[0].uid)));
   now += 24 * 3600 - 1;
-  const gold = attributes(player)[GOLD];
+  const gold = attributesOf(player)[GOLD];
   expect(openOrder(server as never, late)).toBeNull();
   expect(settleOrder(server as never, late)).toBe(false);
-  expect(attributes(player)[GOLD]).toBe(gold);
+  expect(attributesOf(player)[GOLD]).toBe(gold);
 });

@@ -2,11 +2,11 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { periodAt } from '../../src/shop/giftPeriod';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { dailyCountsOf } from '../core/daily';
 import { isOpen } from '../player/functions';
-import { afterEach, on } from '../core/handlers';
+import { afterEachAnswer, on } from '../core/handlers';
 import { onSale } from './payments';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -81,18 +81,18 @@ on('ProtoActivity_ActivityLackOfResourceReq', ({ itemId }, context) => {
     splitList(trigger).includes(`lack:${itemId}`),
   );
   if (!plan || !hasOffers(context.player)) return;
-  const today = daily(context.player, context.now);
+  const today = dailyCountsOf(context.player, context.now);
   if (today[`offer_${plan.id}`] || liveGroups(context).some((group) => group.plan === plan.id)) return;
   today[`offer_${plan.id}`] = 1;
   offer(context, plan);
 });
 
-afterEach((context) => {
+afterEachAnswer((context) => {
   if (!hasOffers(context.player)) return;
   const { reached } = gifts(context.player);
   for (const plan of table('GIFT_PLAN_ITEM').values()) {
     const [kind, level] = plan.trigger.split(':');
-    if (kind !== 'level' || attributes(context.player)[LEVEL] < Number(level) || reached.includes(plan.id)) continue;
+    if (kind !== 'level' || attributesOf(context.player)[LEVEL] < Number(level) || reached.includes(plan.id)) continue;
     reached.push(plan.id);
     offer(context, plan);
   }

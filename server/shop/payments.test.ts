@@ -2,14 +2,14 @@ import Database from 'libsql';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
-import { attributes, COLOR_GOLD, GOLD, VIP_EXPERIENCE, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, COLOR_GOLD, GOLD, VIP_EXPERIENCE, VIP_LEVEL } from '../player/attributes';
 import { Text } from '../../src/core/texts';
 import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
-import { prepare, tellAtLogin } from '../core/handlers';
+import { runBeforeHandlers, sendAtLogin } from '../core/handlers';
 import { startServer } from '../main';
 import type { Player } from '../core/Player';
-import { Attachment, mailbox } from '../social/mails';
+import { Attachment, mailboxOf } from '../social/mails';
 import { onPaid } from './payments';
 import { answerOf } from '../testing/answerOf';
 import { dataFolder } from '../testing/dataFolder';
@@ -25,7 +25,7 @@ let player: Player;
 beforeEach(async () => {
   server = await startServer({ forDevelopers: true });
   player = server.login({} as never, { passport: 'payer', password: 'x' } as never)!;
-  attributes(player)[GOLD] = 0;
+  attributesOf(player)[GOLD] = 0;
 });
 afterEach(() => server.close());
 
@@ -35,7 +35,7 @@ const order = (id: number) => {
 };
 const visit = async (id: unknown, what = 'pay') =>
   (await fetch(`http://127.0.0.1:${server.port}/pay?order=${id}&do=${what}`, { method: 'POST' })).text();
-const gold = () => attributes(player)[GOLD];
+const gold = () => attributesOf(player)[GOLD];
 
 it('credits an order once, when it is paid and not before', async () => {
   const id = order(GOLD_680);
@@ -43,7 +43,7 @@ it('credits an order once, when it is paid and not before', async () => {
   expect(page).toContain('¥68');
   expect(gold()).toBe(0);
   await Promise.all([visit(id), visit(id), visit(id)]);
-  expect([gold(), attributes(player)[VIP_EXPERIENCE], attributes(player)[VIP_LEVEL]]).toEqual([1360, 680, 3]);
+  expect([gold(), attributesOf(player)[VIP_EXPERIENCE], attributesOf(player)[VIP_LEVEL]]).toEqual([1360, 680, 3]);
   // From the second time on the bonus is smaller.
   await visit(order(GOLD_680));
   expect(gold()).toBe(1360 + 748);
@@ -89,11 +89,12 @@ it('tells of a payment behind all that it brings: windows look anew when they he
 });
 
 it('tells by letter what was paid while the line was down, once, and does not bring it again', async () => {
-  const letters = () => mailbox(player, server.now).mails.filter(({ title }) => title === 'Your purchase has arrived');
-  const come = () => tellAtLogin(new Context(server, player));
+  const letters = () =>
+    mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Your purchase has arrived');
+  const come = () => sendAtLogin(new Context(server, player));
   await visit(order(GOLD_680));
   // He is there, and has seen it come.
-  prepare('ProtoPlayer_PlayerHeartbeatReq', new Context(server, player), {});
+  runBeforeHandlers('ProtoPlayer_PlayerHeartbeatReq', new Context(server, player), {});
   come();
   expect(letters()).toEqual([]);
   await visit(order(GOLD_680));
@@ -129,7 +130,7 @@ it('sells a card again only when few of its days are left', async () => {
 
 it('sells colour gold for money, and everything else for colour gold, where a server has it', async () => {
   server.colorGold = true;
-  const held = () => attributes(player)[COLOR_GOLD];
+  const held = () => attributesOf(player)[COLOR_GOLD];
   const buy = (id: number) => answerOf('ProtoPlayer_PlayerRechargeReq', { id, ext: '' }, new Context(server, player));
   expect(buy(GOLD_FOR_COLOR)).toBe(Text.NOT_ENOUGH);
   await visit(order(GOLD_680));
@@ -137,7 +138,7 @@ it('sells colour gold for money, and everything else for colour gold, where a se
   buy(GOLD_FOR_COLOR);
   buy(WEEK_CARD);
   // 300 and 120 of it are spent; only money counts for VIP.
-  expect([held(), gold(), attributes(player)[VIP_EXPERIENCE]]).toEqual([260, 720, 680]);
+  expect([held(), gold(), attributesOf(player)[VIP_EXPERIENCE]]).toEqual([260, 720, 680]);
   server.colorGold = false;
   expect(buy(GOLD_FOR_COLOR)).toBeTypeOf('number');
 });

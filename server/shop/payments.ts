@@ -1,18 +1,18 @@
 import { randomBytes } from 'node:crypto';
 import type { TextId } from '../../src/core/texts';
-import { atOnce } from '../core/atOnce';
+import { allOrNothing } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
-import { onAsked, onCome } from '../core/handlers';
+import { onRequest, onPlayerOnline } from '../core/handlers';
 import type { Player } from '../core/Player';
-import { reach } from '../core/reach';
+import { changePlayer } from '../core/reach';
 import { need, Refusal } from '../core/Refusal';
 import { pay, together } from '../player/rewards';
 import { MailKind, sendMail } from '../social/mails';
 import { type Row, row } from '../core/tables';
 import { addVipPoints } from '../player/vip';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 type Product = Row<'RECHARGE'>;
 
@@ -115,9 +115,9 @@ export function settleOrder(server: GameServer, id: string): boolean {
   const open = openOrder(server, id);
   if (!open) return false;
   try {
-    atOnce(() => {
+    allOrNothing(() => {
       cancelOrder(server, id);
-      reach(server, open.player, (context) => credit(context, open.order));
+      changePlayer(server, open.player, (context) => credit(context, open.order));
     });
     return true;
   } catch (error) {
@@ -171,20 +171,20 @@ const unseen = (player: Player) => player.slice<{ name: string; goods: string }[
 const hasUnseen = (player: Player) => player.has(UNSEEN) && player.look<unknown[]>(UNSEEN, () => []).length > 0;
 
 /** Phones leave the game to pay, and the line ends. Whoever beats has seen what came. */
-onAsked('ProtoPlayer_PlayerHeartbeatReq', ({ player }) => {
+onRequest('ProtoPlayer_PlayerHeartbeatReq', ({ player }) => {
   if (hasUnseen(player)) unseen(player).length = 0;
 });
 
-onCome(({ server, player }) => {
+onPlayerOnline(({ server, player }) => {
   if (!hasUnseen(player)) return;
   for (const { name, goods } of unseen(player).splice(0))
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
-      title: say('Your purchase has arrived'),
-      text: say('It was paid while you were away, my lord, and is yours: {s1}.', name),
+      title: translate('Your purchase has arrived'),
+      text: translate('It was paid while you were away, my lord, and is yours: {s1}.', name),
       rewards: goods,
       hasRewards: true,
-      sender: say('The Chancellor'),
+      sender: translate('The Chancellor'),
     });
 });
 

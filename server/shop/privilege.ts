@@ -2,7 +2,7 @@ import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { onActivity } from '../activities/state';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { cardDays, cardUntil, onCardDays, paysToday, takeCardDay } from './cardDays';
 import { privilegeOf } from './cards';
 import { gameDay, nextDay } from '../core/daily';
@@ -10,13 +10,13 @@ import type { Player } from '../core/Player';
 import { give } from '../player/rewards';
 import { Shortened, shortenedTime } from '../../src/activity/privilegeRules';
 import { Setting } from '../../src/core/settings';
-import { type Moment, settle } from '../home/city';
+import { type Moment, settleHome } from '../home/city';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { setting, table } from '../core/tables';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
-const PRIVILEGES = say('Privileges');
+const PRIVILEGES = translate('Privileges');
 const TRIAL = 3600;
 const CARD_DAYS = 30;
 const DAILY_REWARD = 2;
@@ -54,7 +54,7 @@ on('ProtoActivity_ActivityPrivilegeInfoReq', (_request, context) => info(context
 on('ProtoActivity_ActivityFreeGloryPrivilegeReq', (_request, context) => {
   const state = privilegeOf(context.player);
   need(!state.until);
-  settle(context);
+  settleHome(context);
   state.until = context.now + TRIAL;
   context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
 });
@@ -69,7 +69,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
       credit() {
         cardDays(context);
         // Builders who have finished before have not had it.
-        settle(context);
+        settleHome(context);
         own.bought = cardUntil(own.bought ?? 0, CARD_DAYS, context.now);
         context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
       },
@@ -78,7 +78,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
 });
 
 const dayReward = (player: Player): string =>
-  [...table('Privilege').values()].filter(({ sectionlv }) => sectionlv <= attributes(player)[LEVEL]).at(-1)!.rewards;
+  [...table('Privilege').values()].filter(({ sectionlv }) => sectionlv <= attributesOf(player)[LEVEL]).at(-1)!.rewards;
 
 onCardDays(PRIVILEGES, { until: (player) => privilegeOf(player).bought ?? 0, reward: dayReward });
 

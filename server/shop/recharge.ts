@@ -4,15 +4,15 @@ import { ColorGoldSwitchType } from '../../src/player/ColorGoldSwitchType';
 import { COLOR_GOLD, GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { mayWrite } from '../core/lengths';
-import { settle } from '../home/city';
+import { allowLongTexts } from '../core/lengths';
+import { settleHome } from '../home/city';
 import { cardDays, cardUntil } from './cardDays';
 import { CARD_NAMES } from './cards';
 import { boughtProducts, buyWith, onSale, placeOrder } from './payments';
 import { need, refuse } from '../core/Refusal';
 import { give, ITEM } from '../player/rewards';
 import { type Row, row, setting, table } from '../core/tables';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const NO_PAYMENT = 1003039;
 const PACKAGES = 1;
@@ -41,7 +41,7 @@ function paymentOf(context: Context, id: number, ext: string): string[] {
 }
 
 // What the page around the game adds to an order.
-mayWrite('ProtoPlayer_PlayerRechargeReq', 2000);
+allowLongTexts('ProtoPlayer_PlayerRechargeReq', 2000);
 on('ProtoPlayer_PlayerRechargeReq', ({ id, ext }, context) => {
   const product = row('RECHARGE', id);
   if (!context.server.colorGold || !product || isForMoney(product)) return { params: paymentOf(context, id, ext) };
@@ -49,7 +49,7 @@ on('ProtoPlayer_PlayerRechargeReq', ({ id, ext }, context) => {
   buyWith(context, `${ITEM}:${COLOR_GOLD}:${price}`, id, ext);
 });
 
-mayWrite('ProtoPlayer_PlayerRechargeNewOrderReq', 2000);
+allowLongTexts('ProtoPlayer_PlayerRechargeNewOrderReq', 2000);
 /** Channels that add something of their own to an order ask for it in this way. */
 on('ProtoPlayer_PlayerRechargeNewOrderReq', ({ id, ext }, context) => {
   const params = paymentOf(context, id, ext);
@@ -74,12 +74,15 @@ onSale(PACKAGES, (context, product) => {
   const { id, num, money, rebateGold } = product;
   if (context.server.colorGold && isForMoney(product)) {
     const amount = num * COLOR_GOLD_RATE;
-    return { name: say('{s1} colour gold', amount), credit: () => give(context, `${ITEM}:${COLOR_GOLD}:${amount}`) };
+    return {
+      name: translate('{s1} colour gold', amount),
+      credit: () => give(context, `${ITEM}:${COLOR_GOLD}:${amount}`),
+    };
   }
   need(context.server.colorGold || isForMoney(product));
   const isFirst = !boughtProducts(context.player)[id]?.count;
   const gold = money + (isFirst ? money : rebateGold);
-  return { name: say('{s1} gold', money), credit: () => give(context, `${ITEM}:${GOLD}:${gold}`) };
+  return { name: translate('{s1} gold', money), credit: () => give(context, `${ITEM}:${GOLD}:${gold}`) };
 });
 
 onSale(CARDS, (context, { id, fun, money, data }) => {
@@ -91,7 +94,7 @@ onSale(CARDS, (context, { id, fun, money, data }) => {
     credit(bought) {
       cardDays(context);
       // Builders who have finished before have not had it.
-      settle(context);
+      settleHome(context);
       if (fun !== LIFE) bought.expire = cardUntil(bought.expire, cardTerms(data).days, context.now);
       give(context, `${ITEM}:${GOLD}:${money}`);
     },

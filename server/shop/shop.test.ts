@@ -3,16 +3,16 @@ import { DAY, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { STAGES, stageOf } from '../../src/pve/trials/trialRules';
 import type { RequestName } from '../../src/proto/Proto';
-import { byHand } from '../core/byHand';
-import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { startedByHand } from '../core/byHand';
+import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
-import { climb } from '../modes/endlessTrial';
+import { endlessTrialOf } from '../modes/endlessTrial';
 import { progress as trials } from '../modes/heroTrials';
 import { progress as assaults } from '../modes/jointAssault';
 import './shop';
-import { hunt } from '../modes/treasureHunt';
+import { treasureHuntOf } from '../modes/treasureHunt';
 import { Player } from '../core/Player';
-import { bag, owned } from '../player/rewards';
+import { bagOf, countInBag } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -40,7 +40,7 @@ beforeEach(() => {
   now = MORNING;
   world = {};
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  Object.assign(attributes(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 4 });
+  Object.assign(attributesOf(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 4 });
 });
 
 type Name = Extract<RequestName, `ProtoShop_${string}`>;
@@ -69,7 +69,7 @@ it('draws goods that the player may buy; each without a limit is sold once for e
     nowBuyTimes: 1,
     playerShopItemInfo: { shopId: FIELD_MANUAL, status: 1 },
   });
-  expect([buy(MARKET, FIELD_MANUAL), owned(player, 20078), attributes(player)[SILVER]]).toEqual([
+  expect([buy(MARKET, FIELD_MANUAL), countInBag(player, 20078), attributesOf(player)[SILVER]]).toEqual([
     Text.SOLD_OUT,
     15,
     982_000,
@@ -86,11 +86,11 @@ it('keeps limits through refreshes until the day turns', () => {
   buy(MARKET, WAR_MEDAL, 2);
   refresh();
   shelf().goods = [WAR_MEDAL];
-  expect([buy(MARKET, WAR_MEDAL, 2), look(MARKET).PlayerShopItemInfo[0].todayTimes, attributes(player)[GOLD]]).toEqual([
-    Text.SOLD_OUT,
-    2,
-    940,
-  ]);
+  expect([
+    buy(MARKET, WAR_MEDAL, 2),
+    look(MARKET).PlayerShopItemInfo[0].todayTimes,
+    attributesOf(player)[GOLD],
+  ]).toEqual([Text.SOLD_OUT, 2, 940]);
   now += DAY;
   expect(buy(MARKET, WAR_MEDAL, 3)).toMatchObject({
     playerShopItemInfo: { todayTimes: 3, weekTimes: 5, historyTimes: 5 },
@@ -100,7 +100,7 @@ it('keeps limits through refreshes until the day turns', () => {
 });
 
 it('draws nothing that the player can never buy again', () => {
-  attributes(player)[GOLD] = 100_000;
+  attributesOf(player)[GOLD] = 100_000;
   look(MARKET);
   shelf().goods = [RARE];
   buy(MARKET, RARE, 3);
@@ -113,11 +113,11 @@ it('draws nothing that the player can never buy again', () => {
 it('gives one free refresh after each reset hour; others cost more each time', () => {
   expect(look(MARKET).freeTimes).toBe(1);
   for (let i = 0; i < 3; i++) refresh();
-  expect([look(MARKET), attributes(player)[GOLD]]).toMatchObject([{ freeTimes: 0, costTimes: 2 }, 950]);
+  expect([look(MARKET), attributesOf(player)[GOLD]]).toMatchObject([{ freeTimes: 0, costTimes: 2 }, 950]);
   now = MORNING + 4 * HOUR;
   refresh();
-  expect([look(MARKET), attributes(player)[GOLD]]).toMatchObject([{ freeTimes: 0, costTimes: 2 }, 950]);
-  attributes(player)[GOLD] = 39;
+  expect([look(MARKET), attributesOf(player)[GOLD]]).toMatchObject([{ freeTimes: 0, costTimes: 2 }, 950]);
+  attributesOf(player)[GOLD] = 39;
   expect(refresh()).toBe(105318);
 });
 
@@ -134,7 +134,7 @@ it('sells from fixed lists what belongs to them, and only in shops that are open
 });
 
 it('sells from a caravan what came today, until the next one comes', () => {
-  attributes(player)[LEVEL] = 7;
+  attributesOf(player)[LEVEL] = 7;
   const first = look(CARAVAN) as unknown as { tab: number; cycle: number };
   expect([
     buy(CARAVAN, 16001 + 10 * first.tab),
@@ -150,22 +150,22 @@ it('takes a fifth off for a pay card, while cards count', () => {
   world = server;
   look(MARKET);
   shelf().goods = [WAR_MEDAL];
-  bag(player)[PAY_CARD] = 2;
+  bagOf(player)[PAY_CARD] = 2;
   expect(buy(MARKET, WAR_MEDAL, 1, 1)).toBe(Text.IS_OVER);
-  byHand(server as never)[PAY_CARDS] = now;
+  startedByHand(server as never)[PAY_CARDS] = now;
   expect(buy(MARKET, WAR_MEDAL, 2, 1)).toMatchObject({ nowBuyTimes: 2 });
-  expect([attributes(player)[GOLD], owned(player, PAY_CARD)]).toEqual([952, 0]);
+  expect([attributesOf(player)[GOLD], countInBag(player, PAY_CARD)]).toEqual([952, 0]);
   expect(buy(MARKET, WAR_MEDAL, 1, 1)).toBe(Text.NOT_ENOUGH);
 });
 
 it.each([
   ['trials', 14_003, () => (trials(player).stars[stageOf(1, STAGES)] = 1)],
-  ['endless', 20_005, () => (climb(player).high = 10)],
+  ['endless', 20_005, () => (endlessTrialOf(player).high = 10)],
   ['assaults', 13_003, () => (assaults(player).passed = 2)],
-  ['hunt', 21_003, () => (hunt({ player, now }).cleared = 1)],
+  ['hunt', 21_003, () => (treasureHuntOf({ player, now }).cleared = 1)],
 ])('sells some wares only to those who have come far enough: %s', (_mode, shopId, reach) => {
-  attributes(player)[LEVEL] = 60;
-  for (const medal of [20_811, 20_812, 20_814, 20_815]) bag(player)[medal] = 1000;
+  attributesOf(player)[LEVEL] = 60;
+  for (const medal of [20_811, 20_812, 20_814, 20_815]) bagOf(player)[medal] = 1000;
   const shopType = Math.floor(shopId / 1000);
   expect(buy(shopType, shopId)).toEqual(expect.any(Number));
   reach();

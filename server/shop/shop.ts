@@ -14,8 +14,8 @@ import {
   refreshPrice,
   SHOP_GATES,
 } from '../../src/shop/shopRules';
-import { isRunning, type Run, runs } from '../activities/schedule';
-import { attributes, LEVEL } from '../player/attributes';
+import { isRunning, type Run, runningActivities } from '../activities/schedule';
+import { attributesOf, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { gameDay, nextDay } from '../core/daily';
 import { isOpen } from '../player/functions';
@@ -23,7 +23,7 @@ import { on } from '../core/handlers';
 import { legionOf } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { give, ITEM, pay, times } from '../player/rewards';
+import { give, ITEM, pay, multiplyRewards } from '../player/rewards';
 import { type Row, numberSetting, row, setting, table } from '../core/tables';
 
 const FIXED_LIST = -1;
@@ -39,7 +39,7 @@ type Condition = (context: Context, ware: Row<'SHOP'>) => boolean;
 const conditions = new Map<number, Condition>();
 
 /** Sells the wares of a shop only to those who have come far enough for them. */
-export function onlyFor(shopType: number, condition: Condition): void {
+export function restrictShop(shopType: number, condition: Condition): void {
   conditions.set(shopType, condition);
 }
 
@@ -78,7 +78,7 @@ function shops({ player, now }: Context): Shops {
 function stock(player: Player, type: Row<'SHOP_TYPE'>): Row<'SHOP'>[] {
   const kinds = type.data ? splitList(type.data).map((entry) => Number(entry.split(':')[0])) : [type.type];
   return [...table('SHOP').values()].filter(
-    (goods) => kinds.includes(goods.type) && goods.sell === 1 && goods.userLv <= attributes(player)[LEVEL],
+    (goods) => kinds.includes(goods.type) && goods.sell === 1 && goods.userLv <= attributesOf(player)[LEVEL],
   );
 }
 
@@ -189,7 +189,10 @@ on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
 function priceWithCards(context: Context, shopType: number, goods: Row<'SHOP'>, count: number): string {
   const factor = cardFactor(setting(Setting.SHOPS_FOR_CARDS), shopType);
   const isOffered = ({ define }: Run) => define.panelid === PanelManageIdx.ACTIVITY_PAY_CARD;
-  need(factor !== 1 && runs(context).some((run) => isOffered(run) && isRunning(run, context.now)), Text.IS_OVER);
+  need(
+    factor !== 1 && runningActivities(context).some((run) => isOffered(run) && isRunning(run, context.now)),
+    Text.IS_OVER,
+  );
   return [priceOf(goods, count, factor), `${ITEM}:${GameDataConfig.RESOURCE_ID_PAY_CARD}:${count}`].join(',');
 }
 
@@ -213,6 +216,6 @@ on('ProtoShop_ShopBuyShopItemReq', ({ shopType, shopId, buyTimes, flowerCard }, 
   const own = shops(context);
   for (const sums of [own.today, own.week, own.ever, ...(shelf ? [shelf.bought] : [])])
     sums[shopId] = (sums[shopId] ?? 0) + buyTimes;
-  give(context, times(goods.item, buyTimes));
+  give(context, multiplyRewards(goods.item, buyTimes));
   return { playerShopItemInfo: record(context, goods, shelf), nowBuyTimes: buyTimes };
 });

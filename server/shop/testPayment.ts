@@ -1,12 +1,12 @@
 import { onPage } from '../core/pages';
 import { cancelOrder, openOrder, settleOrder } from './payments';
 import { row } from '../core/tables';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const page = (content: string) => `<!doctype html>
 <html lang="en">
   <meta charset="utf-8">
-  <title>${say('Test payment')}</title>
+  <title>${translate('Test payment')}</title>
   <style>
     body { font: 18px sans-serif; text-align: center; color: #222; margin: 28px 16px; }
     button { font: inherit; padding: 12px 34px; margin: 8px; cursor: pointer; }
@@ -14,7 +14,7 @@ const page = (content: string) => `<!doctype html>
   ${content}
 </html>`;
 
-const ENDED = page(`<p>${say('This order has ended. Nothing was paid.')}</p>`);
+const ENDED = page(`<p>${translate('This order has ended. Nothing was paid.')}</p>`);
 
 /** Takes the place of a payment service: no money moves, and nothing is credited before "Pay". */
 onPage('/pay', (server, query, isPost) => {
@@ -24,16 +24,18 @@ onPage('/pay', (server, query, isPost) => {
   if (isPost) {
     if (query.get('do') === 'pay') {
       if (!settleOrder(server, id)) return ENDED;
-      return page(`<p>${server.save() ? say('Paid.') : say('Paid, but the server cannot save it yet.')}</p>`);
+      return page(
+        `<p>${server.save() ? translate('Paid.') : translate('Paid, but the server cannot save it yet.')}</p>`,
+      );
     }
     cancelOrder(server, id);
-    return page(`<p>${say('Cancelled. Nothing was paid.')}</p>`);
+    return page(`<p>${translate('Cancelled. Nothing was paid.')}</p>`);
   }
   const { order } = open;
   const { symbol, num } = row('RECHARGE', order.product)!;
   const button = (what: string, title: string) =>
     `<button formaction="/pay?order=${order.id}&amp;do=${what}">${title}</button>`;
-  return page(`<h3>${say('Test payment')}</h3>
-  <p>${order.name}: <b>${symbol}${num}</b><br>${say('No money is taken.')}</p>
-  <form method="post">${button('pay', say('Pay'))}${button('cancel', say('Cancel'))}</form>`);
+  return page(`<h3>${translate('Test payment')}</h3>
+  <p>${order.name}: <b>${symbol}${num}</b><br>${translate('No money is taken.')}</p>
+  <form method="post">${button('pay', translate('Pay'))}${button('cancel', translate('Cancel'))}</form>`);
 });

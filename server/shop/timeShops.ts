@@ -2,10 +2,10 @@ import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { dailyCountsOf } from '../core/daily';
 import { Deed, deedsToday } from '../tasks/deeds';
 import { isOpen } from '../player/functions';
-import { afterEach, on } from '../core/handlers';
+import { afterEachAnswer, on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give, pay } from '../player/rewards';
 import { row, table } from '../core/tables';
@@ -59,8 +59,8 @@ on('ProtoShop_TimeShopTimeOutReq', ({ sid }, context) => {
   delete open[String(sid)];
 });
 
-afterEach((context) => {
-  const today = daily(context.player, context.now);
+afterEachAnswer((context) => {
+  const today = dailyCountsOf(context.player, context.now);
   const won = deedsToday(context, Deed.BATTLE_WON);
   const visits = today.merchants ?? 0;
   if (won < (BATTLES[visits] ?? Infinity) || !isOpen(context.player, FunctionManageIdx.INSTANCE_XB_SHOP)) return;

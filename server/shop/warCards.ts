@@ -1,6 +1,6 @@
 import { type City, cityRow, onCity } from '../cities/cities';
 import type { GameServer } from '../core/GameServer';
-import { legionByUid, tellLegion } from '../legion/legions';
+import { legionByUid, sendToLegion } from '../legion/legions';
 
 /** Cards at the top of the screen, by their rows in `NOTICE`. */
 const IS_ATTACKED = 1017;
@@ -14,7 +14,7 @@ function tell(server: GameServer, uid: number, city: City, noticeId: number, lea
   const legion = legionByUid(server, uid);
   if (!legion) return;
   const card = { noticeId, noticeParam: leads ? String(city.id) : '', textParams: [cityRow(city.id).name] };
-  tellLegion(server, legion, (context) => {
+  sendToLegion(server, legion, (context) => {
     if (context.player.uid !== except) context.push('ProtoChat_ChatPushNoticeReq', card);
   });
 }

@@ -3,16 +3,16 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
 import type { RequestName } from '../../src/proto/Proto';
 import { Text } from '../../src/core/texts';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './chatRequests';
 import '../items/exchanges';
 import './news';
-import { on, tellDone } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
-import { FIRST_LORD } from '../core/uids';
+import { on, runAnsweredHandlers } from '../core/handlers';
+import { heroesOf } from '../heroes/heroes';
+import { FIRST_COMPUTER_PLAYER } from '../core/uids';
 import { Player } from '../core/Player';
-import { bag } from '../player/rewards';
+import { bagOf } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import type { Slices } from '../core/Slices';
 import { worldOf } from '../testing/worldOf';
@@ -36,7 +36,7 @@ beforeEach(() => {
   now = 1_700_000_000;
   pushed.length = 0;
   players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
-  for (const player of players) attributes(player)[LEVEL] = 10;
+  for (const player of players) attributesOf(player)[LEVEL] = 10;
   server = {
     get now() {
       return now;
@@ -124,7 +124,7 @@ it('keeps the talks in which somebody has written himself, however many stranger
   players.push(
     ...strangers.map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {})),
   );
-  for (const player of players) attributes(player)[LEVEL] = 10;
+  for (const player of players) attributesOf(player)[LEVEL] = 10;
   const write = (from: number, to: number) =>
     say(from, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: BigInt(to) });
   write(1, 2);
@@ -163,7 +163,7 @@ it.each([
 });
 
 it('shows a hero as he is, whatever the line says', () => {
-  const [hero] = Object.values(heroes(players[0]));
+  const [hero] = Object.values(heroesOf(players[0]));
   say(1, { text: 'Forged', lineId: 4, lineValue: `2:${hero.uid}:1004:9:99:9:9` });
   expect(lines(2, Channel.CHAT_TYPE_WORLD)).toMatchObject([
     { text: '', lineValue: expect.stringMatching(new RegExp(`^1:${hero.uid}:${hero.id}:${hero.rank}:${hero.level}:`)) },
@@ -182,7 +182,7 @@ it('tells everybody of the best heroes that are called, and keeps it', () => {
     (grade) => [...table('HERO').values()].find(({ potential }) => potential === grade)!.id,
   );
   on('ProtoHero_HeroGoldOneRecruitReq', () => ({}));
-  tellDone(
+  runAnsweredHandlers(
     'ProtoHero_HeroGoldOneRecruitReq',
     context,
     {},
@@ -194,7 +194,7 @@ it('tells everybody of the best heroes that are called, and keeps it', () => {
 });
 
 it('lets one player take what a lord offers, for what he asks', () => {
-  const lord = new Player({ uid: FIRST_LORD, account: '', created: 0, slices: {} }, () => {});
+  const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
   players.push(lord);
   (server as { world: Slices }).world.slice('lords', () => ({ count: 1, minute: now / 60 }));
   passSecond(server as never);
@@ -207,8 +207,8 @@ it('lets one player take what a lord offers, for what he asks', () => {
       { exchangeItemUid: BigInt(uid) },
       new Context(server as never, players[player - 1]),
     );
-  const [poor, first, late] = players.map(bag);
-  expect([offer.playerUid, take(1)]).toEqual([FIRST_LORD, NOT_ENOUGH]);
+  const [poor, first, late] = players.map(bagOf);
+  expect([offer.playerUid, take(1)]).toEqual([FIRST_COMPUTER_PLAYER, NOT_ENOUGH]);
   first[price] = late[price] = cost;
   expect([take(2), take(3)]).toEqual([{}, SOLD_OUT]);
   expect([poor[given] ?? 0, first[given], first[price] ?? 0, late[price]]).toEqual([0, count, 0, cost]);

@@ -2,14 +2,14 @@ import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { shownVip } from '../player/preferences';
-import { keepAsItIs, whenSure } from '../core/atOnce';
+import { keepAsItIs, afterSuccess } from '../core/atOnce';
 import type { Context } from '../core/Context';
-import { isLord } from '../core/uids';
-import { headOf } from '../player/frames';
+import { isComputerPlayer } from '../core/uids';
+import { portraitOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
-import { type Legion, legionOf, tellLegion } from '../legion/legions';
+import { type Legion, legionOf, sendToLegion } from '../legion/legions';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { titleOf } from '../cities/seats';
 
 export type Line = Init<Messages['ProtoChat.ChatMessage']> & { messageId: number; playerUid: number };
@@ -36,8 +36,8 @@ const GATHERED_MS = 100;
 const toTell = new WeakMap<GameServer, Line[]>();
 
 /** Lines for everybody travel together: where hundreds write at once, each line would else be hundreds of messages. */
-export function tellSoon(server: GameServer, line: Line): void {
-  whenSure(() => {
+export function queueLine(server: GameServer, line: Line): void {
+  afterSuccess(() => {
     const waiting = toTell.get(server);
     if (waiting) {
       waiting.push(line);
@@ -99,11 +99,11 @@ function makeRoom(player: Player, own: Record<string, Talk>): void {
 type Speaker = Pick<Context, 'server' | 'player' | 'now'>;
 
 /** A line with its sender, and his legion, as the server knows them. */
-export function lineOf(
+export function chatLineOf(
   { server, player, now }: Speaker,
   line: Omit<Init<Messages['ProtoChat.ChatMessage']>, 'messageId' | 'playerUid'>,
 ): Line {
-  const { name } = profile(player);
+  const { name } = profileOf(player);
   const legion = legionOf({ server, player });
   return {
     ...(legion && {
@@ -118,13 +118,13 @@ export function lineOf(
     timestamp: Math.floor(now),
     playerUid: player.uid,
     name,
-    icon: [headOf(player, now), ...(titleOf(player) ?? [])].join(':'),
+    icon: [portraitOf(player, now), ...(titleOf(player) ?? [])].join(':'),
     vipLv: shownVip(player),
   };
 }
 
 /** Numbers rise within a channel, also when old lines are gone. */
-export function append(lines: Line[], line: Line): void {
+export function appendLine(lines: Line[], line: Line): void {
   keepAsItIs(lines);
   line.messageId = (lines.at(-1)?.messageId ?? 0) + 1;
   lines.push(line);
@@ -136,7 +136,7 @@ export function appendToTalk(server: GameServer, line: Line, player: Player, oth
   line.channelId = own.channel;
   line.messageId = (own.lines.at(-1)?.messageId ?? 0) + 1;
   // The land's own lords read nothing.
-  for (const talk of isLord(other.uid) ? [own] : [own, talkWith(server, other, player)]) {
+  for (const talk of isComputerPlayer(other.uid) ? [own] : [own, talkWith(server, other, player)]) {
     talk.lines.push({ ...line });
     talk.last = server.now;
   }
@@ -146,10 +146,10 @@ export function appendToTalk(server: GameServer, line: Line, player: Player, oth
 export const legionChannel = (server: GameServer, { uid }: Legion): Line[] => openChannel(server, -uid);
 
 /** A line that leads everybody somewhere. */
-export function callAll(speaker: Speaker, lineId: number, lineValue: string, params: string[]): void {
-  const line = lineOf(speaker, { channelId: Channel.CHAT_TYPE_WORLD, lineId, lineValue, params });
-  append(openChannel(speaker.server, Channel.CHAT_TYPE_WORLD), line);
-  tellSoon(speaker.server, line);
+export function callPlayers(speaker: Speaker, lineId: number, lineValue: string, params: string[]): void {
+  const line = chatLineOf(speaker, { channelId: Channel.CHAT_TYPE_WORLD, lineId, lineValue, params });
+  appendLine(openChannel(speaker.server, Channel.CHAT_TYPE_WORLD), line);
+  queueLine(speaker.server, line);
 }
 
 /** A line of a member that leads the others of his legion somewhere. */
@@ -160,12 +160,12 @@ export function callLegion(
   value: (number | string)[],
   params: string[],
 ): void {
-  const line = lineOf(speaker, {
+  const line = chatLineOf(speaker, {
     channelId: Channel.CHAT_TYPE_LEGION,
     lineId,
     lineValue: value.join(':'),
     params,
   });
-  append(legionChannel(speaker.server, legion), line);
-  tellLegion(speaker.server, legion, (other) => other.push('ProtoChat_ChatReq', { chatMessages: [line] }));
+  appendLine(legionChannel(speaker.server, legion), line);
+  sendToLegion(speaker.server, legion, (other) => other.push('ProtoChat_ChatReq', { chatMessages: [line] }));
 }

@@ -4,21 +4,31 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { ChatTypeInterface as Channel, isPrivate, MOST_RAW } from '../../src/social/ChatTypeInterface';
 import type { Request } from '../../src/proto/Proto';
-import { runs as activityRuns } from '../activities/schedule';
+import { runningActivities } from '../activities/schedule';
 import { shownVip } from '../player/preferences';
-import { append, appendToTalk, inOneRow, legionChannel, type Line, lineOf, openChannel, talks, tellSoon } from './chat';
+import {
+  appendLine,
+  appendToTalk,
+  inOneRow,
+  legionChannel,
+  type Line,
+  chatLineOf,
+  openChannel,
+  talks,
+  queueLine,
+} from './chat';
 import type { Context } from '../core/Context';
-import { equipment } from '../items/equipment';
+import { equipmentOf } from '../items/equipment';
 import { SECOND_WAR } from '../field/land';
-import { isOn, sideOf } from '../field/war';
+import { isWarOn, warSideOf } from '../field/war';
 import { contestOf, warOf } from '../field/warState';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroes, quality, troopId, troops } from '../heroes/heroes';
-import { legionOf, membership, tellLegion } from '../legion/legions';
+import { heroesOf, qualityOf, troopId, troopsOf } from '../heroes/heroes';
+import { legionOf, membershipOf, sendToLegion } from '../legion/legions';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { Contest, runs } from '../core/season';
 import { numberSetting, row } from '../core/tables';
@@ -47,15 +57,15 @@ function needPatience(player: Player, now: number): void {
 /** The value of a card that shows what is the player's own, from what he has. */
 const CARDS: Record<number, (player: Player, uid: number) => (number | string)[] | null> = {
   4: (player, uid) => {
-    const hero = heroes(player)[uid];
-    return hero ? [hero.id, hero.rank, hero.level, hero.star, quality(hero)] : null;
+    const hero = heroesOf(player)[uid];
+    return hero ? [hero.id, hero.rank, hero.level, hero.star, qualityOf(hero)] : null;
   },
   5: (player, uid) => {
-    const troop = troops(player)[troopId(player, uid)];
+    const troop = troopsOf(player)[troopId(player, uid)];
     return troop ? [troop.id, row('ARMY', troop.id)?.quality ?? 0, troop.level, troop.star] : null;
   },
   6: (player, uid) => {
-    const piece = equipment(player).pieces[uid];
+    const piece = equipmentOf(player).pieces[uid];
     return piece ? [piece.id] : null;
   },
 };
@@ -81,19 +91,19 @@ function written(
     return { text };
   }
   const call = calls.get(lineId);
-  if (call) return { text: '', lineId, lineValue, params: [profile(player).name, ...call(context, lineValue)] };
+  if (call) return { text: '', lineId, lineValue, params: [profileOf(player).name, ...call(context, lineValue)] };
   const uid = Number(lineValue.split(':')[1]);
   const card = CARDS[lineId]?.(player, uid);
   need(card && row('CHAT_LINK', lineId));
-  return { text: '', lineId, lineValue: [player.uid, uid, ...card].join(':'), params: [profile(player).name] };
+  return { text: '', lineId, lineValue: [player.uid, uid, ...card].join(':'), params: [profileOf(player).name] };
 }
 
 /** Where those talk who meet in the king war, and those who look on. */
 function warChannel(server: GameServer, player: Player): number {
   const contest = contestOf(server);
-  if (!isOn(server)) return 0;
+  if (!isWarOn(server)) return 0;
   if (contest !== Contest.LEGIONS) return Channel.CHAT_TYPE_DYNASTY_A;
-  const side = sideOf(server, membership(player).legion);
+  const side = warSideOf(server, membershipOf(player).legion);
   if (!side) return Channel.CHAT_TYPE_ACTIVITY_WATCH;
   return side.map === SECOND_WAR ? Channel.CHAT_TYPE_DYNASTY_B : Channel.CHAT_TYPE_DYNASTY_A;
 }
@@ -108,7 +118,7 @@ function speaksToAll(context: Context, channel: number): boolean {
     case Channel.CHAT_TYPE_FW_CROWW:
       return runs(context.server);
     case Channel.CHAT_TYPE_CROSS_SERVER:
-      return activityRuns(context).some(({ define }) => define.type === ActivityDefineType.CROSSSERVICE_PREHEAT);
+      return runningActivities(context).some(({ define }) => define.type === ActivityDefineType.CROSSSERVICE_PREHEAT);
     default:
       return false;
   }
@@ -118,22 +128,22 @@ on('ProtoChat_ChatReq', (request, context) => {
   const { server, player, now } = context;
   const { channelId, receiverUid } = request;
   need(isOpen(player, FunctionManageIdx.CHAT_USE));
-  const line = lineOf(context, { channelId, ...written(context, request) });
+  const line = chatLineOf(context, { channelId, ...written(context, request) });
   const legion = legionOf({ server, player });
   need(channelId !== Channel.CHAT_TYPE_LEGION || legion, Text.JOIN_LEGION_FIRST);
   needPatience(player, now);
   if (speaksToAll(context, channelId)) {
-    append(openChannel(server, channelId), line);
-    tellSoon(server, line);
+    appendLine(openChannel(server, channelId), line);
+    queueLine(server, line);
   } else if (channelId === Channel.CHAT_TYPE_LEGION && legion) {
-    append(legionChannel(server, legion), line);
-    tellLegion(
+    appendLine(legionChannel(server, legion), line);
+    sendToLegion(
       server,
       legion,
       (other) => other.player !== player && other.push('ProtoChat_ChatReq', { chatMessages: [line] }),
     );
   } else if (channelId && channelId === warChannel(server, player)) {
-    append(openChannel(server, channelId), line);
+    appendLine(openChannel(server, channelId), line);
     for (const other of server.everyone)
       if (other.player && other.player !== player && warChannel(server, other.player) === channelId)
         other.push('ProtoChat_ChatReq', { chatMessages: [line] });
@@ -177,9 +187,9 @@ on('ProtoChat_ChatRecentContactsReq', (_request, { server, player }) => ({
         ? [
             {
               receiverUid: other.uid,
-              icon: profile(other).icon,
+              icon: profileOf(other).icon,
               vipLv: shownVip(other),
-              name: profile(other).name,
+              name: profileOf(other).name,
               lastContactTime: Math.floor(last),
               channelId: channel,
             },

@@ -1,10 +1,10 @@
 import type { Context } from '../core/Context';
-import { afterEach } from '../core/handlers';
+import { afterEachAnswer } from '../core/handlers';
 import { later } from '../core/later';
 import { isOwed, type Owed, owedTo } from '../core/records';
 import { together } from '../player/rewards';
 import { type Letter, MailKind, sendMail } from './mails';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 /** For the letters that a turn brings to many. */
 export const sendLater = later<{ uid: number; letter: Letter }>('letter', (server, { uid, letter }) => {
@@ -18,15 +18,15 @@ export function mailRewards({ server, player }: Pick<Context, 'server' | 'player
   if (!all.length) return;
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
-    title: say('What you had still to claim'),
-    text: say('This was still yours to claim, my lord: {s1}.', Object.keys(rewards).join('; ')),
+    title: translate('What you had still to claim'),
+    text: translate('This was still yours to claim, my lord: {s1}.', Object.keys(rewards).join('; ')),
     rewards: together(all),
     waitsForEver: true,
-    sender: say('The Chancellor'),
+    sender: translate('The Chancellor'),
   });
 }
 
-afterEach((context) => {
+afterEachAnswer((context) => {
   if (!isOwed(context)) return;
   const owed = owedTo(context);
   mailRewards(context, owed);

@@ -1,14 +1,14 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes } from '../player/attributes';
+import { attributesOf } from '../player/attributes';
 import { Context } from '../core/Context';
-import { tellAtLogin } from '../core/handlers';
+import { sendAtLogin } from '../core/handlers';
 import { mailRewards } from './letters';
 import './mailRequests';
-import { Attachment, mailbox, MailKind, sendMail } from './mails';
+import { Attachment, mailboxOf, MailKind, sendMail } from './mails';
 import { Player } from '../core/Player';
-import { enter, found, membership } from '../legion/legions';
+import { enter, foundLegion, membershipOf } from '../legion/legions';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -64,7 +64,7 @@ const write = (fields: object = {}) =>
 
 it('welcomes a new player with supplies that are given once', () => {
   const [{ mailUid }] = mails(1, SYSTEM);
-  const before = attributes(players[0])[GOLD];
+  const before = attributesOf(players[0])[GOLD];
   expect(ask(1, 'ProtoMail_MailRecMailRewardReq', { mailUid })).toMatchObject({
     mailUid,
     items: expect.arrayContaining([{ type: 3, id: GOLD, num: 200 }]),
@@ -73,10 +73,10 @@ it('welcomes a new player with supplies that are given once', () => {
     ask(1, 'ProtoMail_MailRecMailRewardReq', { mailUid }),
     ask(1, 'ProtoMail_MailOnekeyAcqMailRewardReq', { type: SYSTEM }),
   ]).toEqual([3, { items: [], ids: [] }]);
-  expect(attributes(players[0])[GOLD]).toBe(before + 200);
+  expect(attributesOf(players[0])[GOLD]).toBe(before + 200);
 });
 
-const comeBack = (uid: number) => tellAtLogin(new Context(server as never, players[uid - 1]));
+const comeBack = (uid: number) => sendAtLogin(new Context(server as never, players[uid - 1]));
 const prize = { kind: MailKind.SYSTEM, title: 'Prize', text: '', rewards: '3:10001:1', sender: 'The Chancellor' };
 
 it('counts the time of a letter from the day on which its reader comes, says when its gift ends, and removes old ones', () => {
@@ -113,7 +113,7 @@ it('keeps gifts that wait for ever also where only their title says so, as in ol
 
 it('gives back what had expired in older worlds before anybody could know', () => {
   sendMail(server as never, players[0], prize);
-  for (const mail of mailbox(players[0], now).mails) mail.attachment = Attachment.EXPIRED;
+  for (const mail of mailboxOf(players[0], now).mails) mail.attachment = Attachment.EXPIRED;
   comeBack(1);
   expect(mails(1, SYSTEM).map(({ attachmentStatus }) => attachmentStatus)).toEqual([2, 2]);
 });
@@ -131,7 +131,7 @@ it('keeps every gift that waits, whatever players and the land write', () => {
 it('keeps what friends have written, however many letters strangers write', () => {
   const letter = (senderUid: number) => ({ kind: MailKind.PERSONAL, title: '', text: 'Come', sender: '', senderUid });
   const receive = (senderUid: number) => sendMail(server as never, players[1], letter(senderUid));
-  const left = (uid: number) => mailbox(players[1], now).mails.filter(({ senderUid }) => senderUid === uid).length;
+  const left = (uid: number) => mailboxOf(players[1], now).mails.filter(({ senderUid }) => senderUid === uid).length;
   for (const friend of [1, 3]) for (let i = 0; i < 5; i++) receive(friend);
   for (let i = 0; i < 300; i++) receive(4 + (i % 10));
   expect([left(1), left(3)]).toEqual([5, 5]);
@@ -177,7 +177,7 @@ it('takes it for the same letter when its writer has not heard that it had come 
   expect([write({ mailContent: 'Come soon' }), mails(2, PERSONAL).length]).toEqual([undefined, 2]);
   // To all the legion it is another one.
   const [leader, ...others] = players;
-  const legion = found(server as never, leader, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  const legion = foundLegion(server as never, leader, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   for (const other of others) enter(server as never, legion, other);
   write({ type: MailKind.LEGION });
   expect([2, 3].map((uid) => mails(uid, MailKind.LEGION).length)).toEqual([1, 1]);
@@ -190,7 +190,7 @@ it('counts a letter to many of his own legion once, one to strangers for each of
   const members = Object.fromEntries(uids.map((uid) => [uid, {}]));
   server.world.slice('legions', () => ({ all: {} as object })).all = { 7: { uid: 7, members } };
   expect([write({ playerUid: others }), mails(60, PERSONAL)]).toEqual([LIMIT, []]);
-  membership(players[0]).legion = 7;
+  membershipOf(players[0]).legion = 7;
   const answers = Array.from({ length: 21 }, () => write({ playerUid: others }));
   expect([answers.indexOf(LIMIT), mails(60, PERSONAL).length]).toEqual([20, 20]);
 });

@@ -3,17 +3,17 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
-import { daily, oneMore } from '../core/daily';
+import { dailyCountsOf, countUpTo } from '../core/daily';
 import { on, onLogin } from '../core/handlers';
-import { mayWrite } from '../core/lengths';
-import { tellOwnInfo } from '../legion/legion';
-import { legionOf, levelRow, membership, needLegion, onLegionInfo } from '../legion/legions';
-import { isLord } from '../core/uids';
+import { allowLongTexts } from '../core/lengths';
+import { sendOwnInfo } from '../legion/legion';
+import { legionOf, levelRow, membershipOf, needLegion, onLegionInfo } from '../legion/legions';
+import { isComputerPlayer } from '../core/uids';
 import { inOneRow } from './chat';
 import {
   Attachment,
   type Letter,
-  mailbox,
+  mailboxOf,
   mailItems,
   MailKind,
   mailRecord,
@@ -21,7 +21,7 @@ import {
   openMailbox,
   sendMail,
 } from './mails';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { numberSetting } from '../core/tables';
@@ -33,20 +33,20 @@ onLogin(({ player, now }) => openMailbox(player, now));
 
 on('ProtoMail_MailGetAllPlayerMailReq', ({ type }, { player, now }) => ({
   type,
-  mails: mailbox(player, now)
+  mails: mailboxOf(player, now)
     .mails.filter((mail) => mail.kind === type)
     .map(mailRecord),
 }));
 
 on('ProtoMail_MailGetOneMailDetailInfoReq', ({ mailUid }, { player, now }) => {
-  const mail = mailbox(player, now).mails.find(({ uid }) => uid === mailUid);
+  const mail = mailboxOf(player, now).mails.find(({ uid }) => uid === mailUid);
   need(mail);
   mail.read = true;
   return { mail: mailRecord(mail) };
 });
 
 on('ProtoMail_MailRecMailRewardReq', ({ mailUid }, context) => {
-  const mail = mailbox(context.player, context.now).mails.find(({ uid }) => uid === mailUid);
+  const mail = mailboxOf(context.player, context.now).mails.find(({ uid }) => uid === mailUid);
   need(mail?.attachment === Attachment.WAITING);
   mail.attachment = Attachment.CLAIMED;
   mail.read = true;
@@ -56,7 +56,7 @@ on('ProtoMail_MailRecMailRewardReq', ({ mailUid }, context) => {
 
 /** Also marks as read what holds nothing. */
 on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
-  const mails = mailbox(context.player, context.now).mails.filter(
+  const mails = mailboxOf(context.player, context.now).mails.filter(
     (mail) => mail.kind === type && (!mail.read || mail.attachment === Attachment.WAITING),
   );
   const waiting = mails.filter(({ attachment }) => attachment === Attachment.WAITING);
@@ -69,7 +69,7 @@ on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
 
 /** He has it from before the server ended, but its writer had not heard of that and sends it again. */
 function hasItAlready({ server, now }: Context, receiver: Player, letter: Letter): boolean {
-  const { mails } = mailbox(receiver, now);
+  const { mails } = mailboxOf(receiver, now);
   return mails.some(
     ({ kind, senderUid, title, text, time }) =>
       kind === letter.kind &&
@@ -81,7 +81,7 @@ function hasItAlready({ server, now }: Context, receiver: Player, letter: Letter
   );
 }
 
-mayWrite('ProtoMail_MailWriteMailReq', 1000);
+allowLongTexts('ProtoMail_MailWriteMailReq', 1000);
 on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, context) => {
   const { server, player, now } = context;
   need((type === MailKind.PERSONAL || type === MailKind.LEGION) && mailContent.trim());
@@ -93,21 +93,23 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
     kind: type,
     title: inOneRow(mailTitle),
     text: mailContent,
-    sender: profile(player).name,
+    sender: profileOf(player).name,
     senderUid: player.uid,
-    senderLegion: membership(player).legion,
+    senderLegion: membershipOf(player).legion,
   };
   if (type === MailKind.LEGION) {
     writeToLegion(context, letter);
     return;
   }
   const uids = [...new Set(playerUid.map(Number))];
-  const counts = daily(player, now);
+  const counts = dailyCountsOf(player, now);
   const members = legionOf(context)?.members ?? {};
   const [own, others] = [uids.filter((uid) => uid in members), uids.filter((uid) => !(uid in members))];
   // However many of his legion read it, it is one letter. The land's own lords read nothing and cost nothing.
   const written =
-    (counts.mails ?? 0) + Number(own.some((uid) => !isLord(uid))) + others.filter((uid) => !isLord(uid)).length;
+    (counts.mails ?? 0) +
+    Number(own.some((uid) => !isComputerPlayer(uid))) +
+    others.filter((uid) => !isComputerPlayer(uid)).length;
   const most = numberSetting(MAILS_A_DAY);
   need(written <= most && others.length <= most, Text.LIMIT_OF_TODAY);
   const receivers = uids.map((uid) => server.playerByUid(uid));
@@ -115,7 +117,7 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
   if (receivers.every((receiver) => hasItAlready(context, receiver!, letter))) return;
   counts.mails = written;
   noteWritten(player, now, uids);
-  for (const receiver of receivers) if (!isLord(receiver!.uid)) sendMail(server, receiver!, letter);
+  for (const receiver of receivers) if (!isComputerPlayer(receiver!.uid)) sendMail(server, receiver!, letter);
 });
 
 /** To every other member, so often a day. */
@@ -124,12 +126,12 @@ function writeToLegion(context: Context, letter: Letter): void {
   const legion = needLegion(context, 'mail');
   const others = Object.keys(legion.members)
     .map(Number)
-    .filter((uid) => uid !== player.uid && !isLord(uid))
+    .filter((uid) => uid !== player.uid && !isComputerPlayer(uid))
     .map((uid) => server.playerByUid(uid)!);
   if (others.some((other) => hasItAlready(context, other, letter))) return;
-  need(oneMore(daily(player, now), 'legionMails', levelRow(legion).mailnum), Text.LIMIT_OF_TODAY);
-  tellOwnInfo(context);
+  need(countUpTo(dailyCountsOf(player, now), 'legionMails', levelRow(legion).mailnum), Text.LIMIT_OF_TODAY);
+  sendOwnInfo(context);
   for (const other of others) sendMail(server, other, letter);
 }
 
-onLegionInfo(({ player, now }) => ({ mcount: daily(player, now).legionMails ?? 0 }));
+onLegionInfo(({ player, now }) => ({ mcount: dailyCountsOf(player, now).legionMails ?? 0 }));

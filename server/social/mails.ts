@@ -3,8 +3,8 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
-import { pieces } from '../player/rewards';
-import { say } from '../core/translation';
+import { parseRewards } from '../player/rewards';
+import { translate } from '../core/translation';
 
 export enum MailKind {
   REPORT,
@@ -60,7 +60,7 @@ interface Box {
 const WELCOME = 1;
 const SUPPLIES = '3:10001:200,3:10002:20000,3:20078:10';
 /** In older worlds this title alone says that a gift waits for ever. */
-const STILL_TO_CLAIM = say('What you had still to claim');
+const STILL_TO_CLAIM = translate('What you had still to claim');
 const CLAIM_WITHIN = 15 * DAY;
 const KEPT = 30 * DAY;
 const KNOWN = 200;
@@ -73,7 +73,7 @@ const MOST: Record<MailKind, number> = {
 };
 
 /** A player's mails. The first one is there before he looks. A gift waits for its time, however many letters come. */
-export function mailbox(player: Player, now: number): Box {
+export function mailboxOf(player: Player, now: number): Box {
   const box = player.slice<Box>('mails', () => {
     const fresh = { next: 1, mails: [] };
     put(
@@ -84,7 +84,7 @@ export function mailbox(player: Player, now: number): Box {
         title: '',
         text: '',
         rewards: SUPPLIES,
-        sender: say('The Chancellor'),
+        sender: translate('The Chancellor'),
       },
       now,
     );
@@ -120,13 +120,13 @@ const claimUntil = ({ title, seen, waitsForEver = title === STILL_TO_CLAIM }: Ma
 
 /** From now on strangers drive out no letters of those to whom he has written. */
 export function noteWritten(player: Player, now: number, to: readonly number[]): void {
-  const box = mailbox(player, now);
+  const box = mailboxOf(player, now);
   box.writtenTo = [...(box.writtenTo ?? []).filter((uid) => !to.includes(uid)), ...to].slice(-KNOWN);
 }
 
 /** The time of all that has come since begins now that its reader can see it. Old mails go, but for those that still hold a gift. */
 export function openMailbox(player: Player, now: number): void {
-  const box = mailbox(player, now);
+  const box = mailboxOf(player, now);
   for (const mail of box.mails) {
     // In older worlds a gift expired before he could know, also what was paid for.
     if (mail.attachment === Attachment.EXPIRED && !mail.seen) mail.attachment = Attachment.WAITING;
@@ -149,7 +149,7 @@ function put(box: Box, letter: Letter, now: number): Mail {
 
 /** He finds it whenever he comes; while he is there he hears of it at once. */
 export function sendMail(server: GameServer, receiver: Player, letter: Letter): void {
-  const mail = put(mailbox(receiver, server.now), letter, server.now);
+  const mail = put(mailboxOf(receiver, server.now), letter, server.now);
   for (const line of server.everyone) {
     if (line.player === receiver)
       line.push('ProtoMail_MailPushReq', { mail: mailRecord(mail), mailType: mail.kind, operateType: 0 });
@@ -175,5 +175,5 @@ export function mailRecord(mail: Mail): Init<Messages['ProtoMail.Mail']> {
 }
 
 export function mailItems(rewards: string): { type: number; id: number; num: number }[] {
-  return pieces(rewards).map(({ type, id, count }) => ({ type, id, num: count }));
+  return parseRewards(rewards).map(({ type, id, count }) => ({ type, id, num: count }));
 }

@@ -1,9 +1,9 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
-import { append, type Line, openChannel, tellSoon } from './chat';
+import { appendLine, type Line, openChannel, queueLine } from './chat';
 import type { Context } from '../core/Context';
-import { onDone } from '../core/handlers';
-import { profile } from '../player/profile';
+import { onAnswered } from '../core/handlers';
+import { profileOf } from '../player/profile';
 import { row } from '../core/tables';
 
 const HERO_CALLED = 2001;
@@ -23,11 +23,11 @@ function announce(context: Context, noticeId: number, ...textParams: string[]): 
     timestamp: Math.floor(now),
     text,
   };
-  append(openChannel(server, Channel.CHAT_TYPE_SYSTEM), line);
+  appendLine(openChannel(server, Channel.CHAT_TYPE_SYSTEM), line);
   context.pushAfter('ProtoChat_ChatPushNoticeReq', { noticeId, textParams });
   for (const other of server.everyone)
     if (other.player !== player) other.push('ProtoChat_ChatPushNoticeReq', { noticeId, textParams });
-  tellSoon(server, line);
+  queueLine(server, line);
 }
 
 for (const draw of [
@@ -35,11 +35,11 @@ for (const draw of [
   'ProtoHero_HeroGoldOneRecruitReq',
   'ProtoHero_HeroGoldTenRecruitReq',
 ] as const) {
-  onDone(draw, (context, _request, { rewardInfo }) => {
+  onAnswered(draw, (context, _request, { rewardInfo }) => {
     for (const { itemType, itemId, owned } of rewardInfo ?? []) {
       const hero = itemType === GameDataConfig.COST_TYPE_HERO && !owned ? row('HERO', itemId!) : undefined;
       if (Number(hero?.potential) >= BEST_GRADE)
-        announce(context, HERO_CALLED, profile(context.player).name, hero!.name);
+        announce(context, HERO_CALLED, profileOf(context.player).name, hero!.name);
     }
   });
 }

@@ -5,9 +5,9 @@ import { splitList } from '../../src/core/splitList';
 import { FIRST_UID } from '../core/uids';
 import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import { LAST_PLACE } from '../../src/pvp/arenaRules';
-import { isRunning, runs } from '../activities/schedule';
+import { isRunning, runningActivities } from '../activities/schedule';
 import { warHeroesSince } from '../cities/warHeroes';
-import { climber } from '../contests/climber';
+import { climberOf } from '../contests/climber';
 import { STAGES } from '../contests/ladder';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
@@ -16,9 +16,9 @@ import { passSecond } from '../core/seconds';
 import { row, table } from '../core/tables';
 import { OWN_REALM, REALMS } from '../field/realms';
 import { addScore } from '../legion/legionContests';
-import { enter, found, type Legion } from '../legion/legions';
+import { enter, foundLegion, type Legion } from '../legion/legions';
 import { startServer } from '../main';
-import { Work, work } from '../season/rivalry';
+import { Work, countSeasonWork } from '../season/rivalry';
 import type { Letter } from './mails';
 import { PLACE_OF_SERVER } from './rankPrizes';
 // Eight weeks in which somebody stands on every place of every ranking, and what he gets for it
@@ -90,7 +90,7 @@ function takePlaces(server: GameServer, people: readonly Player[], legions: read
   kept('prestige').data = each((total) => ({ total, members: {} }), legions);
   kept('bossHunts').data = each((hurt) => ({ boss: 0, life: 100, hurt, injuries: {} }), legions);
   kept('plots')[OWN_REALM] = { rows: {}, takers: { 1: FIRST_UID }, changed: 0 };
-  work(server, FIRST_UID, Work.BATTLE);
+  countSeasonWork(server, FIRST_UID, Work.BATTLE);
   kept('rivalry').points = points;
   ['kingWar', 'secondWar'].forEach((name, map) => {
     const war = kept(name);
@@ -103,7 +103,7 @@ function takePlaces(server: GameServer, people: readonly Player[], legions: read
     };
     war.scores = Object.fromEntries((war.sides ?? []).map(({ legion }: any, i: number) => scoreOf(legion, i)));
   });
-  for (const run of runs({ server, now }))
+  for (const run of runningActivities({ server, now }))
     if (isRunning(run, now)) legions.forEach(({ uid }, i) => addScore(server, uid, run, LEGIONS - i));
 }
 
@@ -165,7 +165,7 @@ it('pays every place that a table promises, while its event, week or season goes
   const people = Array.from({ length: PEOPLE }, (_, i) => server.addLord(FIRST_UID + i));
   const legions = people
     .slice(0, LEGIONS)
-    .map((leader) => found(server, leader, { name: 'L', tag: 'L', flag: '' } as never));
+    .map((leader) => foundLegion(server, leader, { name: 'L', tag: 'L', flag: '' } as never));
   legions.forEach((legion, i) => enter(server, legion, people[LEGIONS + i]));
   standInOrder(server, people);
   const places = people.slice(0, LAST_PLACE).map(({ uid }) => uid);
@@ -177,7 +177,7 @@ it('pays every place that a table promises, while its event, week or season goes
   for (let day = 0; day < DAYS; day++) {
     // It pays every day. Nobody stands in two of its stages, so they all go from one to the next.
     arena.stages.forEach((stage, i) => (stage.places = i + 1 === day ? [...places] : []));
-    if (day && day <= STAGES) for (const one of people) climber(one).stage = day;
+    if (day && day <= STAGES) for (const one of people) climberOf(one).stage = day;
     for (const moment of day < CROWDED_DAYS ? MOMENTS : MOMENTS.slice(2)) {
       server.clockOffset = midnight + day * DAY + moment - Date.now() / 1000;
       passSecond(server);

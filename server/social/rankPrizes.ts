@@ -1,12 +1,12 @@
 import { nextDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
-import { onTurn } from '../core/periods';
+import { onPeriodEnd } from '../core/periods';
 import { table } from '../core/tables';
 import { nextWeek } from '../core/weekly';
 import { stillPlays } from '../player/visits';
 import { sendLater } from './letters';
 import { MailKind } from './mails';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 interface Prize {
   /** Of the ranking among the standings. */
@@ -25,7 +25,7 @@ export const PLACE_OF_SERVER = 1120;
 /** Every day or every Monday a ranking pays its places. */
 export function prizeFor(prize: Prize & { days: 1 | 7 }): void {
   const end = prize.days === 1 ? ({ now }: GameServer) => nextDay(now) : nextWeek;
-  onTurn(`prizes of ${prize.ranking}`, end, (server) => payPlaces(server, prize));
+  onPeriodEnd(`prizes of ${prize.ranking}`, end, (server) => payRankPrizes(server, prize));
 }
 
 const awardsOf = (type: number) => [...table('RANK_AWARD').values()].filter((row) => row.type === type);
@@ -37,7 +37,7 @@ export const awardFor = (awards: number, place: number) =>
   awardsOf(awards).find(({ rankMin, rankMax }) => rankMin <= place && place <= rankMax);
 
 /** Sends what the table promises for a place. Nobody is paid for ever for what he was before he left. */
-export function payPlace(
+export function payRankPrize(
   server: GameServer,
   uid: number,
   awards: number,
@@ -50,11 +50,11 @@ export function payPlace(
 }
 
 /** The first places of a ranking get what the table promises them, by mail. */
-export function payPlaces(server: GameServer, { ranking, awards, name, counts = () => true }: Prize): void {
+export function payRankPrizes(server: GameServer, { ranking, awards, name, counts = () => true }: Prize): void {
   server.standings
     .top(ranking, placesWithPrize(awards))
     .filter(({ score }) => counts(score, server.now))
-    .forEach(({ uid }, place) => payPlace(server, uid, awards, name, place + 1));
+    .forEach(({ uid }, place) => payRankPrize(server, uid, awards, name, place + 1));
 }
 
 /** For a place in a ranking or contest. */
@@ -66,6 +66,12 @@ export function sendPrize(
   rewards: string,
   template = OWN_PLACE,
 ): void {
-  const letter = { kind: MailKind.SYSTEM, template, title: name, text: String(place), sender: say('The Chancellor') };
+  const letter = {
+    kind: MailKind.SYSTEM,
+    template,
+    title: name,
+    text: String(place),
+    sender: translate('The Chancellor'),
+  };
   sendLater(server, { uid: winner, letter: { ...letter, rewards } });
 }

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { LAST_PLACE } from '../../src/pvp/arenaRules';
-import { attributes, EXPERIENCE, LEVEL } from '../player/attributes';
-import { climber } from '../contests/climber';
+import { attributesOf, EXPERIENCE, LEVEL } from '../player/attributes';
+import { climberOf } from '../contests/climber';
 import { Context } from '../core/Context';
 import '../profile/otherPlayers';
 import { handlerOf } from '../core/handlers';
-import { battleSkills, heroById, heroes, troopUid } from '../heroes/heroes';
+import { battleSkills, heroById, heroesOf, troopUid } from '../heroes/heroes';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { worldOf } from '../testing/worldOf';
@@ -28,8 +28,8 @@ const ranking = (rankType: number, count = 100) =>
   (ask('ProtoActivity_ActivityGetRankReq', { rankType, count }) as Ranking).rank;
 
 it('ranks by level, then by experience, then by who came first', () => {
-  Object.assign(attributes(players[1]), { [LEVEL]: 5 });
-  Object.assign(attributes(players[2]), { [LEVEL]: 5, [EXPERIENCE]: 10 });
+  Object.assign(attributesOf(players[1]), { [LEVEL]: 5 });
+  Object.assign(attributesOf(players[2]), { [LEVEL]: 5, [EXPERIENCE]: 10 });
   expect(ranking(102).templateRank.map(({ param }) => param)).toEqual([
     'Lord 3:5',
     'Lord 2:5',
@@ -40,7 +40,7 @@ it('ranks by level, then by experience, then by who came first', () => {
 
 it('shows the arena stage on which one climbs, from whom on one has no place', () => {
   server.world.slice('arena', () => ({ stages: [[], [3, 2], [], []].map((places) => ({ places })), lords: 0 }));
-  climber(players[0]).stage = 2;
+  climberOf(players[0]).stage = 2;
   expect(ranking(701)).toMatchObject({
     templateRank: [
       { playerUid: 3, rank: 1 },
@@ -52,9 +52,9 @@ it('shows the arena stage on which one climbs, from whom on one has no place', (
 
 it('shows who has risen or fallen since the day turned', () => {
   const arrows = () => ranking(102).templateRank.map(({ playerUid, ch }) => [playerUid, ch]);
-  players.forEach((player, i) => Object.assign(attributes(player), { [LEVEL]: 9 - i }));
+  players.forEach((player, i) => Object.assign(attributesOf(player), { [LEVEL]: 9 - i }));
   for (server.now = 5 * DAY; server.now <= 6 * DAY; server.now += DAY) passSecond(server as never);
-  Object.assign(attributes(players[2]), { [LEVEL]: 20 });
+  Object.assign(attributesOf(players[2]), { [LEVEL]: 20 });
   expect(arrows()).toEqual([
     [3, 1],
     [1, 2],
@@ -76,7 +76,7 @@ it('ranks heroes, but neither legions nor lords without a city', () => {
 
 it('tells of other players, their heroes and their troops', () => {
   const hero = heroById(players[1], 1002)!;
-  const partner = Object.values(heroes(players[1])).find((other) => other !== hero)!;
+  const partner = Object.values(heroesOf(players[1])).find((other) => other !== hero)!;
   Object.assign(hero, { star: 5, skills: [1, 1, 0, 0], exchanged: ['', `${partner.id}:0`] });
   expect(ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: 2n })).toMatchObject({
     name: 'Lord 2',

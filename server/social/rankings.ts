@@ -2,29 +2,29 @@ import { LAST_PLACE } from '../../src/pvp/arenaRules';
 import { reputationStage } from '../../src/player/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { attributes, EXPERIENCE, LEVEL, POWER as TEAM_POWER } from '../player/attributes';
-import { climber } from '../contests/climber';
-import { ladders } from '../contests/ladder';
+import { attributesOf, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
+import { climberOf } from '../contests/climber';
+import { laddersOf } from '../contests/ladder';
 import type { Context } from '../core/Context';
 import { OWN_REALM } from '../field/realms';
-import { frames } from '../player/frames';
+import { framesOf } from '../player/frames';
 import { on } from '../core/handlers';
-import { heroes, strongest, teamPower } from '../heroes/heroes';
+import { heroesOf, strongestOf, teamPower } from '../heroes/heroes';
 import { contestRanking } from '../legion/legionContests';
 import { legionPlaces, legionRanking } from '../legion/legionRankings';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { arrowOf, rememberPlaces } from '../cities/risers';
-import { warHero, warHeroesSince } from '../cities/warHeroes';
+import { warHeroOf, warHeroesSince } from '../cities/warHeroes';
 import { everySecond } from '../core/seconds';
-import { LEVELS, POWER, rankBy, type Ranked, type Standings } from '../core/Standings';
+import { LEVEL_RANKING, POWER_RANKING, rankBy, type Ranked, type Standings } from '../core/Standings';
 import { row, table } from '../core/tables';
-import { ranks } from '../modes/breakingRanks';
-import { clearedCities } from '../campaign/campaign';
-import { climb } from '../modes/endlessTrial';
+import { breakingRanksOf } from '../modes/breakingRanks';
+import { countClearedCities } from '../campaign/campaign';
+import { endlessTrialOf } from '../modes/endlessTrial';
 import { rankOfPlayer } from '../profile/military';
-import { reputation } from '../profile/reputation';
+import { reputationOf } from '../profile/reputation';
 
 /** What counts, the more important first, and what the ranking shows beside the name. */
 interface Entry {
@@ -41,17 +41,17 @@ const WAR_HEROES = 8301;
 
 /** Nothing for those who have nothing to show. */
 const RANKINGS: Record<number, (player: Player) => Entry | null> = {
-  [POWER]: (player) => {
+  [POWER_RANKING]: (player) => {
     // Counted at each login and behind each answer.
-    const power = attributes(player)[TEAM_POWER] || teamPower(player);
+    const power = attributesOf(player)[POWER] || teamPower(player);
     return { score: [power], columns: [power] };
   },
-  [LEVELS]: (player) => {
-    const { [LEVEL]: level, [EXPERIENCE]: experience } = attributes(player);
+  [LEVEL_RANKING]: (player) => {
+    const { [LEVEL]: level, [EXPERIENCE]: experience } = attributesOf(player);
     return { score: [level, experience], columns: [level] };
   },
   103: (player) => {
-    const { level, exp } = reputation(player);
+    const { level, exp } = reputationOf(player);
     return { score: [reputationStage([...table('REPUTATION').values()], level, exp), exp], columns: [level] };
   },
   104: (player) => {
@@ -59,28 +59,28 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
     return { score: [id, exp], columns: [row('MILITARY', id)?.name ?? ''] };
   },
   301: (player) => {
-    const { id, power } = strongest(player);
+    const { id, power } = strongestOf(player);
     return id ? heroEntry(id, power) : null;
   },
   302: (player) => {
-    const [best] = Object.values(heroes(player)).sort((a, b) => b.star - a.star);
+    const [best] = Object.values(heroesOf(player)).sort((a, b) => b.star - a.star);
     return best && heroEntry(best.id, best.star);
   },
   401: (player) => {
-    const cities = clearedCities(player);
+    const cities = countClearedCities(player);
     return cities ? { score: [cities], columns: [cities] } : null;
   },
   /** Those of the latest event stand before all others. */
   [WAR_HEROES]: (player) => {
-    const { start, kills } = warHero(player);
+    const { start, kills } = warHeroOf(player);
     return kills ? { score: [start, kills], columns: [kills] } : null;
   },
   502: (player) => {
-    const { high } = climb(player);
+    const { high } = endlessTrialOf(player);
     return high ? { score: [high], columns: [high] } : null;
   },
   504: (player) => {
-    const { layer, beaten } = ranks(player);
+    const { layer, beaten } = breakingRanksOf(player);
     return layer > 1 ? { score: [layer, beaten.length], columns: [layer] } : null;
   },
 };
@@ -104,14 +104,14 @@ for (const [type, entryOf] of Object.entries(RANKINGS)) {
     const entry = entryOf(player);
     if (!entry) return null;
     const { score, columns, about } = entry;
-    const { name, icon } = profile(player);
-    if (Number(type) !== POWER) return { score, shown: { columns, about } satisfies Shown, name };
+    const { name, icon } = profileOf(player);
+    if (Number(type) !== POWER_RANKING) return { score, shown: { columns, about } satisfies Shown, name };
     // Everybody stands in this one: the others take from it what they show of him.
     const person: Place = {
       playerUid: player.uid,
       icon,
-      headFrame: String(frames(player, now).worn),
-      lv: attributes(player)[LEVEL],
+      headFrame: String(framesOf(player, now).worn),
+      lv: attributesOf(player)[LEVEL],
       serverId: OWN_REALM,
     };
     return { score, shown: { ...person, ...paramOf(name, entry) }, name };
@@ -122,7 +122,7 @@ function placesOf(standings: Standings, rows: readonly Ranked[]): Place[] {
   // Older versions kept the whole place in every ranking.
   const isWhole = (shown: unknown): shown is Place => Object.hasOwn(shown as object, 'param');
   const others = rows.flatMap(({ uid, shown }) => (isWhole(shown) ? [] : uid));
-  const people = standings.among(POWER, others);
+  const people = standings.among(POWER_RANKING, others);
   return rows.map(({ uid, name, shown }) =>
     isWhole(shown) ? shown : { ...(people.get(uid)?.shown as Place), ...paramOf(name, shown as Shown) },
   );
@@ -143,11 +143,11 @@ export const firstPlaces = ({ standings }: GameServer, type: number, count: numb
 
 /** A player's place among all lords by power. */
 export function powerRank({ server }: Context, player: Player): number {
-  return server.standings.of(POWER, player.uid)?.rank ?? 0;
+  return server.standings.of(POWER_RANKING, player.uid)?.rank ?? 0;
 }
 
 /** The first places, or those whose names hold a text; and the asker's own. */
-export function ranking(
+export function rankingPage(
   { server, player }: Context,
   type: number,
   most = MOST,
@@ -174,10 +174,10 @@ export function ranking(
 
 /** The ladder on which the player climbs in the arena; whoever has no place there stands behind its end. */
 function arenaRanking({ server, player }: Context, most: number): Init<Messages['ProtoActivity.TemplateRanks']> {
-  const { stage } = climber(player);
-  const { places } = ladders(server)[stage - 1];
+  const { stage } = climberOf(player);
+  const { places } = laddersOf(server)[stage - 1];
   const first = places.slice(0, most);
-  const people = server.standings.among(POWER, [...first, player.uid]);
+  const people = server.standings.among(POWER_RANKING, [...first, player.uid]);
   const placeOf = (uid: number, rank: number): Place => ({
     ...(people.get(uid)?.shown as Place),
     rank,
@@ -197,7 +197,9 @@ on('ProtoActivity_ActivityGetRankReq', ({ rankType, count, serverId }, context) 
     rankType === LEGION_CONTEST ? contestRanking(context, rankType, most) : legionRanking(context, rankType, most);
   if (legions) return { rankType, rank: legions };
   const here = Object.hasOwn(RANKINGS, rankType) && (!serverId || serverId === OWN_REALM);
-  return { rankType, rank: here ? ranking(context, rankType, count || MOST) : { type: rankType >>> 0 } };
+  return { rankType, rank: here ? rankingPage(context, rankType, count || MOST) : { type: rankType >>> 0 } };
 });
 
-on('ProtoActivity_ActivitySearchRankReq', ({ name }, context) => ({ rank: ranking(context, POWER, MOST, name) }));
+on('ProtoActivity_ActivitySearchRankReq', ({ name }, context) => ({
+  rank: rankingPage(context, POWER_RANKING, MOST, name),
+}));

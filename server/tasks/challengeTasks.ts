@@ -1,7 +1,7 @@
 import { goalOf, Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { owe, type Someone, renewWith } from '../core/records';
+import { addOwed, type Someone, renewWith } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
@@ -29,7 +29,7 @@ function progress({ player, now }: Someone, functionId: number, kind: Period): P
   const left = [...table('MISSION_CHALLENGE').values()].filter(
     (task) => task.funid === functionId && task.type === kind && last && isOpen(last, task),
   );
-  owe({ player }, { Challenges: left.map(({ rewards }) => rewards) });
+  addOwed({ player }, { Challenges: left.map(({ rewards }) => rewards) });
   return (all[key] = { period, value: {}, taken: [] });
 }
 

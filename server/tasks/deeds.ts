@@ -1,5 +1,5 @@
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { dailyCountsOf } from '../core/daily';
 import type { Player } from '../core/Player';
 
 /** What players do, by the numbers that the tables of tasks and missions use. */
@@ -34,12 +34,12 @@ export enum Deed {
 }
 
 /** How often the player has done each, ever. */
-export function deeds(player: Player): Record<string, number> {
+export function deedCountsOf(player: Player): Record<string, number> {
   return player.slice('deeds', () => ({}));
 }
 
 export function deedsToday({ player, now }: Context, deed: number): number {
-  return daily(player, now)[`deed_${deed}`] ?? 0;
+  return dailyCountsOf(player, now)[`deed_${deed}`] ?? 0;
 }
 
 const watchers = new Map<Deed, ((context: Context, times: number) => void)[]>();
@@ -51,9 +51,9 @@ export function onDeed(deed: Deed, then: (context: Context, times: number) => vo
 
 export function countDeed(context: Context, deed: Deed, times = 1): void {
   const { player, now } = context;
-  const today = daily(player, now);
+  const today = dailyCountsOf(player, now);
   today[`deed_${deed}`] = (today[`deed_${deed}`] ?? 0) + times;
-  const ever = deeds(player);
+  const ever = deedCountsOf(player);
   ever[deed] = (ever[deed] ?? 0) + times;
   for (const then of watchers.get(deed) ?? []) then(context, times);
 }

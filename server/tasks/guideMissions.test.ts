@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
-import { attributes, LEVEL, SILVER } from '../player/attributes';
+import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { countDeed, Deed } from './deeds';
 import '../campaign/campaign';
 import './guideMissions';
-import { tellAfter } from '../core/handlers';
+import { sendAfterAnswer } from '../core/handlers';
 import { table } from '../core/tables';
-import { lord } from '../testing/lord';
+import { testPlayer } from '../testing/lord';
 
 it('missions follow what the player does, are paid once, and lead on to the next chapter', () => {
-  const { player, context, ask } = lord();
+  const { player, context, ask } = testPlayer();
   const states = () =>
     ask('ProtoMission_MissionGetGuideMissionInfoReq')
       .infos.filter(({ defId }) => defId % 1000)
@@ -21,16 +21,16 @@ it('missions follow what the player does, are paid once, and lead on to the next
     player.slice('campaign', () => ({})),
     { 1: { stars: [3, 3, 3] } },
   );
-  attributes(player)[LEVEL] = 50;
+  attributesOf(player)[LEVEL] = 50;
   for (const deed of [Deed.BUILT, Deed.HERO_RECRUITED]) countDeed(context(), deed);
   const after = context();
-  tellAfter(after);
+  sendAfterAnswer(after);
   expect(after.after.map(({ name }) => name)).toEqual(['ProtoMission_MissionGetGuideMissionInfoReq']);
-  const silver = attributes(player)[SILVER];
+  const silver = attributesOf(player)[SILVER];
   const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => id > 1000 && id < 1999);
   expect(states().at(-1)).toBe(0);
   for (const id of ids) claim(id);
-  expect(attributes(player)[SILVER]).toBeGreaterThan(silver);
+  expect(attributesOf(player)[SILVER]).toBeGreaterThan(silver);
   expect(() => claim(ids[0])).toThrow();
   expect(states().at(-1)).toBe(1);
   expect(() => claim(2000)).toThrow();

@@ -1,7 +1,7 @@
 import { Text } from '../../src/core/texts';
-import { attributes, LEVEL, PROSPERITY } from '../player/attributes';
-import { countDeed, Deed, deeds } from './deeds';
-import { afterEach, on } from '../core/handlers';
+import { attributesOf, LEVEL, PROSPERITY } from '../player/attributes';
+import { countDeed, Deed, deedCountsOf } from './deeds';
+import { afterEachAnswer, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
@@ -30,31 +30,31 @@ interface Progress {
   awards?: number[];
 }
 
-export function progress(player: Player): Progress {
+export function missionProgressOf(player: Player): Progress {
   return player.slice<Progress>('guideMissions', () => ({ chapter: 1, claimed: [] }));
 }
 
 /** How far the player is in what a mission counts; city 0 stands for all of them. */
-export function reached(player: Player, kind: number, city: number): number {
+export function reachedCount(player: Player, kind: number, city: number): number {
   const cities = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
   const stars = city ? (cities[city]?.stars ?? []) : Object.values(cities).flatMap((one) => one.stars);
   switch (kind) {
     case LEVEL_REACHED:
-      return attributes(player)[LEVEL];
+      return attributesOf(player)[LEVEL];
     case STAGES_WON:
       return stars.length;
     case STARS_EARNED:
       return stars.reduce((sum, count) => sum + count, 0);
     case PROSPERITY_REACHED:
-      return attributes(player)[PROSPERITY];
+      return attributesOf(player)[PROSPERITY];
     default:
-      return deeds(player)[kind] ?? 0;
+      return deedCountsOf(player)[kind] ?? 0;
   }
 }
 
 /** The last mission of a chapter is reached when all others are claimed. */
 function missions(player: Player): Mission[] {
-  const { chapter, claimed } = progress(player);
+  const { chapter, claimed } = missionProgressOf(player);
   const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => Math.floor(id / 1000) === chapter);
   const ordinary = ids.filter((id) => id % 1000 !== 0 && id % 1000 !== FINAL);
   return ids.map((defId) => {
@@ -62,23 +62,23 @@ function missions(player: Player): Mission[] {
     const count =
       defId % 1000 === FINAL
         ? Number(ordinary.every((id) => claimed.includes(id)))
-        : Math.min(reached(player, kind, city), goal);
+        : Math.min(reachedCount(player, kind, city), goal);
     return { defId, state: claimed.includes(defId) ? 2 : count >= goal ? 1 : 0, reachNum: count };
   });
 }
 
-const stateOf = (player: Player) => JSON.stringify([missions(player), progress(player).awards]);
+const stateOf = (player: Player) => JSON.stringify([missions(player), missionProgressOf(player).awards]);
 
 function news(player: Player) {
   const infos = missions(player);
   told.set(player, stateOf(player));
-  const { chapter, awards = [] } = progress(player);
+  const { chapter, awards = [] } = missionProgressOf(player);
   return { infos, gp: chapter, stage: awards.join(',') };
 }
 
 /** A chapter has its big award once its last mission is reached. */
 function waitingAwards(player: Player): number[] {
-  const { chapter, awards = [] } = progress(player);
+  const { chapter, awards = [] } = missionProgressOf(player);
   const isDone = missions(player).some(({ defId, state }) => defId % 1000 === FINAL && state === 1);
   return [...table('GUIDEMISSION').values()]
     .filter(({ bigAward, gp }) => bigAward && !awards.includes(gp) && gp < chapter + Number(isDone))
@@ -88,7 +88,7 @@ function waitingAwards(player: Player): number[] {
 const awardOf = (chapter: number) => row('GUIDEMISSION', 1000 * chapter)!.bigAward;
 
 function takeAwards(player: Player, chapters: number[]): string {
-  const mine = progress(player);
+  const mine = missionProgressOf(player);
   mine.awards = [...(mine.awards ?? []), ...chapters];
   return together(chapters.map(awardOf));
 }
@@ -97,7 +97,7 @@ on('ProtoMission_MissionGetGuideMissionInfoReq', (_request, { player }) => news(
 
 on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
   const { player } = context;
-  const mine = progress(player);
+  const mine = missionProgressOf(player);
   let rewardStr: string;
   if (defId % 1000 === 0) {
     need(waitingAwards(player).includes(defId / 1000), Text.NOT_OPEN);
@@ -126,7 +126,7 @@ on('ProtoMission_MissionSetGuideMissionStateReq', ({ id }, context) => {
   countDeed(context, id);
 });
 
-afterEach((context) => {
+afterEachAnswer((context) => {
   const before = told.get(context.player);
   if (before !== undefined && before !== stateOf(context.player))
     context.pushAfter('ProtoMission_MissionGetGuideMissionInfoReq', news(context.player));

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { DAY, DAY_TURN } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import type { Reply, RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { cityById, everyCity, isNormal } from '../cities/cities';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from './deeds';
@@ -10,11 +10,11 @@ import { openStages } from '../campaign/campaign';
 import { countTogether, WorldDeed } from './serverMissions';
 import '../social/rankings';
 import './tasks';
-import { tellAtLogin } from '../core/handlers';
-import { live } from '../lords/lords';
-import { mailbox } from '../social/mails';
+import { sendAtLogin } from '../core/handlers';
+import { runHabits } from '../lords/lords';
+import { mailboxOf } from '../social/mails';
 import { startServer } from '../main';
-import { passTurns } from '../core/periods';
+import { settleEndedPeriods } from '../core/periods';
 import { Player } from '../core/Player';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
@@ -50,14 +50,14 @@ it('all lords bring a mission forward together, and each is paid once', () => {
   expect(claim(ANNA, 101)).toEqual(refused);
   countDeed(context(BORIS), Deed.BATTLE_WON, 9);
   for (const who of [ANNA, BORIS]) {
-    const gold = attributes(players[who])[GOLD];
+    const gold = attributesOf(players[who])[GOLD];
     expect(claim(who, 101)).toEqual({ type: SERVER, mId: 101 });
     expect(claim(who, 101), 'twice').toEqual(refused);
-    expect(attributes(players[who])[GOLD]).toBe(gold + 100);
+    expect(attributesOf(players[who])[GOLD]).toBe(gold + 100);
   }
   // The other mission of the chapter is each lord's own.
   expect(claimChapter(ANNA, 1)).toBe(Text.CONDITIONS_NOT_MET);
-  attributes(players[ANNA])[LEVEL] = 10;
+  attributesOf(players[ANNA])[LEVEL] = 10;
   expect(claimChapter(ANNA, 1)).toEqual({ chapter: 1 });
   expect(claimChapter(ANNA, 1), 'twice').toEqual(refused);
   expect(claimChapter(BORIS, 1), 'below the level').toEqual(refused);
@@ -83,14 +83,14 @@ it('sends what nobody has taken when the chapters close, once, and nothing to th
   openStages(players[ANNA], 2, 0);
   const held = everyCity(server as never).filter(({ id }) => isNormal(id));
   for (const city of held.slice(0, 6)) city.owner = 5;
-  passTurns(server as never);
-  const letters = (who: number) => Object.values(mailbox(players[who], server.now).mails).slice(1);
+  settleEndedPeriods(server as never);
+  const letters = (who: number) => Object.values(mailboxOf(players[who], server.now).mails).slice(1);
   server.now = OPENED + 40 * DAY + DAY_TURN;
-  passTurns(server as never);
+  settleEndedPeriods(server as never);
   for (const city of held) city.owner = 0;
   players[BORIS].record.created = server.now;
   expect(claim(ANNA, 1, CITY), 'until the letter comes').toEqual({ type: CITY, mId: 1 });
-  for (const who of [ANNA, ANNA, BORIS]) tellAtLogin(context(who));
+  for (const who of [ANNA, ANNA, BORIS]) sendAtLogin(context(who));
   expect(letters(ANNA)).toMatchObject([{ rewards: '3:10001:100,3:20079:3' }]);
   expect(letters(BORIS)).toEqual([]);
   expect(mission(BORIS, 101)).toMatchObject({ status: 1 });
@@ -114,12 +114,12 @@ it('the lords of the world finish a chapter while it lasts', async () => {
   onTestFinished(() => world.close());
   const progress = () => world.world.look('serverMissions', () => ({}) as Record<string, number>)[101] ?? 0;
   // A new world lives the day before at once.
-  live(world);
+  runHabits(world);
   expect(progress()).toBeGreaterThan(5);
   expect(progress()).toBeLessThan(100);
   for (let day = 0; day < 2; day++) {
     world.clockOffset += DAY;
-    live(world);
+    runHabits(world);
   }
   expect(progress()).toBe(100);
 });

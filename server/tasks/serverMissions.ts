@@ -11,19 +11,19 @@ import { type Deed, onDeed } from './deeds';
 import { warOf, wonTheThrone } from '../field/warState';
 import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
-import { lordsDo } from '../lords/lords';
+import { addHabit } from '../lords/lords';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
-import { reach } from '../core/reach';
-import { renews } from '../core/renewals';
-import { onTurn } from '../core/periods';
+import { changePlayer } from '../core/reach';
+import { renewWhenChanged } from '../core/renewals';
+import { onPeriodEnd } from '../core/periods';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { row, type Row, table } from '../core/tables';
-import { clearedCities } from '../campaign/campaign';
-import { reached } from './guideMissions';
-import { say } from '../core/translation';
+import { countClearedCities } from '../campaign/campaign';
+import { reachedCount } from './guideMissions';
+import { translate } from '../core/translation';
 
 /** Beside deeds of lords, missions count what becomes of the world. */
 export enum WorldDeed {
@@ -105,7 +105,7 @@ for (const type of new Set([...table('SERVER_MISSION').values()].map((mission) =
   onDeed(type, ({ server }, times) => countTogether(server, type, times));
 
 /** In each chapter they do what it asks, some more and some less. */
-lordsDo(LORDS_ACT, (_lord, { server, now, random }) => {
+addHabit(LORDS_ACT, (_lord, { server, now, random }) => {
   for (const { start, end, missions } of chapters(server)) {
     if (start > now) continue;
     const turns = ((end - start) * DONE_AFTER) / LORDS_ACT;
@@ -130,7 +130,7 @@ function countOfWorld(server: GameServer, { id, type }: Mission): number {
 }
 
 /** The cities fall when the chapters close: what all have come to counts as it was. */
-onTurn('chapters', lastEnd, (server) => {
+onPeriodEnd('chapters', lastEnd, (server) => {
   for (const mission of chapters(server).flatMap(({ missions }) => missions))
     if (isOfWorld(mission)) countsOf(server)[mission.id] = countOfWorld(server, mission);
 });
@@ -155,14 +155,14 @@ function task(mId: number, count: number, totalProgress: number, isTaken: boolea
 
 function missionTask({ server, player }: Context, mission: Mission): Task {
   const { id, type, each } = mission;
-  const count = each ? reached(player, type, 0) : countOfWorld(server, mission);
+  const count = each ? reachedCount(player, type, 0) : countOfWorld(server, mission);
   return task(id, count, goalOf(server, mission), taken(player).missions.includes(id));
 }
 
 /** Those of the cities on the campaign's way, and those of the chapters. */
 export function serverTasks(context: Context): [number, Task[]][] {
   const { player } = context;
-  const cleared = clearedCities(player);
+  const cleared = countClearedCities(player);
   return [
     [
       CITY,
@@ -240,15 +240,21 @@ function settle(context: Context): void {
   own.missions.push(...missions);
   own.cities.push(...cities);
   if (!rewards.length) return;
-  const letter = { kind: MailKind.SYSTEM, template: UNCLAIMED, title: '', text: '', sender: say('The Chancellor') };
+  const letter = {
+    kind: MailKind.SYSTEM,
+    template: UNCLAIMED,
+    title: '',
+    text: '',
+    sender: translate('The Chancellor'),
+  };
   sendMail(server, player, { ...letter, rewards: together(rewards) });
 }
 
 onLogin(settle);
-renews('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => taken(player).isSettled);
+renewWhenChanged('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => taken(player).isSettled);
 
 /** Whoever is idle hears once a minute how far all have come; each at his own second. */
 everySecond((server) => {
   for (const { player } of server.everyone)
-    if (player && (Math.floor(server.now) + player.uid) % MINUTE === 0) reach(server, player, settle);
+    if (player && (Math.floor(server.now) + player.uid) % MINUTE === 0) changePlayer(server, player, settle);
 });

@@ -1,21 +1,21 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { countVictory } from '../battle/battles';
 import { countDeed, Deed } from './deeds';
 import '../campaign/campaign';
 import '../player/signRequests';
 import { together } from '../player/rewards';
 import { countKills } from './tasks';
-import { tellAfter, tellAtLogin } from '../core/handlers';
+import { sendAfterAnswer, sendAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';
-import { mailbox } from '../social/mails';
-import { lord } from '../testing/lord';
+import { mailboxOf } from '../social/mails';
+import { testPlayer } from '../testing/lord';
 import { row } from '../core/tables';
 
 function newPlayer() {
-  const { ask, ...others } = lord();
+  const { ask, ...others } = testPlayer();
   const tasks = (kind: number) => ask('ProtoMission_MissionGetAllMissionInfoReq').allMissionData[kind].missionData;
   const claim = (mtype: number, mId: number[], getall = 0) =>
     ask('ProtoMission_MissionAcqMissionRewardReq', { mtype, mId, getall });
@@ -26,11 +26,11 @@ it('tasks of the day count won battles, are paid once, fill the boxes and begin 
   const { player, server, context, ask, tasks, claim } = newPlayer();
   const won = Number(row('MISSION', 2)!.times);
   expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
-  tellAfter(context());
+  sendAfterAnswer(context());
   expect(() => claim(1, [2])).toThrow();
   const after = context();
   for (let times = 0; times < won; times++) countVictory(after, BattleType.COMBAT_TYPE_ZX);
-  tellAfter(after);
+  sendAfterAnswer(after);
   // The same battles count for the mission of the whole server.
   expect(after.after).toMatchObject([
     { name: 'ProtoMission_MissionUpdateReq', body: { type: 1, mId: 2, progress: won, status: 1 } },
@@ -47,22 +47,22 @@ it('tasks of the day count won battles, are paid once, fill the boxes and begin 
   expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
   // Without another login he has come on this day, too.
   expect(tasks(1)[1]).toMatchObject({ progress: 0 });
-  tellAfter(context());
+  sendAfterAnswer(context());
   expect(tasks(1)[1]).toMatchObject({ progress: 1, status: 1 });
   expect(ask('ProtoMission_MissionGetAllMissionInfoReq')).toMatchObject({ activeNum: 0, activeReward: '' });
-  expect(attributes(player)[LEVEL]).toBeGreaterThan(0);
+  expect(attributesOf(player)[LEVEL]).toBeGreaterThan(0);
 });
 
 it('achievements follow one another; what is reached can be claimed at once', () => {
   const { player, tasks, claim } = newPlayer();
-  attributes(player)[LEVEL] = 16;
+  attributesOf(player)[LEVEL] = 16;
   expect(tasks(2)[1101]).toMatchObject({ status: 1, bindIds: [1101, 1102, 1103] });
-  const gold = attributes(player)[GOLD];
+  const gold = attributesOf(player)[GOLD];
   claim(2, [1101]);
-  expect(attributes(player)[GOLD]).toBe(gold + 20);
+  expect(attributesOf(player)[GOLD]).toBe(gold + 20);
   expect(tasks(2)).toMatchObject({ 1102: { bindIds: [1102, 1103] } });
   claim(2, [1102], 1);
-  expect(attributes(player)[GOLD]).toBe(gold + 20 + 40 + 60);
+  expect(attributesOf(player)[GOLD]).toBe(gold + 20 + 40 + 60);
   expect(tasks(2)[1104]).toMatchObject({ status: 0, bindIds: [1104] });
 });
 
@@ -78,20 +78,20 @@ it('pays for kills once a day, from the level of the goal; what is not claimed c
     dayMissRank: [{ killNum: 600 }],
   });
   countKills(context(), 2, 600);
-  attributes(player)[LEVEL] = 20;
+  attributesOf(player)[LEVEL] = 20;
   server.now += DAY;
   const login = context();
-  tellAtLogin(login);
-  tellAfter(login);
+  sendAtLogin(login);
+  sendAfterAnswer(login);
   const left = [row('FACTION_KILL_REWARD', 102), ...[201, 202].map((id) => row('BATTLE_KILL_REWARD', id))];
-  expect(mailbox(player, server.now).mails.at(-1)?.rewards).toBe(together(left.map((goal) => goal!.reward)));
+  expect(mailboxOf(player, server.now).mails.at(-1)?.rewards).toBe(together(left.map((goal) => goal!.reward)));
 });
 
 it('missions of a function follow what the player does, and one set the other', () => {
   const { player, context, ask } = newPlayer();
   const missions = () => ask('ProtoMission_MissionGetFunctionMissionsReq').missions;
   const claim = (defId: number) => ask('ProtoMission_MissionGetFunctionMissionRewardReq', { defId });
-  attributes(player)[LEVEL] = 8;
+  attributesOf(player)[LEVEL] = 8;
   expect(missions()).toMatchObject({ 101: { state: 0, funcId: 20300 } });
   countDeed(context(), Deed.HERO_TAUGHT);
   expect(missions()[101]).toMatchObject({ state: 1, num: 1 });
@@ -115,11 +115,11 @@ it.each(['who is there when the day turns', 'whose server rests for two days'])(
     const { player, server, context } = newPlayer();
     Object.assign(server, { everyone: [{ player, push: () => {} }] });
     passSecond(server as never);
-    tellAtLogin(context());
+    sendAtLogin(context());
     for (const field of [1, 2] as const) countKills(context(), field, 500);
     server.now += who.includes('two') ? 2 * DAY : DAY;
     for (let i = 0; i < 2; i++, server.now++) passSecond(server as never);
-    const titles = mailbox(player, server.now).mails.map(({ title }) => title);
+    const titles = mailboxOf(player, server.now).mails.map(({ title }) => title);
     expect(titles.filter((title) => title.startsWith('Kills'))).toEqual([
       'Kills in City Wars',
       'Kills on the Wide Land',

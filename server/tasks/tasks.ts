@@ -3,27 +3,27 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { onVictory } from '../battle/battles';
 import { onCardDays, paysToday, takeCardDay } from '../shop/cardDays';
 import { CARD_NAMES, CARD_OF_TASK, cardEnd } from '../shop/cards';
 import type { Context } from '../core/Context';
-import { daily, gameDay } from '../core/daily';
+import { dailyCountsOf, gameDay } from '../core/daily';
 import { countDeed, Deed, deedsToday } from './deeds';
-import { isOpen, meets } from '../player/functions';
-import { afterEach, on, onDone } from '../core/handlers';
+import { isOpen, meetsCondition } from '../player/functions';
+import { afterEachAnswer, on, onAnswered } from '../core/handlers';
 import type { Player } from '../core/Player';
-import { profile } from '../player/profile';
+import { profileOf } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';
 import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
-import { give, times, together } from '../player/rewards';
+import { give, multiplyRewards, together } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { rankBy } from '../core/Standings';
-import { once, row, table } from '../core/tables';
-import { reached } from './guideMissions';
+import { memoize, row, table } from '../core/tables';
+import { reachedCount } from './guideMissions';
 import { chapterStates, serverTasks } from './serverMissions';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 const DAILY = 1;
 const ACHIEVEMENT = 2;
@@ -47,42 +47,42 @@ function comeToday(context: Context): void {
   if (!deedsToday(context, Deed.CAME)) countDeed(context, Deed.CAME);
 }
 
-onDone('ProtoPlayer_PlayerLoginReq', comeToday);
+onAnswered('ProtoPlayer_PlayerLoginReq', comeToday);
 onVictory((context) => countDeed(context, Deed.BATTLE_WON));
-onDone('ProtoInstance_InstanceMopupInstReq', (context, _request, { dropStr }) =>
+onAnswered('ProtoInstance_InstanceMopupInstReq', (context, _request, { dropStr }) =>
   countDeed(context, Deed.SWEPT, dropStr?.length),
 );
-onDone('ProtoHero_HeroUseItemUpLvReq', (context) => countDeed(context, Deed.HERO_TAUGHT));
+onAnswered('ProtoHero_HeroUseItemUpLvReq', (context) => countDeed(context, Deed.HERO_TAUGHT));
 for (const name of ['ProtoHero_HeroTrainReq', 'ProtoHero_HeroOneKeyTrainReq'] as const)
-  onDone(name, (context) => countDeed(context, Deed.HERO_TRAINED));
+  onAnswered(name, (context) => countDeed(context, Deed.HERO_TRAINED));
 for (const name of ['ProtoHero_HeroUpSkillReq', 'ProtoHero_HeroOneKeyUpSkillReq'] as const)
-  onDone(name, (context) => countDeed(context, Deed.SKILL_IMPROVED));
+  onAnswered(name, (context) => countDeed(context, Deed.SKILL_IMPROVED));
 for (const name of [
   'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq',
   'ProtoManor_ManorImmediateBuildOrUpGradeBuildReq',
 ] as const)
-  onDone(name, (context) => countDeed(context, Deed.BUILT));
+  onAnswered(name, (context) => countDeed(context, Deed.BUILT));
 for (const name of ['ProtoShop_ShopBuyShopItemReq', 'ProtoCampaign_CampaignTogetherBuyPurchaseReq'] as const)
-  onDone(name, (context) => countDeed(context, Deed.BOUGHT));
+  onAnswered(name, (context) => countDeed(context, Deed.BOUGHT));
 for (const name of [
   'ProtoHero_HeroGetGenRecruitReq',
   'ProtoHero_HeroGoldOneRecruitReq',
   'ProtoHero_HeroGoldTenRecruitReq',
 ] as const) {
-  onDone(name, (context, _request, { rewardInfo }) => countDeed(context, Deed.HERO_RECRUITED, rewardInfo?.length));
+  onAnswered(name, (context, _request, { rewardInfo }) => countDeed(context, Deed.HERO_RECRUITED, rewardInfo?.length));
 }
-onDone('ProtoSmithy_SmithyForgingEquipReq', (context) => countDeed(context, Deed.FORGED));
+onAnswered('ProtoSmithy_SmithyForgingEquipReq', (context) => countDeed(context, Deed.FORGED));
 for (const name of ['ProtoChat_ChatReq', 'ProtoMail_MailWriteMailReq'] as const)
-  onDone(name, (context) => countDeed(context, Deed.WROTE));
-onDone('ProtoFaction_FactionDonateSkillReq', (context) => countDeed(context, Deed.GAVE_TO_LEGION));
-onDone('ProtoFaction_FactionGetPersonRewardReq', (context) => countDeed(context, Deed.LEGION_MISSION));
+  onAnswered(name, (context) => countDeed(context, Deed.WROTE));
+onAnswered('ProtoFaction_FactionDonateSkillReq', (context) => countDeed(context, Deed.GAVE_TO_LEGION));
+onAnswered('ProtoFaction_FactionGetPersonRewardReq', (context) => countDeed(context, Deed.LEGION_MISSION));
 
 // Tasks of the day and achievements
 
-const goalOf = once((cell: unknown) => Number(splitList(cell)[0] ?? 1));
+const goalOf = memoize((cell: unknown) => Number(splitList(cell)[0] ?? 1));
 
 function dailyTasks(context: Context): Task[] {
-  const today = daily(context.player, context.now);
+  const today = dailyCountsOf(context.player, context.now);
   return [...table('MISSION').values()]
     .filter(({ id }) => !today[`task_${id}`])
     .map(({ id, type, times: goal }) => {
@@ -118,7 +118,7 @@ function achievements({ player }: Context): Task[] {
     if (!taken.includes(id)) chains.set(type, [...(chains.get(type) ?? []), { id, goal: goalOf(goal) }]);
   }
   return [...chains].map(([type, [next, ...later]]) => {
-    const count = reached(player, type, 0);
+    const count = reachedCount(player, type, 0);
     return task(next.id, count, next.goal, [next.id, ...later.filter(({ goal }) => count >= goal).map(({ id }) => id)]);
   });
 }
@@ -138,9 +138,9 @@ const summary = (all: Lists) =>
 const thresholds = () => [...table('MISSION_BOX').values()].map(({ condition }) => condition);
 const takenBoxes = ({ player, now }: Context) =>
   thresholds()
-    .filter((threshold) => daily(player, now)[`box_${threshold}`])
+    .filter((threshold) => dailyCountsOf(player, now)[`box_${threshold}`])
     .join(',');
-const points = ({ player, now }: Context) => daily(player, now).activePoints ?? 0;
+const points = ({ player, now }: Context) => dailyCountsOf(player, now).activePoints ?? 0;
 
 on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
   const all = lists(context);
@@ -154,14 +154,14 @@ on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
     tempActiveRewards: Object.fromEntries(
       BOX_GROWTH.map(([level, factor]) => [
         level,
-        { rewards: [...table('MISSION_BOX').values()].map(({ rewards }) => times(rewards, factor)) },
+        { rewards: [...table('MISSION_BOX').values()].map(({ rewards }) => multiplyRewards(rewards, factor)) },
       ]),
     ),
     chapterReward: chapterStates(context),
   };
 });
 
-afterEach((context) => {
+afterEachAnswer((context) => {
   const before = told.get(context.player);
   if (!before) return;
   comeToday(context);
@@ -184,12 +184,14 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
   need(
     ids.length &&
       ids.every(
-        (id) => tasks.get(id)?.status === CLAIMABLE && meets(player, row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.openlv),
+        (id) =>
+          tasks.get(id)?.status === CLAIMABLE &&
+          meetsCondition(player, row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.openlv),
       ),
     Text.NOT_OPEN,
   );
   const paid = isDaily ? ids : ids.flatMap((id) => (getall ? tasks.get(id)!.bindIds : [id]));
-  const today = daily(player, now);
+  const today = dailyCountsOf(player, now);
   if (isDaily) {
     for (const id of ids) {
       today[`task_${id}`] = 1;
@@ -209,11 +211,11 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
 on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
   const { player, now } = context;
   const box = [...table('MISSION_BOX').values()].find(({ condition }) => condition === activeNum);
-  const today = daily(player, now);
+  const today = dailyCountsOf(player, now);
   need(box && points(context) >= activeNum && !today[`box_${activeNum}`], Text.NOT_OPEN);
   today[`box_${activeNum}`] = 1;
-  const [, factor] = BOX_GROWTH.findLast(([level]) => level <= attributes(player)[LEVEL])!;
-  give(context, times(box.rewards, factor));
+  const [, factor] = BOX_GROWTH.findLast(([level]) => level <= attributesOf(player)[LEVEL])!;
+  give(context, multiplyRewards(box.rewards, factor));
   return { activeReward: takenBoxes(context) };
 });
 
@@ -221,11 +223,11 @@ on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
 
 type Field = 1 | 2;
 const KILL_TABLES = { 1: 'FACTION_KILL_REWARD', 2: 'BATTLE_KILL_REWARD' } as const;
-const killsOf = (player: Player, now: number, field: number) => daily(player, now)[`kills_${field}`] ?? 0;
+const killsOf = (player: Player, now: number, field: number) => dailyCountsOf(player, now)[`kills_${field}`] ?? 0;
 
 function takenKillRewards({ player, now }: Context, field: Field): string {
   return [...table(KILL_TABLES[field]).keys()]
-    .filter((id) => daily(player, now)[`killReward_${field}_${id}`])
+    .filter((id) => dailyCountsOf(player, now)[`killReward_${field}_${id}`])
     .join(',');
 }
 
@@ -236,7 +238,7 @@ interface KillReward {
 }
 
 function openKillRewards({ player, now }: Context): KillReward[] {
-  const today = daily(player, now);
+  const today = dailyCountsOf(player, now);
   return ([1, 2] as const).flatMap((field) =>
     [...table(KILL_TABLES[field]).values()]
       .filter(({ id, num }) => killsOf(player, now, field) >= num && !today[`killReward_${field}_${id}`])
@@ -251,7 +253,9 @@ const killRewards = ofPeriod<{ day: number; open: KillReward[] }>(
   ({ now }) => gameDay(now),
   () => ({ open: [] }),
   ({ player }, { open }) => ({
-    [say('Kills of the day')]: open.filter(({ lv }) => attributes(player)[LEVEL] >= lv).map(({ reward }) => reward),
+    [translate('Kills of the day')]: open
+      .filter(({ lv }) => attributesOf(player)[LEVEL] >= lv)
+      .map(({ reward }) => reward),
   }),
 );
 
@@ -261,12 +265,12 @@ const KILL_AWARDS = { 1: 29, 2: 30 };
 for (const field of [1, 2] as const) {
   rankBy(KILL_RANKING + field, (player, now) => {
     const kills = killsOf(player, now, field);
-    return kills ? { score: [gameDay(now), kills], shown: profile(player).name } : null;
+    return kills ? { score: [gameDay(now), kills], shown: profileOf(player).name } : null;
   });
   prizeFor({
     ranking: KILL_RANKING + field,
     awards: KILL_AWARDS[field],
-    name: field === 1 ? say('Kills in City Wars') : say('Kills on the Wide Land'),
+    name: field === 1 ? translate('Kills in City Wars') : translate('Kills on the Wide Land'),
     days: 1,
     counts: ([day], now) => day === gameDay(now),
   });
@@ -285,7 +289,7 @@ function dayRecord(context: Context, rank = 0) {
 
 /** For the battles that are fought there. */
 export function countKills(context: Context, field: Field, kills: number): void {
-  daily(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
+  dailyCountsOf(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
   if (field === 1) countDeed(context, Deed.KILLED_IN_WARS, kills);
   killRewards(context).open = openKillRewards(context);
   context.pushAfter('ProtoMission_MissionUpdateDayMissReq', { dayMiss: dayRecord(context) });
@@ -313,11 +317,11 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
   need(type === 1 || type === 2);
   const { player, now } = context;
   const goal = row(KILL_TABLES[type], index);
-  const today = daily(player, now);
+  const today = dailyCountsOf(player, now);
   need(
     goal &&
       killsOf(player, now, type) >= goal.num &&
-      attributes(player)[LEVEL] >= goal.lv &&
+      attributesOf(player)[LEVEL] >= goal.lv &&
       !today[`killReward_${type}_${index}`],
     Text.NOT_OPEN,
   );
@@ -338,7 +342,7 @@ function functionMissions(player: Player) {
     .filter(({ type }) => isOpen(player, type))
     .map(({ id, type, param }) => {
       const [kind, of, goal] = param.split(':').map(Number);
-      const num = Math.min(reached(player, kind, of), goal);
+      const num = Math.min(reachedCount(player, kind, of), goal);
       const state = claimedMissions(player).includes(id) ? TAKEN : num >= goal ? CLAIMABLE : OPEN;
       return { defId: id, funcId: type, num, state };
     });
@@ -374,7 +378,7 @@ onSign('diaochaFunc', (id, { player }) => {
   return row('FunctionMission', mission.defId)!.rewards;
 });
 
-afterEach((context) => {
+afterEachAnswer((context) => {
   const before = toldMissions.get(context.player);
   if (before !== undefined && before !== JSON.stringify(functionMissions(context.player)))
     context.pushAfter('ProtoMission_MissionGetFunctionMissionsReq', missionNews(context.player));

@@ -5,31 +5,31 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { onBonus, onLordUnit } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
-import { afterEach, on } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { afterEachAnswer, on } from '../core/handlers';
+import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { onItemType, pay, times } from '../player/rewards';
+import { onItemType, pay, multiplyRewards } from '../player/rewards';
 import { row, table } from '../core/tables';
 import {
   artifactProps,
-  artifacts,
+  artifactsOf,
   artifactSkill,
-  isReached,
+  isArtifactOpen,
   openArtifacts,
-  powerOf,
+  powerOfProps,
   refinedOf,
   starRow,
   stoneItem,
 } from './temple';
-import { tellProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 
 const TOP_STAR = GameDataConfig.HERO_STAR;
 const REFINED_AT_ONCE = 5;
 
 const levelProps = (player: Player) =>
-  openArtifacts(player).length ? (row('TEMPLE_LEVEL', artifacts(player).level)?.prop ?? '') : '';
+  openArtifacts(player).length ? (row('TEMPLE_LEVEL', artifactsOf(player).level)?.prop ?? '') : '';
 
 onBonus('heroes', (player) =>
   [levelProps(player), ...openArtifacts(player).map((id) => artifactProps(player, id))].filter(Boolean).join(','),
@@ -42,12 +42,12 @@ onLordUnit(BattleConfig.UNIT_TYPE_WEAPON, (player) => {
   return {
     idStr: String(open.at(-1)),
     skills: Object.fromEntries(skills.map(({ id, level }) => [id, level])),
-    intMap: { lv: artifacts(player).level },
+    intMap: { lv: artifactsOf(player).level },
   };
 });
 
 const stoneInfos = (player: Player) =>
-  Object.entries(artifacts(player).stones).map(([uid, { kind, level, exp }]) => ({
+  Object.entries(artifactsOf(player).stones).map(([uid, { kind, level, exp }]) => ({
     stoneUid: Number(uid),
     stoneLv: level,
     stoneExp: exp,
@@ -55,14 +55,14 @@ const stoneInfos = (player: Player) =>
   }));
 
 function info(player: Player) {
-  const { level, sites } = artifacts(player);
+  const { level, sites } = artifactsOf(player);
   const open = openArtifacts(player);
   const powerInfo = open.map((id) => {
     const skill = artifactSkill(player, id);
     const { star, props } = refinedOf(player, id);
     return {
       id,
-      power: powerOf(artifactProps(player, id)),
+      power: powerOfProps(artifactProps(player, id)),
       skillId: skill.id,
       lv: skill.level,
       rank: star,
@@ -75,12 +75,12 @@ function info(player: Player) {
     powerInfo,
     weaponInfos: open.flatMap((id) => SITES.map((site) => ({ weaponId: id + site, stoneUid: sites[id + site] ?? 0 }))),
     stoneInfos: stoneInfos(player),
-    totalPower: powerInfo.reduce((sum, { power }) => sum + power, 0) + powerOf(levelProps(player)),
+    totalPower: powerInfo.reduce((sum, { power }) => sum + power, 0) + powerOfProps(levelProps(player)),
   };
 }
 
 onStrengths((player) => {
-  const { level, sites, stones } = artifacts(player);
+  const { level, sites, stones } = artifactsOf(player);
   const open = openArtifacts(player);
   const skills = open.map((id) => artifactSkill(player, id)).filter(({ id }) => id);
   return {
@@ -100,7 +100,7 @@ onStrengths((player) => {
 });
 
 function changed(context: Context) {
-  tellProps(context, Object.values(heroes(context.player)));
+  sendHeroProps(context, Object.values(heroesOf(context.player)));
   return info(context.player);
 }
 
@@ -109,7 +109,7 @@ on('ProtoWeapon_WeaponGetInfoReq', (_request, { player }) => info(player));
 /** How many artifacts each player knows of: new levels open more. */
 const known = new WeakMap<Player, number>();
 
-afterEach((context) => {
+afterEachAnswer((context) => {
   const before = known.get(context.player);
   const now = openArtifacts(context.player).length;
   if (before === now) return;
@@ -118,7 +118,7 @@ afterEach((context) => {
 });
 
 onItemType(GameDataConfig.ITEM_TYPE_GSTONE, (context, id, count) => {
-  const own = artifacts(context.player);
+  const own = artifactsOf(context.player);
   const stone = row('ITEM', id);
   need(stone && count > 0);
   for (let i = 0; i < count; i++) own.stones[++own.last] = { kind: stone.funid, level: stone.level, exp: 0 };
@@ -126,7 +126,7 @@ onItemType(GameDataConfig.ITEM_TYPE_GSTONE, (context, id, count) => {
 });
 
 on('ProtoWeapon_WeaponUseItemUpLvReq', ({ num }, context) => {
-  const own = artifacts(context.player);
+  const own = artifactsOf(context.player);
   const steps = Math.min(num || 1, table('TEMPLE_LEVEL').size - own.level);
   need(openArtifacts(context.player).length && steps > 0);
   const costs = Array.from({ length: steps }, (_, i) => row('TEMPLE_LEVEL', own.level + i + 1)!.cost);
@@ -138,13 +138,13 @@ on('ProtoWeapon_WeaponUseItemUpLvReq', ({ num }, context) => {
 // Stones in their sites
 
 function accepts(player: Player, site: number, kind: number): boolean {
-  return isReached(player, site) && fits(row('TEMPLE_WEAPON', site)?.itype, kind);
+  return isArtifactOpen(player, site) && fits(row('TEMPLE_WEAPON', site)?.itype, kind);
 }
 
 on('ProtoWeapon_WeaponInlayReq', ({ site, stoneUid }, context) => {
-  const { sites, stones } = artifacts(context.player);
+  const { sites, stones } = artifactsOf(context.player);
   const uid = Number(stoneUid);
-  need(SITES.includes(site % 100) && isReached(context.player, artifactOf(site)));
+  need(SITES.includes(site % 100) && isArtifactOpen(context.player, artifactOf(site)));
   if (uid) {
     need(stones[uid] && !Object.values(sites).includes(uid) && accepts(context.player, site, stones[uid].kind));
   } else need(sites[site]);
@@ -154,8 +154,8 @@ on('ProtoWeapon_WeaponInlayReq', ({ site, stoneUid }, context) => {
 
 /** Every site takes the best loose stone that is better than its own. */
 on('ProtoWeapon_WeaponOnKeyInlayReq', ({ weaponId }, context) => {
-  const { sites, stones } = artifacts(context.player);
-  need(weaponId % 100 === 0 && isReached(context.player, weaponId));
+  const { sites, stones } = artifactsOf(context.player);
+  need(weaponId % 100 === 0 && isArtifactOpen(context.player, weaponId));
   for (const site of SITES.map((one) => weaponId + one)) {
     const set = new Set(Object.values(sites));
     const [best] = Object.entries(stones)
@@ -168,7 +168,7 @@ on('ProtoWeapon_WeaponOnKeyInlayReq', ({ weaponId }, context) => {
 
 /** What has been melted is worth its level and what it had gathered; the rest counts for the next level. */
 on('ProtoWeapon_WeaponSwallowReq', ({ masterStone, deputyStone }, context) => {
-  const { sites, stones } = artifacts(context.player);
+  const { sites, stones } = artifactsOf(context.player);
   const target = stones[Number(masterStone)];
   const melted = [...new Set(deputyStone.map(Number))];
   const set = new Set(Object.values(sites));
@@ -196,7 +196,9 @@ const isFull = (player: Player, artifact: number) => {
 
 const refining = ({ player }: Context, artifact: number) => {
   need(
-    artifact % 100 === 0 && isReached(player, artifact) && isOpen(player, FunctionManageIdx.TEMPLE_ARTIFACT_REFRESH),
+    artifact % 100 === 0 &&
+      isArtifactOpen(player, artifact) &&
+      isOpen(player, FunctionManageIdx.TEMPLE_ARTIFACT_REFRESH),
   );
   return refinedOf(player, artifact);
 };
@@ -211,7 +213,7 @@ on('ProtoWeapon_WeaponQuenchingReq', ({ weaponId, num }, context) => {
   need(num >= 1 && num <= REFINED_AT_ONCE && !isFull(context.player, weaponId));
   const rows = group(weaponId, own.star);
   const count = Math.min(num, refinesLeft(rows, own.props));
-  pay(context, times(rows[0].cost, count));
+  pay(context, multiplyRewards(rows[0].cost, count));
   for (const { property, max } of rows)
     own.props[property] = Math.min(max, (own.props[property] ?? 0) + REFINED * count);
   return refined(context, weaponId);

@@ -6,14 +6,14 @@ import { onBonus, onLordUnit } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { isOpen, opensWith } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { ITEM, owned, pay, pieces } from '../player/rewards';
+import { ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { row, setting, table } from '../core/tables';
-import { beasts, beastSkills } from './temple';
+import { beastsOf, beastSkills } from './temple';
 import { Setting } from '../../src/core/settings';
-import { tellProps } from '../heroes/heroRequests';
+import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 
 const STEP_GAINS = [5, 10];
@@ -25,16 +25,16 @@ opensWith(
     FunctionManageIdx.INSTANCE_WJSL,
     FunctionManageIdx.INSTANCE_WJELITE,
   ],
-  (player) => beasts(player).step > 0,
+  (player) => beastsOf(player).step > 0,
 );
 const isReached = (player: Player) => isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST);
-const openSkills = (player: Player) => row('HORSELV', beasts(player).step)?.sknum ?? 0;
-const tell = (context: Context) => tellProps(context, Object.values(heroes(context.player)));
+const openSkills = (player: Player) => row('HORSELV', beastsOf(player).step)?.sknum ?? 0;
+const tell = (context: Context) => sendHeroProps(context, Object.values(heroesOf(context.player)));
 
 const starRows = () => [...table('HORSESTAR').values()];
 
 onBonus('heroes', (player) => {
-  const { active, step, stars } = beasts(player);
+  const { active, step, stars } = beastsOf(player);
   if (!active.length) return '';
   const own = active.flatMap((id) => {
     const beast = row('HORSE', id);
@@ -44,7 +44,7 @@ onBonus('heroes', (player) => {
 });
 
 onStrengths((player) => {
-  const { active, ridden, step, skills, stars } = beasts(player);
+  const { active, ridden, step, skills, stars } = beastsOf(player);
   if (!ridden) return {};
   return {
     mountInfo: {
@@ -59,7 +59,7 @@ onStrengths((player) => {
 
 /** The ridden beast fights with its own skills and with those that its stars have brought. */
 onLordUnit(BattleConfig.UNIT_TYPE_MOUNT, (player) => {
-  const { ridden, step, skills, stars } = beasts(player);
+  const { ridden, step, skills, stars } = beastsOf(player);
   if (!ridden) return null;
   const beast = row('HORSE', ridden)!;
   const star = stars[ridden] ?? 0;
@@ -73,7 +73,7 @@ onLordUnit(BattleConfig.UNIT_TYPE_MOUNT, (player) => {
 });
 
 on('ProtoPlayer_PlayerActiveMountReq', ({ mountId }, context) => {
-  const own = beasts(context.player);
+  const own = beastsOf(context.player);
   const beast = row('HORSE', mountId);
   need(beast && isReached(context.player) && !own.active.includes(mountId));
   pay(context, beast.assembleItem);
@@ -90,19 +90,19 @@ on('ProtoPlayer_PlayerActiveMountReq', ({ mountId }, context) => {
 
 /** Skills that a tier opens are known at once. */
 function teach(player: Player): number[] {
-  const own = beasts(player);
+  const own = beastsOf(player);
   return Array.from({ length: openSkills(player) }, (_, i) => own.skills[i] || 1);
 }
 
 on('ProtoPlayer_PlayerChangeMountReq', ({ mountId }, { player }) => {
-  const own = beasts(player);
+  const own = beastsOf(player);
   need(own.active.includes(mountId));
   own.ridden = mountId;
   return { mountId };
 });
 
 on('ProtoPlayer_PlayerMountUpRankReq', (_request, context) => {
-  const own = beasts(context.player);
+  const own = beastsOf(context.player);
   const now = row('HORSELV', own.step);
   const next = row('HORSELV', own.step + 1);
   need(now && next && own.active.length);
@@ -122,7 +122,7 @@ on('ProtoPlayer_PlayerMountUpRankReq', (_request, context) => {
 });
 
 on('ProtoPlayer_PlayerMountUpSkillReq', ({ site, level }, context) => {
-  const own = beasts(context.player);
+  const own = beastsOf(context.player);
   const next = row('HORSESKILL', level);
   need(next && own.skills[site - 1] >= 1 && level === own.skills[site - 1] + 1);
   pay(context, next.cost);
@@ -132,13 +132,13 @@ on('ProtoPlayer_PlayerMountUpSkillReq', ({ site, level }, context) => {
 
 /** Universal spirits of the beast's quality stand in for what is missing. */
 on('ProtoPlayer_PlayerMountUpStarReq', ({ mountId }, context) => {
-  const own = beasts(context.player);
+  const own = beastsOf(context.player);
   const beast = row('HORSE', mountId);
   const star = (own.stars[mountId] ?? 0) + 1;
   need(beast && own.active.includes(mountId) && isOpen(context.player, FunctionManageIdx.TEMPLE_GODBEAST_STAR));
   need(star < starRows().length);
   const count = starNeed(starRows()[star], beast.quality);
-  const held = Math.min(count, owned(context.player, beast.cost_star));
+  const held = Math.min(count, countInBag(context.player, beast.cost_star));
   const universal = splitList(setting(Setting.UNIVERSAL_SPIRITS))
     .map((pair) => pair.split(':').map(Number))
     .find(([quality]) => quality === beast.quality)?.[1];
@@ -147,7 +147,7 @@ on('ProtoPlayer_PlayerMountUpStarReq', ({ mountId }, context) => {
     need(universal);
     cost.push(`${ITEM}:${universal}:${count - held}`);
   }
-  pay(context, cost.filter((one) => pieces(one)[0].count).join(','));
+  pay(context, cost.filter((one) => parseRewards(one)[0].count).join(','));
   own.stars[mountId] = star;
   tell(context);
   return { mountId, star };

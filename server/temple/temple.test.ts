@@ -6,18 +6,18 @@ import { battleTables } from '../../src/battle/testing/sampleBattle';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { openStage } from '../battle/battles';
 import { Context } from '../core/Context';
 import './artifacts';
 import './godBeasts';
 import './warDrum';
-import { tellAfter } from '../core/handlers';
+import { sendAfterAnswer } from '../core/handlers';
 import { table } from '../core/tables';
 import { teamPower } from '../heroes/heroes';
 import { Player } from '../core/Player';
-import { bag, give, owned, pieces } from '../player/rewards';
-import { beasts, drum } from './temple';
+import { bagOf, give, countInBag, parseRewards } from '../player/rewards';
+import { beastsOf, drumOf } from './temple';
 import { answerOf } from '../testing/answerOf';
 
 let player: Player;
@@ -28,8 +28,8 @@ const ask = <T = Record<string, never>>(name: RequestName, request: object = {})
 
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  Object.assign(attributes(player), { [SILVER]: 10_000_000, [GOLD]: 10_000, [LEVEL]: 40 });
-  for (const id of [9011, 20701, 20702, 20703, 20731, 20732, 20741, 20742, 20743, 20754]) bag(player)[id] = 10_000;
+  Object.assign(attributesOf(player), { [SILVER]: 10_000_000, [GOLD]: 10_000, [LEVEL]: 40 });
+  for (const id of [9011, 20701, 20702, 20703, 20731, 20732, 20741, 20742, 20743, 20754]) bagOf(player)[id] = 10_000;
 });
 
 interface Info {
@@ -64,9 +64,9 @@ it('raises a stone by what is melted into it, and each artifact by its stones', 
 
 it('tells of an artifact as soon as a new level opens it', () => {
   const isToldAt = (level: number) => {
-    attributes(player)[LEVEL] = level;
+    attributesOf(player)[LEVEL] = level;
     const answered = context();
-    tellAfter(answered);
+    sendAfterAnswer(answered);
     return answered.before.some(({ name }) => name === 'ProtoWeapon_WeaponGetInfoReq');
   };
   expect([14, 15, 16, 18].map(isToldAt)).toEqual([false, true, false, true]);
@@ -76,8 +76,8 @@ it('refines an artifact to the end of its star before the star rises', () => {
   const star = () => ask<{ rank: number }>('ProtoWeapon_WeaponUpgradeStarReq', { weaponId: 100 });
   expect(star()).toEqual(expect.any(Number));
   const refine = (num: number) => ask<{ propMap: object }>('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num });
-  const [{ id, count }] = pieces([...table('TEMPLEWEPCL').values()].find(({ gp }) => gp === 1000)!.cost);
-  const before = owned(player, id);
+  const [{ id, count }] = parseRewards([...table('TEMPLEWEPCL').values()].find(({ gp }) => gp === 1000)!.cost);
+  const before = countInBag(player, id);
   const answered = context();
   answerOf('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num: 5 }, answered);
   expect(answered.before, 'its new power').toContainEqual({
@@ -86,7 +86,7 @@ it('refines an artifact to the end of its star before the star rises', () => {
   });
   refine(1);
   expect(refine(5).propMap).toEqual({ atk: 100, def: 100, maxhp: 100 });
-  expect(before - owned(player, id), 'only for what it brings').toBe(10 * count);
+  expect(before - countInBag(player, id), 'only for what it brings').toBe(10 * count);
   expect(refine(1)).toEqual(expect.any(Number));
   expect(star().rank).toBe(1);
 });
@@ -94,13 +94,13 @@ it('refines an artifact to the end of its star before the star rises', () => {
 it('wakes a beast once, lets it grow, and takes universal spirits for missing ones', () => {
   ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 });
   expect(ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 })).toEqual(expect.any(Number));
-  for (let i = 0; i < 25 && beasts(player).step <= 10; i++) ask('ProtoPlayer_PlayerMountUpRankReq');
-  expect(beasts(player).step).toBeGreaterThan(10);
-  expect(beasts(player).skills).toEqual([1, 1]);
+  for (let i = 0; i < 25 && beastsOf(player).step <= 10; i++) ask('ProtoPlayer_PlayerMountUpRankReq');
+  expect(beastsOf(player).step).toBeGreaterThan(10);
+  expect(beastsOf(player).skills).toEqual([1, 1]);
 
-  bag(player)[9011] = 4;
+  bagOf(player)[9011] = 4;
   expect(ask('ProtoPlayer_PlayerMountUpStarReq', { mountId: 11 })).toEqual({ mountId: 11, star: 1 });
-  expect([owned(player, 9011), owned(player, 20754)]).toEqual([0, 9_994]);
+  expect([countInBag(player, 9011), countInBag(player, 20754)]).toEqual([0, 9_994]);
 });
 
 it('plays a score voice by voice, and gives half back when it begins anew', () => {
@@ -114,13 +114,13 @@ it('plays a score voice by voice, and gives half back when it begins anew', () =
     play(2);
     play(3);
   }
-  expect(drum(player).scores[0]).toEqual({ open: true, step: 10, voices: [0, 0, 0, 0, 0, 0] });
+  expect(drumOf(player).scores[0]).toEqual({ open: true, step: 10, voices: [0, 0, 0, 0, 0, 0] });
   expect(teamPower(player)).toBeGreaterThan(power);
   expect(play(2, 2), 'a closed score').toEqual(expect.any(Number));
 
-  const clefs = owned(player, 20743);
+  const clefs = countInBag(player, 20743);
   expect(play(4).musicScoreInfos).toBe('0:000000');
-  expect(owned(player, 20743)).toBe(clefs + 11);
+  expect(countInBag(player, 20743)).toBe(clefs + 11);
   play(2);
   play(4);
   play(2);
@@ -135,10 +135,10 @@ it('brings drum, artifacts and the ridden beast into battle, and wins by them', 
     const setup = openStage(player, BattleType.COMBAT_TYPE_ZX, 1, { stage: 'temple', level: 20, power, chief: 1002 });
     return { star: runBattle(setup, battleTables()).star, sides: Object.keys(setup.atkBaseArr[0].baseMap ?? {}) };
   };
-  attributes(player)[LEVEL] = 1;
+  attributesOf(player)[LEVEL] = 1;
   expect(fight()).toEqual({ star: 0, sides: [] });
 
-  attributes(player)[LEVEL] = 40;
+  attributesOf(player)[LEVEL] = 40;
   ask('ProtoPlayer_PlayerUpgradeZhanguReq');
   ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 });
   for (let i = 0; i < 30; i++) ask('ProtoPlayer_PlayerMountUpRankReq');

@@ -2,9 +2,9 @@ import { artifactOf, artifactSums, ARTIFACTS, isSkillStone, propText } from '../
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { splitList } from '../../src/core/splitList';
 import { readProps } from '../../src/core/readProps';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import type { Player } from '../core/Player';
-import { once, row, table } from '../core/tables';
+import { memoize, row, table } from '../core/tables';
 
 // The lord's artifacts
 
@@ -25,20 +25,20 @@ interface Artifacts {
   refined: Record<string, { star: number; props: Record<string, number> }>;
 }
 
-export const artifacts = (player: Player): Artifacts =>
+export const artifactsOf = (player: Player): Artifacts =>
   player.slice('artifacts', () => ({ level: 1, last: 0, stones: {}, sites: {}, refined: {} }));
 
 /** Artifacts and sites open one after the other. */
-export function isReached(player: Player, id: number): boolean {
+export function isArtifactOpen(player: Player, id: number): boolean {
   const needed = row('TEMPLE_WEAPON', id);
-  return !!needed && attributes(player)[LEVEL] >= needed.needlv;
+  return !!needed && attributesOf(player)[LEVEL] >= needed.needlv;
 }
 
-export const openArtifacts = (player: Player): number[] => ARTIFACTS.filter((id) => isReached(player, id));
+export const openArtifacts = (player: Player): number[] => ARTIFACTS.filter((id) => isArtifactOpen(player, id));
 
-export const refinedOf = (player: Player, id: number) => (artifacts(player).refined[id] ??= { star: 0, props: {} });
+export const refinedOf = (player: Player, id: number) => (artifactsOf(player).refined[id] ??= { star: 0, props: {} });
 
-const stoneOfKind = once((kindAndLevel: string) =>
+const stoneOfKind = memoize((kindAndLevel: string) =>
   [...table('ITEM').values()].find(
     ({ type, funid, level }) => type === GameDataConfig.ITEM_TYPE_GSTONE && `${funid}:${level}` === kindAndLevel,
   ),
@@ -46,7 +46,7 @@ const stoneOfKind = once((kindAndLevel: string) =>
 export const stoneItem = ({ kind, level }: Stone) => stoneOfKind(`${kind}:${level}`);
 
 export function stonesIn(player: Player, artifact: number): (Stone & { data: string })[] {
-  const { sites, stones } = artifacts(player);
+  const { sites, stones } = artifactsOf(player);
   return Object.entries(sites)
     .filter(([site, stone]) => stone && artifactOf(Number(site)) === artifact)
     .map(([, stone]) => stones[stone])
@@ -64,7 +64,7 @@ export function artifactSkill(player: Player, artifact: number): { id: number; l
 export function artifactProps(player: Player, artifact: number): string {
   const own = row('TEMPLE_WEAPON', artifact);
   if (!own) return '';
-  const { star, props } = artifacts(player).refined[artifact] ?? { star: 0, props: {} };
+  const { star, props } = artifactsOf(player).refined[artifact] ?? { star: 0, props: {} };
   const stars = Array.from({ length: star }, (_, i) => starRow(artifact, i + 1)?.propertyType ?? '');
   const refined = Object.entries(props).map(([key, value]) => `${key}_0_${value}_${own.data}`);
   return [propText(artifactSums(own, stonesIn(player, artifact))), ...stars, ...refined].filter(Boolean).join(',');
@@ -79,7 +79,7 @@ const WEIGHT: Record<string, number> = { atk: 10, def: 5, maxhp: 1 };
 /** One per cent of an attribute. */
 const SHARE = 60;
 
-export const powerOf = (props: string): number =>
+export const powerOfProps = (props: string): number =>
   Math.round(
     readProps(props).reduce((sum, { key, share, flat }) => sum + flat * (WEIGHT[key] ?? 5) + (share / 100) * SHARE, 0),
   );
@@ -96,7 +96,7 @@ interface Beasts {
   stars: Record<string, number>;
 }
 
-export const beasts = (player: Player): Beasts =>
+export const beastsOf = (player: Player): Beasts =>
   player.slice('beasts', () => ({ active: [], ridden: 0, step: 0, exp: 0, skills: [], stars: {} }));
 
 export const beastSkills = (id: number): number[] =>
@@ -122,7 +122,7 @@ const SCORES = 6;
 const VOICES = 6;
 export const silent = (): number[] => Array.from({ length: VOICES }, () => 0);
 
-export const drum = (player: Player): Drum =>
+export const drumOf = (player: Player): Drum =>
   player.slice('drum', () => ({
     level: 0,
     scores: Array.from({ length: SCORES }, (_, i) => ({ open: i === 0, step: 0, voices: silent() })),
@@ -133,9 +133,9 @@ export const scoreRow = (score: number, step: number) => row('MUSICSCORE', 1000 
 
 /** What the login tells of them. */
 export function templeAtLogin(player: Player) {
-  const { active, ridden, step, exp, skills, stars } = beasts(player);
+  const { active, ridden, step, exp, skills, stars } = beastsOf(player);
   return {
-    zhanGuLv: drum(player).level,
+    zhanGuLv: drumOf(player).level,
     actMountId: active,
     selMountId: ridden,
     mountIndex: step,

@@ -6,33 +6,33 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { addProp, propText, type Sums } from '../../src/court/artifactRules';
 import { leavesOf, ScoreOperation, STEPS } from '../../src/court/scoreRules';
-import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { onBonus, onLordUnit } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroes, onTeamPower } from '../heroes/heroes';
+import { heroesOf, onTeamPower } from '../heroes/heroes';
 import { boughtProducts, onSale } from '../shop/payments';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { canPay, give, ITEM, pay, pieces, together } from '../player/rewards';
+import { canPay, give, ITEM, pay, parseRewards, together } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
-import { drum, powerOf, type Score, scoreRow, silent } from './temple';
-import { tellProps } from '../heroes/heroRequests';
+import { drumOf, powerOfProps, type Score, scoreRow, silent } from './temple';
+import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
-import { say } from '../core/translation';
+import { translate } from '../core/translation';
 
 function tell(context: Context): void {
-  tellProps(context, Object.values(heroes(context.player)));
+  sendHeroProps(context, Object.values(heroesOf(context.player)));
   context.push('ProtoPlayer_PlayerGetZhanguAddPowerReq', { power: drumPower(context.player) });
 }
 
 // The drum
 
-onBonus('heroes', (player) => row('ZHANGU', drum(player).level)?.prop ?? '');
+onBonus('heroes', (player) => row('ZHANGU', drumOf(player).level)?.prop ?? '');
 
 onLordUnit(BattleConfig.UNIT_TYPE_ZHANGU, (player) => {
-  const { level, scores } = drum(player);
+  const { level, scores } = drumOf(player);
   if (!level) return null;
   const skills = scores.flatMap(({ step }, i): [number, number][] =>
     step < STEPS ? [] : [[scoreRow(i, 1)!.skill, Math.floor(step / STEPS)]],
@@ -41,11 +41,11 @@ onLordUnit(BattleConfig.UNIT_TYPE_ZHANGU, (player) => {
 });
 
 on('ProtoPlayer_PlayerUpgradeZhanguReq', (_request, context) => {
-  const own = drum(context.player);
+  const own = drumOf(context.player);
   const next = row('ZHANGU', own.level + 1);
   need(next);
   if (own.level) pay(context, next.cost);
-  else need(attributes(context.player)[LEVEL] >= numberSetting(Setting.DRUM_FREE_FROM));
+  else need(attributesOf(context.player)[LEVEL] >= numberSetting(Setting.DRUM_FREE_FROM));
   own.level++;
   tell(context);
   return { zhanguLv: own.level };
@@ -53,7 +53,7 @@ on('ProtoPlayer_PlayerUpgradeZhanguReq', (_request, context) => {
 
 /** What the drum adds to the power of every team. */
 export const drumPower = (player: Player): number =>
-  powerOf([row('ZHANGU', drum(player).level)?.prop ?? '', scoreProps(player)].filter(Boolean).join(','));
+  powerOfProps([row('ZHANGU', drumOf(player).level)?.prop ?? '', scoreProps(player)].filter(Boolean).join(','));
 
 onTeamPower(drumPower);
 
@@ -66,14 +66,14 @@ const STARS = 11;
 onSale(
   PACKS,
   (context) => {
-    need(!drum(context.player).level);
+    need(!drumOf(context.player).level);
     return {
-      name: say('War drum'),
+      name: translate('War drum'),
       credit() {
-        drum(context.player).level ||= 1;
+        drumOf(context.player).level ||= 1;
         give(context, setting(Setting.DRUM_PACK));
         tell(context);
-        context.push('ProtoPlayer_PlayerUpgradeZhanguReq', { zhanguLv: drum(context.player).level });
+        context.push('ProtoPlayer_PlayerUpgradeZhanguReq', { zhanguLv: drumOf(context.player).level });
       },
     };
   },
@@ -83,9 +83,9 @@ onSale(
 onSale(
   PACKS,
   (context, { id }) => {
-    const { level } = drum(context.player);
+    const { level } = drumOf(context.player);
     need(level && level <= numberSetting(Setting.DRUM_STAR_PACK_UNTIL) && !boughtProducts(context.player)[id]?.count);
-    return { name: say('Gifts for the war drum'), credit: () => give(context, setting(Setting.DRUM_STAR_PACK)) };
+    return { name: translate('Gifts for the war drum'), credit: () => give(context, setting(Setting.DRUM_STAR_PACK)) };
   },
   STARS,
 );
@@ -94,7 +94,7 @@ onSale(
 
 const isFull = ({ voices }: Score) => voices.every(Boolean);
 const voice = (score: number, step: number, place: number) => {
-  const badge = pieces(
+  const badge = parseRewards(
     String((scoreRow(score, step) as Record<string, unknown> | undefined)?.[`item${place}`] ?? ''),
   )[0];
   return row('ITEM', badge?.id)?.data ?? '';
@@ -124,7 +124,7 @@ function stepProps(score: number, steps: number): string {
 }
 
 const scoreProps = (player: Player) =>
-  drum(player)
+  drumOf(player)
     .scores.flatMap(({ step, voices }, i) => [
       stepProps(i, step),
       ...voices.map((sings, place) => (sings ? sung(i, step + 1, place + 1) : '')),
@@ -136,13 +136,13 @@ onBonus('heroes', scoreProps);
 
 /** "stars__steps:voices,…", or "0" without a drum. */
 onStrengths((player) => {
-  const { level, scores } = drum(player);
+  const { level, scores } = drumOf(player);
   const sung = scores.map(({ step, voices }) => `${step}:${voices.map(Number).join('')}`);
   return { detailedProps: { 14: level ? `${level}__${sung.join(',')}` : '0' } };
 });
 
 function report({ player, now }: Context, type = 0, returned = '') {
-  const { scores, resets } = drum(player);
+  const { scores, resets } = drumOf(player);
   const state = ({ step, voices }: Score) => `${step}:${voices.join('')}`;
   return {
     type,
@@ -162,7 +162,7 @@ function refund(score: number, { step, voices }: Score): string {
     scoreRow(score, done)!.upcost,
   ]);
   voices.forEach((sings, place) => sings && paid.push(voice(score, step + 1, place + 1)));
-  return pieces(together(paid.filter(Boolean)))
+  return parseRewards(together(paid.filter(Boolean)))
     .filter(({ count }) => count > 1)
     .map(({ type, id, count }) => `${type}:${id}:${Math.floor(count / 2)}`)
     .join(',');
@@ -170,7 +170,7 @@ function refund(score: number, { step, voices }: Score): string {
 
 on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site }, context) => {
   if (operateType === ScoreOperation.ASK) return report(context);
-  const { scores, resets } = drum(context.player);
+  const { scores, resets } = drumOf(context.player);
   const score = scores[type - 1];
   need(score && isOpen(context.player, FunctionManageIdx.TEMPLE_DRUM_MUSIC));
   let returned = '';

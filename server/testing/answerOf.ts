@@ -1,16 +1,16 @@
 import type { RequestName } from '../../src/proto/Proto';
-import { atOnce } from '../core/atOnce';
+import { allOrNothing } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { handlerOf } from '../core/handlers';
-import { passTurns } from '../core/periods';
+import { settleEndedPeriods } from '../core/periods';
 import { Refusal } from '../core/Refusal';
 
 /** What the server answers a request, or the number of its refusal. */
 export function answerOf(name: RequestName, request: object, context: Context): unknown {
   // Some tests need no world.
-  if (Object.hasOwn(context.server, 'world')) passTurns(context.server);
+  if (Object.hasOwn(context.server, 'world')) settleEndedPeriods(context.server);
   try {
-    return atOnce(() => handlerOf(name)!(request as never, context));
+    return allOrNothing(() => handlerOf(name)!(request as never, context));
   } catch (error) {
     if (error instanceof Refusal) return error.errno;
     throw error;

@@ -1,13 +1,13 @@
 import { vi } from 'vitest';
 import type { BattleType } from '../../src/core/BattleType';
 import type { RequestName } from '../../src/proto/Proto';
-import { atOnce } from '../core/atOnce';
+import { allOrNothing } from '../core/atOnce';
 import type { Push } from '../core/Context';
-import { handlerOf, prepare } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
-import { passTurns } from '../core/periods';
+import { handlerOf, runBeforeHandlers } from '../core/handlers';
+import { heroesOf } from '../heroes/heroes';
+import { settleEndedPeriods } from '../core/periods';
 import { Refusal } from '../core/Refusal';
-import { lord } from './lord';
+import { testPlayer } from './lord';
 
 export interface Answer {
   refused?: boolean;
@@ -18,8 +18,8 @@ export interface Answer {
 
 /** A player strong enough for every stage, in a world where time passes as the test says. */
 export function fighter() {
-  const { player, server, context: newContext } = lord({ level: 60 });
-  for (const hero of Object.values(heroes(player))) {
+  const { player, server, context: newContext } = testPlayer({ level: 60 });
+  for (const hero of Object.values(heroesOf(player))) {
     hero.level = 100;
     hero.star = 10;
   }
@@ -30,10 +30,10 @@ export function fighter() {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const ask = (name: RequestName, request: object = {}): Answer => {
     const context = newContext();
-    passTurns(context.server);
+    settleEndedPeriods(context.server);
     try {
-      prepare(name, context, request);
-      const reply = atOnce(() => handlerOf(name)!(request as never, context)) ?? {};
+      runBeforeHandlers(name, context, request);
+      const reply = allOrNothing(() => handlerOf(name)!(request as never, context)) ?? {};
       return { reply, pushed: [...context.before, ...context.after] };
     } catch (error) {
       if (error instanceof Refusal) return { refused: true, reply: {}, pushed: [] };

@@ -7,7 +7,7 @@ import { cleanName } from '../../src/core/cleanName';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { attributes, VIP_LEVEL } from '../player/attributes';
+import { attributesOf, VIP_LEVEL } from '../player/attributes';
 import { endRun, storeOf, storeRecord } from '../cities/autoRuns';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
@@ -15,7 +15,7 @@ import {
   callHome,
   callIdle,
   change,
-  comeHome,
+  arriveHome,
   freeGroup,
   type Group,
   groupOf,
@@ -24,11 +24,11 @@ import {
   membersOf,
   newGroup,
   ON_DUTY,
-  record,
+  groupRecord,
 } from './groups';
-import { isNews } from '../core/freshChange';
-import { afterEach, on } from '../core/handlers';
-import { heroes, heroUidOf, powerOf, quality, troopUid } from '../heroes/heroes';
+import { isRecent } from '../core/freshChange';
+import { afterEachAnswer, on } from '../core/handlers';
+import { heroesOf, heroUidOf, powerOf, qualityOf, troopUid } from '../heroes/heroes';
 import { kindOf, phantomCards, TROOP_SKIN } from '../heroes/phantoms';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -44,13 +44,13 @@ function everyGroup(context: Context) {
   const { player } = context;
   callIdle(context);
   return {
-    playerGroups: Object.fromEntries(Object.values(groupsOf(player).all).map((group) => [group.uid, record(group)])),
+    playerGroups: Object.fromEntries(Object.values(groupsOf(player).all).map((group) => [group.uid, groupRecord(group)])),
   };
 }
 
 const journal = (player: Player, state: AutoState) => storeOf(player, state).journal;
 
-afterEach(callIdle);
+afterEachAnswer(callIdle);
 
 on('ProtoGroups_GroupsGetAllGroupsReq', (_request, context) => ({
   ...everyGroup(context),
@@ -66,7 +66,7 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   need(isOpen(player, FunctionManageIdx.TROOPS_GROUPS), Text.STILL_CLOSED);
   const groups = groupsOf(player);
   const known = groupUid ? freeGroup(player, groupUid) : null;
-  const isPossible = mayFormGroup(Object.keys(groups.all).length, Object.keys(heroes(player)).length);
+  const isPossible = mayFormGroup(Object.keys(groups.all).length, Object.keys(heroesOf(player)).length);
   need(known || isPossible, Text.TOO_FEW_HEROES);
   const called = [...cleanName(name)].slice(0, LONGEST_NAME).join('') || known?.name;
   need(called);
@@ -78,8 +78,8 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   );
   need(!membersOf(team).some((uid) => taken.has(uid)), ON_DUTY);
   const group = known ?? newGroup(player, Math.floor(now));
-  groups.all[group.uid] = Object.assign(group, { name: called, heroes: team, changed: Math.floor(now) });
-  return { playerGroups: record(group) };
+  groups.all[group.uid] = Object.assign(group, { name: called, heroesOf: team, changed: Math.floor(now) });
+  return { playerGroups: groupRecord(group) };
 });
 
 on('ProtoGroups_GroupsDismissGroupsReq', ({ uids }, { server, player }) => {
@@ -120,9 +120,9 @@ function withdraw({ server, player, now }: Context, isIt: (group: Group) => bool
   need(group);
   const [cityId] = group.place;
   // Enemies have come just now: nobody has asked him yet whether he gives this war up.
-  need(!isInBattle(group) || !isNews(group.fightsSince ?? 0, now), Text.TEAM_FIGHTS);
+  need(!isInBattle(group) || !isRecent(group.fightsSince ?? 0, now), Text.TEAM_FIGHTS);
   endRun(server, player, group);
-  comeHome(server, player, group);
+  arriveHome(server, player, group);
   return cityId;
 }
 
@@ -133,7 +133,7 @@ on('ProtoCityWar_CityWarGetPlayerDispatchGroupReq', (_request, { player }) => {
     groups: groups.map((group) => ({
       cityId: group.place[0],
       heroStr: membersOf(group.heroes)
-        .map((uid) => `${heroes(player)[uid].id}_`)
+        .map((uid) => `${heroesOf(player)[uid].id}_`)
         .join('|'),
       groupUid: group.army,
       isDead: group.second === HeroCityWarState.DEAD,
@@ -159,7 +159,7 @@ on('ProtoCityWar_CityWarReviveHeroReq', ({ cityId, groupUid: armies }, context) 
   );
   need(fallen.length && fallen.length === armies.length);
   need(row('FORMATION', BattleType.COMBAT_TYPE_GCZ)?.allowRebirth === ALLOWED);
-  const most = row('VIP', attributes(player)[VIP_LEVEL])?.rebirthCount ?? 0;
+  const most = row('VIP', attributesOf(player)[VIP_LEVEL])?.rebirthCount ?? 0;
   need(
     fallen.every(({ place: [, revived] }) => revived < most),
     Text.NO_REVIVALS_LEFT,
@@ -182,21 +182,21 @@ on('ProtoGroups_GroupsUpdateShowPhantomBodyReq', ({ uid, heroShowPhathomId, army
   const cards = figures.map((card) => phantomCards(player)[card]);
   need(figures.every((card, i) => !card || (cards[i] && (kindOf(cards[i]) === TROOP_SKIN) === (i === 1))));
   group.figures = figures;
-  return { playerGroups: record(group) };
+  return { playerGroups: groupRecord(group) };
 });
 
 /** The heroes of a march, whoever sent it. */
 on('ProtoGroups_GroupsGetHeroInfoReq', ({ playerUid, heroUidStr }, { server }) => {
   const owner = armyOwner(server, Number(playerUid));
   need(owner);
-  const team = membersOf(heroUidStr).flatMap((uid) => heroes(owner)[heroUidOf(owner.uid, Number(uid))] ?? []);
+  const team = membersOf(heroUidStr).flatMap((uid) => heroesOf(owner)[heroUidOf(owner.uid, Number(uid))] ?? []);
   return {
     heroInfos: team.map((hero) => ({
       heroId: hero.id,
       rank: hero.rank,
       star: hero.star,
       lv: hero.level,
-      quality: quality(hero),
+      qualityOf: qualityOf(hero),
       heroUid: heroUidOf(Number(playerUid), hero.uid),
       armyUid: hero.troop && troopUid(owner, hero.troop),
       armyId: hero.troop,

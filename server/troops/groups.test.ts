@@ -2,15 +2,15 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './groupRequests';
-import { callHome, change, comeHome, freeGroup, groupOf, onDuty, sendOut } from './groups';
+import { callHome, change, arriveHome, freeGroup, groupOf, onDuty, sendGroup } from './groups';
 import { handlerOf } from '../core/handlers';
-import { heroes, newHero } from '../heroes/heroes';
+import { heroesOf, newHero } from '../heroes/heroes';
 import { phantomCards } from '../heroes/phantoms';
 import { Player } from '../core/Player';
-import { bag } from '../player/rewards';
+import { bagOf } from '../player/rewards';
 import { table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 
@@ -33,9 +33,9 @@ const names = () => Object.values(ask('ProtoGroups_GroupsGetAllGroupsReq').playe
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   for (const id of [...table('HERO').keys()].map(Number))
-    if (!Object.values(heroes(player)).some((hero) => hero.id === id)) newHero(player, heroes(player), id);
-  uids = Object.keys(heroes(player));
-  attributes(player)[LEVEL] = GROUPS_OPEN;
+    if (!Object.values(heroesOf(player)).some((hero) => hero.id === id)) newHero(player, heroesOf(player), id);
+  uids = Object.keys(heroesOf(player));
+  attributesOf(player)[LEVEL] = GROUPS_OPEN;
   clock.now = 5000;
   push.mockClear();
   const server = Object.assign(clock, {
@@ -69,7 +69,7 @@ it('forms groups, renames them and fills them anew; a hero stands in one only', 
 });
 
 it('forms as many groups as heroes fill, and always the first', () => {
-  const all = heroes(player);
+  const all = heroesOf(player);
   for (const uid of uids.slice(4)) delete all[uid];
   save(0, 'Small', team(0));
   expect(() => save(0, 'Second', team(1))).toThrow('refused');
@@ -117,7 +117,7 @@ it('keeps a group where it was sent, also over a restart, as long as it has some
   const work = twoPlaces();
   save(0, 'A', team(0, 1));
   const { server } = context;
-  sendOut(server, player, freeGroup(player, 1), { state: HeroState.CAMP, army: 40 });
+  sendGroup(server, player, freeGroup(player, 1), { state: HeroState.CAMP, army: 40 });
   const away = { uid: 1, state: HeroState.CAMP, battleUid: 40 };
   expect(push).toHaveBeenLastCalledWith('ProtoGroups_GroupsUpdateGroupsReq', {
     playerGroups: { 1: expect.objectContaining(away) },
@@ -140,7 +140,7 @@ it('lets the place that a group leaves book what it has earned, or refuse', () =
   });
   save(0, 'A', team(0));
   save(0, 'B', team(1));
-  for (const uid of [1, 2]) sendOut(context.server, player, groupOf(player, uid), { state: HeroState.CAMP });
+  for (const uid of [1, 2]) sendGroup(context.server, player, groupOf(player, uid), { state: HeroState.CAMP });
   change(context.server, player, groupOf(player, 2), { second: HeroCityWarState.COMBAT });
   expect(() => ask('ProtoGroups_GroupsDismissGroupsReq', { uids: [2] })).toThrow('it fights');
   ask('ProtoGroups_GroupsDismissGroupsReq', { uids: [1] });
@@ -151,11 +151,11 @@ it('lets a group that is far away walk home before it goes anywhere else', () =>
   const { walks } = twoPlaces();
   save(0, 'A', team(0));
   const group = groupOf(player, 1);
-  sendOut(context.server, player, group, { state: HeroState.RMAP });
-  expect(() => sendOut(context.server, player, group, { state: HeroState.CAMP })).toThrow('refused');
+  sendGroup(context.server, player, group, { state: HeroState.RMAP });
+  expect(() => sendGroup(context.server, player, group, { state: HeroState.CAMP })).toThrow('refused');
   callHome(context.server, player, group);
   expect([group.state, walks.mock.calls.length]).toEqual([HeroState.RMAP, 1]);
-  comeHome(context.server, player, group);
+  arriveHome(context.server, player, group);
   expect(group.state).toBe(HeroState.NORMAL);
 });
 
@@ -163,7 +163,7 @@ it('revives beaten groups where they fell, at a rising price and no more often t
   save(0, 'A', team(0, 1, 2));
   save(0, 'B', team(3));
   const fall = (uid: number, revived: number) =>
-    sendOut(context.server, player, groupOf(player, uid), {
+    sendGroup(context.server, player, groupOf(player, uid), {
       state: HeroState.CITY_WAR,
       second: HeroCityWarState.DEAD,
       place: [4, revived, 1],
@@ -177,18 +177,18 @@ it('revives beaten groups where they fell, at a rising price and no more often t
   expect(push).toHaveBeenLastCalledWith('ProtoHero_HeroUpdateStatusReq', {
     heroStatus: { [uids[3]]: `${HeroState.CITY_WAR},4,${HeroCityWarState.DEAD}` },
   });
-  bag(player)[REVIVAL] = 39;
+  bagOf(player)[REVIVAL] = 39;
   expect([revive(71, 72), revive(71, 99), revive()]).not.toContain(undefined);
-  bag(player)[REVIVAL] = 40;
+  bagOf(player)[REVIVAL] = 40;
   groupOf(player, 1).wounds = { [uids[0]]: 0 };
-  expect([revive(71, 72), bag(player)[REVIVAL] ?? 0]).toEqual([undefined, 0]);
+  expect([revive(71, 72), bagOf(player)[REVIVAL] ?? 0]).toEqual([undefined, 0]);
   expect(ask('ProtoGroups_GroupsGetAllGroupsReq').playerGroups[1]).toMatchObject({
     state: HeroState.CITY_WAR,
     secstate: HeroCityWarState.NORMAL,
     param: '4,1,1',
     hpStr: '',
   });
-  bag(player)[REVIVAL] = 1000;
+  bagOf(player)[REVIVAL] = 1000;
   fall(1, 1);
   expect(revive(71)).toBe(NONE_LEFT);
   expect(ask('ProtoCityWar_CityWarRetreatSingleGroupReq', { groupUid: 71 })).toEqual({

@@ -86,7 +86,7 @@ interface Place {
   leave: Act;
   /** There is still something for it to do. Whoever has nothing to do comes home by himself. */
   isBusy: Act<boolean>;
-  /** Where the way home takes time: sets out on it, or will do so after the fight that goes on. `comeHome` ends the way. */
+  /** Where the way home takes time: sets out on it, or will do so after the fight that goes on. `arriveHome` ends the way. */
   walkHome?: Act;
 }
 const places = new Map<HeroState, Place>();
@@ -95,7 +95,7 @@ const places = new Map<HeroState, Place>();
 export const onDuty = (state: HeroState, place: Place): void => void places.set(state, place);
 
 /** From home or from another errand. */
-export function sendOut(server: GameServer, player: Player, group: Group, errand: Errand): void {
+export function sendGroup(server: GameServer, player: Player, group: Group, errand: Errand): void {
   const place = places.get(group.state);
   need(!place?.walkHome, ON_DUTY);
   place?.leave(group, player, server);
@@ -103,7 +103,7 @@ export function sendOut(server: GameServer, player: Player, group: Group, errand
 }
 
 /** It is there, and its heroes recover. */
-export function comeHome(server: GameServer, player: Player, group: Group): void {
+export function arriveHome(server: GameServer, player: Player, group: Group): void {
   places.get(group.state)?.leave(group, player, server);
   change(server, player, group, { ...AT_HOME, wounds: {} });
 }
@@ -112,7 +112,7 @@ export function comeHome(server: GameServer, player: Player, group: Group): void
 export function callHome(server: GameServer, player: Player, group: Group): void {
   const walkHome = places.get(group.state)?.walkHome;
   if (walkHome) walkHome(group, player, server);
-  else if (group.state !== HeroState.NORMAL) comeHome(server, player, group);
+  else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
 }
 
 export function callIfIdle(server: GameServer, player: Player, group: Group): void {
@@ -130,7 +130,7 @@ export function change(server: GameServer, player: Player, group: Group, changes
   const status = warStatus(group);
   for (const line of server.everyone) {
     if (line.player !== player) continue;
-    line.push('ProtoGroups_GroupsUpdateGroupsReq', { playerGroups: { [group.uid]: record(group) } });
+    line.push('ProtoGroups_GroupsUpdateGroupsReq', { playerGroups: { [group.uid]: groupRecord(group) } });
     if (status !== before)
       line.push('ProtoHero_HeroUpdateStatusReq', {
         heroStatus: Object.fromEntries(membersOf(group.heroes).map((uid) => [uid, status])),
@@ -138,7 +138,7 @@ export function change(server: GameServer, player: Player, group: Group, changes
   }
 }
 
-export function record(group: Group): Init<Messages['ProtoGroups.PlayerGroups']> {
+export function groupRecord(group: Group): Init<Messages['ProtoGroups.PlayerGroups']> {
   const members = membersOf(group.heroes);
   const health = members.reduce((sum, uid) => sum + (group.wounds[uid] ?? WHOLE), 0) / members.length;
   return {

@@ -1,9 +1,9 @@
 import { splitList } from '../../src/core/splitList';
 import { SILVER } from '../player/attributes';
 import { on } from '../core/handlers';
-import { heroes, heroRecord, quality, troopId, troopRecord, troops, type Hero } from '../heroes/heroes';
+import { heroesOf, heroRecord, qualityOf, troopId, troopRecord, troopsOf, type Hero } from '../heroes/heroes';
 import { need } from '../core/Refusal';
-import { give, ITEM, pay, pieces } from '../player/rewards';
+import { give, ITEM, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 import { paidForSkills } from '../heroes/heroRequests';
 
@@ -43,19 +43,20 @@ function materialsOf(hero: Hero): string[] {
 
 function sum(costs: readonly string[]): string[] {
   const counts = new Map<number, number>();
-  for (const { id, count } of pieces(costs.join(','))) if (id !== SILVER) counts.set(id, (counts.get(id) ?? 0) + count);
+  for (const { id, count } of parseRewards(costs.join(',')))
+    if (id !== SILVER) counts.set(id, (counts.get(id) ?? 0) + count);
   return [...counts].filter(([, count]) => count > 0).map(([id, count]) => `${ITEM}:${id}:${count}`);
 }
 
 /** Heroes (1) and troop types (2) return to their first level; what they have learned by then comes back. */
 on('ProtoBarracks_ArmyRebirthReq', ({ type, uid }, context) => {
   const { player } = context;
-  const hero = type === 1 ? heroes(player)[String(uid)] : undefined;
-  const troop = type === 2 ? troops(player)[troopId(player, Number(uid))] : undefined;
+  const hero = type === 1 ? heroesOf(player)[String(uid)] : undefined;
+  const troop = type === 2 ? troopsOf(player)[troopId(player, Number(uid))] : undefined;
   const unit = hero ?? troop;
   need(unit && unit.level > 1);
   const table = hero ? 'HEROLV' : 'ARMYLV';
-  pay(context, price(table, unit.level, hero ? quality(hero) : Number(row('ARMY', unit.id)?.quality)));
+  pay(context, price(table, unit.level, hero ? qualityOf(hero) : Number(row('ARMY', unit.id)?.quality)));
   const item = sum([...booksOf(table, unit), ...(hero ? materialsOf(hero) : [])]);
   give(context, item.join(','));
   unit.level = 1;

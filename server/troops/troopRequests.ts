@@ -4,11 +4,11 @@ import { CAPS, nextSupportSite, refinementPrice, SUPPORT_ROOTS } from '../../src
 import { researchOf } from '../home/city';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { heroes, newTroop, soldiers, troopId, troopRecord, troops, troopUid } from '../heroes/heroes';
+import { heroesOf, newTroop, soldiers, troopId, troopRecord, troopsOf, troopUid } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { preferences } from '../player/preferences';
-import { give, ITEM, onReward, owned, pay, pieces, TROOP, withStandIn } from '../player/rewards';
+import { preferencesOf } from '../player/preferences';
+import { give, ITEM, onReward, countInBag, pay, parseRewards, TROOP, withStandIn } from '../player/rewards';
 import { row } from '../core/tables';
 import { dutyOf } from '../heroes/tactics';
 import {
@@ -16,12 +16,12 @@ import {
   freeSkills,
   practise,
   refinedValues,
-  refinement,
+  refinementOf,
   slotSkills,
   type Troop,
   TROOP_ATTRIBUTES,
 } from './troops';
-import { readBooks, tellProps } from '../heroes/heroRequests';
+import { readBooks, sendHeroProps } from '../heroes/heroRequests';
 
 const HIGHEST_STAR = 10;
 const AWAKENING_STAR = 5;
@@ -33,7 +33,7 @@ const WHETSTONE = 20621;
 const COMMON_STANDARDS: Record<number, number> = { 3: 20521, 4: 20522, 5: 20523, 6: 20524 };
 
 function troopOf({ player }: Context, id: number): Troop {
-  const troop = troops(player)[id];
+  const troop = troopsOf(player)[id];
   need(troop);
   return troop;
 }
@@ -53,9 +53,9 @@ function byQuality(list: string | undefined, id: number): number {
 }
 
 on('ProtoBarracks_BarracksGetSoldierInfoReq', (_request, { player }) => {
-  const { level, exp } = refinement(player);
+  const { level, exp } = refinementOf(player);
   return {
-    soldierInfos: Object.values(troops(player)).map((troop) => troopRecord(player, troop)),
+    soldierInfos: Object.values(troopsOf(player)).map((troop) => troopRecord(player, troop)),
     armyRefELv: level,
     armyRefExp: exp,
     propkey: TROOP_ATTRIBUTES,
@@ -75,14 +75,14 @@ function showGain(context: Context, id: number, known: boolean): void {
 
 /** Any one of the ways that the table names is enough. */
 on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
-  const all = troops(context.player);
+  const all = troopsOf(context.player);
   const template = row('ARMY', soldierId);
   need(template && !all[soldierId]);
-  const ways = pieces(template.active);
+  const ways = parseRewards(template.active);
   const isResearched = ways.some(
     ({ type, id, count }) => type === TECHNOLOGY && levelOfStep(context.player, id) >= count,
   );
-  const price = ways.find(({ type, id, count }) => type === ITEM && owned(context.player, id) >= count);
+  const price = ways.find(({ type, id, count }) => type === ITEM && countInBag(context.player, id) >= count);
   need(isResearched || price, Text.NOT_ENOUGH);
   if (!isResearched) pay(context, `${ITEM}:${price!.id}:${price!.count}`);
   newTroop(all, soldierId);
@@ -91,7 +91,7 @@ on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
 
 /** A second one becomes standards. */
 onReward(TROOP, (context, id) => {
-  const all = troops(context.player);
+  const all = troopsOf(context.player);
   const known = all[id];
   const troop = known ?? newTroop(all, id);
   showGain(context, id, !!known);
@@ -126,7 +126,7 @@ on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
   troop.wakeSite = 0;
   tell(context, troop);
   if (dutyOf(context.player, troopUid(context.player, soldierId)))
-    tell(context, ...Object.values(troops(context.player)).filter((other) => other !== troop));
+    tell(context, ...Object.values(troopsOf(context.player)).filter((other) => other !== troop));
 });
 
 /** The first step of a star comes with the star itself; behind the ninth the next star is due. */
@@ -150,11 +150,11 @@ on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillInd
   const locked = new Set(skillIndex);
   const changing = skills.map((_skill, i) => i).filter((i) => !locked.has(i + 1));
   need(troop.star >= REFINING_STAR && [...values].every((i) => CAPS[i]) && (values.size || changing.length));
-  const kept = locksOf(preferences(context.player)[soldierId] ?? 0);
+  const kept = locksOf(preferencesOf(context.player)[soldierId] ?? 0);
   need(![...values, ...changing.map((i) => CAPS.length + i)].some((i) => kept[i]), Text.OTHER_LOCKS);
   const price = refinementPrice(CAPS.length - values.size + locked.size);
   pay(context, `${ITEM}:${WHETSTONE}:${price}`);
-  const reach = 0.06 + 0.02 * refinement(context.player).level;
+  const reach = 0.06 + 0.02 * refinementOf(context.player).level;
   const now = refinedValues(troop);
   for (const i of values) {
     const most = row('ARMY', soldierId)![CAPS[i]];
@@ -184,8 +184,8 @@ on('ProtoBarracks_ArmyUpgradeStuntReq', ({ armyUid, type }, context) => {
   pay(context, next.cost);
   troop.support = { ...troop.support, [type]: site };
   tell(context, troop);
-  tellProps(
+  sendHeroProps(
     context,
-    Object.values(heroes(context.player)).filter((hero) => hero.troop === troop.id),
+    Object.values(heroesOf(context.player)).filter((hero) => hero.troop === troop.id),
   );
 });

@@ -1,18 +1,18 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { changeLocks } from '../../src/hero/troops/lockRules';
-import { attributes, LEVEL, SILVER } from '../player/attributes';
+import { attributesOf, LEVEL, SILVER } from '../player/attributes';
 import { researchOf } from '../home/city';
 import type { Context } from '../core/Context';
 import './rebirth';
 import './troopRequests';
 import { handlerOf } from '../core/handlers';
-import { heroAttributes, heroById, troopRecord, troops, troopUid } from '../heroes/heroes';
+import { heroAttributes, heroById, troopRecord, troopsOf, troopUid } from '../heroes/heroes';
 import { kindOf, phantomCards, TROOP_SKIN } from '../heroes/phantoms';
 import { Player } from '../core/Player';
-import { preferences } from '../player/preferences';
-import { bag, give, pieces } from '../player/rewards';
+import { preferencesOf } from '../player/preferences';
+import { bagOf, give, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
-import { refinement, troopAttributes, type Troop } from './troops';
+import { refinementOf, troopAttributes, type Troop } from './troops';
 
 const WHETSTONE = 20621;
 const BLESSING = 20622;
@@ -23,8 +23,8 @@ let shields: Troop;
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   context = { player, now: 0, given: [], push: vi.fn(), pushAfter: vi.fn() } as unknown as Context;
-  Object.assign(attributes(player), { [SILVER]: 100_000_000, [LEVEL]: 60 });
-  shields = troops(player)[101];
+  Object.assign(attributesOf(player), { [SILVER]: 100_000_000, [LEVEL]: 60 });
+  shields = troopsOf(player)[101];
 });
 
 const ask = (name: string, body: object) => handlerOf(`ProtoBarracks_${name}Req` as never)!(body as never, context);
@@ -37,13 +37,13 @@ it('calls a troop type to arms that has been researched', () => {
   expect(call).toThrow();
   researchOf(player)[TEMPLE_VOWS] = { level: 1, end: 0, queue: 0 };
   call();
-  expect(troops(player)[TEMPLE_GUARD]).toBeDefined();
+  expect(troopsOf(player)[TEMPLE_GUARD]).toBeDefined();
 });
 
 it('raises support site by site, for the troop type and for the hero who leads it', () => {
   const armyUid = troopUid(player, 101);
   const support = () => ask('ArmyUpgradeStunt', { armyUid, type: 2 });
-  bag(player)[BLESSING] = 1000;
+  bagOf(player)[BLESSING] = 1000;
   expect(support).toThrow(refused(3));
   shields.star = 5;
   const troopBefore = troopAttributes(shields).atk;
@@ -60,19 +60,19 @@ it('raises support site by site, for the troop type and for the hero who leads i
 
 it('refines only what is not locked, at a price that counts the locks', () => {
   Object.assign(shields, { star: 3, skills: [111, 125, 121], refined: [50, 60, 700, 0, 0] });
-  bag(player)[WHETSTONE] = 10;
+  bagOf(player)[WHETSTONE] = 10;
   vi.spyOn(Math, 'random').mockReturnValue(0.99);
   ask('BarracksRefinementSoldier', { soldierId: 101, unlocks: [0, 0], skillIndex: [1, 3] });
-  expect(bag(player)[WHETSTONE]).toBe(3);
+  expect(bagOf(player)[WHETSTONE]).toBe(3);
   expect(shields.refined).toEqual([62, 60, 700, 0, 0]);
   expect(shields.skills).toEqual([111, 125, 121].map((skill, i) => (i === 1 ? expect.any(Number) : skill)));
   expect(new Set(shields.skills).size).toBe(3);
-  expect(refinement(player)).toEqual({ level: 1, exp: 70 });
+  expect(refinementOf(player)).toEqual({ level: 1, exp: 70 });
   expect(() => ask('BarracksRefinementSoldier', { soldierId: 101, unlocks: [], skillIndex: [1, 2, 3] })).toThrow(
     refused(3),
   );
   // Another device has locked attack and the second skill.
-  preferences(player)[101] = changeLocks(0, [true, false, false, false, false, false, true]);
+  preferencesOf(player)[101] = changeLocks(0, [true, false, false, false, false, false, true]);
   for (const request of [
     { unlocks: [0, 1], skillIndex: [2] },
     { unlocks: [1], skillIndex: [1] },
@@ -94,15 +94,15 @@ it('opens skills with stars and awakens them with later ones', () => {
 });
 
 it('takes common standards for those that are missing', () => {
-  Object.assign(bag(player), { 12101: 10, 20521: 20 });
+  Object.assign(bagOf(player), { 12101: 10, 20521: 20 });
   ask('BarracksUpgradeSoldierStar', { soldierId: 101 });
-  expect([shields.star, bag(player)[12101], bag(player)[20521]]).toEqual([2, undefined, 12]);
+  expect([shields.star, bagOf(player)[12101], bagOf(player)[20521]]).toEqual([2, undefined, 12]);
 });
 
 it('gives a new troop type, and standards for a second one', () => {
   give(context, '13:109:1,13:109:1');
-  expect(troops(player)[109]).toMatchObject({ level: 1 });
-  expect(bag(player)[12109]).toBeGreaterThan(0);
+  expect(troopsOf(player)[109]).toMatchObject({ level: 1 });
+  expect(bagOf(player)[12109]).toBeGreaterThan(0);
   expect(
     vi
       .mocked(context.push)
@@ -113,26 +113,27 @@ it('gives a new troop type, and standards for a second one', () => {
 
 it('gives back what levels, skills and training took, but no silver', () => {
   const hero = heroById(player, 1001)!;
-  Object.assign(bag(player), { 20077: 40, 20024: 50, 60101: 9 });
-  const before = { ...bag(player) };
+  Object.assign(bagOf(player), { 20077: 40, 20024: 50, 60101: 9 });
+  const before = { ...bagOf(player) };
   const heroUid = hero.uid;
   const learn = (name: string, body: object) =>
     handlerOf(`ProtoHero_Hero${name}Req` as never)!({ heroUid, ...body } as never, context);
   learn('UseItemUpLv', { mode: 1 });
   learn('OneKeyUpSkill', {});
   learn('OneKeyTrain', {});
-  expect(bag(player)[60101]).toBeLessThan(before[60101]);
+  expect(bagOf(player)[60101]).toBeLessThan(before[60101]);
   // From now on skills cost more; nobody had counted what these have cost.
   delete hero.paidForSkills;
   hero.star = 10;
-  for (const { id } of pieces(row('HERO', hero.id)!.qualityupcost.replaceAll('|', ','))) bag(player)[id] ??= 9999;
+  for (const { id } of parseRewards(row('HERO', hero.id)!.qualityupcost.replaceAll('|', ',')))
+    bagOf(player)[id] ??= 9999;
   learn('UpgradeQuality', {});
-  const silver = attributes(player)[SILVER];
+  const silver = attributesOf(player)[SILVER];
   expect(ask('ArmyRebirth', { type: 1, uid: heroUid })).toMatchObject({
     type: 1,
     heroInfo: { lv: 1, sk1Lv: 1, equ1Valid: 0 },
   });
-  expect(bag(player)).toMatchObject({ 20079: 2, 20024: 50, 60101: 9 });
-  expect(attributes(player)[SILVER]).toBe(silver);
+  expect(bagOf(player)).toMatchObject({ 20079: 2, 20024: 50, 60101: 9 });
+  expect(attributesOf(player)[SILVER]).toBe(silver);
   expect(() => ask('ArmyRebirth', { type: 1, uid: heroUid })).toThrow(refused(3));
 });

@@ -70,13 +70,13 @@ function countAttributes(troop: Troop, bonus: string): Attributes {
 // Refinement
 
 /** One level of refinement for all troop types. */
-export function refinement(player: Player): { level: number; exp: number } {
+export function refinementOf(player: Player): { level: number; exp: number } {
   return player.slice('refinement', () => ({ level: 1, exp: 0 }));
 }
 
 /** Each item that refinement uses brings the player nearer to its next level. */
 export function practise(player: Player, items: number): void {
-  const own = refinement(player);
+  const own = refinementOf(player);
   own.exp += items * EXPERIENCE_PER_ITEM;
   const need = () => Number(row('ARMYREFRESH', own.level)?.exp);
   while (own.level < table('ARMYREFRESH').size && own.exp >= need()) {

@@ -1,23 +1,23 @@
 import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { openStages } from '../../server/campaign/campaign';
-import { byHand } from '../../server/core/byHand';
+import { startedByHand } from '../../server/core/byHand';
 import { Context } from '../../server/core/Context';
 import type { GameServer } from '../../server/core/GameServer';
-import { reach } from '../../server/core/reach';
-import { onDone } from '../../server/core/handlers';
-import { admit } from '../../server/legion/legion';
-import { found, leave } from '../../server/legion/legions';
-import { append, legionChannel, lineOf } from '../../server/social/chat';
+import { changePlayer } from '../../server/core/reach';
+import { onAnswered } from '../../server/core/handlers';
+import { admitMember } from '../../server/legion/legion';
+import { foundLegion, leaveLegion } from '../../server/legion/legions';
+import { appendLine, legionChannel, chatLineOf } from '../../server/social/chat';
 import { table } from '../../server/core/tables';
 import { startServer } from '../../server/main';
-import { attributes, changeAll, GOLD, LEVEL } from '../../server/player/attributes';
-import { preferences } from '../../server/player/preferences';
-import { bag, give } from '../../server/player/rewards';
-import { climber } from '../../server/contests/climber';
+import { attributesOf, changeAttributes, GOLD, LEVEL } from '../../server/player/attributes';
+import { preferencesOf } from '../../server/player/preferences';
+import { bagOf, give } from '../../server/player/rewards';
+import { climberOf } from '../../server/contests/climber';
 import { takePlace } from '../../server/contests/ladder';
-import { heroes, teamPower, troops } from '../../server/heroes/heroes';
-import { teams } from '../../server/heroes/teams';
-import { drum } from '../../server/temple/temple';
+import { heroesOf, teamPower, troopsOf } from '../../server/heroes/heroes';
+import { teamsOf } from '../../server/heroes/teams';
+import { drumOf } from '../../server/temple/temple';
 import { startClient } from '../../tests/soak/client';
 import { targetsIn } from '../../tests/soak/targetsIn';
 import { ALL_HABITS, playWith } from '../../tests/strangers/server';
@@ -80,7 +80,7 @@ beforeAll(async () => {
   server = await startServer();
   // Everything is open to him, so that much is asked.
   const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
-  changeAll(new Context(server, player), { [LEVEL]: 60 });
+  changeAttributes(new Context(server, player), { [LEVEL]: 60 });
   openStages(player, CITIES, 0);
   // What both write down would take longer than what they do.
   for (const level of ['debug', 'info', 'log'] as const) vi.spyOn(console, level).mockReturnValue();
@@ -161,7 +161,7 @@ it('goes on whatever the server refuses to answer, and does not ask again at onc
 
 it('tells at once what the best team is worth, as the server counts it', async () => {
   const player = server.playerByUid(CharData.playerUid)!;
-  drum(player).level = 5;
+  drumOf(player).level = 5;
   ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   await arrive();
   expect(HeroData.getOtherPower()).toBeGreaterThan(0);
@@ -172,7 +172,7 @@ const STAGE = stageId(2, 1);
 
 function onceDone(name: RequestName, then: () => void): void {
   let isDone = false;
-  onDone(name, () => {
+  onAnswered(name, () => {
     if (!isDone) then();
     isDone = true;
   });
@@ -203,7 +203,7 @@ it('plays as well on a server that keeps to the messages and has no habit of our
   const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
   const forge = async () => {
     PanelManage.inst.hideAllNoMainUI();
-    reach(server, player, (context) => give(context, `3:500011:3,3:500021:2,3:${GOLD}:7`));
+    changePlayer(server, player, (context) => give(context, `3:500011:3,3:500021:2,3:${GOLD}:7`));
     SmithyLogic.sendSmithyForgingEquipReq({ items: [500011, 500021], equipId: 11 });
     // What has changed is told later than the answer.
     await pass(2 * SETTLED);
@@ -213,18 +213,18 @@ it('plays as well on a server that keeps to the messages and has no habit of our
   };
   ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   await arrive();
-  expect(await forge()).toEqual([true, false, attributes(player)[GOLD]]);
+  expect(await forge()).toEqual([true, false, attributesOf(player)[GOLD]]);
   const hasCaughtUp = vi.fn();
   await mended(() => {
     server.cutAll();
     void until(() => !ManageBasis.GameSocket.isConnected()).then(() => Requests.afterMissed(hasCaughtUp));
   });
   expect([hasCaughtUp.mock.calls.length, ManageBasis.SceneManage.CurrSceneID]).toEqual([1, SceneType.HOME]);
-  expect(await forge()).toEqual([true, false, attributes(player)[GOLD]]);
+  expect(await forge()).toEqual([true, false, attributesOf(player)[GOLD]]);
 });
 
 it('leaves the open page as it is, and the same under each button, when the line is cut and mended', async () => {
-  for (const { id } of table('ACTIVITY_PLAN').values()) byHand(server)[id] = Math.floor(server.now);
+  for (const { id } of table('ACTIVITY_PLAN').values()) startedByHand(server)[id] = Math.floor(server.now);
   ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   await arrive();
   // It would come flying.
@@ -281,7 +281,7 @@ it.each<[string, RequestName, () => void, PanelManageIdx]>([
   player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3];
   give(new Context(server, player), `3:${getNeedItemID(PubTab.Senior)}:10,3:500011:3,3:500021:2`);
   let times = 0;
-  onDone(name, () => {
+  onAnswered(name, () => {
     times++;
     server.cutAll();
   });
@@ -299,10 +299,10 @@ it('the chat of the legion is that of the own one, from the login on, also for w
   const player = login('lord');
   const [wolves, ravens] = ['Wolves', 'Ravens'].map((name) => {
     const leader = login(name);
-    const legion = found(server, leader, { name, tag: name.slice(0, 3).toUpperCase(), flag: '1100:1:#ffffff' });
-    append(
+    const legion = foundLegion(server, leader, { name, tag: name.slice(0, 3).toUpperCase(), flag: '1100:1:#ffffff' });
+    appendLine(
       legionChannel(server, legion),
-      lineOf(
+      chatLineOf(
         { server, player: leader, now: server.now },
         { channelId: ChatTypeInterface.CHAT_TYPE_LEGION, text: name },
       ),
@@ -314,7 +314,7 @@ it('the chat of the legion is that of the own one, from the login on, also for w
     ChatLogic.data.getTypeData(ChatTypeInterface.CHAT_TYPE_LEGION).map((line) => line.getChatText()),
   ];
   const joinWolves = async () => {
-    admit(server, wolves, player);
+    admitMember(server, wolves, player);
     await until(() => LegionData.inst.legionID === wolves.uid);
     await pass(SETTLED);
   };
@@ -327,26 +327,26 @@ it('the chat of the legion is that of the own one, from the login on, also for w
   expect(read()).toEqual([wolves.uid, ['Wolves']]);
   await mended(() => {
     server.cutAll();
-    leave(server, wolves, player);
+    leaveLegion(server, wolves, player);
   });
   expect(read()).toEqual([0, []]);
   await joinWolves();
   await mended(() => {
     server.cutAll();
-    leave(server, wolves, player);
-    admit(server, ravens, player);
+    leaveLegion(server, wolves, player);
+    admitMember(server, ravens, player);
   });
   expect(read()).toEqual([ravens.uid, ['Ravens']]);
-  leave(server, ravens, player);
+  leaveLegion(server, ravens, player);
 });
 
 it('a skill that was locked on another device stays, and the page shows its lock', async () => {
   const SHIELDS = 101;
   const WHETSTONE = 20621;
   const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
-  const troop = troops(player)[SHIELDS];
+  const troop = troopsOf(player)[SHIELDS];
   Object.assign(troop, { star: 5, skills: [111, 121, 122, 123] });
-  bag(player)[WHETSTONE] = 10;
+  bagOf(player)[WHETSTONE] = 10;
   ManageBasis.SceneManage?.changeScene(SceneType.LOGIN, true);
   await arrive();
   PanelManage.inst.hideAllNoMainUI();
@@ -358,9 +358,9 @@ it('a skill that was locked on another device stays, and the page shows its lock
     await client.tap(find('btn_XiLian'), () => 0);
     await pass(SETTLED);
     const { selected } = find('refined_skill/btn_lock').object as UiButton;
-    return [selected, troop.skills![0], bag(player)[WHETSTONE]];
+    return [selected, troop.skills![0], bagOf(player)[WHETSTONE]];
   };
-  preferences(player)[SHIELDS] = changeLocks(0, [false, false, false, false, false, true]);
+  preferencesOf(player)[SHIELDS] = changeLocks(0, [false, false, false, false, false, true]);
   expect(await refine()).toEqual([true, 111, 10]);
   expect(await refine()).toEqual([true, 111, 8]);
 });
@@ -370,9 +370,9 @@ async function prepareFight(type: BattleType) {
   await arrive();
   PanelManage.inst.hideAllNoMainUI();
   const player = server.playerByUid(CharData.playerUid)!;
-  const own = heroes(player);
+  const own = heroesOf(player);
   for (const hero of Object.values(own)) Object.assign(hero, { level: 60, star: 8 });
-  teams(player)[type] = Object.keys(own).join();
+  teamsOf(player)[type] = Object.keys(own).join();
   return player;
 }
 
@@ -398,8 +398,8 @@ it.each<[string, () => unknown]>([
   const type = BattleType.COMBAT_TYPE_JJC;
   const player = await prepareFight(type);
   const rival = server.login({ address: '' } as never, { passport: 'rival', password: 'secret' } as never);
-  takePlace(server, climber(player).stage, rival.uid, player.uid);
-  climber(player).offered = [rival.uid];
+  takePlace(server, climberOf(player).stage, rival.uid, player.uid);
+  climberOf(player).offered = [rival.uid];
   // First with the answer itself: he still fights.
   onceDone('ProtoCampaign_CampaignBatValidReq', () => server.cutAll());
   await mended(() => CampaginLogic.reqBattleInfo(type, 1, String(rival.uid)));

@@ -1,20 +1,20 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { openStages } from '../../server/campaign/campaign';
-import { byHand } from '../../server/core/byHand';
+import { startedByHand } from '../../server/core/byHand';
 import { Context } from '../../server/core/Context';
-import { daily } from '../../server/core/daily';
+import { dailyCountsOf } from '../../server/core/daily';
 import type { GameServer } from '../../server/core/GameServer';
-import { reach } from '../../server/core/reach';
+import { changePlayer } from '../../server/core/reach';
 import { row } from '../../server/core/tables';
 import { startServer } from '../../server/main';
-import { heroById, troops } from '../../server/heroes/heroes';
-import { equipment } from '../../server/items/equipment';
-import { attributes, change, EXPERIENCE, FOOD, GOLD, LEVEL, SILVER } from '../../server/player/attributes';
-import { give, owned } from '../../server/player/rewards';
+import { heroById, troopsOf } from '../../server/heroes/heroes';
+import { equipmentOf } from '../../server/items/equipment';
+import { attributesOf, changeAttribute, EXPERIENCE, FOOD, GOLD, LEVEL, SILVER } from '../../server/player/attributes';
+import { give, countInBag } from '../../server/player/rewards';
 import { drawCost } from '../../server/recruit/recruits';
 import { placeOrder, settleOrder } from '../../server/shop/payments';
 import { countDeed, Deed } from '../../server/tasks/deeds';
-import { progress } from '../../server/tasks/guideMissions';
+import { missionProgressOf } from '../../server/tasks/guideMissions';
 import { startClient } from '../../tests/soak/client';
 import { targetsIn } from '../../tests/soak/targetsIn';
 import { ActivityLogic } from '../activity/ActivityLogic';
@@ -123,7 +123,7 @@ async function enter(name: string, level: number, prepare?: (context: Context) =
   account = name;
   const player = server.login({ address: '' } as never, { passport: name, password: 'secret' } as never);
   const context = new Context(server, player);
-  attributes(player)[LEVEL] = level;
+  attributesOf(player)[LEVEL] = level;
   openStages(player, 3, 0);
   prepare?.(context);
   ManageBasis.SceneManage?.changeScene(SceneType.LOGIN, true);
@@ -137,7 +137,7 @@ async function open(window: P): Promise<void> {
 }
 
 function toForge(context: Context): void {
-  progress(context.player).chapter = CHAPTER_OF_FORGING;
+  missionProgressOf(context.player).chapter = CHAPTER_OF_FORGING;
   give(context, '3:500011:3,3:500021:2');
 }
 
@@ -161,8 +161,8 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void 
     'a box of the daily tasks, which does the same',
     9,
     ({ player, now }) => {
-      daily(player, now).activePoints = A_BOX;
-      attributes(player)[EXPERIENCE] = row('USERLV', 10)!.exp - 1;
+      dailyCountsOf(player, now).activePoints = A_BOX;
+      attributesOf(player)[EXPERIENCE] = row('USERLV', 10)!.exp - 1;
     },
     async () => {
       await open(P.TASK_DLG);
@@ -174,8 +174,8 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void 
     'three quick boxes, with a new level',
     13,
     ({ player, now }) => {
-      daily(player, now).activePoints = 60;
-      attributes(player)[EXPERIENCE] = row('USERLV', 14)!.exp - 1200;
+      dailyCountsOf(player, now).activePoints = 60;
+      attributesOf(player)[EXPERIENCE] = row('USERLV', 14)!.exp - 1200;
     },
     async () => {
       await open(P.TASK_DLG);
@@ -187,7 +187,7 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void 
     'ten heroes, who accomplish a mission',
     33,
     (context) => {
-      progress(context.player).chapter = CHAPTER_OF_RECRUITS;
+      missionProgressOf(context.player).chapter = CHAPTER_OF_RECRUITS;
       countDeed(context, Deed.HERO_RECRUITED, 140);
       give(context, drawCost(PubTab.Senior, true));
     },
@@ -203,9 +203,9 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void 
     'a sweep, which does the same',
     33,
     (context) => {
-      progress(context.player).chapter = CHAPTER_OF_SWEEPS;
+      missionProgressOf(context.player).chapter = CHAPTER_OF_SWEEPS;
       countDeed(context, Deed.SWEPT, 95);
-      attributes(context.player)[FOOD] = 100_000;
+      attributesOf(context.player)[FOOD] = 100_000;
       context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3];
     },
     () => {
@@ -241,7 +241,7 @@ it('whoever wears at once what has accomplished a mission stays in his bag, and 
 it('heroes who are won at once come one after the other, and nobody new is told to be there already', async () => {
   const { player } = await enter('a lucky one', 12);
   const { PanelManage } = ManageBasis;
-  reach(server, player, (context) => give(context, '4:1005:1,4:1007:1,4:1007:1'));
+  changePlayer(server, player, (context) => give(context, '4:1005:1,4:1007:1,4:1007:1'));
   const seen: unknown[] = [];
   for (let look = 0; look < 4; look++) {
     await pass(A_LOOK);
@@ -254,7 +254,7 @@ it('heroes who are won at once come one after the other, and nobody new is told 
 
 it('the free turn of the wheel costs a fast finger nothing, and he sees what he has won', async () => {
   const { player } = await enter('a fast finger', 33);
-  const gold = owned(player, GOLD);
+  const gold = countInBag(player, GOLD);
   openPanel(P.ACTIVITY_RECRUIT);
   await pass(A_LOOK);
   const button = ManageBasis.PanelManage.getPanelById(P.ACTIVITY_RECRUIT)!.view.getChild('btn_once');
@@ -265,7 +265,7 @@ it('the free turn of the wheel costs a fast finger nothing, and he sees what he 
     await pass(165);
     seen.push(ManageBasis.PanelManage.IsPanelShow(P.COMMON_OBTAIN_DIALOG));
   }
-  expect([seen, owned(player, GOLD) - gold]).toEqual([[false, false, true, true, true], 0]);
+  expect([seen, countInBag(player, GOLD) - gold]).toEqual([[false, false, true, true, true], 0]);
 });
 
 async function tap(window: P, name: string, nth = 0): Promise<void> {
@@ -282,7 +282,7 @@ it.each([
     openStages(context.player, 9, 0);
     context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[8].heroStars = [3, 3];
     Object.assign(heroById(context.player, 1001)!, { level: 60, rank: 6 });
-    Object.assign(attributes(context.player), { [FOOD]: 12_000, [SILVER]: 100_000 });
+    Object.assign(attributesOf(context.player), { [FOOD]: 12_000, [SILVER]: 100_000 });
     // For another slot, which nobody asks to train.
     give(context, '3:60103:30');
   });
@@ -301,14 +301,14 @@ it.each([
     await pass(A_LOOK);
     await tap(P.COMMON_OBTAIN_SWAP, 'btn_train');
   };
-  reach(server, player, (context) => change(context, FOOD, 100_000));
+  changePlayer(server, player, (context) => changeAttribute(context, FOOD, 100_000));
   await next();
   await next();
   expect(heroById(player, 1001)!.trained).toEqual([0, 1, 0, 0]);
 });
 
 it('a star card that is paid for promises and brings the souls of its hero, also when another one is featured by then', async () => {
-  byHand(server)[WHEEL] = 0;
+  startedByHand(server)[WHEEL] = 0;
   const { player } = await enter('a patron', 5, (context) => give(context, '4:1016:1'));
   const { activityId } = ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_HERO_RECRUIT)!;
   settleOrder(server, placeOrder(new Context(server, player), 5202, `${activityId}_4002`).order.id);
@@ -324,17 +324,17 @@ it('a star card that is paid for promises and brings the souls of its hero, also
   tip.closeInterface();
   await tap(P.ACTIVITY_RECRUIT_GIFT, 'card_0/btn_cost');
   const { item: shown } = PanelManage.getPanelById(P.COMMON_OBTAIN_DIALOG)!.panelData;
-  expect([promised, shown, owned(player, 70011)]).toEqual(['3:70011:0', ['3:70011:15', '3:10001:60'], 15]);
+  expect([promised, shown, countInBag(player, 70011)]).toEqual(['3:70011:0', ['3:70011:15', '3:10001:60'], 15]);
 });
 
 it('a press that does several things takes what stands beside it, also where he can pay only some of them', async () => {
   const { player } = await enter('a payer', 60, (context) => {
-    attributes(context.player)[SILVER] = 100_000;
+    attributesOf(context.player)[SILVER] = 100_000;
     give(context, '3:410011:1,3:410022:1,3:20024:100,3:20651:4,3:20622:4,3:141001:20,3:10028:4');
-    for (const piece of Object.values(equipment(context.player).pieces)) piece.suit = 1;
+    for (const piece of Object.values(equipmentOf(context.player).pieces)) piece.suit = 1;
     const grown = { level: 50, star: 6, job: [101, 101012], skills: [6, 1, 11, 1] };
     Object.assign(heroById(context.player, 1001)!, grown);
-    for (const troop of Object.values(troops(context.player))) troop.star = 6;
+    for (const troop of Object.values(troopsOf(context.player))) troop.star = 6;
     context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3, 3, 3];
   });
   await loadPanelCode();
@@ -358,11 +358,11 @@ it('a press that does several things takes what stands beside it, also where he 
           ),
         );
     });
-    const before = items.map((item) => owned(player, item));
+    const before = items.map((item) => countInBag(player, item));
     await tap(window, button);
     // Some go step by step.
     await pass(A_LOOK);
-    return [read, items.map((item, i) => before[i] - owned(player, item))];
+    return [read, items.map((item, i) => before[i] - countInBag(player, item))];
   };
   const both = (...amounts: number[]) => [amounts, amounts];
   await show(P.BAG_INTENSIFY, { suitId: 1 });
@@ -380,8 +380,8 @@ it('a press that does several things takes what stands beside it, also where he 
   // Free visits come first.
   await show(P.MAP_HEROFIGHTING, { cityId: 1 }, 'baifang10_ltx');
   expect(await press(P.MAP_HEROFIGHTING, 'baifang10_ltx', 'com_costMore', 10028)).toEqual(both(4));
-  attributes(player)[FOOD] = 0;
-  reach(server, player, (context) => change(context, FOOD, 1700));
+  attributesOf(player)[FOOD] = 0;
+  changePlayer(server, player, (context) => changeAttribute(context, FOOD, 1700));
   await show(P.MAP_CITYSWEEPING, { fbid: heroFightId(1, 1), neddItemID: 60101, neddItemNum: 3 });
   expect(await press(P.MAP_CITYSWEEPING, 'butn_Sweeping10', 'text_swCost3', FOOD)).toEqual(both(1000));
   await show(P.MAP_CITYSWEEPING, { fbid: heroFightId(1, 1) });

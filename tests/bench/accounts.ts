@@ -1,12 +1,12 @@
-import { atOnce } from '../../server/core/atOnce';
+import { allOrNothing } from '../../server/core/atOnce';
 import { Context } from '../../server/core/Context';
-import { grant, prepare, tellAfter, tellAtLogin } from '../../server/core/handlers';
-import { hashNow } from '../../server/core/passwords';
+import { answerRequest, runBeforeHandlers, sendAfterAnswer, sendAtLogin } from '../../server/core/handlers';
+import { hashPassword } from '../../server/core/passwords';
 import type { Player } from '../../server/core/Player';
 import { graceOf } from '../../server/court/court';
-import { enter, everyLegion, found, isFull, type Legion } from '../../server/legion/legions';
+import { enter, everyLegion, foundLegion, isLegionFull, type Legion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
-import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import type { RequestName } from '../../src/proto/Proto';
 
 const FEW = 300;
@@ -20,7 +20,7 @@ const middle = (all: number[]) => all.sort((a, b) => a - b)[all.length >> 1];
 /** What everybody does all the time, with the news behind the answer: in a young world, and in one where thousands have played. */
 export async function run(): Promise<string[]> {
   const server = await startServer();
-  const secret = hashNow(PASSWORD);
+  const secret = hashPassword(PASSWORD);
   const players: Player[] = [];
   let legion: Legion | undefined;
 
@@ -31,21 +31,21 @@ export async function run(): Promise<string[]> {
       players.push(server.login({ address: '' } as never, request, '', secret));
     }
     players.slice(first).forEach((player, i) => {
-      Object.assign(attributes(player), { [LEVEL]: STRONG, [GOLD]: 1e6 });
-      if (legion && !isFull(legion)) enter(server, legion, player);
-      else legion = found(server, player, { name: `Legion ${first + i}`, tag: 'WLV', flag: '1100:1:#ffffff' });
+      Object.assign(attributesOf(player), { [LEVEL]: STRONG, [GOLD]: 1e6 });
+      if (legion && !isLegionFull(legion)) enter(server, legion, player);
+      else legion = foundLegion(server, player, { name: `Legion ${first + i}`, tag: 'WLV', flag: '1100:1:#ffffff' });
       if (i % 2) graceOf(server, player.uid).respects++;
     });
     server.save();
   };
 
   const ask = (name: RequestName, request: object) => (context: Context) => {
-    prepare(name, context, request);
-    atOnce(() => grant(name, request, context));
-    tellAfter(context);
+    runBeforeHandlers(name, context, request);
+    allOrNothing(() => answerRequest(name, request, context));
+    sendAfterAnswer(context);
   };
   const deeds = {
-    'a login': (context: Context) => tellAtLogin(context),
+    'a login': (context: Context) => sendAtLogin(context),
     'a heartbeat': ask('ProtoPlayer_PlayerHeartbeatReq', {}),
     'a chat line': ask('ProtoChat_ChatReq', { channelId: 1, text: 'Hello' }),
   };

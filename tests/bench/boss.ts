@@ -2,8 +2,8 @@ import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { runs } from '../../server/activities/schedule';
-import { attributes, LEVEL } from '../../server/player/attributes';
+import { runningActivities } from '../../server/activities/schedule';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { fightOf } from '../../server/contests/bossFight';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
@@ -19,11 +19,14 @@ const LEVEL_OF_STRIKERS = 30;
 export async function run(): Promise<string[]> {
   const data = mkdtempSync(join(tmpdir(), 'boss-'));
   const store = new Store(data);
-  for (let i = 0; i < STRIKERS; i++) attributes(store.login(`striker${i}`, 'x', WEDNESDAY)!)[LEVEL] = LEVEL_OF_STRIKERS;
+  for (let i = 0; i < STRIKERS; i++)
+    attributesOf(store.login(`striker${i}`, 'x', WEDNESDAY)!)[LEVEL] = LEVEL_OF_STRIKERS;
   store.close();
   const server = await startServer({ data });
   const bossAt = (now: number) =>
-    runs({ server, now }).find(({ define, start }) => define.id === BossActivityID.WMAPBoss && start > server.now);
+    runningActivities({ server, now }).find(
+      ({ define, start }) => define.id === BossActivityID.WMAPBoss && start > server.now,
+    );
   let day = server.now;
   while (!bossAt(day)) day += DAY / 48;
   const { start } = bossAt(day)!;

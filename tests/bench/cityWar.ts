@@ -1,5 +1,5 @@
 import { WebSocket } from 'ws';
-import { attributes, POWER } from '../../server/player/attributes';
+import { attributesOf, POWER } from '../../server/player/attributes';
 import { beginWar, cityById } from '../../server/cities/cities';
 import type { GameServer } from '../../server/core/GameServer';
 import { decode } from '../../src/proto/codec';
@@ -19,7 +19,7 @@ const FRAMES = 120;
 function fill(server: GameServer): void {
   const city = cityById(server, CITY)!;
   const lord = server.login({} as never, { passport: 'marshal', password: 'secret' } as never)!;
-  attributes(lord)[POWER] = 1e4;
+  attributesOf(lord)[POWER] = 1e4;
   city.garrison = 0;
   for (const side of [Side.ATTACK, Side.DEFENCE])
     for (let i = 0; i < GROUPS; i++) city.troops.push({ player: lord.uid, group: 0, side, power: 1e4 });

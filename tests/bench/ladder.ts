@@ -1,11 +1,11 @@
 import { BattleType } from '../../src/core/BattleType';
-import { climber } from '../../server/contests/climber';
-import { ladders, rise, takePlace } from '../../server/contests/ladder';
-import { purchases } from '../../server/modes/attempts';
-import { attributes, LEVEL } from '../../server/player/attributes';
+import { climberOf } from '../../server/contests/climber';
+import { laddersOf, rise, takePlace } from '../../server/contests/ladder';
+import { purchasesOf } from '../../server/modes/attempts';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { Context } from '../../server/core/Context';
-import { heroes } from '../../server/heroes/heroes';
-import { live } from '../../server/lords/lords';
+import { heroesOf } from '../../server/heroes/heroes';
+import { runHabits } from '../../server/lords/lords';
 import { startServer } from '../../server/main';
 import { answerOf } from '../../server/testing/answerOf';
 import { measure } from './measure';
@@ -22,17 +22,17 @@ const FIRST_WAITING = 600_000;
 async function times(lords: number): Promise<number[]> {
   const server = await startServer({ lords: Math.min(lords, PLACED) });
   try {
-    live(server);
+    runHabits(server);
     const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
-    attributes(player)[LEVEL] = 20;
-    for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 60, star: 8 });
-    for (let i = PLACED; i < lords; i++) climber(server.addLord(FIRST_WAITING + i)).stage = 2;
+    attributesOf(player)[LEVEL] = 20;
+    for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 60, star: 8 });
+    for (let i = PLACED; i < lords; i++) climberOf(server.addLord(FIRST_WAITING + i)).stage = 2;
     server.save();
     const context = () => new Context(server, player);
     const list = () =>
       answerOf('ProtoCampaign_CampaignArenaInfoReq', {}, context()) as { refreshUserList: { playerUid: number }[] };
     const challenge = () => {
-      purchases(context()).used = {};
+      purchasesOf(context()).used = {};
       // He begins anew each time: at the top nobody would be left to fight.
       rise(server, 1, player.uid);
       const rival = list().refreshUserList[0].playerUid;
@@ -41,7 +41,7 @@ async function times(lords: number): Promise<number[]> {
       server.save();
     };
     const change = () => {
-      const { places: all } = ladders(server)[0];
+      const { places: all } = laddersOf(server)[0];
       takePlace(server, 1, all[all.length - 1], all[0]);
       server.save();
     };

@@ -1,15 +1,15 @@
-import { attributes, changeAll, LEVEL } from '../../server/player/attributes';
+import { attributesOf, changeAttributes, LEVEL } from '../../server/player/attributes';
 import { placeOfArea } from '../../server/field/land';
 import { Status } from '../../server/field/March';
 import { saveMarch } from '../../server/field/marches';
 import { homeOf, OWN_REALM } from '../../server/field/realms';
-import { Kind, kindOf, sitesOf } from '../../server/field/sites';
+import { Kind, siteKindOf, sitesOf } from '../../server/field/sites';
 import { walk } from '../../server/field/marchSteps';
 import { newMarch } from '../../server/field/marchTeams';
 import type { GameServer } from '../../server/core/GameServer';
-import { heroes } from '../../server/heroes/heroes';
+import { heroesOf } from '../../server/heroes/heroes';
 import type { Player } from '../../server/core/Player';
-import { reach } from '../../server/core/reach';
+import { changePlayer } from '../../server/core/reach';
 import { seeded } from '../../src/core/seeded';
 import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { withGame } from './openGame';
@@ -23,7 +23,7 @@ const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, 
 
 export const resources = (server: GameServer): Point[] =>
   Object.entries(sitesOf(server))
-    .filter(([, site]) => kindOf(site) === Kind.RESOURCE)
+    .filter(([, site]) => siteKindOf(site) === Kind.RESOURCE)
     .map(([key]) => cellOfKey(Number(key)));
 
 /** Marches from everywhere to everywhere, and some around the start area. */
@@ -31,7 +31,11 @@ function crowd(server: GameServer, like: Player): void {
   const random = seeded(3);
   const sites = resources(server);
   const home = placeOfArea(homeOf(OWN_REALM));
-  const team = { uid: 0, heroes: Object.keys(heroes(like)).slice(0, 3).join(','), figures: [0, 0] as [number, number] };
+  const team = {
+    uid: 0,
+    heroes: Object.keys(heroesOf(like)).slice(0, 3).join(','),
+    figures: [0, 0] as [number, number],
+  };
   const near = () => ({ x: home.x - 3 + Math.floor(random() * 7), y: home.y - 6 + Math.floor(random() * 13) });
   for (let i = 0; i < MARCHES; i++) {
     const isNear = i < IN_VIEW;
@@ -49,8 +53,8 @@ function crowd(server: GameServer, like: Player): void {
 export const run = (): Promise<string[]> =>
   withGame(async ({ page, server, call }) => {
     const [line] = server.everyone;
-    const missing = LEVEL_OF_THE_LAND - attributes(line.player!)[LEVEL];
-    reach(server, line.player!, (context) => changeAll(context, { [LEVEL]: missing }));
+    const missing = LEVEL_OF_THE_LAND - attributesOf(line.player!)[LEVEL];
+    changePlayer(server, line.player!, (context) => changeAttributes(context, { [LEVEL]: missing }));
     await sleep(0.5);
     await call('land', 'open');
     crowd(server, line.player!);

@@ -3,13 +3,13 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { WEDNESDAY } from '../../server/core/GameServer';
-import { hashNow } from '../../server/core/passwords';
+import { hashPassword } from '../../server/core/passwords';
 import { Store } from '../../server/core/Store';
 import { marchesOn } from '../../server/field/marches';
-import { refill } from '../../server/field/sites';
-import { heroes } from '../../server/heroes/heroes';
+import { refillSites } from '../../server/field/sites';
+import { heroesOf } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
-import { attributes, LEVEL } from '../../server/player/attributes';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { groupsOf, newGroup } from '../../server/troops/groups';
 import type { Marcher } from './clients/marchers';
 import { resources } from './land';
@@ -24,19 +24,19 @@ export async function run(): Promise<string[]> {
   const data = mkdtempSync(join(tmpdir(), 'land-'));
   const store = new Store(data);
   // One for all: a secret takes long on purpose.
-  const secret = hashNow('x');
+  const secret = hashPassword('x');
   const players = Array.from({ length: PLAYERS }, (_, i) => {
     const name = `marcher${i}`;
     const player = store.login(name, 'x', WEDNESDAY, secret)!;
-    attributes(player)[LEVEL] = LEVEL_OF_THE_LAND;
-    const team = [...Object.keys(heroes(player)).slice(0, 3), -1, -1, -1].join(',');
+    attributesOf(player)[LEVEL] = LEVEL_OF_THE_LAND;
+    const team = [...Object.keys(heroesOf(player)).slice(0, 3), -1, -1, -1].join(',');
     const group = Object.assign(newGroup(player, WEDNESDAY), { name: 'Team', heroes: team });
     groupsOf(player).all[group.uid] = group;
     return { name, group: group.uid };
   });
   store.close();
   const server = await startServer({ data });
-  refill(server, () => new Set());
+  refillSites(server, () => new Set());
   const sites = resources(server);
   const file = join(data, 'marchers.json');
   const orders = players.map((player, i): Marcher => {

@@ -4,11 +4,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { WebSocket } from 'ws';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
-import { hashNow } from '../../server/core/passwords';
+import { hashPassword } from '../../server/core/passwords';
 import { keepSession } from '../../server/core/sessions';
 import { Store } from '../../server/core/Store';
-import { attributes, LEVEL } from '../../server/player/attributes';
-import { profile } from '../../server/player/profile';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
+import { profileOf } from '../../server/player/profile';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeRequest, Proto, replyType, requestName, type RequestName } from '../../src/proto/Proto';
 import { comeBack, SESSION } from './returning';
@@ -126,11 +126,11 @@ export class Session {
 function settle(data: string): void {
   const store = new Store(data);
   // One for all: a secret takes long on purpose.
-  const secret = hashNow('x');
+  const secret = hashPassword('x');
   for (let i = 0; i < SESSIONS; i++) {
     const player = store.login(`player${i}`, 'x', Date.now() / 1000, secret)!;
-    attributes(player)[LEVEL] = LEVEL_OF_ALL;
-    profile(player).logins = 1;
+    attributesOf(player)[LEVEL] = LEVEL_OF_ALL;
+    profileOf(player).logins = 1;
     keepSession(player, SESSION);
   }
   store.close();

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { byHand } from '../../server/core/byHand';
+import { startedByHand } from '../../server/core/byHand';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 
@@ -8,7 +8,7 @@ const STAR_HUNT = 29;
 
 test('an activity begins while the player is there; an exchange shows what it brought', async () => {
   const server = await startServer();
-  byHand(server)[STAR_HUNT] = server.now + 120;
+  startedByHand(server)[STAR_HUNT] = server.now + 120;
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'trader', gamePort: server.port });
   await game.at('MAIN_INTERFACE');

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL } from '../../server/player/attributes';
-import { climber } from '../../server/contests/climber';
-import { ladders, placeOf, takePlace } from '../../server/contests/ladder';
-import { heroes } from '../../server/heroes/heroes';
-import { live } from '../../server/lords/lords';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
+import { climberOf } from '../../server/contests/climber';
+import { laddersOf, placeOf, takePlace } from '../../server/contests/ladder';
+import { heroesOf } from '../../server/heroes/heroes';
+import { runHabits } from '../../server/lords/lords';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 
@@ -12,13 +12,13 @@ const REFRESH = 'ProtoCampaign_CampaignRefreshHeroReq';
 test('a lord climbs the arena: a battle won, a sweep, a refused refresh, and the battle watched again', async () => {
   const server = await startServer({ lords: 60 });
   onTestFinished(() => server.close());
-  live(server);
+  runHabits(server);
   const player = server.login({ address: '' } as never, { passport: 'climber', password: 'secret' } as never)!;
-  attributes(player)[LEVEL] = 14;
-  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 60, star: 8 });
+  attributesOf(player)[LEVEL] = 14;
+  for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 60, star: 8 });
   // No offers in between.
   player.slice('payGifts', () => ({ next: 1, groups: [], reached: [1, 5] }));
-  const { places } = ladders(server)[0];
+  const { places } = laddersOf(server)[0];
   takePlace(server, 1, player.uid, places[places.length - 3]);
 
   const game = await Game.enter({ account: 'climber', gamePort: server.port });
@@ -49,5 +49,5 @@ test('a lord climbs the arena: a battle won, a sweep, a refused refresh, and the
   await game.click('ArenaMain/btn_report');
   await game.click('ARENA_REPORT/btn_replay');
   await game.at('BattleScene/BattleUI');
-  expect(climber(player).best).toBe(now);
+  expect(climberOf(player).best).toBe(now);
 });

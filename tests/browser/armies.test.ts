@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { cycleOf } from '../../server/cities/counterattack';
 import { openStages } from '../../server/campaign/campaign';
-import { found } from '../../server/legion/legions';
+import { foundLegion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
@@ -13,7 +13,7 @@ async function enter(name: string) {
   const server = await startServer();
   onTestFinished(() => server.close());
   const player = server.login({ address: '' } as never, { passport: name, password: 'secret' } as never)!;
-  attributes(player)[LEVEL] = 25;
+  attributesOf(player)[LEVEL] = 25;
   withoutOffers(player);
   const open = async () => {
     const game = await Game.open({ account: name, gamePort: server.port });
@@ -37,17 +37,17 @@ test('a lord fights the demon army of the day and takes what his battle has earn
   await game.inPage('hurry', 'CampaignOver/text_continue');
   await game.click('CampaignOver/text_continue', BATTLE);
   await expect.poll(async () => (await game.at('DEMON_ARMY/text_num')).text).toContain('2/3');
-  const before = attributes(player)[GOLD];
+  const before = attributesOf(player)[GOLD];
   await game.click('DEMON_ARMY/com_box1');
   await game.at('COMMON_OBTAIN_DIALOG');
-  expect(attributes(player)[GOLD]).toBe(before + 30);
+  expect(attributesOf(player)[GOLD]).toBe(before + 30);
 });
 
 test('when the land strikes back a lord is led to a city that it marches on', async () => {
   const { server, player, open } = await enter('warden');
   // He has come far enough to reach every city.
   openStages(player, 20, 1);
-  found(server, player, { name: 'Wardens', tag: 'WRD', flag: '1100:1:#ffffff' });
+  foundLegion(server, player, { name: 'Wardens', tag: 'WRD', flag: '1100:1:#ffffff' });
   // Armies of the second round are on their way.
   server.clockOffset += cycleOf(server).rounds[1] - 600 - server.now;
   await expect.poll(() => server.world.slice('counterattack', () => ({ marched: 0 })).marched).toBe(1);

@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
-import { advanceAuction, auctionInfo, bid, bidderOf } from '../../server/shop/auction';
+import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
+import { advanceAuction, auctionInfo, placeBid, bidderOf } from '../../server/shop/auction';
 import { Context } from '../../server/core/Context';
 import { startServer } from '../../server/main';
 import type { Player } from '../../server/core/Player';
-import { reach } from '../../server/core/reach';
+import { changePlayer } from '../../server/core/reach';
 import { Game } from './Game';
 
 const EVERY = 1200;
@@ -16,12 +16,12 @@ test('two lords bid for one thing: gold comes back to the one who is outbid, and
   server.clockOffset += EVERY - (server.now % EVERY) + 130;
   const [anna, boris, chloe] = ['anna', 'boris', 'chloe'].map((passport) => {
     const player = server.login({} as never, { passport, password: 'secret' } as never)!;
-    Object.assign(attributes(player), { [LEVEL]: 11, [GOLD]: 5000 });
+    Object.assign(attributesOf(player), { [LEVEL]: 11, [GOLD]: 5000 });
     return player;
   });
   const listing = () => auctionInfo(new Context(server, anna)).auctionInfo[0];
   const outbid = (player: Player) =>
-    reach(server, player, (context) => bid(context, listing().auctionUid, listing().price));
+    changePlayer(server, player, (context) => placeBid(context, listing().auctionUid, listing().price));
   // So much that the server's own lords leave it to them.
   advanceAuction(server);
   for (let i = 0; i < 8; i++) outbid([boris, chloe][i % 2]);
@@ -33,17 +33,17 @@ test('two lords bid for one thing: gold comes back to the one who is outbid, and
   const { price } = listing();
   await game.click('AUCTION_BUYTIPS/butn_ok_ltx');
   await expect.poll(() => listing().auctionPlayerUid).toBe(anna.uid);
-  expect(attributes(anna)[GOLD]).toBe(5000 - price);
+  expect(attributesOf(anna)[GOLD]).toBe(5000 - price);
   await game.gone(`${row}/btn_jp`);
 
   outbid(boris);
-  expect(attributes(anna)[GOLD]).toBe(5000);
+  expect(attributesOf(anna)[GOLD]).toBe(5000);
   await game.at(`${row}/btn_jp`);
 
   await game.click(`${row}/btn_buy`);
   await game.click('AUCTION_BUYTIPS/butn_ok_ltx');
   await expect.poll(() => bidderOf(anna).won.length).toBe(1);
-  expect(attributes(boris)[GOLD]).toBe(5000);
+  expect(attributesOf(boris)[GOLD]).toBe(5000);
   await game.click('AUCTION/btn_lqwp');
   await game.click('AUCTION_COLLECTITEMS/btn_lq');
   await expect.poll(() => bidderOf(anna).won[0].receiveAuctionStatus).toBe(1);

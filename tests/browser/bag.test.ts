@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startServer } from '../../server/main';
-import { bag } from '../../server/player/rewards';
+import { bagOf } from '../../server/player/rewards';
 import { Game } from './Game';
 
 const SILVER_BAG = 30116;
@@ -10,7 +10,7 @@ const SOUL = 70001;
 test('a newcomer opens some of his boxes, the last one, and one with a choice', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const held = (...items: number[]) => items.map((item) => bag([...server.everyone][0].player!)[item] ?? 0);
+  const held = (...items: number[]) => items.map((item) => bagOf([...server.everyone][0].player!)[item] ?? 0);
   // What the login was not told of is asked again as the window opens.
   server.faults.refuse.set('ProtoItem_ItemGetItemInfoReq', 3);
   const refused = vi.spyOn(server.faults.refuse, 'get');

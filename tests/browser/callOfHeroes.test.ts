@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, VIP_LEVEL } from '../../server/player/attributes';
+import { attributesOf, GOLD, VIP_LEVEL } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
-import { owned } from '../../server/player/rewards';
+import { countInBag } from '../../server/player/rewards';
 import { Game } from './Game';
 
 const SOUL_PRICE = 30;
@@ -12,8 +12,8 @@ test('the call features another hero, sells as many of his souls as are asked fo
   onTestFinished(() => server.close());
   const game = await Game.enter({ account: 'caller', gamePort: server.port });
   const player = [...server.everyone][0].player!;
-  attributes(player)[VIP_LEVEL] = 3;
-  const gold = owned(player, GOLD);
+  attributesOf(player)[VIP_LEVEL] = 3;
+  const gold = countInBag(player, GOLD);
   await game.click(await game.showIcon('Call of Heroes'));
   const before = await game.at('ACTIVITY_HERO_RECRUIT/btn_hero/text_name');
   await game.click('ACTIVITY_HERO_RECRUIT/btn_change');
@@ -25,14 +25,14 @@ test('the call features another hero, sells as many of his souls as are asked fo
   await game.click('offer_1/btn_buy');
   await game.click('HOLIDAY_CHANGE_WND/btn_min10');
   await game.click('HOLIDAY_CHANGE_WND/btn_Ok');
-  await expect.poll(() => owned(player, GOLD)).toBe(gold - SOUL_PRICE);
+  await expect.poll(() => countInBag(player, GOLD)).toBe(gold - SOUL_PRICE);
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   await game.click('ACTIVITY_HERO_RECRUIT_SHOP/btn_close');
 
   await game.click('ACTIVITY_HERO_RECRUIT/btn_tab1');
   await game.click('ACTIVITY_HERO_RECRUIT_CHALLENGE/btn_buy');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
-  await expect.poll(() => owned(player, GOLD)).toBe(gold - SOUL_PRICE - CHALLENGE_PRICE);
+  await expect.poll(() => countInBag(player, GOLD)).toBe(gold - SOUL_PRICE - CHALLENGE_PRICE);
   await game.click('ACTIVITY_HERO_RECRUIT_CHALLENGE/btn_fight');
   await game.sendTeam();
   await game.at('BattleUI');

@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { attributes, LEVEL, VIP_LEVEL } from '../../server/player/attributes';
+import { attributesOf, LEVEL, VIP_LEVEL } from '../../server/player/attributes';
 import type { GameServer } from '../../server/core/GameServer';
 import { openStages } from '../../server/campaign/campaign';
-import { byPower, heroes, newHero } from '../../server/heroes/heroes';
+import { heroesByPower, heroesOf, newHero } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
-import { sendStrongest, teams } from '../../server/heroes/teams';
+import { sendStrongest, teamsOf } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
@@ -43,7 +43,7 @@ test('a newcomer leaves his first battle when he has confirmed it, wins the stag
   await game.at('WMapScene/city_1');
 
   expect(starsOf(server)).toEqual([3]);
-  attributes([...server.everyone][0].player!)[VIP_LEVEL] = 3;
+  attributesOf([...server.everyone][0].player!)[VIP_LEVEL] = 3;
   await game.page.reload();
   await fight(game);
   await game.click('BattleUI/btn_jump');
@@ -54,10 +54,10 @@ test('a newcomer leaves his first battle when he has confirmed it, wins the stag
 
   // One hero alone stands no chance.
   const player = [...server.everyone][0].player!;
-  const own = heroes(player);
+  const own = heroesOf(player);
   const [alone, ...others] = Object.keys(own);
   for (const uid of others) delete own[uid];
-  teams(player)[BattleType.COMBAT_TYPE_ZX] = `${alone},-1,-1,-1,-1,-1`;
+  teamsOf(player)[BattleType.COMBAT_TYPE_ZX] = `${alone},-1,-1,-1,-1,-1`;
   await game.page.reload();
   await fight(game);
   await game.click('BattleUI/btn_jump');
@@ -73,7 +73,7 @@ test('who has lost his city tells what it is about, and then the victory is coun
   await game.arrive();
   const player = [...server.everyone][0].player!;
   openStages(player, 1, 2);
-  attributes(player)[VIP_LEVEL] = 3;
+  attributesOf(player)[VIP_LEVEL] = 3;
   await game.page.reload();
   await fight(game);
   await game.click('BattleUI/btn_jump');
@@ -86,12 +86,12 @@ test.each([12, 13])('who clears city %i travels on into the next one', async (ci
   const server = await startServer();
   onTestFinished(() => server.close());
   const player = server.login({} as never, { passport: 'traveller', password: 'secret' } as never)!;
-  Object.assign(attributes(player), { [LEVEL]: 60, [VIP_LEVEL]: 3 });
-  const own = heroes(player);
+  Object.assign(attributesOf(player), { [LEVEL]: 60, [VIP_LEVEL]: 3 });
+  const own = heroesOf(player);
   for (const id of STRONGEST) newHero(player, own, id);
   for (const hero of Object.values(own))
     Object.assign(hero, { level: 60, star: 10, rank: 9, skills: hero.skills.map(() => 60) });
-  sendStrongest(player, byPower(player));
+  sendStrongest(player, heroesByPower(player));
   withoutOffers(player);
   openStages(player, city, 4);
   const game = await Game.open({ account: 'traveller', gamePort: server.port });

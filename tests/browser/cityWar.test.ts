@@ -1,13 +1,13 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, changeAll, FOOD, LEVEL, SILVER } from '../../server/player/attributes';
+import { attributesOf, changeAttributes, FOOD, LEVEL, SILVER } from '../../server/player/attributes';
 import { cityById } from '../../server/cities/cities';
 import type { GameServer } from '../../server/core/GameServer';
 import { groupsOf, newGroup } from '../../server/troops/groups';
-import { heroes } from '../../server/heroes/heroes';
-import { found } from '../../server/legion/legions';
+import { heroesOf } from '../../server/heroes/heroes';
+import { foundLegion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
-import { reach } from '../../server/core/reach';
-import { tutorial } from '../../server/player/tutorial';
+import { changePlayer } from '../../server/core/reach';
+import { tutorialOf } from '../../server/player/tutorial';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Game } from './Game';
 import { FIRST_LESSONS, follow } from './newcomer';
@@ -26,11 +26,11 @@ const BATTLE = 120_000;
 
 function captainOf(server: GameServer, level: number, cities = [CITY]) {
   const captain = server.login({} as never, { passport: 'captain', password: 'secret' } as never)!;
-  Object.assign(attributes(captain), { [LEVEL]: level, [FOOD]: 100_000 });
+  Object.assign(attributesOf(captain), { [LEVEL]: level, [FOOD]: 100_000 });
   withoutOffers(captain);
   const cleared = { stars: Array(STAGES).fill(3), heroStars: [], passedAt: 1, taken: [], step: false };
   captain.slice('campaign', () => Object.fromEntries(cities.map((city) => [city, cleared])));
-  const team = Object.keys(heroes(captain))[0];
+  const team = Object.keys(heroesOf(captain))[0];
   const group = Object.assign(newGroup(captain, 1), { name: 'Van', heroes: `${team},-1,-1,-1,-1,-1` });
   groupsOf(captain).all[group.uid] = group;
   return { captain, group: () => groupsOf(captain).all[group.uid] };
@@ -60,7 +60,7 @@ test('a group is sent against a city, beats its guards while its player looks aw
   const server = await startServer();
   onTestFinished(() => server.close());
   const { captain, group } = captainOf(server, AT_HOME);
-  const legion = found(server, captain, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  const legion = foundLegion(server, captain, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const city = cityById(server, CITY)!;
   // Guards who can barely stand.
   Object.assign(city, { garrison: 3, level: 0 });
@@ -73,7 +73,7 @@ test('a group is sent against a city, beats its guards while its player looks aw
   // Without calling the legion.
   await game.click('COMMON_MESSAGEBOX/butn_cancel_ltx');
   await expect.poll(() => city.attacker).toBe(legion.uid);
-  expect(attributes(captain)[FOOD]).toBeLessThan(100_000);
+  expect(attributesOf(captain)[FOOD]).toBeLessThan(100_000);
 
   await game.click('CITY_WAR_DLG/btn_close');
   await game.gone('CITY_WAR_DLG');
@@ -104,7 +104,7 @@ test('a group keeps watch in two cities by itself, earns there, and comes home w
 
   server.clockOffset += TURN;
   await game.click('Force_Auto/btn_getAward');
-  const silver = attributes(captain)[SILVER];
+  const silver = attributesOf(captain)[SILVER];
   expect(silver).toBeGreaterThan(0);
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   await game.click('Force_Auto/btn_backCityWar');
@@ -115,14 +115,14 @@ test('who skips the war of the tutorial finds nothing of it in the next one', as
   const server = await startServer({ tutorial: true });
   onTestFinished(() => server.close());
   const { captain } = captainOf(server, 1);
-  Object.assign(tutorial(captain, server), { step: -1, done: [FIRST_LESSONS], named: true });
+  Object.assign(tutorialOf(captain, server), { step: -1, done: [FIRST_LESSONS], named: true });
   const game = await Game.open({ account: 'captain', gamePort: server.port, width: 844, height: 390 });
   await game.at('MAIN_INTERFACE');
-  attributes(captain)[LEVEL] = CITY_WARS - 1;
+  attributesOf(captain)[LEVEL] = CITY_WARS - 1;
   await game.page.reload();
   await game.at('MAIN_INTERFACE');
   await game.gone('SCENE_JUMP_ANIM');
-  reach(server, captain, (context) => changeAll(context, { [LEVEL]: 1 }));
+  changePlayer(server, captain, (context) => changeAttributes(context, { [LEVEL]: 1 }));
   let runs = false;
   void game.at('CITY_WAR_DLG/Btn_Jump').then(() => (runs = true));
   await follow(game, server, () => runs, 'FunctionOpen_new/btn_close');

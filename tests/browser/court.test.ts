@@ -1,12 +1,12 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../../server/player/attributes';
+import { attributesOf, GOLD, LEVEL, POWER, VIP_LEVEL } from '../../server/player/attributes';
 import { Context } from '../../server/core/Context';
-import { court, crown, postOf } from '../../server/court/court';
-import { membership } from '../../server/legion/legions';
+import { courtOf, crownKing, postOf } from '../../server/court/court';
+import { membershipOf } from '../../server/legion/legions';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
-import { bag, owned } from '../../server/player/rewards';
-import { officer } from '../../server/cities/seats';
+import { bagOf, countInBag } from '../../server/player/rewards';
+import { officeOf } from '../../server/cities/seats';
 import { Store } from '../../server/core/Store';
 import { table } from '../../server/core/tables';
 import { answerOf } from '../../server/testing/answerOf';
@@ -21,8 +21,8 @@ test('a king appoints a chancellor, favours him, and raises a power of the court
   const data = dataFolder();
   const store = new Store(data);
   const lord = store.login('arthur', 'secret', WEDNESDAY)!;
-  Object.assign(attributes(lord), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2 });
-  bag(lord)[SEALS] = 20;
+  Object.assign(attributesOf(lord), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  bagOf(lord)[SEALS] = 20;
   lord.slice('payGifts', () => ({
     next: 1,
     groups: [],
@@ -30,7 +30,7 @@ test('a king appoints a chancellor, favours him, and raises a power of the court
   }));
   const { uid } = lord;
   const merlin = store.login('merlin', 'secret', WEDNESDAY)!;
-  attributes(merlin)[POWER] = 200_000;
+  attributesOf(merlin)[POWER] = 200_000;
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
@@ -38,8 +38,8 @@ test('a king appoints a chancellor, favours him, and raises a power of the court
   server.standings.keep(server.playerByUid(merlin.uid)!);
   const legion = { name: 'Table', iconName: 'TBL', iconStr: '1100:1:#ffffff' };
   answerOf('ProtoFaction_FactionCreateReq', legion, new Context(server, king));
-  court(server).legion = membership(king).legion;
-  crown(server);
+  courtOf(server).legion = membershipOf(king).legion;
+  crownKing(server);
   expect(postOf(server, uid)).toBe(KING);
 
   const game = await Game.open({ account: 'arthur', gamePort: server.port });
@@ -58,7 +58,7 @@ test('a king appoints a chancellor, favours him, and raises a power of the court
   await game.click(`PALACE_VISIT_INPUT_LIST/officer_${merlin.uid}`);
   await game.click('PALACE_VISIT_INPUT_LIST/btn_gift');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
-  await expect.poll(() => officer(server.playerByUid(merlin.uid)!).rank).toBe(102);
+  await expect.poll(() => officeOf(server.playerByUid(merlin.uid)!).rank).toBe(102);
   await game.click('PALACE_VISIT_INPUT_LIST/btn_close');
   await game.click('PALACE_VISIT/btn_close');
 
@@ -66,6 +66,6 @@ test('a king appoints a chancellor, favours him, and raises a power of the court
   await game.click('PALACE_MINSTER_INFORMATION/btn_open');
   await game.click('PALACE_MINSTER_INFORMATION/btn_go');
   await game.click('PALACE_MINSTER_INFORMATION_STARUP/btn_up');
-  await expect.poll(() => owned(king, SEALS)).toBe(0);
+  await expect.poll(() => countInBag(king, SEALS)).toBe(0);
   await game.at('PALACE_MINSTER_INFORMATION_RESULT');
 });

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { startServer } from '../../server/main';
-import { owned } from '../../server/player/rewards';
+import { countInBag } from '../../server/player/rewards';
 import { Game } from './Game';
 
 const CODEX = 20080;
@@ -19,7 +19,7 @@ test('a developer grants himself things, and starts a battle without one of its 
   await write('DEBUG_DEBUG_MSG/text_type1_item_id', String(CODEX));
   await write('DEBUG_DEBUG_MSG/text_type1_item_value', '7');
   await game.click('DEBUG_DEBUG_MSG/btn_type1_add_item');
-  await expect.poll(() => owned([...server.everyone][0].player!, CODEX)).toBe(7);
+  await expect.poll(() => countInBag([...server.everyone][0].player!, CODEX)).toBe(7);
 
   await game.click('DEBUG_DEBUG_MSG/btn_battletest');
   await game.click('BATTLE_TEST/btn_view4');

@@ -1,20 +1,20 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL, STAMINA } from '../../server/player/attributes';
+import { attributesOf, LEVEL, STAMINA } from '../../server/player/attributes';
 import { canStand, isPeaceful, placeOfArea, TREASURE } from '../../server/field/land';
 import { type March, placeAt, Status } from '../../server/field/March';
-import { isWatching, lookAway, marchesOf, saveMarch } from '../../server/field/marches';
+import { isWatching, unwatchField, marchesOf, saveMarch } from '../../server/field/marches';
 import { homeOf, OWN_REALM, REALMS } from '../../server/field/realms';
-import { changeSite, Kind, kindOf, sitesOf } from '../../server/field/sites';
+import { changeSite, Kind, siteKindOf, sitesOf } from '../../server/field/sites';
 import { walk } from '../../server/field/marchSteps';
 import { newMarch } from '../../server/field/marchTeams';
 import { type GameServer, WEDNESDAY } from '../../server/core/GameServer';
-import { groupsOf, newGroup, sendOut } from '../../server/troops/groups';
-import { heroes } from '../../server/heroes/heroes';
+import { groupsOf, newGroup, sendGroup } from '../../server/troops/groups';
+import { heroesOf } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
 import type { Player } from '../../server/core/Player';
-import { profile } from '../../server/player/profile';
-import { reach } from '../../server/core/reach';
-import { give, owned } from '../../server/player/rewards';
+import { profileOf } from '../../server/player/profile';
+import { changePlayer } from '../../server/core/reach';
+import { give, countInBag } from '../../server/player/rewards';
 import { Store } from '../../server/core/Store';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
@@ -34,9 +34,9 @@ async function landOf(...accounts: string[]) {
   const store = new Store(data);
   const uids = accounts.map((account) => {
     const player = store.login(account, 'secret', WEDNESDAY)!;
-    attributes(player)[LEVEL] = LEVEL_OF_THE_LAND;
+    attributesOf(player)[LEVEL] = LEVEL_OF_THE_LAND;
     withoutOffers(player);
-    const team = Object.keys(heroes(player)).slice(0, 3);
+    const team = Object.keys(heroesOf(player)).slice(0, 3);
     const group = Object.assign(newGroup(player, WEDNESDAY), {
       name: 'Foresters',
       heroes: [...team, -1, -1, -1].join(','),
@@ -70,7 +70,7 @@ function standOn(server: GameServer, player: Player, target: Point, realm?: numb
   const march = newMarch(player, group, target, server.now);
   Object.assign(march, { at: cellCentre(target.x, target.y), target, homeCell: placeOfArea(homeOf(OWN_REALM)) });
   if (realm) Object.assign(march, { group: 0, leader: { ...march.leader, server: realm } });
-  else sendOut(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
+  else sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
   return saveMarch(server, march, { status: Status.STATIONED, until: 0 });
 }
 
@@ -102,7 +102,7 @@ test('a team finds wood on the wide land, marches as the server says, also after
   await followTeam(game);
   await expect.poll(isDrawnRight).toBe(true);
   // As after a new start of the server, which then knows of nobody who looks at the land.
-  lookAway(player());
+  unwatchField(player());
   server.cutAll();
   await expect.poll(() => isWatching(player(), TREASURE)).toBe(true);
   await expect.poll(isDrawnRight).toBe(true);
@@ -110,11 +110,11 @@ test('a team finds wood on the wide land, marches as the server says, also after
   server.clockOffset += march().until - server.now;
   await expect.poll(() => march().status).toBe(Status.COLLECTS);
   server.clockOffset += 60;
-  const before = owned(player(), WOOD);
+  const before = countInBag(player(), WOOD);
   await game.click('RMAP_MARCHING_PANEL/btn_Less');
   await expect.poll(() => march().status).toBe(Status.RETURNS);
   server.clockOffset += march().until - server.now;
-  await expect.poll(() => owned(player(), WOOD)).toBeGreaterThan(before);
+  await expect.poll(() => countInBag(player(), WOOD)).toBeGreaterThan(before);
 });
 
 test('a team drawn out of its list beats robbers; one that an enemy comes for raises the alarm until it hoists a banner', async () => {
@@ -124,7 +124,7 @@ test('a team drawn out of its list beats robbers; one that an enemy comes for ra
   const home = placeOfArea(homeOf(OWN_REALM));
   const apartFromHome = ({ x, y }: Point) => Math.hypot(2 * (x - home.x), y - home.y);
   const [[lair, camp]] = Object.entries(sitesOf(server))
-    .filter(([, site]) => kindOf(site) === Kind.MONSTER)
+    .filter(([, site]) => siteKindOf(site) === Kind.MONSTER)
     .map(([key]) => [Number(key), cellOfKey(Number(key))] as const)
     .map(
       ([key, cell]) => [key, neighbours(cell.x, cell.y).find((next) => canStand(next) && !isPeaceful(next))] as const,
@@ -133,7 +133,7 @@ test('a team drawn out of its list beats robbers; one that an enemy comes for ra
     .sort((a, b) => apartFromHome(a[1]) - apartFromHome(b[1]));
   changeSite(server, lair, { id: WEAKEST });
   const march = standOn(server, hunter, camp);
-  const stamina = owned(hunter, STAMINA);
+  const stamina = countInBag(hunter, STAMINA);
 
   await followTeam(game);
   const row = await game.at('RMAP_MARCHING_PANEL/btn_click');
@@ -146,14 +146,14 @@ test('a team drawn out of its list beats robbers; one that an enemy comes for ra
   await game.at('RMAP_DRAG_HINT/RMapDragHint');
   await game.page.mouse.up();
   await expect.poll(() => sitesOf(server)[lair]).toBeUndefined();
-  expect(owned(hunter, STAMINA)).toBeLessThan(stamina);
+  expect(countInBag(hunter, STAMINA)).toBeLessThan(stamina);
 
   Object.assign(march, { target: camp, at: cellCentre(camp.x, camp.y) });
   saveMarch(server, march, { status: Status.STATIONED, until: 0, fight: null });
   const enemy = standOn(server, raider, home, REALMS[1]);
   walk(server, enemy, march.at, server.now, { target: camp });
   await game.at('COMMON_WARNEFFECT/lod_warning');
-  reach(server, hunter, (context) => give(context, `3:${BANNER}:1`));
+  changePlayer(server, hunter, (context) => give(context, `3:${BANNER}:1`));
   await followTeam(game);
   await game.click('RMAP_MARCHING_FOLLOW_INFO/btn_protection');
   await game.click('RMAP_TEAM_PROTECT/btn_OK');
@@ -165,7 +165,7 @@ test('on a small phone the interface stays on the screen, the way back does not 
   const NAME = '[b]<i>Scout</i>[/b]';
   const size = { width: 667, height: 375 };
   const { server, players } = await landOf('scout');
-  profile(players()[0]).name = NAME;
+  profileOf(players()[0]).name = NAME;
   const game = await enterLand('scout', server.port, size);
   const { x, y } = placeOfArea(homeOf(OWN_REALM));
   standOn(server, players()[0], neighbours(x, y)[0]);

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { Store } from '../../server/core/Store';
-import { attributes, LEVEL } from '../../server/player/attributes';
-import { freeGroup, groupsOf, sendOut } from '../../server/troops/groups';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
+import { freeGroup, groupsOf, sendGroup } from '../../server/troops/groups';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { cityById } from '../../server/cities/cities';
 import { placeOfArea } from '../../server/field/land';
@@ -21,7 +21,7 @@ test('a group is formed and named, stays away over a restart, comes home by itse
   const data = dataFolder();
   const store = new Store(data);
   const marshal = store.login('marshal', 'secret', WEDNESDAY)!;
-  attributes(marshal)[LEVEL] = GROUPS_OPEN;
+  attributesOf(marshal)[LEVEL] = GROUPS_OPEN;
   withoutOffers(marshal);
   store.close();
   let server = await startServer({ data });
@@ -53,7 +53,7 @@ test('a group is formed and named, stays away over a restart, comes home by itse
 
   const home = placeOfArea(homeOf(OWN_REALM));
   saveMarch(server, newMarch(player(), freeGroup(player(), 1), home, server.now));
-  sendOut(server, player(), freeGroup(player(), 1), { state: HeroState.RMAP });
+  sendGroup(server, player(), freeGroup(player(), 1), { state: HeroState.RMAP });
   await expect.poll(place).toBe('On the wide land');
   const { port } = server;
   await server.close();
@@ -65,7 +65,7 @@ test('a group is formed and named, stays away over a restart, comes home by itse
   await expect.poll(place).toBe('Free');
 
   cityById(server, 1)!.troops.push({ player: player().uid, group: 1, side: Side.ATTACK, power: 1 });
-  sendOut(server, player(), freeGroup(player(), 1), { state: HeroState.CITY_WAR, place: [1, 0, 1], army: 70 });
+  sendGroup(server, player(), freeGroup(player(), 1), { state: HeroState.CITY_WAR, place: [1, 0, 1], army: 70 });
   await game.click('MainForceUI/btn_close');
   await game.click('gro_menu_down/Hero');
   await game.click('HeroUI/btn_recall');

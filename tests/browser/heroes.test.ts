@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { heroes } from '../../server/heroes/heroes';
+import { heroesOf } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 
@@ -7,7 +7,7 @@ test('a hero is raised as far as the player allows, and the next one can be rais
   const server = await startServer();
   onTestFinished(() => server.close());
   const levels = () =>
-    Object.values(heroes([...server.everyone][0].player!))
+    Object.values(heroesOf([...server.everyone][0].player!))
       .map((hero) => hero.level)
       .sort((a, b) => b - a);
   const game = await Game.enter({ account: 'trains', gamePort: server.port });

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, FOOD, GOLD, LEVEL } from '../../server/player/attributes';
+import { attributesOf, FOOD, GOLD, LEVEL } from '../../server/player/attributes';
 import { landsOf, researchOf } from '../../server/home/city';
 import { skinsOf } from '../../server/home/skins';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import type { Player } from '../../server/core/Player';
-import { bag, owned } from '../../server/player/rewards';
+import { bagOf, countInBag } from '../../server/player/rewards';
 import { Store } from '../../server/core/Store';
 import { Game, type GameOptions } from './Game';
 import { withoutOffers } from './withoutOffers';
@@ -34,7 +34,7 @@ async function city(account: string, options: GameOptions = {}, prepare: (player
   const data = dataFolder();
   const store = new Store(data);
   const lord = store.login(account, 'secret', WEDNESDAY)!;
-  Object.assign(attributes(lord), { [LEVEL]: AT_HOME, ...PLENTY });
+  Object.assign(attributesOf(lord), { [LEVEL]: AT_HOME, ...PLENTY });
   withoutOffers(lord);
   prepare(lord);
   store.close();
@@ -70,17 +70,17 @@ test('builders are led to the hall, end its upgrade for nothing, and work faster
   // One that takes long, found again after a new login.
   const end = Math.floor(server.now) + 3000;
   Object.assign(land(HALL), { end, queue: 1 });
-  const gold = owned(player(), GOLD);
+  const gold = countInBag(player(), GOLD);
   await game.page.reload();
   await arrive(game);
   await pressQueue(game, 0);
   await game.click(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK1`);
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
-  await expect.poll(() => [land(HALL).end, owned(player(), GOLD)]).toEqual([end - HOURGLASS_SECONDS, gold - 5]);
+  await expect.poll(() => [land(HALL).end, countInBag(player(), GOLD)]).toEqual([end - HOURGLASS_SECONDS, gold - 5]);
   await game.click('BUILD_UPLEVEL_CD_WND/btn_time_free');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await expect.poll(() => land(HALL)).toMatchObject({ level: 3, end: 0 });
-  expect(owned(player(), GOLD)).toBeLessThan(gold - 5);
+  expect(countInBag(player(), GOLD)).toBeLessThan(gold - 5);
   await game.gone('BUILD_UPLEVEL_CD_WND');
 });
 
@@ -139,24 +139,24 @@ test('a farm is built on a free plot and harvested; what ends while the line is 
   server.faults.closed = false;
   await game.gone(`HOME_MAP/NAME_BUILD_STATE_${ACADEMY}/comUplevelBar`);
   expect(land(ACADEMY)).toMatchObject({ level: 2, end: 0 });
-  const food = owned(player(), FOOD);
+  const food = countInBag(player(), FOOD);
   await game.click(`${state}/bar_harvest`);
-  await expect.poll(() => owned(player(), FOOD)).toBeGreaterThan(food);
+  await expect.poll(() => countInBag(player(), FOOD)).toBeGreaterThan(food);
   await game.gone(`${state}/bar_harvest`);
 });
 
 test('a double tap on a speed-up uses the one item and no gold', async () => {
   const { game, player, land } = await city('hasty', {}, (lord) => {
-    bag(lord)[HOURGLASS] = 1;
+    bagOf(lord)[HOURGLASS] = 1;
     Object.assign(landsOf(lord)[HALL], { end: WEDNESDAY + 3000, queue: 1 });
   });
   const { end } = land(HALL);
-  const gold = owned(player(), GOLD);
+  const gold = countInBag(player(), GOLD);
   await pressQueue(game, 0);
   await game.finger.tapFast(await game.at(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK`), 2);
   await expect.poll(() => land(HALL).end).toBe(end - HOURGLASS_SECONDS);
   await game.page.waitForTimeout(500);
-  expect([land(HALL).end, owned(player(), GOLD), bag(player())[HOURGLASS]]).toEqual([
+  expect([land(HALL).end, countInBag(player(), GOLD), bagOf(player())[HOURGLASS]]).toEqual([
     end - HOURGLASS_SECONDS,
     gold,
     undefined,
@@ -165,7 +165,7 @@ test('a double tap on a speed-up uses the one item and no gold', async () => {
 
 test('the city gets another look, the tax office levies for nothing, and a foreman goes on building', async () => {
   const { game, player } = await city('mayor', { width: 844, height: 390 }, (lord) => {
-    Object.assign(bag(lord), { [FOREMAN]: 1, [AUTUMN]: 1 });
+    Object.assign(bagOf(lord), { [FOREMAN]: 1, [AUTUMN]: 1 });
   });
   await game.click(`HOME_MAP/NAME_BUILD_${HALL}`);
   await game.click('HOME_MAP/btn_fun10');
@@ -185,9 +185,9 @@ test('the city gets another look, the tax office levies for nothing, and a forem
   await game.page.mouse.up();
   await game.click(`HOME_MAP/NAME_BUILD_${TAX_OFFICE}`);
   await game.click('HOME_MAP/btn_fun10');
-  const food = owned(player(), FOOD);
+  const food = countInBag(player(), FOOD);
   await game.click('TAXES_DLG/com_item_0/btn_ok');
-  await expect.poll(() => owned(player(), FOOD)).toBeGreaterThan(food);
+  await expect.poll(() => countInBag(player(), FOOD)).toBeGreaterThan(food);
   await game.click('TAXES_DLG/btn_close');
 
   await game.click('gro_build_queue/btn_result');

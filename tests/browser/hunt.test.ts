@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL } from '../../server/player/attributes';
-import { heroes, newHero } from '../../server/heroes/heroes';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
+import { heroesOf, newHero } from '../../server/heroes/heroes';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { Store } from '../../server/core/Store';
@@ -17,8 +17,8 @@ test('a lord finds a blessing, a chest and enemies on his way through the ruins'
   const data = dataFolder();
   const store = new Store(data);
   const lord = store.login('hunter', 'secret', WEDNESDAY)!;
-  attributes(lord)[LEVEL] = 24;
-  const all = heroes(lord);
+  attributesOf(lord)[LEVEL] = 24;
+  const all = heroesOf(lord);
   for (const id of [...table('HERO').keys()].slice(0, 8)) newHero(lord, all, Number(id));
   for (const hero of Object.values(all)) Object.assign(hero, { level: 60, star: 6 });
   withoutOffers(lord);

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { attributes, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
+import { attributesOf, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
 import type { GameServer } from '../../server/core/GameServer';
 import { legionOf, ofLegion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
@@ -12,7 +12,7 @@ const NOTICE = '[color=#ff0000]Attack at dawn';
 
 async function enter(server: GameServer, passport: string): Promise<[Game, Player]> {
   const player = server.login({} as never, { passport, password: 'secret' } as never)!;
-  Object.assign(attributes(player), { [LEVEL]: 20, [GOLD]: 5000, [VIP_LEVEL]: 3 });
+  Object.assign(attributesOf(player), { [LEVEL]: 20, [GOLD]: 5000, [VIP_LEVEL]: 3 });
   withoutOffers(player);
   return [await Game.enter({ account: passport, gamePort: server.port }), player];
 }
@@ -38,7 +38,7 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   await leader.click('LEGION_CREATE_WND/btn_ok');
   await leader.click('COMMON_DESCRIPTIONWINDOW/btn_close');
   const legion = legionOf({ server, player: anna })!;
-  expect([legion.name, legion.tag, attributes(anna)[GOLD]]).toEqual(['Wolves', 'WLV', 4500]);
+  expect([legion.name, legion.tag, attributesOf(anna)[GOLD]]).toEqual(['Wolves', 'WLV', 4500]);
 
   await leader.click('LEGION_INFO_DLG/btn_notice');
   await leader.click('LEGION_INTERIOR_NOTICE/text_title');
@@ -81,7 +81,7 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   await expect.poll(() => ofLegion(server, legion.uid, 'posts', () => ({ system: 0 })).system).toBe(2);
 
   // What the server refuses brings nothing, and says nothing of a gain.
-  const silver = attributes(boris)[SILVER];
+  const silver = attributesOf(boris)[SILVER];
   await member.click('LEGION_INFO_DLG/tab_4');
   await member.click('LEGION_INFO_DLG/skill_1');
   server.faults.refuse.set('ProtoFaction_FactionDonateSkillReq', 0);
@@ -91,7 +91,7 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   server.faults.refuse.clear();
   await member.click('LEGION_SKILL_LEVELUP/btn_donate_0');
   await expect.poll(() => legion.members[boris.uid].contribution).toBe(10);
-  expect(attributes(boris)[SILVER]).toBe(silver - 4000);
+  expect(attributesOf(boris)[SILVER]).toBe(silver - 4000);
   expect((await member.at('list_log/text_des')).text).toContain('4000 Silver');
   await member.click('LEGION_SKILL_LEVELUP/btn_close');
 

@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { everyCity } from '../../server/cities/cities';
 import { prestigeOf } from '../../server/legion/prestige';
-import { bag } from '../../server/player/rewards';
-import { admit } from '../../server/legion/legion';
-import { found } from '../../server/legion/legions';
+import { bagOf } from '../../server/player/rewards';
+import { admitMember } from '../../server/legion/legion';
+import { foundLegion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
@@ -18,14 +18,14 @@ test('a member fights the boss, opens his box, claims for the name of the legion
   const enter = (passport: string) => server.login({} as never, { passport, password: 'secret' } as never)!;
   const leader = enter('leader');
   const player = enter('hunter');
-  Object.assign(attributes(player), { [LEVEL]: 20, [GOLD]: 5000 });
+  Object.assign(attributesOf(player), { [LEVEL]: 20, [GOLD]: 5000 });
   withoutOffers(player);
-  const legion = found(server, leader, { name: 'Hunters', tag: 'HNT', flag: '1100:1:#ffffff' });
-  admit(server, legion, player);
+  const legion = foundLegion(server, leader, { name: 'Hunters', tag: 'HNT', flag: '1100:1:#ffffff' });
+  admitMember(server, legion, player);
   // Whose missions are done is not reminded of them.
   for (const city of everyCity(server)) city.owner = legion.uid;
   player.slice('legion', () => ({ welcomed: 0 })).welcomed = legion.uid;
-  bag(player)[TOKENS] = 1;
+  bagOf(player)[TOKENS] = 1;
   prestigeOf(server, legion).total = 250;
 
   const game = await Game.enter({ account: 'hunter', gamePort: server.port });
@@ -36,17 +36,17 @@ test('a member fights the boss, opens his box, claims for the name of the legion
   await game.sendTeam();
   await game.at('BattleUI');
   await game.inPage('hurry', 'BATTLE_WIN/btn_back');
-  await expect.poll(() => bag(player)[10025] ?? legion.exp).toBeGreaterThan(0);
+  await expect.poll(() => bagOf(player)[10025] ?? legion.exp).toBeGreaterThan(0);
   await game.dismiss('BATTLE_WIN/btn_back');
   await expect.poll(async () => (await game.at('LEGION_LIST_BOSS/text_num')).text).toBe('2/3');
   await game.click('LEGION_LIST_BOSS/btn_close');
 
   await game.click('com_task/entry_60400');
   await game.click('LEGION_MISSION/tab_2');
-  const gold = attributes(player)[10002];
+  const gold = attributesOf(player)[10002];
   await game.click('reward_11/btn_ok');
   await game.at('COMMON_OBTAIN_DIALOG');
-  expect(attributes(player)[10002]).toBe(gold + 15_000);
+  expect(attributesOf(player)[10002]).toBe(gold + 15_000);
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   await game.click('LEGION_MISSION/btn_close');
   await game.click('LEGION_INFO_DLG/btn_close');
@@ -55,5 +55,5 @@ test('a member fights the boss, opens his box, claims for the name of the legion
   await game.click('LEGION_CITY_WAR/tab_ZP');
   await game.click('LEGION_CITY_WAR/btn_one');
   await game.at('COMMON_OBTAIN_DIALOG');
-  expect(CASKETS.reduce((sum, id) => sum + (bag(player)[id] ?? 0), 0)).toBe(1);
+  expect(CASKETS.reduce((sum, id) => sum + (bagOf(player)[id] ?? 0), 0)).toBe(1);
 });

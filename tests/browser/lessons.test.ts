@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL } from '../../server/player/attributes';
-import { Deed, deeds } from '../../server/tasks/deeds';
-import { equipment } from '../../server/items/equipment';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
+import { Deed, deedCountsOf } from '../../server/tasks/deeds';
+import { equipmentOf } from '../../server/items/equipment';
 import { openStages } from '../../server/campaign/campaign';
-import { heroes } from '../../server/heroes/heroes';
+import { heroesOf } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
-import { tutorial } from '../../server/player/tutorial';
+import { tutorialOf } from '../../server/player/tutorial';
 import { Game } from './Game';
 import { FIRST_LESSONS, follow, press } from './newcomer';
 import { withoutOffers } from './withoutOffers';
@@ -17,10 +17,10 @@ async function pupil(level: number) {
   const game = await Game.open({ account: 'pupil', gamePort: server.port, width: 667, height: 375 });
   await game.at('GUIDE_DIALOG_TALK');
   const player = [...server.everyone][0].player!;
-  Object.assign(tutorial(player, server), { step: -1, done: [FIRST_LESSONS] });
-  attributes(player)[LEVEL] = level;
+  Object.assign(tutorialOf(player, server), { step: -1, done: [FIRST_LESSONS] });
+  attributesOf(player)[LEVEL] = level;
   withoutOffers(player);
-  for (const deed of Object.values(Deed)) if (typeof deed === 'number') deeds(player)[deed] = 5;
+  for (const deed of Object.values(Deed)) if (typeof deed === 'number') deedCountsOf(player)[deed] = 5;
   openStages(player, 4, 0);
   const comeAgain = async () => {
     await game.page.reload();
@@ -42,7 +42,7 @@ async function pupil(level: number) {
       await follow(game, server, (steps) => steps.includes(last));
     },
     async rise(to: number, last: number) {
-      attributes(player)[LEVEL] = to;
+      attributesOf(player)[LEVEL] = to;
       await comeAgain();
       await game.inPage('learnSince', to - 1);
       await follow(game, server, (steps) => steps.includes(last));
@@ -55,12 +55,12 @@ test('missions bring lessons about levels, tasks, training and the first own swo
   await claim(1, [1001, 1002, 1003], 305);
   await claim(1, [1001, 1002, 1003, 1004, 1005], 404);
   await claim(2, [2001], 606);
-  attributes(player)[LEVEL] = 10;
+  attributesOf(player)[LEVEL] = 10;
   await claim(3, [3001, 3002, 3003, 3004, 3005], 709);
-  expect(heroes(player)).toSatisfy((own: ReturnType<typeof heroes>) =>
+  expect(heroesOf(player)).toSatisfy((own: ReturnType<typeof heroesOf>) =>
     Object.values(own).some((hero) => hero.level > 1 && hero.trained[0]),
   );
-  expect(Object.values(equipment(player).pieces)).toMatchObject([{ suit: 1 }]);
+  expect(Object.values(equipmentOf(player).pieces)).toMatchObject([{ suit: 1 }]);
 });
 
 test('later lessons lead to the first trial and the favour of glory, to the wide land and a legion', async () => {

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { Context } from '../../server/core/Context';
 import { startServer } from '../../server/main';
-import { attributes, LEVEL } from '../../server/player/attributes';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { give } from '../../server/player/rewards';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
@@ -47,7 +47,7 @@ test('leaves the land to be seen and tapped on every screen and level', async ()
   for (const level of [1, 7, 15, 25, 45, 60]) {
     const account = `level${level}`;
     const player = server.login({} as never, { passport: account, password: 'secret' } as never)!;
-    attributes(player)[LEVEL] = level;
+    attributesOf(player)[LEVEL] = level;
     withoutOffers(player);
     const game = await Game.open({ account, gamePort: server.port });
     await game.at('MAIN_INTERFACE');

@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL, VIP_LEVEL } from '../../server/player/attributes';
-import { ranks } from '../../server/modes/breakingRanks';
-import { climb } from '../../server/modes/endlessTrial';
-import { run } from '../../server/modes/expedition';
-import { won } from '../../server/modes/provingGround';
-import { heroes } from '../../server/heroes/heroes';
+import { attributesOf, LEVEL, VIP_LEVEL } from '../../server/player/attributes';
+import { breakingRanksOf } from '../../server/modes/breakingRanks';
+import { endlessTrialOf } from '../../server/modes/endlessTrial';
+import { expeditionOf } from '../../server/modes/expedition';
+import { provingGroundStarsOf } from '../../server/modes/provingGround';
+import { heroesOf } from '../../server/heroes/heroes';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import type { Player } from '../../server/core/Player';
@@ -27,28 +27,28 @@ const MODES = [
     mode: Mode.INSTANCE_CLASSIC,
     panel: 'INSTANCE_JDZY',
     enter: 'btn_combat',
-    victories: (player: Player) => Object.keys(won(player)).length,
+    victories: (player: Player) => Object.keys(provingGroundStarsOf(player)).length,
   },
   {
     name: 'endless trial',
     mode: Mode.INSTANCE_WJSL,
     panel: 'INSTANCE_WJSL',
     enter: 'btn_fight',
-    victories: (player: Player) => climb(player).high,
+    victories: (player: Player) => endlessTrialOf(player).high,
   },
   {
     name: 'expedition',
     mode: Mode.INSTANCE_YXYZ,
     panel: 'INSTANCE_YXYZ',
     enter: 'btn_tiaozhan',
-    victories: (player: Player) => run(player).passed,
+    victories: (player: Player) => expeditionOf(player).passed,
   },
   {
     name: 'breaking ranks',
     mode: Mode.INSTANCE_BZLL,
     panel: 'INSTANCE_BZLL',
     enter: 'com_hero1',
-    victories: (player: Player) => ranks(player).beaten.length,
+    victories: (player: Player) => breakingRanksOf(player).beaten.length,
   },
 ];
 
@@ -58,9 +58,9 @@ test.each(MODES)(
     const data = dataFolder();
     const store = new Store(data);
     const lord = store.login('veteran', 'secret', WEDNESDAY)!;
-    Object.assign(attributes(lord), { [LEVEL]: 24, [VIP_LEVEL]: 5 });
+    Object.assign(attributesOf(lord), { [LEVEL]: 24, [VIP_LEVEL]: 5 });
     const train = (player: Player, values: object) => {
-      for (const hero of Object.values(heroes(player))) Object.assign(hero, values);
+      for (const hero of Object.values(heroesOf(player))) Object.assign(hero, values);
     };
     train(lord, STRONG);
     withoutOffers(lord);

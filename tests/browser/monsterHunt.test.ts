@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
-import { hunter } from '../../server/modes/monsterHunt';
+import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
+import { hunterOf } from '../../server/modes/monsterHunt';
 import { marchesOf } from '../../server/field/marches';
 import { groupsOf, newGroup } from '../../server/troops/groups';
-import { heroes } from '../../server/heroes/heroes';
+import { heroesOf } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { cellOfKey } from '../../src/fieldmap/grid';
@@ -16,9 +16,9 @@ test('a hunter tracks an outlaw down, finds him on the wide land and sends a tea
   const server = await startServer();
   onTestFinished(() => server.close());
   const player = server.login({ address: '' } as never, { passport: 'hunter', password: 'secret' } as never)!;
-  Object.assign(attributes(player), { [LEVEL]: 29, [GOLD]: 1000 });
+  Object.assign(attributesOf(player), { [LEVEL]: 29, [GOLD]: 1000 });
   withoutOffers(player);
-  const group = Object.assign(newGroup(player, server.now), { heroes: `${Object.keys(heroes(player)).join()},-1` });
+  const group = Object.assign(newGroup(player, server.now), { heroes: `${Object.keys(heroesOf(player)).join()},-1` });
   groupsOf(player).all[group.uid] = group;
   const game = await Game.open({ account: 'hunter', gamePort: server.port });
   await game.at('MAIN_INTERFACE/com_player_head');
@@ -29,7 +29,7 @@ test('a hunter tracks an outlaw down, finds him on the wide land and sends a tea
   await game.click('INSTANCE_GWLR/btn_mid');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await game.at('RMapScene');
-  const [, , { status, cell }] = hunter(player).slots;
+  const [, , { status, cell }] = hunterOf(player).slots;
   expect(status).toBe(SUMMONED);
   await game.gone('SCENE_JUMP_ANIM');
   await game.dismiss('RMAP_PLAY_TIPS/btn_clsoe');

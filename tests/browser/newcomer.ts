@@ -1,5 +1,5 @@
 import type { GameServer } from '../../server/core/GameServer';
-import { tutorial } from '../../server/player/tutorial';
+import { tutorialOf } from '../../server/player/tutorial';
 import type { Game } from './Game';
 
 /** The last step of his first lessons. */
@@ -30,7 +30,7 @@ export async function follow(
   let seen = { x: 0, y: 0 };
   for (;;) {
     const player = [...server.everyone][0]?.player;
-    if (player && isThere(tutorial(player, server).done)) return;
+    if (player && isThere(tutorialOf(player, server).done)) return;
     if (await game.inPage('find', 'BattleScene/BattleUI')) await game.inPage('hurry', 'CampaignOver');
     // What is pointed at may still be on its way: it must stand where it stood at the last look.
     const found = await game.inPage('findFree', [...PRESSED, ...others]);

@@ -3,8 +3,8 @@ import { WEDNESDAY } from '../../server/core/GameServer';
 import { Store } from '../../server/core/Store';
 import { weekStart } from '../../server/core/weekly';
 import { startServer } from '../../server/main';
-import { attributes, LEVEL } from '../../server/player/attributes';
-import { profile } from '../../server/player/profile';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
+import { profileOf } from '../../server/player/profile';
 import { dataFolder } from '../../server/testing/dataFolder';
 import { WEEK } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -19,10 +19,10 @@ test('whoever watches a temple close sees who has won it in the end, and worship
   const store = new Store(data);
   const lords = ['pilgrim', 'champion'].map((name) => store.login(name, 'secret', WEDNESDAY)!);
   for (const lord of lords) {
-    attributes(lord)[LEVEL] = 40;
+    attributesOf(lord)[LEVEL] = 40;
     withoutOffers(lord);
   }
-  profile(lords[1]).name = 'Champion';
+  profileOf(lords[1]).name = 'Champion';
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 
@@ -8,15 +8,15 @@ test('gold comes when it is paid, once however often one taps', async () => {
   onTestFinished(() => server.close());
   const game = await Game.enter({ account: 'payer', gamePort: server.port });
   const player = [...server.everyone][0].player!;
-  const before = attributes(player)[GOLD];
+  const before = attributesOf(player)[GOLD];
   await game.click('com_player_head/VipBtn');
   await game.click('RECHARGE_DLG/btn_Gold');
   await game.finger.tapFast(await game.at('RECHARGE_DLG/lod_money'), 3);
   await game.at('PAY_SDK_POP');
-  expect(attributes(player)[GOLD]).toBe(before);
+  expect(attributesOf(player)[GOLD]).toBe(before);
   await game.page.frameLocator('iframe').getByText('Pay', { exact: true }).click();
   await game.gone('PAY_SDK_POP');
-  expect(attributes(player)[GOLD]).toBe(before + 2 * 6480);
+  expect(attributesOf(player)[GOLD]).toBe(before + 2 * 6480);
   // No second order waits.
   expect(player.record.slices.payments).toMatchObject({ orders: [], bought: { 6: { count: 1 } } });
 });
@@ -25,14 +25,14 @@ test('the first offer opens by itself; what is paid arrives, and the offer leave
   const server = await startServer({ forDevelopers: true });
   onTestFinished(() => server.close());
   const player = server.login({} as never, { passport: 'guest', password: 'secret' } as never)!;
-  attributes(player)[LEVEL] = 15;
+  attributesOf(player)[LEVEL] = 15;
   const game = await Game.enter({ account: 'guest', gamePort: server.port });
   await game.at('TRIGGER_GIFT');
-  const before = attributes(player)[GOLD];
+  const before = attributesOf(player)[GOLD];
   await game.click('TRIGGER_GIFT/btn_buy');
   await game.page.frameLocator('iframe').getByText('Pay', { exact: true }).click();
   await game.at('COMMON_OBTAIN_DIALOG');
   await game.gone('TRIGGER_GIFT');
-  expect(attributes(player)[GOLD]).toBe(before + 180);
+  expect(attributesOf(player)[GOLD]).toBe(before + 180);
   expect(await game.inPage('find', 'triggerGift')).toBeNull();
 });

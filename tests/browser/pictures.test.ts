@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL } from '../../server/player/attributes';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
 import { firstName } from '../../server/player/profile';
 import { Game } from './Game';
@@ -9,7 +9,7 @@ test('a player sees who else fields his hero, and records him in the picture boo
   onTestFinished(() => server.close());
   const game = await Game.enter({ account: 'reader', gamePort: server.port });
   const player = [...server.everyone][0].player!;
-  attributes(player)[LEVEL] = 7;
+  attributesOf(player)[LEVEL] = 7;
   await game.page.reload();
   await game.arrive();
   await game.click('gro_menu_down/Hero');

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
+import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
 import { DAY } from '../../src/core/day';
 import { Game } from './Game';
@@ -9,7 +9,7 @@ test('whoever was away when the cities fell is told of it, and gets ready for th
   const server = await startServer({ lords: 20 });
   onTestFinished(() => server.close());
   const player = server.login({ address: '' } as never, { passport: 'sleeper', password: 'secret' } as never)!;
-  Object.assign(attributes(player), { [LEVEL]: 25, [GOLD]: 500 });
+  Object.assign(attributesOf(player), { [LEVEL]: 25, [GOLD]: 500 });
   withoutOffers(player);
   player.slice('seenResets', () => ({ resets: 0 }));
   // The day before a season begins.
@@ -25,7 +25,7 @@ test('whoever was away when the cities fell is told of it, and gets ready for th
   await game.click('SERVER_MISSION/part_1');
   await game.click('SERVER_MISSION/goods_1/btn_buy');
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
-  expect(attributes(player)[GOLD]).toBe(470);
+  expect(attributesOf(player)[GOLD]).toBe(470);
   await game.click('SERVER_MISSION/btn_close');
   // The map takes taps again, and the main interface stands. The king has something to ask.
   await game.click('gro_menu_down/shijian');

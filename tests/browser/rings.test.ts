@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL } from '../../server/player/attributes';
-import { heroes, newHero } from '../../server/heroes/heroes';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
+import { heroesOf, newHero } from '../../server/heroes/heroes';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { Store } from '../../server/core/Store';
@@ -17,8 +17,8 @@ test('a lord sends a team and holds a ring', async () => {
   const data = dataFolder();
   const store = new Store(data);
   const lord = store.login('ringer', 'secret', WEDNESDAY)!;
-  attributes(lord)[LEVEL] = 20;
-  const all = heroes(lord);
+  attributesOf(lord)[LEVEL] = 20;
+  const all = heroesOf(lord);
   for (const id of [...table('HERO').keys()].slice(0, 8)) newHero(lord, all, Number(id));
   withoutOffers(lord);
   store.close();

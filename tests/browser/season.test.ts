@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
-import { isOn } from '../../server/field/war';
-import { found } from '../../server/legion/legions';
+import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
+import { isWarOn } from '../../server/field/war';
+import { foundLegion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
-import { Work, work } from '../../server/season/rivalry';
+import { Work, countSeasonWork } from '../../server/season/rivalry';
 import { startSeason } from '../../server/core/season';
 import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
@@ -27,18 +27,18 @@ test('a season is told of, reported each day, and pays for what has been done', 
   onTestFinished(() => server.close());
   startSeason(server);
   const player = server.login({ address: '' } as never, { passport: 'banner', password: 'secret' } as never)!;
-  Object.assign(attributes(player), { [LEVEL]: 25 });
+  Object.assign(attributesOf(player), { [LEVEL]: 25 });
   withoutOffers(player);
-  work(server, player.uid, Work.BATTLE, 120);
-  work(server, player.uid, Work.ARENA, 20);
+  countSeasonWork(server, player.uid, Work.BATTLE, 120);
+  countSeasonWork(server, player.uid, Work.ARENA, 20);
   const game = await Game.open({ account: 'banner', gamePort: server.port });
 
   await hearOfIt(game);
   await game.click(await game.showIcon('Season of Four Realms'));
-  const before = attributes(player)[GOLD];
+  const before = attributesOf(player)[GOLD];
   await game.click('ACTIVITY_CROSS_SUPREMACY/btn_add');
   await game.at('COMMON_OBTAIN_DIALOG');
-  expect(attributes(player)[GOLD]).toBe(before + 200);
+  expect(attributesOf(player)[GOLD]).toBe(before + 200);
 });
 
 test('on a great evening all four servers meet on one field', async () => {
@@ -49,11 +49,11 @@ test('on a great evening all four servers meet on one field', async () => {
   startSeason(server);
   server.clockOffset += 6 * DAY + 8 * HOUR + 600;
   // The clock has jumped over its beginning.
-  await expect.poll(() => isOn(server)).toBe(true);
+  await expect.poll(() => isWarOn(server)).toBe(true);
   const player = server.login({ address: '' } as never, { passport: 'captain', password: 'secret' } as never)!;
-  Object.assign(attributes(player), { [LEVEL]: 25 });
+  Object.assign(attributesOf(player), { [LEVEL]: 25 });
   withoutOffers(player);
-  found(server, player, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const game = await Game.open({ account: 'captain', gamePort: server.port });
   await hearOfIt(game);
   await game.click('gro_menu_down/shijian');

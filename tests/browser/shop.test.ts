@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { GOLD } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
-import { owned } from '../../server/player/rewards';
+import { countInBag } from '../../server/player/rewards';
 import { Game } from './Game';
 
 const NOTES = 20077;
@@ -16,7 +16,7 @@ test('goods are bought at once for silver, after a question for gold, and once h
   // The market offers the first goods of its list.
   vi.spyOn(Math, 'random').mockReturnValue(0);
   const game = await Game.enter({ account: 'buyer', gamePort: server.port });
-  const has = () => [NOTES, WINE, GOLD].map((id) => owned([...server.everyone][0].player!, id));
+  const has = () => [NOTES, WINE, GOLD].map((id) => countInBag([...server.everyone][0].player!, id));
   const [notes, wine, gold] = has();
   await game.click('gro_menu_down/Shop');
   await game.at('SHOP_DLG/btn_OK');

@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { Store } from '../../server/core/Store';
-import { attributes, LEVEL } from '../../server/player/attributes';
-import { equipment, suitOf } from '../../server/items/equipment';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
+import { equipmentOf, suitOf } from '../../server/items/equipment';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
-import { bag } from '../../server/player/rewards';
+import { bagOf } from '../../server/player/rewards';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
 
@@ -17,8 +17,8 @@ test('the lord forges a piece, wears it and strengthens its place; gems that can
   const data = dataFolder();
   const store = new Store(data);
   const known = store.login('forges', 'secret', WEDNESDAY)!;
-  attributes(known)[LEVEL] = 40;
-  Object.assign(bag(known), { [STEEL]: 5, [HIDE]: 5, [RUBY]: 4 });
+  attributesOf(known)[LEVEL] = 40;
+  Object.assign(bagOf(known), { [STEEL]: 5, [HIDE]: 5, [RUBY]: 4 });
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
@@ -31,10 +31,10 @@ test('the lord forges a piece, wears it and strengthens its place; gems that can
   await game.click('BagUI/btn_equip_2/btn_jump');
   await game.click('SMITHY_FORGE_WND/btn_forge');
   await game.click('ObtainItem_Dialog/btn_equip');
-  await expect.poll(() => Object.values(equipment(player()).pieces).map(({ id }) => id)).toEqual([430012]);
+  await expect.poll(() => Object.values(equipmentOf(player()).pieces).map(({ id }) => id)).toEqual([430012]);
   await game.at('BagUI/Com_EquipInfo1');
   await game.click('BagUI/btn_right');
-  await expect.poll(() => Object.values(equipment(player()).pieces)[0].suit).toBe(1);
+  await expect.poll(() => Object.values(equipmentOf(player()).pieces)[0].suit).toBe(1);
 
   await game.click('BagUI/btn_strengthen');
   await game.click('BAG_INTENSIFY/btn_upmore');
@@ -47,9 +47,9 @@ test('the lord forges a piece, wears it and strengthens its place; gems that can
   server.faults.refuse.set('ProtoSmithy_SmithyStoneCombineReq', REFUSED);
   await game.click('SMITHY_MERGEGEM_WND/btn_merge');
   await game.at('COMMON_PROMPT_TEXT');
-  expect(bag(player())[RUBY]).toBe(4);
+  expect(bagOf(player())[RUBY]).toBe(4);
   server.faults.refuse.clear();
   await game.click('SMITHY_MERGEGEM_WND/btn_merge');
   await game.at('ObtainItem_Dialog/btn_confirm');
-  expect([bag(player())[RUBY], bag(player())[RUBY + 1]]).toEqual([undefined, 1]);
+  expect([bagOf(player())[RUBY], bagOf(player())[RUBY + 1]]).toEqual([undefined, 1]);
 });

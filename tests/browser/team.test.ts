@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { startServer } from '../../server/main';
-import { teams } from '../../server/heroes/teams';
+import { teamsOf } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
 
@@ -16,7 +16,8 @@ async function openTeam(game: Game): Promise<void> {
 test('a team that is dragged into order stays as it is, also when the server refuses it at first', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
-  const saved = () => (teams([...server.everyone][0].player!)[BattleType.COMBAT_TYPE_ZX] ?? '').split(',').map(Number);
+  const saved = () =>
+    (teamsOf([...server.everyone][0].player!)[BattleType.COMBAT_TYPE_ZX] ?? '').split(',').map(Number);
   const game = await Game.open({ account: 'drags', gamePort: server.port });
   await openTeam(game);
   const { text: hero } = await game.at('HeroTeam/com_icon_0/text_name');

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL, SILVER } from '../../server/player/attributes';
+import { attributesOf, LEVEL, SILVER } from '../../server/player/attributes';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
-import { bag, owned } from '../../server/player/rewards';
+import { bagOf, countInBag } from '../../server/player/rewards';
 import { Store } from '../../server/core/Store';
 import { table } from '../../server/core/tables';
-import { artifacts, beasts, drum } from '../../server/temple/temple';
+import { artifactsOf, beastsOf, drumOf } from '../../server/temple/temple';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
 
@@ -19,8 +19,8 @@ test('a lord beats his drum, sets and melts stones, refines an artifact, plays a
   const data = dataFolder();
   const store = new Store(data);
   const lord = store.login('priest', 'secret', WEDNESDAY)!;
-  Object.assign(attributes(lord), { [LEVEL]: 30, [SILVER]: 100_000 });
-  Object.assign(bag(lord), {
+  Object.assign(attributesOf(lord), { [LEVEL]: 30, [SILVER]: 100_000 });
+  Object.assign(bagOf(lord), {
     [OIL]: 5,
     [SAND]: 2,
     [FODDER]: 60,
@@ -30,7 +30,7 @@ test('a lord beats his drum, sets and melts stones, refines an artifact, plays a
     20742: 40,
     20743: 4,
   });
-  const own = artifacts(lord);
+  const own = artifactsOf(lord);
   for (let uid = 1; uid <= 4; uid++) own.stones[uid] = { kind: 1, level: 1, exp: 0 };
   own.last = 4;
   lord.slice('payGifts', () => ({
@@ -52,40 +52,40 @@ test('a lord beats his drum, sets and melts stones, refines an artifact, plays a
   };
   await enter('Btn_Info2');
   await game.click('TempleDrumPart/btn_DrumUp');
-  await expect.poll(() => drum(player()).level).toBe(1);
+  await expect.poll(() => drumOf(player()).level).toBe(1);
   await game.click('TempleDrumPart/btn_lvup');
-  await expect.poll(() => [drum(player()).level, owned(player(), DRUM_SKIN)]).toEqual([2, 0]);
+  await expect.poll(() => [drumOf(player()).level, countInBag(player(), DRUM_SKIN)]).toEqual([2, 0]);
   await game.click('TempleDrumPart/btn_drumspectrum1');
   await game.click('DrumSpectrum/btn_add');
-  await expect.poll(() => drum(player()).scores[0].voices.join('')).toBe('111111');
+  await expect.poll(() => drumOf(player()).scores[0].voices.join('')).toBe('111111');
   await game.click('DrumSpectrum/btn_lvup');
   await game.click('SpectrumLayer/lod');
-  await expect.poll(() => drum(player()).scores[0].step).toBe(1);
+  await expect.poll(() => drumOf(player()).scores[0].step).toBe(1);
 
   await enter('Btn_Info0');
   await game.click('TempleArtifact/btn_add');
-  await expect.poll(() => [artifacts(player()).level, owned(player(), OIL)]).toEqual([2, 0]);
+  await expect.poll(() => [artifactsOf(player()).level, countInBag(player(), OIL)]).toEqual([2, 0]);
   await game.click('btn_item_1');
   await game.click('tab_1');
   await game.click('stone_1');
   await game.click('TEMPLE_ARTIFACT_STONE_INFO/com_stone_1/btn_2');
-  await expect.poll(() => artifacts(player()).sites[102]).toBeGreaterThan(0);
+  await expect.poll(() => artifactsOf(player()).sites[102]).toBeGreaterThan(0);
   await game.click('tab_2');
   await game.click('btn_getStone');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await game.click('btn_combine');
-  await expect.poll(() => artifacts(player()).stones[artifacts(player()).sites[102]].level).toBe(2);
+  await expect.poll(() => artifactsOf(player()).stones[artifactsOf(player()).sites[102]].level).toBe(2);
   await game.click('tab_3');
   await game.click('btn_up');
-  await expect.poll(() => artifacts(player()).refined[100].props).toEqual({ atk: 10, def: 10, maxhp: 10 });
+  await expect.poll(() => artifactsOf(player()).refined[100].props).toEqual({ atk: 10, def: 10, maxhp: 10 });
 
   await enter('Btn_Info1');
   await game.click('btn_Illustration_ltx');
   await game.click('btn_Activation_ltx');
-  await expect.poll(() => beasts(player()).ridden).toBe(11);
+  await expect.poll(() => beastsOf(player()).ridden).toBe(11);
   await game.click('TEMPLE_GODBEASTLLLUSTRATION/btn_close');
   await game.click('btn_OneKeyEvolution_ltx');
   // It ends by itself when a tier is reached.
-  await expect.poll(() => beasts(player()).step).toBe(11);
-  expect(owned(player(), FODDER)).toBeGreaterThan(0);
+  await expect.poll(() => beastsOf(player()).step).toBe(11);
+  expect(countInBag(player(), FODDER)).toBeGreaterThan(0);
 });

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL, SILVER } from '../../server/player/attributes';
+import { attributesOf, LEVEL, SILVER } from '../../server/player/attributes';
 import { cityById } from '../../server/cities/cities';
 import { Context } from '../../server/core/Context';
 import { openStages } from '../../server/campaign/campaign';
 import { groupsOf, newGroup } from '../../server/troops/groups';
 import { handlerOf } from '../../server/core/handlers';
-import { found, membership } from '../../server/legion/legions';
+import { foundLegion, membershipOf } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { CONQUEST, teamOf } from '../../server/heroes/teams';
 import { HOUR } from '../../src/core/day';
@@ -20,15 +20,15 @@ test('a legion takes a city from its barracks and levies it', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const anna = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
-  Object.assign(attributes(anna), { [LEVEL]: UNDISTURBED });
+  Object.assign(attributesOf(anna), { [LEVEL]: UNDISTURBED });
   withoutOffers(anna);
-  const legion = found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  const legion = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
   const city = cityById(server, CITY)!;
   const group = Object.assign(newGroup(anna, server.now), { heroes: teamOf(anna, CONQUEST) });
   groupsOf(anna).all[group.uid] = group;
   handlerOf('ProtoFaction_FactionAssembleArmyReq')!({ groupUid: group.uid } as never, new Context(server, anna));
   // She has read the welcome.
-  membership(anna).welcomed = legion.uid;
+  membershipOf(anna).welcomed = legion.uid;
 
   // The map shows as much land as the members have seen.
   openStages(anna, 3, 0);
@@ -60,9 +60,9 @@ test('a legion takes a city from its barracks and levies it', async () => {
   await expect.poll(() => city.owner).toBe(legion.uid);
 
   server.clockOffset += 3 * HOUR;
-  const silver = attributes(anna)[SILVER];
+  const silver = attributesOf(anna)[SILVER];
   await game.click('LEGION_MAP_CITY_DISPATCH_WND/btn_close');
   await game.click('com_map/btn_harvest');
   await game.click('com_item1/btn_get');
-  await expect.poll(() => attributes(anna)[SILVER]).toBeGreaterThan(silver);
+  await expect.poll(() => attributesOf(anna)[SILVER]).toBeGreaterThan(silver);
 });

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { heroes } from '../../server/heroes/heroes';
+import { heroesOf } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
-import { tutorial } from '../../server/player/tutorial';
+import { tutorialOf } from '../../server/player/tutorial';
 import { seeded } from '../../src/core/seeded';
 import { Game } from './Game';
 import { FIRST_LESSONS, follow, press } from './newcomer';
@@ -22,13 +22,13 @@ test('a newcomer is led to his first victory, into his city and to a new hero, w
     // Some looks after the next save point he has had enough.
     let patience = Math.floor(random() * 4);
     await follow(game, server, ({ length }) => length > saved && !patience--);
-    saved = tutorial([...server.everyone][0].player!, server).done.length;
+    saved = tutorialOf([...server.everyone][0].player!, server).done.length;
     await game.page.reload();
     await game.at('MAIN_INTERFACE');
   }
   await follow(game, server, (done) => done.includes(FIRST_LESSONS));
   const player = [...server.everyone][0].player!;
-  expect(Object.keys(heroes(player))).toHaveLength(6);
+  expect(Object.keys(heroesOf(player))).toHaveLength(6);
   expect(player.slice('guideMissions', () => ({ claimed: [] as number[] })).claimed).toEqual([1001, 1002, 1003]);
   await game.gone('GUIDE_DIALOG_TALK');
 });

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { weekStart } from '../../server/core/weekly';
-import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
-import { climbed } from '../../server/modes/eternalTower';
-import { west } from '../../server/modes/westernCampaign';
-import { heroes } from '../../server/heroes/heroes';
+import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
+import { eternalTowerOf } from '../../server/modes/eternalTower';
+import { westernCampaignOf } from '../../server/modes/westernCampaign';
+import { heroesOf } from '../../server/heroes/heroes';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { Store } from '../../server/core/Store';
@@ -20,8 +20,8 @@ test('a lord wins his first stage in the west and a place in the tower', async (
   const data = dataFolder();
   const store = new Store(data);
   const lord = store.login('westerner', 'secret', WEDNESDAY)!;
-  Object.assign(attributes(lord), { [LEVEL]: 26, [GOLD]: 1000 });
-  for (const hero of Object.values(heroes(lord))) Object.assign(hero, { level: 100, star: 10, rank: 20 });
+  Object.assign(attributesOf(lord), { [LEVEL]: 26, [GOLD]: 1000 });
+  for (const hero of Object.values(heroesOf(lord))) Object.assign(hero, { level: 100, star: 10, rank: 20 });
   withoutOffers(lord);
   store.close();
   const server = await startServer({ data });
@@ -42,7 +42,7 @@ test('a lord wins his first stage in the west and a place in the tower', async (
   await game.inPage('hurry', 'CampaignOver');
   await game.dismiss('BATTLE_WIN/text_continue', BATTLE);
   await game.at('INSTANCE_ZSXY/stage_102');
-  expect(west(player).run.stars).toEqual({ 101: 2 });
+  expect(westernCampaignOf(player).run.stars).toEqual({ 101: 2 });
   // A line that breaks on the way to the next fight leaves everything as it was.
   await game.click('INSTANCE_ZSXY/stage_102/area');
   server.cutAll();
@@ -56,7 +56,7 @@ test('a lord wins his first stage in the west and a place in the tower', async (
   await game.sendTeam();
   await game.click('TOWER_MAIN/layer_reserve/img_line3/btn_battle');
   await game.at('GODOFWAR_SETTLEMENT');
-  expect(climbed(player).teams[1]).toMatchObject({ layer: 12, position: 3 });
+  expect(eternalTowerOf(player).teams[1]).toMatchObject({ layer: 12, position: 3 });
   await game.leaveFor('TOWER_MAIN/btn_paihang', 'GODOFWAR_SETTLEMENT');
   await game.click('TOWER_MAIN/btn_paihang');
   expect((await game.at('COMMON_RANKING/text_own_rank')).text).toContain('1');

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { GOLD } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
-import { owned } from '../../server/player/rewards';
+import { countInBag } from '../../server/player/rewards';
 import { Game } from './Game';
 
 test('the first turn of the wheel is free; a tap ends its run, and the next one costs gold once', async () => {
@@ -9,7 +9,7 @@ test('the first turn of the wheel is free; a tap ends its run, and the next one 
   onTestFinished(() => server.close());
   const game = await Game.enter({ account: 'turner', gamePort: server.port });
   const player = [...server.everyone][0].player!;
-  const gold = owned(player, GOLD);
+  const gold = countInBag(player, GOLD);
   await game.click(await game.showIcon('Wheel of Souls'));
   await game.click('ACTIVITY_RECRUIT/btn_once');
   // A whole tap could come after the run, and close what was won. In the middle stands a button that leads away.
@@ -19,7 +19,7 @@ test('the first turn of the wheel is free; a tap ends its run, and the next one 
   await game.at('ACTIVITY_RECRUIT/g_select');
   await game.page.mouse.up();
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
-  expect(owned(player, GOLD)).toBe(gold);
+  expect(countInBag(player, GOLD)).toBe(gold);
   await game.click('ACTIVITY_RECRUIT/btn_once');
-  await expect.poll(() => owned(player, GOLD)).toBe(gold - 50);
+  await expect.poll(() => countInBag(player, GOLD)).toBe(gold - 50);
 });

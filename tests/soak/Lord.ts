@@ -1,16 +1,16 @@
 import { setImmediate as nextRound } from 'node:timers/promises';
 import { openStages } from '../../server/campaign/campaign';
-import { atOnce } from '../../server/core/atOnce';
+import { allOrNothing } from '../../server/core/atOnce';
 import { Context } from '../../server/core/Context';
 import type { GameServer } from '../../server/core/GameServer';
-import { grant, prepare } from '../../server/core/handlers';
+import { answerRequest, runBeforeHandlers } from '../../server/core/handlers';
 import type { Player } from '../../server/core/Player';
 import { Refusal } from '../../server/core/Refusal';
 import { table } from '../../server/core/tables';
-import { heroes, newHero } from '../../server/heroes/heroes';
-import { equipment } from '../../server/items/equipment';
-import { attributes, changeAll, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
-import { bag } from '../../server/player/rewards';
+import { heroesOf, newHero } from '../../server/heroes/heroes';
+import { equipmentOf } from '../../server/items/equipment';
+import { attributesOf, changeAttributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
+import { bagOf } from '../../server/player/rewards';
 import { settleOrder } from '../../server/shop/payments';
 import { countDeed, Deed } from '../../server/tasks/deeds';
 import { seeded } from '../../src/core/seeded';
@@ -79,12 +79,12 @@ export class Lord {
     await this.come(server);
     const player = this.player(server);
     const context = new Context(server, player);
-    const level = table('USERLV').size - attributes(player)[LEVEL];
-    changeAll(context, { [GOLD]: RICH, [SILVER]: RICH, [FOOD]: RICH, [VIP_LEVEL]: 10, [LEVEL]: level });
+    const level = table('USERLV').size - attributesOf(player)[LEVEL];
+    changeAttributes(context, { [GOLD]: RICH, [SILVER]: RICH, [FOOD]: RICH, [VIP_LEVEL]: 10, [LEVEL]: level });
     openStages(player, SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER, 0);
     for (const id of table('ITEM').keys())
-      if (Number(id) >= FIRST_THING && !(id in attributes(player))) bag(player)[id as never] = SOME;
-    const own = heroes(player);
+      if (Number(id) >= FIRST_THING && !(id in attributesOf(player))) bagOf(player)[id as never] = SOME;
+    const own = heroesOf(player);
     for (const id of [...table('HERO').keys()].map(Number).slice(0, HEROES))
       if (!Object.values(own).some((hero) => hero.id === id)) newHero(player, own, id);
     for (const hero of Object.values(own)) Object.assign(hero, { level: 100, star: 10 });
@@ -163,10 +163,10 @@ export class Lord {
   wealth(server: GameServer): Amounts {
     const player = this.player(server);
     return {
-      ...bag(player),
-      ...attributes(player),
-      heroes: Object.keys(heroes(player)).length,
-      pieces: Object.keys(equipment(player).pieces).length,
+      ...bagOf(player),
+      ...attributesOf(player),
+      heroes: Object.keys(heroesOf(player)).length,
+      pieces: Object.keys(equipmentOf(player).pieces).length,
     };
   }
 
@@ -176,11 +176,11 @@ export class Lord {
     const type = requestType(name);
     let gain: Amounts | null = null;
     try {
-      atOnce(() => {
+      allOrNothing(() => {
         const before = isCounted ? this.wealth(server) : {};
         const request = decode(type, encode(type, body as never));
-        prepare(name, context, request);
-        grant(name, request, context);
+        runBeforeHandlers(name, context, request);
+        answerRequest(name, request, context);
         gain = isCounted ? difference(before, this.wealth(server)) : {};
         throw UNDO;
       });

@@ -1,14 +1,14 @@
 import { readFileSync } from 'node:fs';
-import { runs } from '../../server/activities/schedule';
+import { runningActivities } from '../../server/activities/schedule';
 import type { GameServer } from '../../server/core/GameServer';
 import { handlerOf } from '../../server/core/handlers';
 import { table } from '../../server/core/tables';
 import { WAR_MAPS } from '../../server/field/land';
 import { marchesOf } from '../../server/field/marches';
 import { sitesOf } from '../../server/field/sites';
-import { homeOfSide, sideOf } from '../../server/field/war';
+import { homeOfSide, warSideOf } from '../../server/field/war';
 import { warOf } from '../../server/field/warState';
-import { membership } from '../../server/legion/legions';
+import { membershipOf } from '../../server/legion/legions';
 import { HOUR } from '../../src/core/day';
 import { cellOfKey } from '../../src/fieldmap/grid';
 import { PLACES } from '../../src/core/teamPlaces';
@@ -134,7 +134,7 @@ export class Wishes {
 
   /** A new team for the war, in the land where his side begins. */
   private warTeam(): object {
-    const side = sideOf(this.server, membership(this.server.playerByUid(this.uid)!).legion);
+    const side = warSideOf(this.server, membershipOf(this.server.playerByUid(this.uid)!).legion);
     const { x, y } = side ? homeOfSide(side.area) : { x: 0, y: 0 };
     const first = Math.floor(this.random() * this.heroes.length);
     const ownHeroUidStr = [...this.heroes.slice(first, first + 3), 0].join(',');
@@ -189,7 +189,7 @@ export class Wishes {
 
   /** At a row of something that goes on. */
   private aim(body: Record<string, unknown>): void {
-    const run = this.pick(runs({ server: this.server, now: this.server.now }));
+    const run = this.pick(runningActivities({ server: this.server, now: this.server.now }));
     if (!run || this.random() < 0.1) return;
     body.activityId = run.activityId;
     const ids = [...table(this.pick(run.define.template.split(',')) as never).keys()];

@@ -1,9 +1,9 @@
-import { atOnce } from '../../server/core/atOnce';
+import { allOrNothing } from '../../server/core/atOnce';
 import type { GameServer } from '../../server/core/GameServer';
-import { onGone } from '../../server/core/handlers';
-import { everyLegion, membership } from '../../server/legion/legions';
-import { bag } from '../../server/player/rewards';
-import { attributes } from '../../server/player/attributes';
+import { onPlayerOffline } from '../../server/core/handlers';
+import { everyLegion, membershipOf } from '../../server/legion/legions';
+import { bagOf } from '../../server/player/rewards';
+import { attributesOf } from '../../server/player/attributes';
 import { onlineToday } from '../../server/player/onlineTime';
 import { callIdle, groupsOf } from '../../server/troops/groups';
 import { MINUTE } from '../../src/core/day';
@@ -59,7 +59,7 @@ export async function* comingFaults(server: GameServer, lord: Lord, lords: reado
 }
 
 const timesGone = new Map<number, number>();
-onGone(({ player }) => void timesGone.set(player.uid, (timesGone.get(player.uid) ?? 0) + 1));
+onPlayerOffline(({ player }) => void timesGone.set(player.uid, (timesGone.get(player.uid) ?? 0) + 1));
 
 /** Whoever comes again has left once before, unless he stays on his line, and his time online runs on. */
 export async function* againFaults(server: GameServer, lord: Lord): AsyncGenerator<string> {
@@ -87,7 +87,7 @@ function forgotten(server: GameServer, lord: Lord): string[] {
   const before = states();
   let after = before;
   try {
-    atOnce(() => {
+    allOrNothing(() => {
       callIdle({ server, player });
       after = states();
       throw UNDO;
@@ -104,7 +104,7 @@ export function* faultsOf(server: GameServer, lords: readonly Lord[]): Generator
     const leaders = Object.values(members).filter(({ job }) => job === Job.LEADER).length;
     if (leaders !== 1) yield `legion ${uid} has ${leaders} leaders`;
     for (const member of Object.keys(members)) {
-      const own = membership(server.playerByUid(Number(member))!).legion;
+      const own = membershipOf(server.playerByUid(Number(member))!).legion;
       if (own !== uid) yield `member ${member} of legion ${uid} believes to be in ${own}`;
     }
   }
@@ -114,7 +114,7 @@ export function* faultsOf(server: GameServer, lords: readonly Lord[]): Generator
     const player = lord.player(server);
     for (const [path, value] of numbersIn(player.slices, lord.account))
       if (!Number.isFinite(value)) yield `${path} is ${value}`;
-    for (const [id, amount] of Object.entries({ ...bag(player), ...attributes(player) }))
+    for (const [id, amount] of Object.entries({ ...bagOf(player), ...attributesOf(player) }))
       if (amount < 0) yield `${lord.account} has ${amount} of ${id}`;
     for (const group of forgotten(server, lord)) yield `${lord.account} has forgotten his group ${group}`;
   }

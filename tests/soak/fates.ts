@@ -1,5 +1,5 @@
-import { pieces } from '../../server/player/rewards';
-import { mailbox } from '../../server/social/mails';
+import { parseRewards } from '../../server/player/rewards';
+import { mailboxOf } from '../../server/social/mails';
 import { OWN_PLACE, PLACE_OF_SERVER } from '../../server/social/rankPrizes';
 import { type Amounts, difference, inWords, type Lord, type Wish } from './Lord';
 import { requests } from './Wishes';
@@ -115,7 +115,7 @@ const chancesOf = (world: World, lord: Lord): Promise<Chance[]> =>
         let reply: unknown;
         for (const step of steps) reply = (await heir.ask(server, step)).body;
         // What else a victory counts for may end meanwhile.
-        const spoils = pieces((reply as { dropStr?: string }).dropStr ?? '');
+        const spoils = parseRewards((reply as { dropStr?: string }).dropStr ?? '');
         const brought =
           name === BATTLE
             ? Object.fromEntries(spoils.map(({ id, count }) => [id, count]))
@@ -142,12 +142,12 @@ const wealthAfter = (world: World, lord: Lord, { seconds, way }: Turn, before: W
     pass(own.server);
     await heir.come(own.server);
     pass(own.server);
-    const { mails } = mailbox(heir.player(own.server), own.server.now);
+    const { mails } = mailboxOf(heir.player(own.server), own.server.now);
     const letters = mails.flatMap(({ title, rewards }) => (rewards ? `"${title}" ${rewards}` : []));
     const prizes: Amounts = {};
     for (const { template, rewards = '' } of mails)
       if (template === OWN_PLACE || template === PLACE_OF_SERVER)
-        for (const { id, count } of pieces(rewards)) prizes[id] = (prizes[id] ?? 0) + count;
+        for (const { id, count } of parseRewards(rewards)) prizes[id] = (prizes[id] ?? 0) + count;
     const again: Wish[] = [];
     for (const wish of behind) if ((await heir.ask(own.server, wish)).isGranted) again.push(wish);
     // What he has left lying is picked up for him.

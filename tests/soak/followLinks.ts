@@ -1,9 +1,9 @@
 import '../../src/engine/testing/node';
 import { openStages } from '../../server/campaign/campaign';
-import { reach } from '../../server/core/reach';
+import { changePlayer } from '../../server/core/reach';
 import { row, table } from '../../server/core/tables';
-import { tutorial } from '../../server/player/tutorial';
-import { progress } from '../../server/tasks/guideMissions';
+import { tutorialOf } from '../../server/player/tutorial';
+import { missionProgressOf } from '../../server/tasks/guideMissions';
 import { ActivityLogic } from '../../src/activity/ActivityLogic';
 import { ActivityShowType } from '../../src/activity/ActivityShowType';
 import { BattleType } from '../../src/core/BattleType';
@@ -92,7 +92,7 @@ function grow(): void {
   const closed = [...table('CITY').values()].find(({ openlv }) => openlv > level)!.id;
   openStages(player, level > FIRST_CITY_WON && level % 3 === 2 ? closed : lord.city, 0);
   const done = [...table('GUIDE').values()].map(({ step }) => step);
-  Object.assign(tutorial(player, server), { step: -1, done, named: true });
+  Object.assign(tutorialOf(player, server), { step: -1, done, named: true });
 }
 
 grow();
@@ -257,7 +257,7 @@ const missionsWith = (wanted: MissionState) =>
   );
 
 async function setMissions(chapter: number, claimed: number[]): Promise<void> {
-  reach(server, player, () => Object.assign(progress(player), { chapter, claimed }));
+  changePlayer(server, player, () => Object.assign(missionProgressOf(player), { chapter, claimed }));
   await settle(client.wait);
 }
 
@@ -361,7 +361,7 @@ else await follow(SceneType.WMAP, { ...prosperity, window: 'prosperity, right af
 const scenes = [SceneType.WMAP, SceneType.HOME];
 const scenesWithLand = isOpen(FunctionManageIdx.RMAP) ? [...scenes, SceneType.RMAP] : scenes;
 const last = ManageBasis.classes.WorldMapData.getMaxCityId();
-for (let { chapter } = progress(player); chapter <= last; chapter++)
+for (let { chapter } = missionProgressOf(player); chapter <= last; chapter++)
   for (const scene of scenesWithLand) {
     await followCard(scene, chapter);
     await follow(scene, { window: 'chapter', open: () => openPanel(P.GUIDE_MISSION_DETAIL) });

@@ -1,12 +1,12 @@
 import '../../src/engine/testing/node';
 import type { PointData } from 'pixi.js';
-import { reach } from '../../server/core/reach';
+import { changePlayer } from '../../server/core/reach';
 import { refuse } from '../../server/core/Refusal';
 import { passSecond } from '../../server/core/seconds';
-import { found } from '../../server/legion/legions';
+import { foundLegion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
-import { attributes, LEVEL, POWER } from '../../server/player/attributes';
-import { bag } from '../../server/player/rewards';
+import { attributesOf, LEVEL, POWER } from '../../server/player/attributes';
+import { bagOf } from '../../server/player/rewards';
 import { GameEventManager } from '../../src/core/GameEventManager';
 import { GameEventType } from '../../src/core/GameEventType';
 import { ManageBasis } from '../../src/core/ManageBasis';
@@ -75,7 +75,8 @@ process.on('unhandledRejection', (error) => hear(error));
 const server = await startServer({ lords: 40 });
 server.world.isGuarded = true;
 const player = richPlayer(server, 'loser', level);
-if (seed % 2) reach(server, player, () => found(server, player, { name: 'Wolves', tag: 'WLV', flag: '' } as never));
+if (seed % 2)
+  changePlayer(server, player, () => foundLegion(server, player, { name: 'Wolves', tag: 'WLV', flag: '' } as never));
 const client = await startClient(server, 'loser');
 
 async function enter(): Promise<void> {
@@ -137,7 +138,7 @@ GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelID, panelDat
   else if (!PASSING.has(panelID)) now?.came.add(name);
 });
 
-const owned = (): Record<string, number> => ({ ...attributes(player), ...bag(player), [POWER]: 0 });
+const owned = (): Record<string, number> => ({ ...attributesOf(player), ...bagOf(player), [POWER]: 0 });
 
 const boxText = ({ top, before }: Press) =>
   top?.panelID === P.COMMON_MESSAGEBOX ? ` ${[...before.values()].sort((a, b) => b.length - a.length)[0]}` : '';
@@ -311,8 +312,8 @@ const explorer = new Explorer(
 for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
   passSecond(server);
   await explorer.goOn();
-  if (attributes(player)[LEVEL] > level + MOST_LEVELS && !topmost()) {
-    attributes(player)[LEVEL] = level;
+  if (attributesOf(player)[LEVEL] > level + MOST_LEVELS && !topmost()) {
+    attributesOf(player)[LEVEL] = level;
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   }
   if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) await enter();

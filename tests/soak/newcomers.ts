@@ -5,11 +5,11 @@ import type { Player } from '../../server/core/Player';
 import { passSecond } from '../../server/core/seconds';
 import { row, table } from '../../server/core/tables';
 import { startServer } from '../../server/main';
-import { attributes, LEVEL } from '../../server/player/attributes';
+import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { give } from '../../server/player/rewards';
-import { tutorial } from '../../server/player/tutorial';
-import { Deed, deeds } from '../../server/tasks/deeds';
-import { reached } from '../../server/tasks/guideMissions';
+import { tutorialOf } from '../../server/player/tutorial';
+import { Deed, deedCountsOf } from '../../server/tasks/deeds';
+import { reachedCount } from '../../server/tasks/guideMissions';
 import { BattleType } from '../../src/core/BattleType';
 import { chain } from '../../src/core/chain';
 import { ManageBasis } from '../../src/core/ManageBasis';
@@ -106,7 +106,7 @@ async function enter() {
 }
 
 const COSTLY = [Deed.HERO_RECRUITED, Deed.HERO_TAUGHT, Deed.HERO_TRAINED, Deed.FORGED];
-const deedsOf = (player: Player) => COSTLY.map((deed) => deeds(player)[deed] ?? 0);
+const deedsOf = (player: Player) => COSTLY.map((deed) => deedCountsOf(player)[deed] ?? 0);
 
 const faults = new Map<string, number>();
 
@@ -124,7 +124,7 @@ async function play(seed: number): Promise<void> {
   let atFirst: number[] = [];
   let before: number[] = [];
 
-  const hasWon = () => reached(player, STAGES_WON, 0) > 0;
+  const hasWon = () => reachedCount(player, STAGES_WON, 0) > 0;
 
   function tell(fault: string): void {
     if (told.has(fault)) return;
@@ -260,18 +260,18 @@ async function play(seed: number): Promise<void> {
     }
   }
 
-  const done = () => tutorial(player, server).done;
+  const done = () => tutorialOf(player, server).done;
   const isAtRest = () => !SysGameConfig.GUIDE_ONGOING && sceneNow() !== SceneType.LOGIN;
   if (seed % 5 === 0) {
     // Earlier versions led on whoever had left the first battle.
     const saved = [...table('GUIDE').values()].flatMap(({ step, record }) => (record && step < 200 ? step : []));
     const step = anyOf(saved.filter((one) => one >= FIRST_BATTLE));
-    Object.assign(tutorial(player, server), { step, done: saved.filter((one) => one <= step) });
+    Object.assign(tutorialOf(player, server), { step, done: saved.filter((one) => one <= step) });
     player = await enter();
   }
   await goOn(() => hasWon() && done().includes(LAST_CLAIM) && isAtRest());
 
-  attributes(player)[LEVEL] = LEVEL_FOR_LESSONS;
+  attributesOf(player)[LEVEL] = LEVEL_FOR_LESSONS;
   openStages(player, 4, 0);
   const isLeaving = seed % 2 > 0;
   const { lesson, item, step } = isLeaving ? RETURNS[((seed - 1) / 2) % RETURNS.length] : anyOf(RETURNS);

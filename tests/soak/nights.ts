@@ -2,7 +2,7 @@ import '../../src/engine/testing/node';
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
-import { found } from '../../server/legion/legions';
+import { foundLegion } from '../../server/legion/legions';
 import { DAY, DAY_TURN, HOUR, MINUTE } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { Lord } from './Lord';
@@ -20,7 +20,7 @@ hearFailures(log);
 const { server } = await openWorld();
 const lord = new Lord('Anna', seeded(1));
 await lord.raise(server);
-found(server, lord.player(server), { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
+foundLegion(server, lord.player(server), { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
 await lord.leave();
 
 /** What a page knows that is opened now and closed after so many seconds. */

@@ -1,10 +1,10 @@
 import '../../src/engine/testing/node';
 import { createInterface } from 'node:readline';
 import { createContext, runInContext } from 'node:vm';
-import { reach } from '../../server/core/reach';
+import { changePlayer } from '../../server/core/reach';
 import { passSecond } from '../../server/core/seconds';
 import { startServer } from '../../server/main';
-import { attributes, changeAll } from '../../server/player/attributes';
+import { attributesOf, changeAttributes } from '../../server/player/attributes';
 import { ManageBasis } from '../../src/core/ManageBasis';
 import { openPanel } from '../../src/core/openPanel';
 import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
@@ -133,9 +133,9 @@ const scope = createContext({
   pass,
   server,
   player,
-  attributes,
-  reach,
-  changeAll,
+  attributes: attributesOf,
+  reach: changePlayer,
+  changeAll: changeAttributes,
   client,
   ManageBasis,
 });

@@ -2,14 +2,14 @@ import { openStages } from '../../server/campaign/campaign';
 import { Context } from '../../server/core/Context';
 import type { GameServer } from '../../server/core/GameServer';
 import type { Player } from '../../server/core/Player';
-import { grant } from '../../server/core/handlers';
+import { answerRequest } from '../../server/core/handlers';
 import { table } from '../../server/core/tables';
-import { givePiece, PLACES, suitIsOpen } from '../../server/items/equipment';
+import { givePiece, EQUIPMENT_PLACES, suitIsOpen } from '../../server/items/equipment';
 import { isOpen } from '../../server/player/functions';
 import { give } from '../../server/player/rewards';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
-import { attributes, changeAll, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
+import { attributesOf, changeAttributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 
 const RICH = 1e9;
@@ -19,10 +19,10 @@ const PHANTOM = 14;
 /** One who can pay for whatever he taps. */
 export function richPlayer(server: GameServer, account: string, level: number): Player {
   const player = server.login({ address: '' } as never, { passport: account, password: 'secret' } as never);
-  const missing = level - attributes(player)[LEVEL];
+  const missing = level - attributesOf(player)[LEVEL];
   if (missing <= 0) return player;
   const wealth = { [GOLD]: RICH, [SILVER]: RICH, [FOOD]: RICH, [VIP_LEVEL]: 10 };
-  changeAll(new Context(server, player), { ...wealth, [LEVEL]: missing });
+  changeAttributes(new Context(server, player), { ...wealth, [LEVEL]: missing });
   const cities = [...table('CITY').values()].filter(
     ({ id, openlv }) => id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER && openlv <= level,
   );
@@ -37,11 +37,11 @@ function collect(context: Context): void {
   if (isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST))
     for (const { id, assembleItem } of [...table('HORSE').values()].slice(0, 2)) {
       give(context, assembleItem);
-      grant('ProtoPlayer_PlayerActiveMountReq', { mountId: id }, context);
+      answerRequest('ProtoPlayer_PlayerActiveMountReq', { mountId: id }, context);
     }
   for (const { id } of table('HERO_SkIN').values()) give(context, `${PHANTOM}:${id}:1`);
   if (!suitIsOpen(player, 1)) return;
-  for (const place of PLACES) {
+  for (const place of EQUIPMENT_PLACES) {
     const fits = [...table('ITEM').values()].find(
       ({ type, funid }) => type === GameDataConfig.ITEM_TYPE_EQUIP && Number(funid) === place,
     );

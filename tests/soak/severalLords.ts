@@ -5,13 +5,13 @@ import type { Player } from '../../server/core/Player';
 import { refuse } from '../../server/core/Refusal';
 import { passSecond } from '../../server/core/seconds';
 import { everyCity, handOver } from '../../server/cities/cities';
-import { crown } from '../../server/court/court';
-import { admit, join, tellInfo, tellMembers } from '../../server/legion/legion';
-import { found, leave, legionOf, membership } from '../../server/legion/legions';
+import { crownKing } from '../../server/court/court';
+import { admitMember, joinLegion, sendLegionInfo, sendMembers } from '../../server/legion/legion';
+import { foundLegion, leaveLegion, legionOf, membershipOf } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
-import { attributes, LEVEL, POWER, STAMINA } from '../../server/player/attributes';
-import { profile } from '../../server/player/profile';
-import { bag } from '../../server/player/rewards';
+import { attributesOf, LEVEL, POWER, STAMINA } from '../../server/player/attributes';
+import { profileOf } from '../../server/player/profile';
+import { bagOf } from '../../server/player/rewards';
 import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
 import { SceneType } from '../../src/core/SceneType';
 import { seeded } from '../../src/core/seeded';
@@ -107,7 +107,7 @@ const WITHOUT_TEXT = 3;
 
 function newLord(name: string): Player {
   const player = richPlayer(server, name, level);
-  profile(player).name = name;
+  profileOf(player).name = name;
   return player;
 }
 
@@ -156,7 +156,9 @@ class Lord {
 
   owns = (): Record<string, number> =>
     Object.fromEntries(
-      Object.entries({ ...attributes(this.player), ...bag(this.player) }).filter(([id]) => !BY_TIME.has(Number(id))),
+      Object.entries({ ...attributesOf(this.player), ...bagOf(this.player) }).filter(
+        ([id]) => !BY_TIME.has(Number(id)),
+      ),
     );
 }
 
@@ -176,7 +178,7 @@ const changing = new Set<RequestName>();
 /** He has no page, and does at random what concerns others while they look. */
 const officer = new Officer('Egon', random);
 await officer.raise(server);
-profile(officer.player(server)).name = 'Egon';
+profileOf(officer.player(server)).name = 'Egon';
 let isBusy = false;
 
 async function work(): Promise<void> {
@@ -201,7 +203,7 @@ function gather(): void {
   const founding = { name: `Wolves ${letters}`, tag: letters.slice(1), flag: '1100:1:#f1d7cf' };
   const legion =
     lords.map(({ player }) => legionOf({ server, player })).find(Boolean) ??
-    found(server, first, founding as Parameters<typeof found>[2]);
+    foundLegion(server, first, founding as Parameters<typeof foundLegion>[2]);
   for (const city of everyCity(server).slice(0, CITIES))
     if (city.owner !== legion.uid) handOver(server, city, legion.uid);
   Object.assign(legion, { level: Math.max(legion.level, LEGION_LEVEL), entry: { ...legion.entry, approval: true } });
@@ -209,8 +211,8 @@ function gather(): void {
   for (const { player, post } of officers) {
     const last = legionOf({ server, player });
     if (last !== legion) {
-      if (last) leave(server, last, player);
-      admit(server, legion, player);
+      if (last) leaveLegion(server, last, player);
+      admitMember(server, legion, player);
     }
     const own = legion.members[player.uid];
     const isTaken = (seat: number) =>
@@ -218,9 +220,9 @@ function gather(): void {
     const seat = [1, 2].find((one) => !isTaken(one));
     if (own.job === Job.MEMBER && post !== Job.MEMBER && seat) Object.assign(own, { job: post, site: seat });
   }
-  for (const player of strangers) if (!legionOf({ server, player })) join(server, legion, player);
-  tellMembers(server, legion);
-  tellInfo(server, legion);
+  for (const player of strangers) if (!legionOf({ server, player })) joinLegion(server, legion, player);
+  sendMembers(server, legion);
+  sendLegionInfo(server, legion);
 }
 
 const placesOf = ({ player }: Lord) => new Set(standsAt(player.uid, server.world.slices));
@@ -326,7 +328,7 @@ await Promise.all(lords.map(({ isThere }) => isThere));
 let rounds = 0;
 for (const end = Date.now() + minutes * 60_000; Date.now() < end; rounds++) {
   gather();
-  crown(server, membership(lords[0].player).legion);
+  crownKing(server, membershipOf(lords[0].player).legion);
   await jump(random() * LONGEST_JUMP);
   const place = pick(PLACES);
   await Promise.all(lords.map((lord) => lord.do('open', ...place)));
@@ -337,7 +339,7 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end; rounds++) {
   await worked;
   await Promise.all(lords.map(judge));
   for (const { player } of lords)
-    if (attributes(player)[LEVEL] > level + MOST_LEVELS) attributes(player)[LEVEL] = level;
+    if (attributesOf(player)[LEVEL] > level + MOST_LEVELS) attributesOf(player)[LEVEL] = level;
 }
 log(`\n${taps.length} presses in ${rounds} places, ${changing.size} kinds of requests, ${told.size} findings`);
 for (const lord of lords) lord.leave();

@@ -1,7 +1,7 @@
 import '../../src/engine/testing/node';
 import { startServer } from '../../server/main';
 import { passSecond } from '../../server/core/seconds';
-import { attributes, GOLD } from '../../server/player/attributes';
+import { attributesOf, GOLD } from '../../server/player/attributes';
 import { ManageBasis } from '../../src/core/ManageBasis';
 import { SceneType } from '../../src/core/SceneType';
 import { seeded } from '../../src/core/seeded';
@@ -62,7 +62,7 @@ function readValue(object: UiObject, path: string): void {
 
 /** Fast fingers tap twice, and pay once. */
 async function tapAgain(target: Target): Promise<void> {
-  const own = attributes(player);
+  const own = attributesOf(player);
   await client.wait(90);
   const between = own[GOLD];
   taps.push('again');

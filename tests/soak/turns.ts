@@ -1,13 +1,13 @@
 import '../../src/engine/testing/node';
 import { everyCity, handOver } from '../../server/cities/cities';
 import { nextDay } from '../../server/core/daily';
-import { runs } from '../../server/activities/schedule';
+import { runningActivities } from '../../server/activities/schedule';
 import type { GameServer } from '../../server/core/GameServer';
 import { OPENS_AT, startSeason } from '../../server/core/season';
 import { table } from '../../server/core/tables';
 import { weekStart } from '../../server/core/weekly';
 import { nextStart } from '../../server/field/war';
-import { enter, found } from '../../server/legion/legions';
+import { enter, foundLegion } from '../../server/legion/legions';
 import { groupsOf } from '../../server/troops/groups';
 import { DAY, HOUR, MINUTE, WEEK } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
@@ -52,7 +52,7 @@ Object.assign(console, { info() {}, warn() {} });
 const world = await openWorld();
 const lords = ['Anna', 'Boris', 'Clara', 'David'].map((name) => new Lord(name, random));
 for (const lord of lords) await lord.raise(world.server);
-const legion = found(world.server, lords[0].player(world.server), {
+const legion = foundLegion(world.server, lords[0].player(world.server), {
   name: 'Foragers',
   tag: 'FOR',
   flag: '1:1:#ffffff',
@@ -114,7 +114,7 @@ async function play(): Promise<void> {
 /** Seconds until something turns. */
 function turnsAhead(server: GameServer): [name: string, seconds: number][] {
   const { now } = server;
-  const events = runs({ server, now }).flatMap(({ plan, start, end }): [string, number][] => [
+  const events = runningActivities({ server, now }).flatMap(({ plan, start, end }): [string, number][] => [
     [`"${plan.name}" begins`, start - now],
     [`"${plan.name}" ends`, end - now],
   ]);

@@ -1,9 +1,9 @@
 import '../../src/engine/testing/node';
 import type { PointData } from 'pixi.js';
-import { reach } from '../../server/core/reach';
+import { changePlayer } from '../../server/core/reach';
 import { passSecond } from '../../server/core/seconds';
 import { startServer } from '../../server/main';
-import { attributes, changeAll, LEVEL } from '../../server/player/attributes';
+import { attributesOf, changeAttributes, LEVEL } from '../../server/player/attributes';
 import { GameEventManager } from '../../src/core/GameEventManager';
 import { GameEventType } from '../../src/core/GameEventType';
 import { ManageBasis } from '../../src/core/ManageBasis';
@@ -166,12 +166,12 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
   const top = topmost();
   if (random() < 0.02 && !(top && NOTICES.has(top.panelID))) {
     taps.push('a new level');
-    reach(server, player, (context) => changeAll(context, { [LEVEL]: 1 }));
+    changePlayer(server, player, (context) => changeAttributes(context, { [LEVEL]: 1 }));
   }
   await explorer.goOn();
-  if (attributes(player)[LEVEL] > level + MOST_LEVELS && !topmost()) {
+  if (attributesOf(player)[LEVEL] > level + MOST_LEVELS && !topmost()) {
     taps.push('logs in anew');
-    attributes(player)[LEVEL] = level;
+    attributesOf(player)[LEVEL] = level;
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   }
   if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) await enter();

@@ -1,6 +1,6 @@
 import Yoga, { type Node as YogaNode } from 'yoga-layout';
 import type { ComponentData, ControllerData, TransitionData, TransitionKey } from '../../src/engine/ui/PackageFormat';
-import { say } from '../../server/core/translation';
+import { translate } from '../../server/core/translation';
 import { FACES, textWidth } from './fonts';
 import { expand } from './kit';
 import { color } from './palette';
@@ -194,7 +194,7 @@ export class ComponentBuilder {
 
   /** What players read, to be measured. */
   text(value: string, at: Element): string {
-    if (!value.startsWith('@')) return say(value).replaceAll('\\n', '\n');
+    if (!value.startsWith('@')) return translate(value).replaceAll('\\n', '\n');
     const text = this.around.language(Number(value.slice(1)));
     if (text === undefined) throw new SourceError(at.file, at.line, `there is no language text ${value.slice(1)}`);
     return text;

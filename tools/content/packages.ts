@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import type { ItemData, PackageFile, SpriteData } from '../../src/engine/ui/PackageFormat';
-import { readWords, say, translating } from '../../server/core/translation';
+import { readWords, translate, translateCell } from '../../server/core/translation';
 import { ATLAS_SCALE, type Drawing, packAtlas } from './atlas';
 import { CLIPS } from './clips';
 import { ComponentBuilder } from './component';
@@ -300,7 +300,7 @@ const fillBody = (width: number, height: number, { fill, corner = '0' }: Record<
 
 /** A text as a picture, for numbers and words that change too often to be laid out. */
 function wordPicture(name: string, english: string, attrs: Record<string, string>): Drawing {
-  const text = say(english);
+  const text = translate(english);
   const size = Number(attrs.size);
   const font = attrs.font ?? 'title';
   const edge = Number(attrs.edge ?? 4);
@@ -319,6 +319,6 @@ export function readLanguage(): Map<number, string> {
   const path = 'content/tables/Language.json';
   if (!existsSync(path)) return new Map();
   const table = readJson<{ data: [number, string][] }>(path);
-  const translate = translating(readWords(), 'LANGUAGE');
+  const translate = translateCell(readWords(), 'LANGUAGE');
   return new Map(table.data.map(([id, text]) => [id, translate(text, String(id)).replaceAll('\\n', '\n')]));
 }

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { LANGUAGE, say } from '../../server/core/translation';
+import { LANGUAGE, translate } from '../../server/core/translation';
 import { packageFiles, packageNames, readLanguage } from './packages';
 import { type Element, readXml } from './xml';
 
@@ -41,7 +41,7 @@ export function wordings(): (name: string) => string {
 
 function translated(files: string[]): string[] {
   try {
-    return textsIn(files).map((text) => say(text));
+    return textsIn(files).map((text) => translate(text));
   } catch {
     // Whoever builds the package says what is wrong in it.
     return [];

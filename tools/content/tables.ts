@@ -1,7 +1,7 @@
 import { zipSync } from 'fflate';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { LANGUAGE, mapTable, readWords, translating, type Words } from '../../server/core/translation';
+import { LANGUAGE, mapTable, readWords, translateCell, type Words } from '../../server/core/translation';
 import { hashFiles, writeWhole } from './files';
 import { readJson } from '../../server/core/readJson';
 import { screenTexts } from './screenTexts';
@@ -94,7 +94,7 @@ export function translatedTables(words: Words): (name: string) => Table {
   const names = filesOf(schema);
   return (file) => {
     const name = names.get(file)!;
-    const table = mapTable(readTable(file), name, schema, translating(words, name));
+    const table = mapTable(readTable(file), name, schema, translateCell(words, name));
     if (name !== 'LANGUAGE') return table;
     const ofScreens = screenTexts().flatMap((text) => (words.has(text) ? [[text, words.get(text)]] : []));
     return { ...table, data: [...table.data, ...ofScreens] };

@@ -1,14 +1,14 @@
-import { attributes, FOOD, LEVEL, POWER, SILVER } from '../../server/player/attributes';
+import { attributesOf, FOOD, LEVEL, POWER, SILVER } from '../../server/player/attributes';
 import { landsOf } from '../../server/home/city';
 import { Context } from '../../server/core/Context';
-import { equipment, PLACES } from '../../server/items/equipment';
+import { equipmentOf, EQUIPMENT_PLACES } from '../../server/items/equipment';
 import { isOpen } from '../../server/player/functions';
 import type { GameServer } from '../../server/core/GameServer';
-import { handlerOf, tellAfter, tellDone } from '../../server/core/handlers';
-import { byPower, teamPower, troops } from '../../server/heroes/heroes';
+import { handlerOf, sendAfterAnswer, runAnsweredHandlers } from '../../server/core/handlers';
+import { heroesByPower, teamPower, troopsOf } from '../../server/heroes/heroes';
 import type { Player } from '../../server/core/Player';
 import { Refusal } from '../../server/core/Refusal';
-import { bag, owned, pieces } from '../../server/player/rewards';
+import { bagOf, countInBag, parseRewards } from '../../server/player/rewards';
 import { row, table } from '../../server/core/tables';
 import { CONQUEST, strongestTeam } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
@@ -85,11 +85,11 @@ export class Lord {
   }
 
   get level(): number {
-    return attributes(this.player)[LEVEL];
+    return attributesOf(this.player)[LEVEL];
   }
 
   get power(): number {
-    return (attributes(this.player)[POWER] = teamPower(this.player));
+    return (attributesOf(this.player)[POWER] = teamPower(this.player));
   }
 
   /** One visit: what has gathered, what can grow, and as many battles as he likes. */
@@ -118,8 +118,8 @@ export class Lord {
     const context = new Context(this.server, this.player);
     try {
       const reply = handlerOf(name)!(request as never, context) ?? {};
-      tellDone(name, context, request, reply);
-      tellAfter(context);
+      runAnsweredHandlers(name, context, request, reply);
+      sendAfterAnswer(context);
       return reply as Reply<N>;
     } catch (error) {
       if (error instanceof Refusal) return null;
@@ -134,7 +134,7 @@ export class Lord {
   }
 
   private owned(): Record<string, number> {
-    return { ...bag(this.player), ...attributes(this.player) };
+    return { ...bagOf(this.player), ...attributesOf(this.player) };
   }
 
   private note(): void {
@@ -163,7 +163,7 @@ export class Lord {
     this.repeat('ProtoHero_HeroGetGenRecruitReq', { recruitNum: COMMON_DRAW });
     for (const tab of [PubTab.Senior, PubTab.Army_Normal, PubTab.Army_Senior])
       this.repeat('ProtoHero_HeroGoldOneRecruitReq', { type: POOL_KINDS[tab] });
-    for (const [id, count] of Object.entries(bag(player)))
+    for (const [id, count] of Object.entries(bagOf(player)))
       if (count > 0 && row('ITEM', id)?.type === GameDataConfig.ITEM_TYPE_USE)
         this.ask('ProtoItem_ItemUseItemReq', {
           itemInfo: [{ itemId: Number(id), num: BigInt(count), buyNum: 0, shopId: 0 }] as never,
@@ -217,8 +217,12 @@ export class Lord {
     while (this.ask('ProtoHero_HeroBuyRecruitItemReq', { type: POOL_KINDS[PubTab.Senior], num: TEN }))
       this.ask('ProtoHero_HeroGoldTenRecruitReq', { type: POOL_KINDS[PubTab.Senior] });
     for (const { id, type, item, cost } of table('SHOP').values())
-      if (SHOPS.includes(type) && pieces(cost)[0]?.id === SILVER && owned(player, pieces(item)[0].id) < ENOUGH)
-        for (let i = 0; i < MOST_BOUGHT && owned(player, SILVER) > SAVINGS; i++)
+      if (
+        SHOPS.includes(type) &&
+        parseRewards(cost)[0]?.id === SILVER &&
+        countInBag(player, parseRewards(item)[0].id) < ENOUGH
+      )
+        for (let i = 0; i < MOST_BOUGHT && countInBag(player, SILVER) > SAVINGS; i++)
           if (!this.ask('ProtoShop_ShopBuyShopItemReq', { shopType: type, shopId: id, buyTimes: 1, flowerCard: 0 }))
             break;
   }
@@ -226,7 +230,7 @@ export class Lord {
   private grow(): void {
     const { player, habits } = this;
     this.teach();
-    for (const { hero } of byPower(player).slice(0, 5)) {
+    for (const { hero } of heroesByPower(player).slice(0, 5)) {
       const heroUid = BigInt(hero.uid);
       this.repeat('ProtoHero_HeroUpStarReq', { heroUid, star: hero.star + 1 });
       if (isOpen(player, FunctionManageIdx.HERO_SKILL)) this.ask('ProtoHero_HeroOneKeyUpSkillReq', { heroUid });
@@ -244,9 +248,9 @@ export class Lord {
   /** Books go to whoever of his team has learnt least: there they reach farthest. */
   private teach(): void {
     for (let i = 0; i < MOST_STEPS; i++) {
-      const team = byPower(this.player).slice(0, TEAM);
+      const team = heroesByPower(this.player).slice(0, TEAM);
       const lessons = team.flatMap(({ hero }) => {
-        const troop = troops(this.player)[hero.troop];
+        const troop = troopsOf(this.player)[hero.troop];
         return [
           {
             level: hero.level,
@@ -272,15 +276,15 @@ export class Lord {
   }
 
   private equip(): void {
-    const own = equipment(this.player);
-    for (const place of PLACES) {
+    const own = equipmentOf(this.player);
+    for (const place of EQUIPMENT_PLACES) {
       const rule = row('EQUIPRULE', 10 * FIRST_SUIT + place)!;
       const worn = Object.values(own.pieces).some(({ id, suit }) => suit && id % 10 === place);
       const made =
         !worn &&
         this.ask('ProtoSmithy_SmithyForgingEquipReq', {
           equipId: rule.id,
-          items: pieces(rule.rules).map(({ id }) => id + 1),
+          items: parseRewards(rule.rules).map(({ id }) => id + 1),
         });
       if (made) this.ask('ProtoSmithy_SmithyQuickSaveEquipReq', { suitId: FIRST_SUIT, equipId: [made.equipUid] });
     }
@@ -314,7 +318,7 @@ export class Lord {
     if (!this.battle(BattleType.COMBAT_TYPE_ZX, stage.id) && !this.tryAgain(stage.id)) {
       const { openlv = 0 } = row('CITY', city) ?? {};
       if (this.level < openlv) return this.stop(`city ${city} needs level ${openlv}`);
-      if (attributes(player)[FOOD] < 2000) return this.stop('no food');
+      if (attributesOf(player)[FOOD] < 2000) return this.stop('no food');
       return this.stop(`${LOST} to ${stage.power_show} power in city ${city}`);
     }
     return true;
@@ -324,7 +328,7 @@ export class Lord {
   private tryAgain(stage: number): boolean {
     const { player } = this;
     if (!this.habits.thorough) return [2, 3].some(() => this.battle(BattleType.COMBAT_TYPE_ZX, stage));
-    const best = byPower(player);
+    const best = heroesByPower(player);
     return [4, 3, 2].some((place) => {
       const team = best.filter((_, i) => i !== place);
       this.ask('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player, team) });

@@ -1,5 +1,5 @@
 import { row } from '../../server/core/tables';
-import { byPower } from '../../server/heroes/heroes';
+import { heroesByPower } from '../../server/heroes/heroes';
 import { BattleType } from '../../src/core/BattleType';
 import { rowsFrom, stageId } from '../../src/worldmap/rules';
 import type { Lord } from './Lord';
@@ -13,6 +13,6 @@ export function firstLoss(lord: Lord): number {
 
 /** What he then hears first. */
 export function readBooks(lord: Lord): void {
-  for (const { hero } of byPower(lord.player))
+  for (const { hero } of heroesByPower(lord.player))
     lord.repeat('ProtoHero_HeroUseItemUpLvReq', { heroUid: BigInt(hero.uid), mode: 0 });
 }

@@ -2,8 +2,8 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { matchOf, SHARE_FACTORS, SUPPORT_ROOTS } from '../../src/hero/troops/troopRules';
 import { GOLD, SILVER } from '../../server/player/attributes';
 import { isOpen } from '../../server/player/functions';
-import { byPower, heroes, troopUid, troops } from '../../server/heroes/heroes';
-import { canPay, pieces } from '../../server/player/rewards';
+import { heroesByPower, heroesOf, troopUid, troopsOf } from '../../server/heroes/heroes';
+import { canPay, parseRewards } from '../../server/player/rewards';
 import { row, type Row, table } from '../../server/core/tables';
 import type { Lord } from './Lord';
 
@@ -16,7 +16,7 @@ const ONLY_ONCE = 1;
 const MONEY = [GOLD, SILVER];
 const MOST_BOUGHT = 10;
 
-const bestOf = ({ player }: Lord) => byPower(player).slice(0, LEADERS);
+const bestOf = ({ player }: Lord) => heroesByPower(player).slice(0, LEADERS);
 
 /** What red dots lead everybody to: new heroes and troops, and what his best heroes can rise in. */
 export function followDots(lord: Lord): void {
@@ -26,7 +26,7 @@ export function followDots(lord: Lord): void {
   const leaders = bestOf(lord);
   const taken = new Set(leaders.map(({ hero }) => hero.troop));
   for (const { hero } of leaders) {
-    const free = !hero.troop && Object.values(troops(player)).find(({ id }) => !taken.has(id));
+    const free = !hero.troop && Object.values(troopsOf(player)).find(({ id }) => !taken.has(id));
     if (free) {
       taken.add(free.id);
       give(lord, hero, free.id);
@@ -37,7 +37,7 @@ export function followDots(lord: Lord): void {
     if (!hero.job) lord.ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 100 * row('HERO', hero.id)!.job + 1 });
     lord.repeat('ProtoHero_HeroUpJobLvReq', { heroUid }, MANY);
     for (const type of UNION_LINES) lord.repeat('ProtoHero_UpgradeHeroAttackReq', { heroUid, type }, MANY);
-    if (!troops(player)[hero.troop]) continue;
+    if (!troopsOf(player)[hero.troop]) continue;
     const armyUid = BigInt(troopUid(player, hero.troop));
     for (const type of SUPPORT_ROOTS) lord.repeat('ProtoBarracks_ArmyUpgradeStuntReq', { armyUid, type }, MANY);
     lord.repeat(
@@ -54,7 +54,7 @@ export function improve(lord: Lord): void {
   trade(lord);
   for (const { id } of table('HEROYUAN').values())
     lord.repeat('ProtoHero_HeroUpgradeHeroYuanLvReq', { heroYuanUid: id }, MANY);
-  for (const hero of Object.values(heroes(lord.player)))
+  for (const hero of Object.values(heroesOf(lord.player)))
     lord.ask('ProtoHero_HeroUpgradePictureReq', { type: HERO, uid: BigInt(hero.uid) });
   if (isOpen(lord.player, FunctionManageIdx.TACTICAL)) plan(lord);
   lord.ask('ProtoSmithy_IntensifyAllPartReq', { suitId: SUIT });
@@ -72,11 +72,11 @@ const give = (lord: Lord, hero: { uid: number }, troop: number) =>
   });
 
 /** Each of his best heroes leads the troops that suit him best. */
-function arm(lord: Lord, leaders: ReturnType<typeof byPower>): void {
-  const free = new Map(Object.values(troops(lord.player)).map((troop) => [troop.id, row('ARMY', troop.id)!]));
+function arm(lord: Lord, leaders: ReturnType<typeof heroesByPower>): void {
+  const free = new Map(Object.values(troopsOf(lord.player)).map((troop) => [troop.id, row('ARMY', troop.id)!]));
   for (const { hero } of leaders) {
     const worth = ({ id, addition, quality }: Row<'ARMY'>) =>
-      matchOf(addition, row('HERO', hero.id)!) * SHARE_FACTORS[quality] * (1 + troops(lord.player)[id].star / 5);
+      matchOf(addition, row('HERO', hero.id)!) * SHARE_FACTORS[quality] * (1 + troopsOf(lord.player)[id].star / 5);
     const [best] = [...free.values()].sort((a, b) => worth(b) - worth(a));
     if (!best) return;
     free.delete(best.id);
@@ -87,7 +87,7 @@ function arm(lord: Lord, leaders: ReturnType<typeof byPower>): void {
 /** What trials, towers and hunts have paid buys what their shops sell. */
 function trade(lord: Lord): void {
   for (const { id, type, cost, sell } of table('SHOP').values())
-    if (sell && !MONEY.includes(pieces(cost)[0]?.id))
+    if (sell && !MONEY.includes(parseRewards(cost)[0]?.id))
       for (let i = 0; i < MOST_BOUGHT && canPay(lord.player, cost); i++)
         if (!lord.ask('ProtoShop_ShopBuyShopItemReq', { shopType: type, shopId: id, buyTimes: 1, flowerCard: 0 }))
           break;
@@ -95,7 +95,7 @@ function trade(lord: Lord): void {
 
 /** Tactics, with whoever is free on their sites. */
 function plan(lord: Lord): void {
-  const idle = byPower(lord.player).map(({ hero }) => BigInt(hero.uid));
+  const idle = heroesByPower(lord.player).map(({ hero }) => BigInt(hero.uid));
   for (const { id, skill } of table('METHOD').values()) {
     if (skill) {
       lord.ask('ProtoTactical_TacticalUnlockTacticalReq', { tid: id });

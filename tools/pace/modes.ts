@@ -1,10 +1,10 @@
-import { climbed } from '../../server/modes/eternalTower';
-import { hunter } from '../../server/modes/monsterHunt';
-import { tellHunted } from '../../server/field/quarries';
+import { eternalTowerOf } from '../../server/modes/eternalTower';
+import { hunterOf } from '../../server/modes/monsterHunt';
+import { sendQuarryResult } from '../../server/field/quarries';
 import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { removeSite, siteAt } from '../../server/field/sites';
 import { isOpen } from '../../server/player/functions';
-import { byPower } from '../../server/heroes/heroes';
+import { heroesByPower } from '../../server/heroes/heroes';
 import { row, table } from '../../server/core/tables';
 import { strongestTeam } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
@@ -28,7 +28,7 @@ function west(lord: Lord): void {
   };
   run();
   if (lord.ask('ProtoCampaign_CampaignResetFbWestReq', {})) run();
-  const heroes = byPower(lord.player).map(({ hero }) => hero.uid);
+  const heroes = heroesByPower(lord.player).map(({ hero }) => hero.uid);
   const chapters = Math.floor(nextStage(info().hfloor.at(-1)?.id ?? 0, exists, true) / 100) - 1;
   for (let chapter = chapters, i = 0; chapter > 0; chapter--, i += 5)
     lord.ask('ProtoCampaign_CampaignSetFbWestTeamsReq', { teams: [chapter, ...heroes.slice(i, i + 5)].join(':') });
@@ -39,7 +39,7 @@ function tower(lord: Lord): void {
   const { player } = lord;
   lord.ask('ProtoCampaign_CampaignSaveTowerForeverHeroReq', { index: 1, heroStr: strongestTeam(player) });
   for (;;) {
-    const { layer, position } = climbed(player).teams[1];
+    const { layer, position } = eternalTowerOf(player).teams[1];
     const above = layer ? layer - 1 : table('TOWER_FOREVER').size;
     const tries = [position, position - 1, 1].map((place) => ({
       type: BattleType.COMBAT_TYPE_TOWER,
@@ -47,7 +47,7 @@ function tower(lord: Lord): void {
       params: `${above},${place}`,
     }));
     tries.find((battle) => lord.ask('ProtoCampaign_CampaignBatValidReq', battle));
-    if (climbed(player).teams[1].layer === layer) return;
+    if (eternalTowerOf(player).teams[1].layer === layer) return;
   }
 }
 
@@ -62,12 +62,12 @@ function hunt(lord: Lord): void {
       lord.ask('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', { index: slot }),
     );
     if (index === undefined) return;
-    const { cell, power } = hunter(player).slots[index];
+    const { cell, power } = hunterOf(player).slots[index];
     const { quarry } = siteAt(server, cellOfKey(cell))!;
     // Wounds of a master stay until the next team comes.
     if (lord.power * (index === MASTER ? 1.5 : 1) < power) continue;
     removeSite(server, cell);
-    tellHunted(server, quarry!, true);
+    sendQuarryResult(server, quarry!, true);
   }
 }
 
@@ -82,12 +82,12 @@ export const modes: Record<string, Mode> = {
   hunt: {
     id: FunctionManageIdx.INSTANCE_GWLR,
     play: hunt,
-    reached: ({ player }) => `level ${hunter(player).level}`,
+    reached: ({ player }) => `level ${hunterOf(player).level}`,
   },
   tower: {
     id: FunctionManageIdx.HOME_TOWER,
     play: tower,
-    reached: ({ player }) => `layer ${climbed(player).teams[1]?.layer ?? 0}`,
+    reached: ({ player }) => `layer ${eternalTowerOf(player).teams[1]?.layer ?? 0}`,
   },
   west: {
     id: FunctionManageIdx.INSTANCE_ZSXY,

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import { DAY } from '../../../src/core/day';
 import '../../../src/engine/testing/node';
-import { POWER } from '../../../server/core/Standings';
-import { live } from '../../../server/lords/lords';
+import { POWER_RANKING } from '../../../server/core/Standings';
+import { runHabits } from '../../../server/lords/lords';
 import { endCompiler, startServer } from '../../../server/main';
 
 const IDLE_SECONDS = 10;
@@ -21,23 +21,23 @@ async function month(lords: number): Promise<{ seconds: number; end: string }> {
   let now = Date.UTC(2030, 0, 1);
   Date.now = () => now;
   const server = await startServer({ lords });
-  live(server);
+  runHabits(server);
   server.save();
   const start = process.cpuUsage();
   for (let day = 0; day < 30; day++) {
     now += DAY * 1000;
-    live(server);
+    runHabits(server);
     server.save();
   }
   const seconds = processorTime(start);
-  const world = JSON.stringify([server.standings.top(POWER, lords), server.world.slices]);
+  const world = JSON.stringify([server.standings.top(POWER_RANKING, lords), server.world.slices]);
   return { seconds, end: createHash('sha256').update(world).digest('hex') };
 }
 
 /** Percent of one core that a server takes while nobody is there. */
 async function idle(lords: number): Promise<number> {
   const server = await startServer({ lords });
-  live(server);
+  runHabits(server);
   server.save();
   endCompiler();
   await sleep(SETTLED);

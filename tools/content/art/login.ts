@@ -2,10 +2,10 @@ import { rasterize } from '../atlas';
 import { writeWhole } from '../files';
 import { emblem } from '../emblems';
 import { FACES, familyFor, textWidth } from '../fonts';
-import { say } from '../../../server/core/translation';
+import { translate } from '../../../server/core/translation';
 
 /** In the language of the game. */
-export const gameName = (): string => say('War of Cities').toUpperCase();
+export const gameName = (): string => translate('War of Cities').toUpperCase();
 const SIZE = 70;
 const ROOM = 780;
 

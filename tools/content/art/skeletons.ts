@@ -4,7 +4,7 @@ import { basename, dirname } from 'node:path';
 import { type Drawing, paint } from '../atlas';
 import { writeWhole } from '../files';
 import { emblem } from '../emblems';
-import { say } from '../../../server/core/translation';
+import { translate } from '../../../server/core/translation';
 import type { Role } from '../figures/cast';
 import { kinds } from '../figures/equipment';
 import { figure } from '../figures/figure';
@@ -13,7 +13,7 @@ import { drawItem } from '../items/icons';
 
 const SCALE = 2;
 /** On the ribbon, in the language of the game. */
-export const victory = (): string => say('Victory');
+export const victory = (): string => translate('Victory');
 const RIBBON = { size: 28, room: 172 };
 
 interface Model {
