@@ -20,7 +20,7 @@ import {
 } from './cities';
 import { Context } from '../core/Context';
 import './cityBattleRequests';
-import { equipment, type Piece } from '../items/equipment';
+import { equipmentOf, type Piece } from '../items/equipment';
 import '../items/equipmentRequests';
 import '../items/itemUse';
 import '../legion/legion';
@@ -584,7 +584,7 @@ it('lets a defender whose enemies are gone leave the war and come back as tired,
 
 it('a team does not recover by laying down its equipment while it is called home', () => {
   const piece: Piece = { uid: 1, id: SWORD, rolls: ['atk_100000_0_0'], suit: 1 };
-  equipment(players[1]).pieces[1] = piece;
+  equipmentOf(players[1]).pieces[1] = piece;
   handOver(server as never, city(SMALL), own(BORIS).uid);
   city(SMALL).garrison = 0;
   arm(BORIS);
@@ -593,7 +593,7 @@ it('a team does not recover by laying down its equipment while it is called home
   const { power } = city(SMALL).troops[0];
   // The defender wins, and keeps three quarters of its strength.
   vi.spyOn(Math, 'random').mockReturnValueOnce(0.99);
-  arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: power / 2 });
+  joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: power / 2 });
   pass(30);
   piece.suit = 0;
   ask(BORIS, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });

@@ -177,7 +177,7 @@ function makeRoom(server: GameServer, legion: Legion): void {
   letGo(server, legion);
 }
 
-/** A second friend may joinLegion within the same second, before `everySecond` makes room. */
+/** A second friend may join within the same second, before `everySecond` makes room. */
 function makeRoomAfterJoining(context: Context): void {
   const legion = legionOf(context);
   if (legion) makeRoom(context.server, legion);
@@ -185,7 +185,7 @@ function makeRoomAfterJoining(context: Context): void {
 onAnswered('ProtoFaction_FactionJoinReq', makeRoomAfterJoining);
 onAnswered('ProtoFaction_FactionApplyResultReq', makeRoomAfterJoining);
 
-/** Places for those who have just come so far that they may joinLegion a legion. */
+/** Places for those who have just come so far that they may join a legion. */
 function placesForNewcomers(server: GameServer): number {
   const level = Number(row('FUNCTION_LV', FunctionManageIdx.LEGION)?.lv);
   return everyLegion(server)
@@ -204,7 +204,7 @@ const isDeserted = (server: GameServer, legion: Legion) =>
   lordsToSpare(legion).length > 0 &&
   absent(server, legion).length === playersOf(legion).length;
 
-/** As soon as the legions of the land's lords are full of players, others of them foundLegion one more. */
+/** As soon as the legions of the land's lords are full of players, others of them found one more. */
 everySecond((server) => {
   if (!foundedLegionsOf(server).founded || nextFounders(server).length || placesForNewcomers(server) >= LEAST_PLACES)
     return;
@@ -302,7 +302,7 @@ function giveToSkills(server: GameServer, legion: Legion, lord: Player, random: 
 
 /** Whoever leads and what he asks for. */
 addHabit(DAY, (lord, { server, random }) => {
-  // Until the first legions stand, he may be one of those who foundLegion the next.
+  // Until the first legions stand, he may be one of those who found the next.
   if (random() > SEEKS || legionOf({ server, player: lord }) || nextFounders(server).length) return;
   const open = everyLegion(server).filter(
     (legion) =>
