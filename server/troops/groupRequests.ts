@@ -44,7 +44,9 @@ function everyGroup(context: Context) {
   const { player } = context;
   callIdle(context);
   return {
-    playerGroups: Object.fromEntries(Object.values(groupsOf(player).all).map((group) => [group.uid, groupRecord(group)])),
+    playerGroups: Object.fromEntries(
+      Object.values(groupsOf(player).all).map((group) => [group.uid, groupRecord(group)]),
+    ),
   };
 }
 
