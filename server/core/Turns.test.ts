@@ -133,3 +133,13 @@ it('tells news now and then although those who play never rest, and the others b
   expect(early).toBeGreaterThan(0);
   expect(early).toBeLessThan(25);
 });
+
+it('forgets the addresses of players who have gone', async () => {
+  const clock = stopClock();
+  const turns = new Turns(true);
+  for (let i = 0; i < 100; i++) {
+    await turns.take(`home ${i}`, () => (clock.pass(1), i), `home ${i}`);
+    clock.pass(100);
+  }
+  expect((turns as unknown as { spent: Map<unknown, unknown> }).spent.size).toBeLessThan(5);
+});

@@ -42,6 +42,7 @@ export class Turns {
   private readonly waiting = new Set<Waiting>();
   private readonly coming = new ByAddress<Waiting>();
   private readonly later = new Set<Waiting>();
+  /** In the order in which they were last served. */
   private readonly spent = new Map<Payer, { cost: number; at: number }>();
   private isCalled = false;
   private hasLineOpened = false;
@@ -156,8 +157,13 @@ export class Turns {
     const end = performance.now();
     this.busy += end - start;
     const at = end - this.busy;
-    for (const one of [owes, crowd])
-      this.spent.set(one, { cost: Math.min(this.costOf(one, at) + end - start, 2 * MOST_TOGETHER), at });
+    for (const one of [owes, crowd]) {
+      const cost = Math.min(this.costOf(one, at) + end - start, 2 * MOST_TOGETHER);
+      this.spent.delete(one);
+      this.spent.set(one, { cost, at });
+    }
+    // Each address would stay here for ever otherwise: `costOf` forgets it once its cost has fallen to zero.
+    for (const longestGone of this.spent.keys()) if (this.costOf(longestGone, at)) break;
   }
 
   /** Where many never let the server rest, they still pay for all of it: nobody else has to wait for them. */
