@@ -14,8 +14,7 @@ import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { TowerLogic } from '../pve/tower/TowerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { drawIncome, incomeOf } from '../worldmap/offices/officeRules';
-import type { IncomeLine } from '../worldmap/seatRules';
+import { incomeOf, showIncome } from '../worldmap/offices/officeRules';
 import { conditionPage } from './conditionPage';
 import { GodOfWarData, type GradeRow } from './GodOfWarData';
 import type { GodOfWarSettlementData, MovedTeam } from './GodOfWarSettlementData';
@@ -46,14 +45,12 @@ const signed = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
 export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
   private record!: GodOfWarSettlementData;
   private grade: GradeRow | null = null;
-  private income: IncomeLine[] = [];
 
   constructor() {
     super('Arena/GodLayer2', { mode: 'full' });
     const { view } = this;
     view.getChild('lod_close').onClick(this, this.closeInterface);
     view.getChild('lst_change').setRenderer(this, this.drawTeam);
-    view.getChild('lst_output').itemRenderer = (index, line) => drawIncome(this.income[index], line);
     view.getChild('btn_report').onClick(this, () => {
       this.closeInterfaceAndRestore();
       TowerLogic.sendReport();
@@ -172,8 +169,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     const officer = view.getChild('com_cityofficer');
     PlayerHeadFrameLogic.updateHead(officer.getChild('com_player'));
     officer.getChild('icon').url = ResConfig.getIconAPosition(officerTm?.image ?? '');
-    this.income = cityTm && officerTm ? incomeOf(cityTm.id, officerTm) : [];
-    view.getChild('lst_output').numItems = this.income.length;
+    showIncome(view.getChild('lst_output'), cityTm && officerTm ? incomeOf(cityTm.id, officerTm) : []);
   }
 }
 

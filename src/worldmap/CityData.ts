@@ -134,6 +134,8 @@ export class CityData {
 
   static readonly isOfficerFreeTime = (time?: number): boolean => offices.isOfficerFreeTime(time);
   static readonly heroHpStrToInfo = (text: string): Map<number, number> => offices.heroHpStrToInfo(text);
+  static readonly onCityOfficerRenderer = (index: number, item: offices.IncomeItem): void =>
+    offices.onCityOfficerRenderer(index, item);
 
   getOfficerInfo(uid: number): offices.Office | null {
     return offices.getOfficerInfo(uid);

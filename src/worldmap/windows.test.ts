@@ -8,6 +8,7 @@ import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
+import { UiPackage } from '../engine/ui/UiPackage';
 import { TemplateReader } from '../core/TemplateReader';
 import { LegionData } from '../legion/LegionData';
 import { Proto } from '../proto/Proto';
@@ -474,5 +475,17 @@ it('a link to battles leads whoever has won all of the campaign to the other one
   expect([jump({}), jump(won)]).toEqual([
     [[7], []],
     [[], [Idx.INSTANCE_LIST]],
+  ]);
+});
+
+it('each line of an officer’s pay says how much there is, and where it comes from', () => {
+  const list = UiPackage.createComponent('Arena/GodLayer2')!.getChild('lst_output');
+  list.data = ['3:10002:5|2', '3:10002:7'];
+  list.itemRenderer = CityData.onCityOfficerRenderer;
+  list.numItems = 2;
+  const lines = [0, 1].map((index) => list.rowAt(index)!);
+  expect(lines.map((line) => [pageOf(line, 'c_state'), /\d+/.exec(line.getChild('title').text)?.[0]])).toEqual([
+    [2, '5'],
+    [0, '7'],
   ]);
 });

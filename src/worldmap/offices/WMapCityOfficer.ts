@@ -30,7 +30,7 @@ import { OfficeAction, postsOf, postType } from '../seatRules';
 import { WorldMapData } from '../WorldMapData';
 import { Bonus, bonusesOf } from './bonuses';
 import { drawCity } from './cityRow';
-import { drawIncome, incomeOf, postIn, shortCount, showPay } from './officeRules';
+import { incomeOf, postIn, shortCount, showIncome, showPay } from './officeRules';
 
 type CityRow = RowOf<typeof TemplateReader.CITY>;
 type SeatCom = UiOf<'WolrdMap/office_seat'>;
@@ -220,9 +220,7 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
       const { ownTime, changeTime } = own.cityPosUnit;
       const minutes = Math.max(0, Math.floor((time - num(changeTime) / 1000) / MINUTE));
       for (const { reward } of lines) add(reward, minutes);
-      const list = com.getChild('lst_output1');
-      list.itemRenderer = (index: number, item: UiOf<'Common/row_officer_income'>) => drawIncome(lines[index], item);
-      list.numItems = lines.length;
+      showIncome(com.getChild('lst_output1'), lines);
       const city = TemplateReader.getTemplateById(TemplateReader.CITY, own.cityId);
       com.getChild('text_officer').text = `${city?.name ?? ''} ${post?.name ?? ''}`;
       const left = Math.max(0, num(ownTime) / 1000 + (post?.time ?? 0) - time);

@@ -25,9 +25,8 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { CityData } from '../CityData';
 import { CityLogic } from '../CityLogic';
-import type { IncomeLine } from '../seatRules';
 import { OfficeAction } from '../seatRules';
-import { buffOf, drawIncome, incomeOf, type Post, postIn, seatIn } from './officeRules';
+import { buffOf, incomeOf, type Post, postIn, seatIn, showIncome } from './officeRules';
 import { type Defence, type Defender, readDefence } from './teams';
 import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
 
@@ -58,7 +57,6 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   private CityIndex = 0;
   private CityTm!: RowOf<typeof TemplateReader.CITY>;
   private OfficerTm!: Post;
-  private lines: IncomeLine[] = [];
   private teams: Defence[] = [];
   private health = new Map<number, number>();
   private personal = OTHER;
@@ -67,11 +65,6 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
   constructor() {
     super('WolrdMap/WMapCityOfficerMessage');
     const { view } = this;
-    view
-      .getChild('lst_output')
-      .setRenderer(this, (index: number, item: UiOf<'Common/row_officer_income'>) =>
-        drawIncome(this.lines[index], item),
-      );
     view.getChild('lst_team').setRenderer(this, this.drawTeam);
     view.getChild('btn_add').onClick(this, this.act);
     view.getChild('btn_protect').onClick(this, this.explainBuff);
@@ -110,8 +103,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     const seat = seatIn(this.CityId, this.CityIndex);
     if (this.m_strTitle)
       this.m_strTitle.text = TemplateReader.getLanguageById2(TITLE_TEXT, CityTm.name, OfficerTm.name, OfficerTm.name2);
-    this.lines = incomeOf(this.CityId, OfficerTm);
-    view.getChild('lst_output').numItems = this.lines.length;
+    showIncome(view.getChild('lst_output'), incomeOf(this.CityId, OfficerTm));
     view.getChild('lod_icon').url = ResConfig.getIconAPosition(OfficerTm.image);
     view.getChild('text_name').text = seat?.name ?? '';
     PlayerHeadFrameLogic.showHeadOf(view.getChild('com_head'), seat?.iconStr);

@@ -8,7 +8,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../CityData';
 import { brotherhood, type IncomeLine, incomeLines } from '../seatRules';
 import { Bonus, bonusesOf } from './bonuses';
-import { drawIncome } from './officeRules';
+import { showIncome } from './officeRules';
 
 const NONE_YET_TEXT = 503133;
 const OF_COUNTRY_TEXT = 503131;
@@ -41,10 +41,7 @@ export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips
     item.getChild('btn_buff').getChild('text_country').text = country;
     item.getChild('text_desc1').text = this.brothers();
     item.getChild('text_tips2').text = TemplateReader.getLanguageById2(OF_COUNTRY_TEXT, country);
-    const lines = this.payOf(bonus);
-    const list = item.getChild('lst_output');
-    list.itemRenderer = (line: number, row: UiOf<'Common/row_officer_income'>) => drawIncome(lines[line], row);
-    list.numItems = lines.length;
+    showIncome(item.getChild('lst_output'), this.payOf(bonus));
   }
 
   private payOf(bonus: Bonus): IncomeLine[] {

@@ -13,7 +13,8 @@ import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
-import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
 import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import type { Messages } from '../../generated/proto/messages';
@@ -139,11 +140,19 @@ export function incomeOf(cityId: number, post: Post | undefined): IncomeLine[] {
   });
 }
 
-type IncomeItem = UiOf<'Common/row_officer_income'>;
+export type IncomeItem = UiOf<'Common/row_officer_income'>;
 
-/** A line of pay: what there is each minute, and where it comes from. */
-export function drawIncome({ reward, source }: IncomeLine, item: IncomeItem): void {
-  showPay(item, reward, source, TemplateReader.getLanguageById2(EACH_MINUTE_TEXT, shortCount(reward)));
+/** Fills a list with lines of pay. */
+export function showIncome(list: UiList<IncomeItem>, lines: readonly IncomeLine[]): void {
+  list.data = lines.map(({ reward, source }) => `${reward}|${source}`);
+  list.itemRenderer = onCityOfficerRenderer;
+  list.numItems = lines.length;
+}
+
+/** Draws what there is each minute, and where it comes from: "reward|source" in the data of the list. */
+export function onCityOfficerRenderer(index: number, item: IncomeItem): void {
+  const [reward, source = 0] = (item.parent!.data as string[])[index].split('|');
+  showPay(item, reward, Number(source), TemplateReader.getLanguageById2(EACH_MINUTE_TEXT, shortCount(reward)));
 }
 
 export const shortCount = (reward: string): string => ComFunConfig.frameValue(Number(reward.split(':')[2]));
@@ -153,10 +162,4 @@ export function showPay(item: IncomeItem, reward: string, source: number, text: 
   item.setPage('c_icon', 0);
   ComSlot.setComSlot(item.getChild('icon'), reward, false);
   item.getChild('title').text = text;
-}
-
-/** "reward|source|…", as lists of lines may hold them. */
-export function onCityOfficerRenderer(this: void, list: readonly string[], index: number, item: UiComponent): void {
-  const [reward, source = '0'] = list[index].split('|');
-  drawIncome({ reward, source: Number(source) }, item as IncomeItem);
 }
