@@ -80,7 +80,7 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   );
   need(!membersOf(team).some((uid) => taken.has(uid)), ON_DUTY);
   const group = known ?? newGroup(player, Math.floor(now));
-  groups.all[group.uid] = Object.assign(group, { name: called, heroesOf: team, changed: Math.floor(now) });
+  groups.all[group.uid] = Object.assign(group, { name: called, heroes: team, changed: Math.floor(now) });
   return { playerGroups: groupRecord(group) };
 });
 
@@ -198,7 +198,7 @@ on('ProtoGroups_GroupsGetHeroInfoReq', ({ playerUid, heroUidStr }, { server }) =
       rank: hero.rank,
       star: hero.star,
       lv: hero.level,
-      qualityOf: qualityOf(hero),
+      quality: qualityOf(hero),
       heroUid: heroUidOf(Number(playerUid), hero.uid),
       armyUid: hero.troop && troopUid(owner, hero.troop),
       armyId: hero.troop,
