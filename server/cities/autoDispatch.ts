@@ -11,7 +11,7 @@ import type { AutoRun } from './autoOrders';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { callHome, callIfIdle, change, type Group, groupOf, isInBattle } from '../troops/groups';
+import { callHome, callGroupIfIdle, changeGroup, type Group, groupOf, isInBattle } from '../troops/groups';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { boughtProducts } from '../shop/payments';
@@ -104,7 +104,7 @@ on('ProtoGroups_GroupsMaxTimesReq', ({ type }, context) => {
   need(kinds.has(type));
   const left = longestRun(context, type);
   for (const group of runsOf(context.player, type))
-    change(context.server, context.player, group, { auto: { ...group.auto!, left, most: left, over: 0 } });
+    changeGroup(context.server, context.player, group, { auto: { ...group.auto!, left, most: left, over: 0 } });
 });
 
 on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {
@@ -134,7 +134,7 @@ onSign('autoGroupUnLock', (value, context, signs) => {
 everySecond((server) => {
   for (const { player, group, run } of everyRun(server))
     tryStep(server, () => {
-      callIfIdle(server, player, group);
+      callGroupIfIdle(server, player, group);
       kinds.get(run.state)!.step(server, player, group, run);
     });
 });

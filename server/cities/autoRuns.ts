@@ -4,7 +4,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { AutoRun } from './autoOrders';
 import type { GameServer } from '../core/GameServer';
-import { change, type Group, groupsOf } from '../troops/groups';
+import { changeGroup, type Group, groupsOf } from '../troops/groups';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { together } from '../player/rewards';
@@ -21,7 +21,7 @@ export const runsOf = (player: Player, state: AutoState): Group[] =>
 export function beginRun(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const { players } = runners(server);
   if (!players.includes(player.uid)) players.push(player.uid);
-  change(server, player, group, { auto: run });
+  changeGroup(server, player, group, { auto: run });
 }
 
 /** Every group that goes by itself, with its player. */
@@ -102,7 +102,7 @@ export function note(
 export function endRun(server: GameServer, player: Player, group: Group, why: TextId = 0): void {
   const { auto } = group;
   if (!auto) return;
-  change(server, player, group, { auto: null });
+  changeGroup(server, player, group, { auto: null });
   if (auto.field?.isOut) sendStores(server, player);
   if (why) note(server, player, auto.state, why, [group.name]);
 }

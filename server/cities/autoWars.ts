@@ -14,7 +14,16 @@ import type { AutoRun, CityOrders } from './autoOrders';
 import { beginRun, endRun, everyRun, note, storeOf } from './autoRuns';
 import { type City, cityById, cityRow, isAtWar, isSmall, onCity } from './cities';
 import type { GameServer } from '../core/GameServer';
-import { callHome, change, arriveHome, type Group, isInBattle, membersOf, onDuty, sendGroup } from '../troops/groups';
+import {
+  callHome,
+  changeGroup,
+  arriveHome,
+  type Group,
+  isInBattle,
+  membersOf,
+  onGroupState,
+  sendGroup,
+} from '../troops/groups';
 import { heroesOf } from '../heroes/heroes';
 import { type Legion, legionByUid, legionOf } from '../legion/legions';
 import { isComputerPlayer } from '../core/uids';
@@ -69,7 +78,7 @@ function wait(server: GameServer, player: Player, group: Group, city: City): voi
   tellPost(server, player, city.id, { addIds: [entry] });
 }
 
-onDuty(HeroState.CITY_AUTO, {
+onGroupState(HeroState.CITY_AUTO, {
   leave(group, player, server) {
     for (const [cityId, here] of Object.entries(posts(server))) {
       const own = here[player.uid] ?? [];
@@ -219,7 +228,7 @@ function passTurn(server: GameServer, player: Player, group: Group, run: AutoRun
   }
   if (why && group.state === HeroState.CITY_WAR) {
     run.over = why;
-    change(server, player, group, {});
+    changeGroup(server, player, group, {});
   } else if (why) finish(server, player, group, why);
   return !why;
 }
@@ -263,7 +272,7 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
   const { until } = run;
   while (run.until <= server.now) if (!passTurn(server, player, group, run)) return;
   // What is left of its minutes, and its fatigue.
-  if (run.until > until) change(server, player, group, {});
+  if (run.until > until) changeGroup(server, player, group, {});
   if (!joinWar(server, player, group, orders) && group.state === HeroState.NORMAL && orders.post)
     takePost(server, player, group, run);
 }
@@ -325,7 +334,7 @@ onAutoDispatch(AutoState.CITY, {
         }
         if (!before || group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL)
           takePost(server, player, group, run);
-        change(server, player, group, {});
+        changeGroup(server, player, group, {});
       }
     };
   },

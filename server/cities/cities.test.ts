@@ -33,7 +33,7 @@ import '../legion/warSkills';
 import { groupLegions } from '../field/throne';
 import { legionOf, leaveLegion } from '../legion/legions';
 import { heroesOf } from '../heroes/heroes';
-import { change, type Group, groupsOf, newGroup } from '../troops/groups';
+import { changeGroup, type Group, groupsOf, newGroup } from '../troops/groups';
 import '../troops/groupRequests';
 import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
@@ -541,7 +541,7 @@ it.each([
     beginWar(server as never, city(SMALL), own(ANNA).uid);
     ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
     sendGroup(ANNA, Side.ATTACK);
-    change(server as never, players[0], group, { second });
+    changeGroup(server as never, players[0], group, { second });
     now += 3;
     ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
     expect([group.state, sendGroup(ANNA, Side.ATTACK)]).toEqual([HeroState.NORMAL, Text.FALLEN_IN_THIS_WAR]);
@@ -549,7 +549,7 @@ it.each([
     beginWar(server as never, city(SMALL), own(ANNA).uid);
     sendGroup(ANNA, Side.ATTACK);
     expect(group.state).toBe(HeroState.CITY_WAR);
-    change(server as never, players[0], group, { second: HeroCityWarState.COMBAT });
+    changeGroup(server as never, players[0], group, { second: HeroCityWarState.COMBAT });
     leaveLegion(server as never, own(ANNA), players[0]);
     expect([group.state, city(SMALL).troops]).toEqual([HeroState.NORMAL, []]);
     expect(hasFallen(city(SMALL), players[0], group)).toBe(false);

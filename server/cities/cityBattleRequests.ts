@@ -9,7 +9,7 @@ import { CityState, Side } from '../../src/worldmap/cityRules';
 import { type City, cityById, cityRecord, cityRow, isAtWar, isProtectedFrom } from './cities';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { groupOf, groupsOf, isInBattle, ON_DUTY } from '../troops/groups';
+import { groupOf, groupsOf, isInBattle, BUSY_TEXT } from '../troops/groups';
 import { on } from '../core/handlers';
 import { type Fighter, groupText, BATTLE_LINES } from './lines';
 import { hasRight, type Legion, legionByUid, membershipOf, needLegion } from '../legion/legions';
@@ -97,7 +97,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   need(!hasFallen(city, player, group), Text.FALLEN_IN_THIS_WAR);
   const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
   need(!isElsewhere || !isInBattle(group), Text.TEAM_FIGHTS);
-  need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isElsewhere, ON_DUTY);
+  need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isElsewhere, BUSY_TEXT);
   // Those in the barracks have been fed.
   if (group.state !== HeroState.CAMP) feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
   const { uid } = sendTo(server, city, legion, player, group, patchType);

@@ -23,7 +23,7 @@ import {
 } from './cities';
 import { framesOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
-import { change, arriveHome, type Group, groupsOf, membersOf, onDuty, sendGroup } from '../troops/groups';
+import { changeGroup, arriveHome, type Group, groupsOf, membersOf, onGroupState, sendGroup } from '../troops/groups';
 import { heroesByPower, heroesOf, powerOf } from '../heroes/heroes';
 import { type Fighter, Lines, type Recruit } from './lines';
 import { type Legion, legionByUid, membershipOf, onMembers } from '../legion/legions';
@@ -223,7 +223,7 @@ function beaten(server: GameServer, city: City, loser: Fighter): void {
   const troop = city.troops.find(({ uid }) => uid === loser.uid);
   const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
   if (group) {
-    change(server, player!, group, { second: HeroCityWarState.DEAD });
+    changeGroup(server, player!, group, { second: HeroCityWarState.DEAD });
     recover(troop!, player!, group);
     // Those who go on by themselves look after themselves.
     if (!group.auto) mourn(server, city, player!);
@@ -268,7 +268,7 @@ function showPlaces(server: GameServer, city: City, { field }: Lines): void {
     const troop = city.troops.find((one) => one.uid === uid);
     const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
     if (group?.second === HeroCityWarState.NORMAL)
-      change(server, player!, group, { second: HeroCityWarState.COMBAT, fightsSince: server.now });
+      changeGroup(server, player!, group, { second: HeroCityWarState.COMBAT, fightsSince: server.now });
   }
 }
 
@@ -276,7 +276,8 @@ function showPlaces(server: GameServer, city: City, { field }: Lines): void {
 function standDown(server: GameServer, city: City): void {
   for (const troop of city.troops) {
     const { player, group } = ownerOf(server, troop);
-    if (group?.second === HeroCityWarState.COMBAT) change(server, player!, group, { second: HeroCityWarState.NORMAL });
+    if (group?.second === HeroCityWarState.COMBAT)
+      changeGroup(server, player!, group, { second: HeroCityWarState.NORMAL });
   }
 }
 
@@ -388,7 +389,7 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
   sendCity(server, city);
 }
 
-onDuty(HeroState.CITY_WAR, {
+onGroupState(HeroState.CITY_WAR, {
   leave: leaveWar,
   isBusy: (group, player, server) => !!cityById(server, group.place[0])?.troops.some(isOf(player, group)),
 });
@@ -425,7 +426,7 @@ function keepGarrison(server: GameServer, city: City): void {
     recover(troop, player!, group!);
     troop.side = Side.DEFENCE;
     const place = [city.id, 0, Side.DEFENCE];
-    change(server, player!, group!, { second: HeroCityWarState.NORMAL, place, wounds: {} });
+    changeGroup(server, player!, group!, { second: HeroCityWarState.NORMAL, place, wounds: {} });
   }
 }
 

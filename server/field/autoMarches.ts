@@ -21,7 +21,7 @@ import { HUNTED_LEVEL } from './marchSteps';
 import { keyOf, teamsAllowed } from './marchTeams';
 import { allOrNothing } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
-import { callHome, change, type Group, groupOf, isInBattle } from '../troops/groups';
+import { callHome, changeGroup, type Group, groupOf, isInBattle } from '../troops/groups';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
@@ -87,7 +87,7 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
     orders.isOut = true;
     orders.goal = [cell.x, cell.y];
     const second = siteKindOf(site) === Kind.MONSTER ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection;
-    change(server, player, group, { second });
+    changeGroup(server, player, group, { second });
     run.left--;
     run.until = server.now + 1;
     // What it will bring is on its way.
@@ -101,7 +101,7 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
   if (run.until > server.now) return;
   if (group.state === HeroState.RMAP) {
     // Clients know the march by now: that one less is left makes them tell the player where it goes.
-    if (run.until) change(server, player, group, {});
+    if (run.until) changeGroup(server, player, group, {});
     run.until = 0;
     return;
   }

@@ -70,7 +70,7 @@ import { isOpen } from '../player/functions';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import { hasResearched } from '../home/city';
-import { arriveHome, freeGroup, type Group, groupOf, onDuty, sendGroup } from '../troops/groups';
+import { arriveHome, freeGroup, type Group, groupOf, onGroupState, sendGroup } from '../troops/groups';
 import { afterEachAnswer, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { isPreferenceOn } from '../player/preferences';
@@ -252,7 +252,7 @@ const marchOfGroup = (server: GameServer, player: Player, group: Group): March |
   return march?.leader.uid === player.uid && march.group === group.uid ? march : undefined;
 };
 
-onDuty(HeroState.RMAP, {
+onGroupState(HeroState.RMAP, {
   leave(group, player, server) {
     const march = marchOfGroup(server, player, group);
     if (!march) return;
@@ -264,7 +264,7 @@ onDuty(HeroState.RMAP, {
     const march = marchOfGroup(server, player, group);
     return !!march && !(group.auto && [Status.STATIONED, Status.AMBUSHES].includes(march.status));
   },
-  walkHome(group, player, server) {
+  startReturn(group, player, server) {
     const march = marchOfGroup(server, player, group);
     if (!march) arriveHome(server, player, group);
     else if (march.status === Status.FIGHTS) saveMarch(server, march, { next: Next.GO_HOME });

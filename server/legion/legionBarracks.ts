@@ -4,7 +4,7 @@ import { Text } from '../../src/core/texts';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { portraitOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
-import { arriveHome, freeGroup, type Group, groupsOf, membersOf, onDuty, sendGroup } from '../troops/groups';
+import { arriveHome, freeGroup, type Group, groupsOf, membersOf, onGroupState, sendGroup } from '../troops/groups';
 import { on } from '../core/handlers';
 import { heroesOf, powerOf, qualityOf, troopsOf } from '../heroes/heroes';
 import { hasRight, type Legion, legionOf, levelRow, needLegion, ofLegion, onMembers, sendToLegion } from './legions';
@@ -78,7 +78,7 @@ on('ProtoFaction_FactionAssembleArmyReq', ({ groupUid }, context) => {
 
 const isOf = (group: Group, player: Player) => (army: Army) => army.player === player.uid && army.group === group.uid;
 
-onDuty(HeroState.CAMP, {
+onGroupState(HeroState.CAMP, {
   leave(group, player, server) {
     const legion = legionOf({ server, player });
     if (!legion) return;

@@ -13,8 +13,8 @@ import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import {
   callHome,
-  callIdle,
-  change,
+  callIdleGroups,
+  changeGroup,
   arriveHome,
   freeGroup,
   type Group,
@@ -23,7 +23,7 @@ import {
   isInBattle,
   membersOf,
   newGroup,
-  ON_DUTY,
+  BUSY_TEXT,
   groupRecord,
 } from './groups';
 import { isRecent } from '../core/freshChange';
@@ -38,11 +38,11 @@ import { saveTeam } from '../heroes/teams';
 import { armyOwner } from '../season/rivalry';
 
 const LONGEST_NAME = 14;
-const ALLOWED = 1;
+const REBIRTH_ALLOWED = 1;
 
-function everyGroup(context: Context) {
+function allGroups(context: Context) {
   const { player } = context;
-  callIdle(context);
+  callIdleGroups(context);
   return {
     playerGroups: Object.fromEntries(
       Object.values(groupsOf(player).all).map((group) => [group.uid, groupRecord(group)]),
@@ -52,76 +52,79 @@ function everyGroup(context: Context) {
 
 const journal = (player: Player, state: AutoState) => storeOf(player, state).journal;
 
-afterEachAnswer(callIdle);
+afterEachAnswer(callIdleGroups);
 
 on('ProtoGroups_GroupsGetAllGroupsReq', (_request, context) => ({
-  ...everyGroup(context),
+  ...allGroups(context),
   ...storeRecord(context.server, context.player),
   autoGroupCityLog: journal(context.player, AutoState.CITY),
   autoGroupQHLog: journal(context.player, AutoState.RMAP),
 }));
-on('ProtoGroups_GroupsUpdateGroupsReq', (_request, context) => everyGroup(context));
+on('ProtoGroups_GroupsUpdateGroupsReq', (_request, context) => allGroups(context));
 
-/** Forms a group, or gives one that exists another name and other heroes. A hero belongs to one group only. */
+/** Forms a group, or renames an existing one and changes its heroes. A hero belongs to one group only. */
 on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.TROOPS_GROUPS), Text.STILL_CLOSED);
   const groups = groupsOf(player);
-  const known = groupUid ? freeGroup(player, groupUid) : null;
+  const existing = groupUid ? freeGroup(player, groupUid) : null;
   const isPossible = mayFormGroup(Object.keys(groups.all).length, Object.keys(heroesOf(player)).length);
-  need(known || isPossible, Text.TOO_FEW_HEROES);
-  const called = [...cleanName(name)].slice(0, LONGEST_NAME).join('') || known?.name;
-  need(called);
+  need(existing || isPossible, Text.TOO_FEW_HEROES);
+  const newName = [...cleanName(name)].slice(0, LONGEST_NAME).join('') || existing?.name;
+  need(newName);
   const team = saveTeam(context, BattleType.COMBAT_TYPE_GROUPS, heroStr);
-  const taken = new Set(
+  const heroesInOtherGroups = new Set(
     Object.values(groups.all)
-      .filter((group) => group !== known)
+      .filter((group) => group !== existing)
       .flatMap((group) => membersOf(group.heroes)),
   );
-  need(!membersOf(team).some((uid) => taken.has(uid)), ON_DUTY);
-  const group = known ?? newGroup(player, Math.floor(now));
-  groups.all[group.uid] = Object.assign(group, { name: called, heroes: team, changed: Math.floor(now) });
+  need(!membersOf(team).some((uid) => heroesInOtherGroups.has(uid)), BUSY_TEXT);
+  const group = existing ?? newGroup(player, Math.floor(now));
+  groups.all[group.uid] = Object.assign(group, { name: newName, heroes: team, changed: Math.floor(now) });
   return { playerGroups: groupRecord(group) };
 });
 
 on('ProtoGroups_GroupsDismissGroupsReq', ({ uids }, { server, player }) => {
   need(uids.length);
   const groups = uids.map((uid) => groupOf(player, uid));
-  // What a march carries must be brought home first.
-  need(!groups.some(({ state }) => state === HeroState.RMAP), ON_DUTY);
+  // A group on the march may carry loot, which it must bring home first.
+  need(!groups.some(({ state }) => state === HeroState.RMAP), BUSY_TEXT);
   need(!groups.some(isInBattle), Text.TEAM_FIGHTS);
   for (const group of groups) callHome(server, player, group);
   for (const uid of uids) delete groupsOf(player).all[uid];
   return { uids };
 });
 
-/** The player says that a group sets out for the field map, or that it does not; one that is there already turns back. */
+/**
+ * The client reports that a group is about to march on the field map (`RMAP`), or no longer is (`NORMAL`). A group that
+ * is already marching turns back.
+ */
 on('ProtoGroups_GroupsResetGroupsStatusReq', ({ groupUid, secstate }, { server, player }) => {
   const group = groupOf(player, groupUid);
-  // He may choose a team that is out there already.
+  // The player may select a group that is already on the field map.
   if (group.state === HeroState.RMAP && secstate === HeroCityWarState.RMAP) return;
   if (group.state !== HeroState.NORMAL && secstate === HeroCityWarState.NORMAL) {
-    need(group.state === HeroState.RMAP, ON_DUTY);
+    need(group.state === HeroState.RMAP, BUSY_TEXT);
     callHome(server, player, group);
     return;
   }
-  need(group.state === HeroState.NORMAL, ON_DUTY);
+  need(group.state === HeroState.NORMAL, BUSY_TEXT);
   need(secstate === HeroCityWarState.NORMAL || secstate === HeroCityWarState.RMAP);
-  change(server, player, group, { second: secstate });
+  changeGroup(server, player, group, { second: secstate });
 });
 
 // In city wars
 
-function inWar(player: Player): Group[] {
+function groupsInWar(player: Player): Group[] {
   return Object.values(groupsOf(player).all).filter((group) => group.state === HeroState.CITY_WAR);
 }
 
-/** Says which city it leaves. */
-function withdraw({ server, player, now }: Context, isIt: (group: Group) => boolean): number {
-  const group = inWar(player).find(isIt);
+/** Calls a group out of its city war and returns the city's id. */
+function withdraw({ server, player, now }: Context, isMeant: (group: Group) => boolean): number {
+  const group = groupsInWar(player).find(isMeant);
   need(group);
   const [cityId] = group.place;
-  // Enemies have come just now: nobody has asked him yet whether he gives this war up.
+  // In the first seconds after enemies arrive, the client has not yet warned the player what a retreat costs.
   need(!isInBattle(group) || !isRecent(group.fightsSince ?? 0, now), Text.TEAM_FIGHTS);
   endRun(server, player, group);
   arriveHome(server, player, group);
@@ -129,7 +132,7 @@ function withdraw({ server, player, now }: Context, isIt: (group: Group) => bool
 }
 
 on('ProtoCityWar_CityWarGetPlayerDispatchGroupReq', (_request, { player }) => {
-  const groups = inWar(player);
+  const groups = groupsInWar(player);
   return {
     cityIds: [...new Set(groups.map(({ place: [city] }) => city))],
     groups: groups.map((group) => ({
@@ -149,18 +152,21 @@ on('ProtoGroups_GroupsSetBackReq', ({ groupUid }, context) => {
 
 on('ProtoCityWar_CityWarRetreatSingleGroupReq', ({ groupUid }, context) => {
   const cityId = withdraw(context, ({ army }) => army === groupUid);
-  const [, , patchType = 0] = inWar(context.player).find(({ place: [city] }) => city === cityId)?.place ?? [];
+  const [, , patchType = 0] = groupsInWar(context.player).find(({ place: [city] }) => city === cityId)?.place ?? [];
   return { cityId, patchType, groupUid };
 });
 
-/** Beaten groups rise where they fell, each time at a higher price, and as often as the player's VIP level allows. */
+/**
+ * Revives defeated groups in the city where they fell. Each revival of a group costs more; the VIP level limits their
+ * number.
+ */
 on('ProtoCityWar_CityWarReviveHeroReq', ({ cityId, groupUid: armies }, context) => {
   const { server, player } = context;
-  const fallen = inWar(player).filter(
+  const fallen = groupsInWar(player).filter(
     ({ second, place: [city], army }) => second === HeroCityWarState.DEAD && city === cityId && armies.includes(army),
   );
   need(fallen.length && fallen.length === armies.length);
-  need(row('FORMATION', BattleType.COMBAT_TYPE_GCZ)?.allowRebirth === ALLOWED);
+  need(row('FORMATION', BattleType.COMBAT_TYPE_GCZ)?.allowRebirth === REBIRTH_ALLOWED);
   const most = row('VIP', attributesOf(player)[VIP_LEVEL])?.rebirthCount ?? 0;
   need(
     fallen.every(({ place: [, revived] }) => revived < most),
@@ -174,7 +180,11 @@ on('ProtoCityWar_CityWarReviveHeroReq', ({ cityId, groupUid: armies }, context) 
   pay(context, `${ITEM}:${numberSetting(Setting.REVIVE_ITEM)}:${cost}`);
   for (const group of fallen) {
     const [city, revived, side] = group.place;
-    change(server, player, group, { second: HeroCityWarState.NORMAL, wounds: {}, place: [city, revived + 1, side] });
+    changeGroup(server, player, group, {
+      second: HeroCityWarState.NORMAL,
+      wounds: {},
+      place: [city, revived + 1, side],
+    });
   }
 });
 
@@ -187,7 +197,7 @@ on('ProtoGroups_GroupsUpdateShowPhantomBodyReq', ({ uid, heroShowPhathomId, army
   return { playerGroups: groupRecord(group) };
 });
 
-/** The heroes of a march, whoever sent it. */
+/** Returns the heroes of a march of any player. */
 on('ProtoGroups_GroupsGetHeroInfoReq', ({ playerUid, heroUidStr }, { server }) => {
   const owner = armyOwner(server, Number(playerUid));
   need(owner);

@@ -5,7 +5,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './groupRequests';
-import { callHome, change, arriveHome, freeGroup, groupOf, onDuty, sendGroup } from './groups';
+import { callHome, changeGroup, arriveHome, freeGroup, groupOf, onGroupState, sendGroup } from './groups';
 import { handlerOf } from '../core/handlers';
 import { heroesOf, newHero } from '../heroes/heroes';
 import { phantomCards } from '../heroes/phantoms';
@@ -45,7 +45,7 @@ beforeEach(() => {
   context = new Context(server as never, player);
 });
 
-it('forms groups, renames them and fills them anew; a hero stands in one only', () => {
+it('forms groups, renames them and changes their heroes; a hero belongs to one group only', () => {
   expect(save(0, 'Van,guard', team(0, 1))).toMatchObject({
     uid: 1,
     name: 'Vanguard',
@@ -68,7 +68,7 @@ it('forms groups, renames them and fills them anew; a hero stands in one only', 
   expect(names()).toEqual(['Vanguard', 'Rear']);
 });
 
-it('forms as many groups as heroes fill, and always the first', () => {
+it('allows as many groups as there are heroes to fill them, and always a first one', () => {
   const all = heroesOf(player);
   for (const uid of uids.slice(4)) delete all[uid];
   save(0, 'Small', team(0));
@@ -80,7 +80,7 @@ it('forms as many groups as heroes fill, and always the first', () => {
   expect(save(2, 'Second', team(2)).heroStr).toBe(team(2));
 });
 
-it('dismisses groups, all that are named or none', () => {
+it('dismisses all named groups or none', () => {
   save(0, 'A', team(0));
   save(0, 'B', team(1));
   expect(() => ask('ProtoGroups_GroupsDismissGroupsReq', { uids: [1, 5] })).toThrow('refused');
@@ -89,7 +89,7 @@ it('dismisses groups, all that are named or none', () => {
   expect(save(0, 'C', team(0)).uid).toBe(3);
 });
 
-it('shows a group as cards of the player, each in its own place', () => {
+it('changes the look of a group with phantom cards of the player', () => {
   save(0, 'A', team(0));
   const [hero, , troop] = Object.values(phantomCards(player)).map((card) => card.uid);
   const show = (heroShowPhathomId: number, armyShowPhathomId: number) =>
@@ -99,22 +99,22 @@ it('shows a group as cards of the player, each in its own place', () => {
   expect(() => show(99, 0)).toThrow('refused');
 });
 
-it('tells who marches in a team of any player', () => {
+it('returns the heroes of any player in a march', () => {
   const { heroInfos } = ask('ProtoGroups_GroupsGetHeroInfoReq', { playerUid: 7n, heroUidStr: `${team(0, 4)},0` });
   expect(heroInfos.map(({ heroUid }) => String(heroUid))).toEqual([uids[0], uids[4]]);
   expect(() => ask('ProtoGroups_GroupsGetHeroInfoReq', { playerUid: 8n, heroUidStr: '' })).toThrow('refused');
 });
 
-/** A place that a group leaves at once, and one from which it walks home. */
-function twoPlaces() {
+/** Two group states: one that a group leaves at once, and one from which it has to march home. */
+function twoStates() {
   const work = { left: vi.fn(), isBusy: true, walks: vi.fn() };
-  onDuty(HeroState.CAMP, { leave: work.left, isBusy: () => work.isBusy });
-  onDuty(HeroState.RMAP, { leave: work.left, isBusy: () => work.isBusy, walkHome: work.walks });
+  onGroupState(HeroState.CAMP, { leave: work.left, isBusy: () => work.isBusy });
+  onGroupState(HeroState.RMAP, { leave: work.left, isBusy: () => work.isBusy, startReturn: work.walks });
   return work;
 }
 
-it('keeps a group where it was sent, also over a restart, as long as it has something to do there', () => {
-  const work = twoPlaces();
+it('keeps a group in its state, also after a restart, until it has nothing left to do there', () => {
+  const work = twoStates();
   save(0, 'A', team(0, 1));
   const { server } = context;
   sendGroup(server, player, freeGroup(player, 1), { state: HeroState.CAMP, army: 40 });
@@ -133,22 +133,22 @@ it('keeps a group where it was sent, also over a restart, as long as it has some
   expect([freeGroup(player, 1).name, work.left.mock.calls.length]).toEqual(['A', 1]);
 });
 
-it('lets the place that a group leaves book what it has earned, or refuse', () => {
-  const { left } = twoPlaces();
+it('calls `leave` of the state that a group leaves, which may refuse', () => {
+  const { left } = twoStates();
   left.mockImplementation(({ second }) => {
     if (second === HeroCityWarState.COMBAT) throw new Error('refused: it fights');
   });
   save(0, 'A', team(0));
   save(0, 'B', team(1));
   for (const uid of [1, 2]) sendGroup(context.server, player, groupOf(player, uid), { state: HeroState.CAMP });
-  change(context.server, player, groupOf(player, 2), { second: HeroCityWarState.COMBAT });
+  changeGroup(context.server, player, groupOf(player, 2), { second: HeroCityWarState.COMBAT });
   expect(() => ask('ProtoGroups_GroupsDismissGroupsReq', { uids: [2] })).toThrow('it fights');
   ask('ProtoGroups_GroupsDismissGroupsReq', { uids: [1] });
   expect([names(), left.mock.calls.length]).toEqual([['B'], 2]);
 });
 
-it('lets a group that is far away walk home before it goes anywhere else', () => {
-  const { walks } = twoPlaces();
+it('makes a group return home from the field map before it can be sent elsewhere', () => {
+  const { walks } = twoStates();
   save(0, 'A', team(0));
   const group = groupOf(player, 1);
   sendGroup(context.server, player, group, { state: HeroState.RMAP });
@@ -159,7 +159,7 @@ it('lets a group that is far away walk home before it goes anywhere else', () =>
   expect(group.state).toBe(HeroState.NORMAL);
 });
 
-it('revives beaten groups where they fell, at a rising price and no more often than the VIP level allows', () => {
+it('revives defeated groups at a rising price, as often as the VIP level allows', () => {
   save(0, 'A', team(0, 1, 2));
   save(0, 'B', team(3));
   const fall = (uid: number, revived: number) =>
@@ -173,7 +173,7 @@ it('revives beaten groups where they fell, at a rising price and no more often t
     answerOf('ProtoCityWar_CityWarReviveHeroReq', { cityId: 4, groupUid }, context);
   fall(1, 0);
   fall(2, 0);
-  // The client says so when none of the heroes there is left.
+  // The client reports this state when no hero is left in the march.
   expect(push).toHaveBeenLastCalledWith('ProtoHero_HeroUpdateStatusReq', {
     heroStatus: { [uids[3]]: `${HeroState.CITY_WAR},4,${HeroCityWarState.DEAD}` },
   });

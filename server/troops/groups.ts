@@ -9,40 +9,40 @@ import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 
-/** A team of heroes that is sent as one. */
+/** A team of heroes that is sent out together. */
 export interface Group {
   uid: number;
   name: string;
-  /** Uids by place. */
+  /** Uids of the heroes, separated by commas, in the order of their places. */
   heroes: string;
   created: number;
   changed: number;
-  /** Phantom cards that its hero and its troop are shown as; 0 for none. */
+  /** Ids of the phantom cards that change how the group's hero and troop look; 0 for none. */
   figures: [hero: number, troop: number];
-  /** Where it is, and what it does there. */
+  /** Where the group is. */
   state: HeroState;
   second: HeroCityWarState;
-  /** In a city war the city, how often it was revived there, and its side: 1 attacks, 2 defends. */
+  /** Parameters of `state`. In a city war: id of the city, number of revivals there, side (1 attacks, 2 defends). */
   place: number[];
-  /** The number under which others know it there. */
+  /** The group's number in the war or march, by which other players know it. */
   army: number;
-  /** When its last fight for a city began, in server seconds. */
+  /** When its last fight in a city war began, in server seconds. */
   fightsSince?: number;
-  /** Its automatic orders were cancelled while it fought for a city: it goes home when the war is over. */
+  /** Its automatic orders were cancelled during a fight in a city war: it returns home after the war. */
   goesHome?: boolean;
-  /** Health of heroes that are hurt, in hundredths of a percent by uid. */
+  /** Health of wounded heroes by uid, in hundredths of a percent. */
   wounds: Record<string, number>;
-  /** What it does by itself. */
+  /** Its automatic orders. */
   auto?: AutoRun | null;
 }
 
-/** Where a feature sends a group. */
+/** State that a feature gives to a group that it sends out. */
 export type Errand = Pick<Group, 'state'> & Partial<Pick<Group, 'second' | 'place' | 'army'>>;
 
 const AT_HOME = { state: HeroState.NORMAL, second: HeroCityWarState.NORMAL, place: [], army: 0, goesHome: false };
-const WHOLE = 10000;
-/** Says that a team is busy elsewhere. */
-export const ON_DUTY = Text.ON_DUTY;
+const FULL_HEALTH = 10000;
+/** Refusal text: the team is busy elsewhere. */
+export const BUSY_TEXT = Text.ON_DUTY;
 
 export function groupsOf(player: Player): { made: number; all: Record<string, Group> } {
   return player.slice('groups', () => ({ made: 0, all: {} }));
@@ -54,20 +54,23 @@ export function groupOf(player: Player, uid: number): Group {
   return group;
 }
 
-/** The group, when it can be sent somewhere now. */
+/** Returns the group if it is at home; refuses otherwise. */
 export function freeGroup(player: Player, uid: number): Group {
   const group = groupOf(player, uid);
-  need(group.state === HeroState.NORMAL, ON_DUTY);
+  need(group.state === HeroState.NORMAL, BUSY_TEXT);
   return group;
 }
 
-/** In the war for a city, with enemies there. Only its player himself takes it out, when he has been asked: it may not return. */
+/**
+ * Whether the group is in a city war in which enemies are present. Only the player may withdraw it, after a warning: it
+ * may not be able to return.
+ */
 export const isInBattle = ({ state, second }: Group): boolean =>
   state === HeroState.CITY_WAR && second === HeroCityWarState.COMBAT;
 
 export const membersOf = (team: string): string[] => team.split(',').filter((uid) => Number(uid) > 0);
 
-/** What the status of its heroes says of a war for a city: "state,city,cityState". */
+/** War status that the client shows for the group's heroes: "state,city,cityState". */
 const warStatus = (group?: Group): string =>
   group?.state === HeroState.CITY_WAR ? [group.state, group.place[0], group.second].join() : '0,0,0';
 
@@ -81,50 +84,53 @@ export function newGroup(player: Player, now: number): Group {
 
 type Act<T = void> = (group: Group, player: Player, server: GameServer) => T;
 
-interface Place {
-  /** However a group leaves: books what it has earned there up to now. It may refuse. */
+interface StateRules {
+  /** Called when a group leaves for any reason: credits what it has earned so far. May refuse. */
   leave: Act;
-  /** There is still something for it to do. Whoever has nothing to do comes home by himself. */
+  /** Whether the group still has something to do. Idle groups are called home. */
   isBusy: Act<boolean>;
-  /** Where the way home takes time: sets out on it, or will do so after the fight that goes on. `arriveHome` ends the way. */
-  walkHome?: Act;
+  /**
+   * For states whose return takes time: starts the return march, or plans it for the end of the current fight.
+   * `arriveHome` ends it.
+   */
+  startReturn?: Act;
 }
-const places = new Map<HeroState, Place>();
+const rulesOfState = new Map<HeroState, StateRules>();
 
-/** What a feature does with the groups that it sends out. */
-export const onDuty = (state: HeroState, place: Place): void => void places.set(state, place);
+/** Registers what happens to groups in this state. */
+export const onGroupState = (state: HeroState, place: StateRules): void => void rulesOfState.set(state, place);
 
-/** From home or from another errand. */
+/** Sends a group out, from home or from another state that it can leave at once. */
 export function sendGroup(server: GameServer, player: Player, group: Group, errand: Errand): void {
-  const place = places.get(group.state);
-  need(!place?.walkHome, ON_DUTY);
+  const place = rulesOfState.get(group.state);
+  need(!place?.startReturn, BUSY_TEXT);
   place?.leave(group, player, server);
-  change(server, player, group, { ...AT_HOME, ...errand });
+  changeGroup(server, player, group, { ...AT_HOME, ...errand });
 }
 
-/** It is there, and its heroes recover. */
+/** Ends a group's return: the group is at home, and its heroes are healed. */
 export function arriveHome(server: GameServer, player: Player, group: Group): void {
-  places.get(group.state)?.leave(group, player, server);
-  change(server, player, group, { ...AT_HOME, wounds: {} });
+  rulesOfState.get(group.state)?.leave(group, player, server);
+  changeGroup(server, player, group, { ...AT_HOME, wounds: {} });
 }
 
-/** At once, or on foot. */
+/** Brings a group home: at once, or by a return march where the state has one. */
 export function callHome(server: GameServer, player: Player, group: Group): void {
-  const walkHome = places.get(group.state)?.walkHome;
+  const walkHome = rulesOfState.get(group.state)?.startReturn;
   if (walkHome) walkHome(group, player, server);
   else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
 }
 
-export function callIfIdle(server: GameServer, player: Player, group: Group): void {
-  if (places.get(group.state)?.isBusy(group, player, server) === false) callHome(server, player, group);
+export function callGroupIfIdle(server: GameServer, player: Player, group: Group): void {
+  if (rulesOfState.get(group.state)?.isBusy(group, player, server) === false) callHome(server, player, group);
 }
 
-export function callIdle({ server, player }: Pick<Context, 'server' | 'player'>): void {
-  for (const group of Object.values(groupsOf(player).all)) callIfIdle(server, player, group);
+export function callIdleGroups({ server, player }: Pick<Context, 'server' | 'player'>): void {
+  for (const group of Object.values(groupsOf(player).all)) callGroupIfIdle(server, player, group);
 }
 
-/** Wars and marches go on by their own clocks: the player hears of every change as soon as he is there. */
-export function change(server: GameServer, player: Player, group: Group, changes: Partial<Group>): void {
+/** Changes a group and sends the change to its player at once, since wars and marches continue without his requests. */
+export function changeGroup(server: GameServer, player: Player, group: Group, changes: Partial<Group>): void {
   const before = warStatus(group);
   Object.assign(group, changes, { changed: Math.floor(server.now) });
   const status = warStatus(group);
@@ -140,7 +146,7 @@ export function change(server: GameServer, player: Player, group: Group, changes
 
 export function groupRecord(group: Group): Init<Messages['ProtoGroups.PlayerGroups']> {
   const members = membersOf(group.heroes);
-  const health = members.reduce((sum, uid) => sum + (group.wounds[uid] ?? WHOLE), 0) / members.length;
+  const health = members.reduce((sum, uid) => sum + (group.wounds[uid] ?? FULL_HEALTH), 0) / members.length;
   return {
     uid: group.uid,
     name: group.name,

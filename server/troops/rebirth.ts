@@ -11,25 +11,25 @@ const BOOKS = [20080, 20079, 20078, 20077];
 
 type LevelTable = 'HEROLV' | 'ARMYLV';
 
-/** The price at this level: one for each quality from the third, none when the list is empty. */
+/** Rebirth price at this level. The table lists one price per quality, from quality 3 on. An empty list means free. */
 function price(table: LevelTable, level: number, grade: number): string {
   const prices = (row(table, level)?.rebirth ?? '').split(',');
   return prices[Math.min(Math.max(grade - 3, 0), prices.length - 1)];
 }
 
-/** The experience of all levels in books, the largest first. */
+/** Converts the experience of all levels into experience books, the largest first. */
 function booksOf(table: LevelTable, { level, exp }: { level: number; exp: number }): string[] {
-  let left = exp;
-  for (let reached = 2; reached <= level; reached++) left += Number(row(table, reached)?.exp);
+  let experience = exp;
+  for (let reached = 2; reached <= level; reached++) experience += Number(row(table, reached)?.exp);
   return BOOKS.flatMap((id) => {
     const worth = Number(row('ITEM', id)?.data);
-    const count = Math.floor(left / worth);
-    left -= count * worth;
+    const count = Math.floor(experience / worth);
+    experience -= count * worth;
     return count ? [`${ITEM}:${id}:${count}`] : [];
   });
 }
 
-/** What skills and training have taken; silver stays spent. */
+/** Materials spent on skills and training. Silver is not returned. */
 function materialsOf(hero: Hero): string[] {
   const skills = Object.entries(paidForSkills(hero)).map(([id, count]) => `${ITEM}:${id}:${count}`);
   const training = Array.from({ length: hero.rank }, (_, i) => i + 1).flatMap((rank) => {
@@ -41,14 +41,14 @@ function materialsOf(hero: Hero): string[] {
   return [...skills, ...training.flatMap((cost) => splitList(cost))];
 }
 
-function sum(costs: readonly string[]): string[] {
+function sumItems(costs: readonly string[]): string[] {
   const counts = new Map<number, number>();
   for (const { id, count } of parseRewards(costs.join(',')))
     if (id !== SILVER) counts.set(id, (counts.get(id) ?? 0) + count);
   return [...counts].filter(([, count]) => count > 0).map(([id, count]) => `${ITEM}:${id}:${count}`);
 }
 
-/** Heroes (1) and troop types (2) return to their first level; what they have learned by then comes back. */
+/** Resets a hero (type 1) or a troop type (type 2) to level 1 and returns what its levels and skills have cost. */
 on('ProtoBarracks_ArmyRebirthReq', ({ type, uid }, context) => {
   const { player } = context;
   const hero = type === 1 ? heroesOf(player)[String(uid)] : undefined;
@@ -57,7 +57,7 @@ on('ProtoBarracks_ArmyRebirthReq', ({ type, uid }, context) => {
   need(unit && unit.level > 1);
   const table = hero ? 'HEROLV' : 'ARMYLV';
   pay(context, price(table, unit.level, hero ? qualityOf(hero) : Number(row('ARMY', unit.id)?.quality)));
-  const item = sum([...booksOf(table, unit), ...(hero ? materialsOf(hero) : [])]);
+  const item = sumItems([...booksOf(table, unit), ...(hero ? materialsOf(hero) : [])]);
   give(context, item.join(','));
   unit.level = 1;
   unit.exp = 0;

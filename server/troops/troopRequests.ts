@@ -14,7 +14,7 @@ import { dutyOf } from '../heroes/tactics';
 import {
   canSupport,
   freeSkills,
-  practise,
+  addRefinementExperience,
   refinedValues,
   refinementOf,
   slotSkills,
@@ -26,10 +26,10 @@ import { readBooks, sendHeroProps } from '../heroes/heroRequests';
 const HIGHEST_STAR = 10;
 const AWAKENING_STAR = 5;
 const REFINING_STAR = 3;
-/** The kind of a way that names a step of research. */
-const TECHNOLOGY = 6;
+/** Type of an activation condition that requires research. */
+const RESEARCH = 6;
 const WHETSTONE = 20621;
-/** Standards for every troop type of a quality, from the lowest. */
+/** Items that replace any troop type's standards when its stars rise, by the troop's quality. */
 const COMMON_STANDARDS: Record<number, number> = { 3: 20521, 4: 20522, 5: 20523, 6: 20524 };
 
 function troopOf({ player }: Context, id: number): Troop {
@@ -38,17 +38,17 @@ function troopOf({ player }: Context, id: number): Troop {
   return troop;
 }
 
-/** How far the technology of a step is. */
+/** Level of the technology that a research step belongs to. */
 const levelOfStep = (player: Player, step: number): number =>
   researchOf(player)[row('TECH_PROGRESS', step)?.parent ?? 0]?.level ?? 0;
 
-function tell(context: Context, ...changed: Troop[]): void {
+function sendTroops(context: Context, ...changed: Troop[]): void {
   const ids = changed.map(({ id }) => id);
   context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(context.player, ids));
 }
 
-/** One for each quality, from the lowest. */
-function byQuality(list: string | undefined, id: number): number {
+/** Value for the troop's quality in a list that begins with quality 2. */
+function valueForQuality(list: string | undefined, id: number): number {
   return Number(list?.split(',')[Number(row('ARMY', id)?.quality) - 2]) || 0;
 }
 
@@ -64,23 +64,23 @@ on('ProtoBarracks_BarracksGetSoldierInfoReq', (_request, { player }) => {
 
 // Troop types join
 
-/** `known` when the player had it before. */
-function showGain(context: Context, id: number, known: boolean): void {
+/** `wasOwned` is true when the player already had this troop type. */
+function showGain(context: Context, id: number, wasOwned: boolean): void {
   context.push('ProtoBarracks_BarracksUpdateSoldierReq', {
     ...soldiers(context.player, [id]),
-    type: known,
+    type: wasOwned,
     showTime: true,
   });
 }
 
-/** Any one of the ways that the table names is enough. */
+/** The table may list several conditions; one of them is enough. */
 on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
   const all = troopsOf(context.player);
   const template = row('ARMY', soldierId);
   need(template && !all[soldierId]);
   const ways = parseRewards(template.active);
   const isResearched = ways.some(
-    ({ type, id, count }) => type === TECHNOLOGY && levelOfStep(context.player, id) >= count,
+    ({ type, id, count }) => type === RESEARCH && levelOfStep(context.player, id) >= count,
   );
   const price = ways.find(({ type, id, count }) => type === ITEM && countInBag(context.player, id) >= count);
   need(isResearched || price, Text.NOT_ENOUGH);
@@ -89,16 +89,16 @@ on('ProtoBarracks_BarracksActivateSoldierReq', ({ soldierId }, context) => {
   showGain(context, soldierId, false);
 });
 
-/** A second one becomes standards. */
+/** A troop type that the player already has is converted into standards. */
 onReward(TROOP, (context, id) => {
   const all = troopsOf(context.player);
-  const known = all[id];
-  const troop = known ?? newTroop(all, id);
-  showGain(context, id, !!known);
-  if (known)
+  const owned = all[id];
+  const troop = owned ?? newTroop(all, id);
+  showGain(context, id, !!owned);
+  if (owned)
     give(
       context,
-      `${ITEM}:${row('ARMY', id)!.needSoul}:${byQuality(row('ARMYSTAR', row('ARMY', troop.id)!.initStar)?.backNum, id)}`,
+      `${ITEM}:${row('ARMY', id)!.needSoul}:${valueForQuality(row('ARMYSTAR', row('ARMY', troop.id)!.initStar)?.backNum, id)}`,
     );
 });
 
@@ -107,7 +107,7 @@ onReward(TROOP, (context, id) => {
 on('ProtoBarracks_BarracksUpgradeSoldierReq', ({ soldierId, upgradeType }, context) => {
   const troop = troopOf(context, soldierId);
   readBooks(context, troop, 'ARMYLV', upgradeType === 0);
-  tell(context, troop);
+  sendTroops(context, troop);
 });
 
 on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
@@ -119,17 +119,17 @@ on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
     context.player,
     needSoul,
     COMMON_STANDARDS[quality] ?? COMMON_STANDARDS[3],
-    byQuality(next.count, soldierId),
+    valueForQuality(next.count, soldierId),
   );
   pay(context, `${standards},${(next as unknown as Record<string, string>)[`cost${quality}`]}`);
   troop.star++;
   troop.wakeSite = 0;
-  tell(context, troop);
+  sendTroops(context, troop);
   if (dutyOf(context.player, troopUid(context.player, soldierId)))
-    tell(context, ...Object.values(troopsOf(context.player)).filter((other) => other !== troop));
+    sendTroops(context, ...Object.values(troopsOf(context.player)).filter((other) => other !== troop));
 });
 
-/** The first step of a star comes with the star itself; behind the ninth the next star is due. */
+/** Each star has nine awakening steps. The first one comes with the star itself. */
 on('ProtoBarracks_BarracksWakenBeforeStageReq', ({ ArmyUid }, context) => {
   const troop = troopOf(context, troopId(context.player, Number(ArmyUid)));
   const step = (troop.wakeSite || 100 * troop.star + 1) + 1;
@@ -137,12 +137,15 @@ on('ProtoBarracks_BarracksWakenBeforeStageReq', ({ ArmyUid }, context) => {
   need(troop.star >= AWAKENING_STAR && next, Text.HIGHEST_LEVEL);
   pay(context, next.cost);
   troop.wakeSite = step;
-  tell(context, troop);
+  sendTroops(context, troop);
 });
 
 // Refinement
 
-/** Values that are not locked move towards the most that they reach, now and then a little back; skills that are not locked change. */
+/**
+ * Each value that the player selected moves towards its maximum, and sometimes a little back. Skills that are not
+ * locked are replaced.
+ */
 on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillIndex }, context) => {
   const troop = troopOf(context, soldierId);
   const skills = slotSkills(troop);
@@ -154,13 +157,13 @@ on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillInd
   need(![...values, ...changing.map((i) => CAPS.length + i)].some((i) => kept[i]), Text.OTHER_LOCKS);
   const price = refinementPrice(CAPS.length - values.size + locked.size);
   pay(context, `${ITEM}:${WHETSTONE}:${price}`);
-  const reach = 0.06 + 0.02 * refinementOf(context.player).level;
-  const now = refinedValues(troop);
+  const largestStep = 0.06 + 0.02 * refinementOf(context.player).level;
+  const current = refinedValues(troop);
   for (const i of values) {
-    const most = row('ARMY', soldierId)![CAPS[i]];
+    const maximum = row('ARMY', soldierId)![CAPS[i]];
     troop.refined[i] = Math.min(
-      most,
-      Math.max(Math.ceil(most / 10), now[i] + Math.round((Math.random() * reach - 0.02) * most)),
+      maximum,
+      Math.max(Math.ceil(maximum / 10), current[i] + Math.round((Math.random() * largestStep - 0.02) * maximum)),
     );
   }
   for (const i of changing) skills[i] = 0;
@@ -169,8 +172,8 @@ on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillInd
     skills[i] = free[Math.floor(Math.random() * free.length)];
   }
   troop.skills = skills;
-  practise(context.player, price);
-  tell(context, troop);
+  addRefinementExperience(context.player, price);
+  sendTroops(context, troop);
 });
 
 // Support
@@ -183,7 +186,7 @@ on('ProtoBarracks_ArmyUpgradeStuntReq', ({ armyUid, type }, context) => {
   need(next, Text.HIGHEST_LEVEL);
   pay(context, next.cost);
   troop.support = { ...troop.support, [type]: site };
-  tell(context, troop);
+  sendTroops(context, troop);
   sendHeroProps(
     context,
     Object.values(heroesOf(context.player)).filter((hero) => hero.troop === troop.id),

@@ -30,7 +30,7 @@ beforeEach(() => {
 const ask = (name: string, body: object) => handlerOf(`ProtoBarracks_${name}Req` as never)!(body as never, context);
 const refused = (errno: number) => expect.objectContaining({ errno });
 
-it('calls a troop type to arms that has been researched', () => {
+it('activates a troop type that has been researched', () => {
   const TEMPLE_GUARD = 109;
   const TEMPLE_VOWS = 20502;
   const call = () => ask('BarracksActivateSoldier', { soldierId: TEMPLE_GUARD });
@@ -40,7 +40,7 @@ it('calls a troop type to arms that has been researched', () => {
   expect(troopsOf(player)[TEMPLE_GUARD]).toBeDefined();
 });
 
-it('raises support site by site, for the troop type and for the hero who leads it', () => {
+it('raises support site by site, which strengthens the troop type and its hero', () => {
   const armyUid = troopUid(player, 101);
   const support = () => ask('ArmyUpgradeStunt', { armyUid, type: 2 });
   bagOf(player)[BLESSING] = 1000;
@@ -58,7 +58,7 @@ it('raises support site by site, for the troop type and for the hero who leads i
   expect(support).toThrow(refused(209017));
 });
 
-it('refines only what is not locked, at a price that counts the locks', () => {
+it('refines only unlocked values and skills; each lock raises the price', () => {
   Object.assign(shields, { star: 3, skills: [111, 125, 121], refined: [50, 60, 700, 0, 0] });
   bagOf(player)[WHETSTONE] = 10;
   vi.spyOn(Math, 'random').mockReturnValue(0.99);
@@ -71,7 +71,7 @@ it('refines only what is not locked, at a price that counts the locks', () => {
   expect(() => ask('BarracksRefinementSoldier', { soldierId: 101, unlocks: [], skillIndex: [1, 2, 3] })).toThrow(
     refused(3),
   );
-  // Another device has locked attack and the second skill.
+  // Another device of the player has locked attack and the second skill.
   preferencesOf(player)[101] = changeLocks(0, [true, false, false, false, false, false, true]);
   for (const request of [
     { unlocks: [0, 1], skillIndex: [2] },
@@ -87,13 +87,13 @@ it('is stronger with a phantom', () => {
   expect(troopRecord(player, shields).power).toBeGreaterThan(before);
 });
 
-it('opens skills with stars and awakens them with later ones', () => {
+it('opens skill slots with the first stars and awakens the skills with later ones', () => {
   const skills = (star: number) => troopRecord(player, { ...shields, star }).skills;
   expect(skills(1)).toEqual([10101, 11101]);
   expect(skills(7)).toEqual([10101, 11102, 12502, 12301, 12201]);
 });
 
-it('takes common standards for those that are missing', () => {
+it('uses common standards in place of missing ones', () => {
   Object.assign(bagOf(player), { 12101: 10, 20521: 20 });
   ask('BarracksUpgradeSoldierStar', { soldierId: 101 });
   expect([shields.star, bagOf(player)[12101], bagOf(player)[20521]]).toEqual([2, undefined, 12]);
@@ -111,7 +111,7 @@ it('gives a new troop type, and standards for a second one', () => {
   ).toEqual([false, true]);
 });
 
-it('gives back what levels, skills and training took, but no silver', () => {
+it('rebirth returns what levels, skills and training cost, except silver', () => {
   const hero = heroById(player, 1001)!;
   Object.assign(bagOf(player), { 20077: 40, 20024: 50, 60101: 9 });
   const before = { ...bagOf(player) };
@@ -122,7 +122,7 @@ it('gives back what levels, skills and training took, but no silver', () => {
   learn('OneKeyUpSkill', {});
   learn('OneKeyTrain', {});
   expect(bagOf(player)[60101]).toBeLessThan(before[60101]);
-  // From now on skills cost more; nobody had counted what these have cost.
+  // The table's skill costs rise now; what was paid before is unknown for this hero.
   delete hero.paidForSkills;
   hero.star = 10;
   for (const { id } of parseRewards(row('HERO', hero.id)!.qualityupcost.replaceAll('|', ',')))

@@ -18,33 +18,36 @@ export interface Troop {
   level: number;
   exp: number;
   star: number;
-  /** Refined attack, defence, health, hit and critical; 0 as long as nothing is refined. */
+  /** Refined attack, defence, health, hit and critical values; 0 until a value is refined. */
   refined: number[];
-  /** What refinement has put into its skill slots. */
+  /** Skills in the slots, as changed by refinement. */
   skills?: number[];
-  /** The last site reached on each root of support. */
+  /** Last site reached on each support root, by root. */
   support?: Record<number, number>;
-  /** The last step of awakening on this star. */
+  /** Last awakening step on the current star. */
   wakeSite?: number;
 }
 
 export const TROOP_ATTRIBUTES = ['atk', 'def', 'maxhp'];
 const EXPERIENCE_PER_ITEM = 10;
 
-/** Refined values, which start at a tenth of the most that they reach. */
+/** Refined values. Without refinement a value is a tenth of its maximum. */
 export function refinedValues({ id, refined }: Troop): number[] {
   return CAPS.map((cap, i) => refined[i] || Math.ceil(Number(row('ARMY', id)?.[cap]) / 10));
 }
 
 type Attributes = Readonly<Record<string, number>>;
-const counted = new WeakMap<Troop, { from: string; attributes: Attributes }>();
+const attributeCache = new WeakMap<Troop, { from: string; attributes: Attributes }>();
 
-/** `bonus` is an attribute text of what strengthens all troops of the player. The power of each lord asks for them often. */
+/**
+ * Attributes of a troop type. `bonus` lists the player's attribute bonuses for all troops. The result is cached,
+ * because power calculations ask for it often.
+ */
 export function troopAttributes(troop: Troop, bonus = ''): Attributes {
   const from = JSON.stringify(troop) + bonus;
-  let known = counted.get(troop);
-  if (known?.from !== from) counted.set(troop, (known = { from, attributes: countAttributes(troop, bonus) }));
-  return known.attributes;
+  let cached = attributeCache.get(troop);
+  if (cached?.from !== from) attributeCache.set(troop, (cached = { from, attributes: countAttributes(troop, bonus) }));
+  return cached.attributes;
 }
 
 function countAttributes(troop: Troop, bonus: string): Attributes {
@@ -60,28 +63,28 @@ function countAttributes(troop: Troop, bonus: string): Attributes {
   const support = supportOfTroop(troop);
   return Object.fromEntries(
     TROOP_ATTRIBUTES.map((name, i) => {
-      const own = values[i] + (level?.[name as 'atk'] ?? 0);
+      const base = values[i] + (level?.[name as 'atk'] ?? 0);
       const [share, flat] = added[name] ?? [0, 0];
-      return [name, Math.floor((own + flat) * (1 + share / 10000)) + (support[name] ?? 0)];
+      return [name, Math.floor((base + flat) * (1 + share / 10000)) + (support[name] ?? 0)];
     }),
   );
 }
 
 // Refinement
 
-/** One level of refinement for all troop types. */
+/** Refinement level, shared by all troop types of a player. */
 export function refinementOf(player: Player): { level: number; exp: number } {
   return player.slice('refinement', () => ({ level: 1, exp: 0 }));
 }
 
-/** Each item that refinement uses brings the player nearer to its next level. */
-export function practise(player: Player, items: number): void {
-  const own = refinementOf(player);
-  own.exp += items * EXPERIENCE_PER_ITEM;
-  const need = () => Number(row('ARMYREFRESH', own.level)?.exp);
-  while (own.level < table('ARMYREFRESH').size && own.exp >= need()) {
-    own.exp -= need();
-    own.level++;
+/** Adds refinement experience for the items that a refinement has used. */
+export function addRefinementExperience(player: Player, items: number): void {
+  const refinement = refinementOf(player);
+  refinement.exp += items * EXPERIENCE_PER_ITEM;
+  const need = () => Number(row('ARMYREFRESH', refinement.level)?.exp);
+  while (refinement.level < table('ARMYREFRESH').size && refinement.exp >= need()) {
+    refinement.exp -= need();
+    refinement.level++;
   }
 }
 
@@ -95,7 +98,7 @@ function sums({ id, support = {} }: Troop) {
   return supportSums(Number(row('ARMY', id)?.job), support, (site) => row('ARMY_ADDITION', site));
 }
 
-/** What its sites give the troop type itself, and the bonus for rows that all roots have finished. */
+/** Attributes that support gives the troop type itself: from its sites, and from rows that all roots have finished. */
 function supportOfTroop(troop: Troop): Record<string, number> {
   const [patk, pdef, pmaxhp] = refinedValues(troop);
   const totals = sums(troop).own;
@@ -108,13 +111,16 @@ function supportOfTroop(troop: Troop): Record<string, number> {
   );
 }
 
-/** Rows that all roots have finished, and what support gives the troop type, as in the tables. */
+/** Support for the client: number of rows that all roots have finished, and attributes in table format. */
 export const supportText = (troop: Troop): [rows: number, props: string[]] => [
   Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.support?.[root]))),
   Object.entries(supportOfTroop(troop)).flatMap(([name, value]) => (value ? [`${name}_0_${value}`] : [])),
 ];
 
-/** Shares by which a troop type raises the attributes of the hero who leads it: the better he suits it, the more. */
+/**
+ * Shares by which a troop type raises the attributes of the hero who leads it. A hero who suits the troop type gets
+ * more.
+ */
 export function supportOfHero(troop: Troop, heroId: number): Record<string, number> {
   const hero = row('HERO', heroId);
   const template = row('ARMY', troop.id);
@@ -125,7 +131,9 @@ export function supportOfHero(troop: Troop, heroId: number): Record<string, numb
 
 // Skills
 
-/** Skills that may still come into a slot: each once, and of each tier only so many. */
+/**
+ * Skills that refinement may still put into a slot. No skill comes twice, and `SkNum` limits the number of each tier.
+ */
 export function freeSkills(troopId: number, held: readonly number[]): number[] {
   const { sk1, SkNum } = row('ARMY', troopId)!;
   const most = SkNum.split('|').map(Number);
@@ -136,19 +144,22 @@ export function freeSkills(troopId: number, held: readonly number[]): number[] {
   });
 }
 
-/** What stands in the slots that its stars have opened: its own skill first, then common ones. */
+/**
+ * Skills in the slots that the troop's stars have opened. Slots that were never refined hold the troop's own skill
+ * first, then common ones.
+ */
 export function slotSkills({ id, star, skills = [] }: Troop): number[] {
-  const held = [...skills];
+  const filled = [...skills];
   const open = row('ARMYSTAR', star)?.slotnum ?? 0;
-  while (held.length < open) {
-    const next = freeSkills(id, held).at(-1);
+  while (filled.length < open) {
+    const next = freeSkills(id, filled).at(-1);
     if (!next) break;
-    held.push(next);
+    filled.push(next);
   }
-  return held;
+  return filled;
 }
 
-/** Ids of its attack and of its skills, awakened as far as its stars go. */
+/** Ids of the normal attack and of the skills. The number of stars decides how many skills are awakened. */
 export function troopSkills(troop: Troop): number[] {
   const awakened = Number(row('ARMYSTAR', troop.star)?.upslotnum) || 0;
   return [

@@ -5,7 +5,7 @@ import { everyLegion, membershipOf } from '../../server/legion/legions';
 import { bagOf } from '../../server/player/rewards';
 import { attributesOf } from '../../server/player/attributes';
 import { onlineToday } from '../../server/player/onlineTime';
-import { callIdle, groupsOf } from '../../server/troops/groups';
+import { callIdleGroups, groupsOf } from '../../server/troops/groups';
 import { MINUTE } from '../../src/core/day';
 import { Job } from '../../src/legion/rules';
 import { AGAIN, type Lord } from './Lord';
@@ -88,7 +88,7 @@ function forgotten(server: GameServer, lord: Lord): string[] {
   let after = before;
   try {
     allOrNothing(() => {
-      callIdle({ server, player });
+      callIdleGroups({ server, player });
       after = states();
       throw UNDO;
     });
