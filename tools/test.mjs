@@ -1,23 +1,46 @@
 import { spawn } from 'node:child_process';
+import fs from 'node:fs';
+import module from 'node:module';
 import { setPriority } from 'node:os';
+import path from 'node:path';
+import url from 'node:url';
+import { endWithNpm } from './endWith.mjs';
 import { fail, home, installPackages } from './setup.mjs';
 
 /** Takes what the others leave of the processor. */
 const MODEST = 10;
+const SECONDS_BETWEEN_REPORTS = 30;
 
-/** One step of the tests, a script for Node; its output shows when it fails. */
-function run(name, args, { onOutput = () => {}, priority = 0 } = {}) {
+/** Loaded into every process of the tests, also those that tests start. */
+const PRELOADED = `--import=${new URL('testProcess.mjs', import.meta.url)}`;
+const env = { ...process.env, NODE_OPTIONS: `${process.env.NODE_OPTIONS ?? ''} ${PRELOADED}`.trim() };
+// Files and logs get plain text.
+if (!process.stdout.isTTY && !env.FORCE_COLOR) env.NO_COLOR = '1';
+
+/** The state of each running step, by its name. */
+const running = new Map();
+
+/** Runs one step of the tests; its output is printed when it fails. */
+function run(name, [command, ...args], { onOutput = () => {}, priority = 0 } = {}) {
   const start = Date.now();
   return new Promise((resolve) => {
-    const child = spawn(process.execPath, args, { cwd: home, stdio: ['ignore', 'pipe', 'pipe'] });
+    const child = spawn(command, args, { cwd: home, env, stdio: ['ignore', 'pipe', 'pipe', 'ipc'] });
+    const end = () => child.kill();
+    process.once('exit', end);
+    running.set(name, '');
     if (priority) setPriority(child.pid, priority);
     let output = '';
-    child.stdout.on('data', (data) => {
+    child.stdout.setEncoding('utf8').on('data', (data) => {
       output += data;
       onOutput(output);
     });
-    child.stderr.on('data', (data) => (output += data));
+    child.stderr.setEncoding('utf8').on('data', (data) => (output += data));
+    child.on('message', ({ files, filesDone, passed, failed }) =>
+      running.set(name, `: ${passed} passed, ${failed} failed, ${filesDone} of ${files} files done`),
+    );
     child.on('close', (code) => {
+      process.off('exit', end);
+      running.delete(name);
       const seconds = ((Date.now() - start) / 1000).toFixed(1);
       console.log(`${code === 0 ? 'ok    ' : 'FAILED'} ${name} (${seconds} s)`);
       if (code !== 0) console.log(output.trimEnd());
@@ -26,23 +49,44 @@ function run(name, args, { onOutput = () => {}, priority = 0 } = {}) {
   });
 }
 
-const vitest = (name, args, options) =>
-  run(name, ['node_modules/vitest/vitest.mjs', 'run', '--reporter=dot', ...args], options);
+const node = (name, args, options) => run(name, [process.execPath, ...args], options);
 
+const vitest = (name, args, options) =>
+  node(
+    name,
+    ['node_modules/vitest/vitest.mjs', 'run', '--reporter=dot', '--reporter=./tools/TestProgress.mjs', ...args],
+    options,
+  );
+
+/** The compiler itself: its script for Node would leave it running when the tests are interrupted. */
+async function compiler() {
+  const { default: getExePath } = await import('../node_modules/typescript/lib/getExePath.js');
+  return getExePath({ fs, module, path, url });
+}
+
+void endWithNpm();
 await installPackages();
+// Ends the steps too, by their listeners for `exit`.
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => process.exit(1));
+const start = Date.now();
+setInterval(() => {
+  const steps = [...running].map(([name, progress]) => name + progress).join('; ');
+  console.log(`after ${Math.round((Date.now() - start) / 1000)} s: ${steps}`);
+}, SECONDS_BETWEEN_REPORTS * 1000).unref();
+
 let content;
 await new Promise((ready) => {
-  content = run('content', ['--import', 'tsx', 'tools/content/build.ts'], {
+  content = node('content', ['--import', 'tsx', 'tools/content/build.ts'], {
     onOutput: (output) => output.includes('screens are ready') && ready(),
   });
   content.then(ready);
 });
 const [isBuilt, ...quick] = await Promise.all([
   content,
-  run('types', ['node_modules/typescript/bin/tsc']),
-  run('lint', ['node_modules/oxlint/bin/oxlint', '--deny-warnings']),
-  run('format', ['node_modules/oxfmt/bin/oxfmt', '--check']),
-  run('tables', ['--import', 'tsx', 'tools/lint/tables.ts']),
+  run('types', [await compiler()]),
+  node('lint', ['node_modules/oxlint/bin/oxlint', '--deny-warnings']),
+  node('format', ['node_modules/oxfmt/bin/oxfmt', '--check']),
+  node('tables', ['--import', 'tsx', 'tools/lint/tables.ts']),
 ]);
 if (!isBuilt) fail('The content does not build.');
 // Pages wait half of their time; the others use it.
@@ -50,5 +94,7 @@ const tests = await Promise.all([
   vitest('browser tests', ['--config', 'tests/browser/vitest.config.ts']),
   vitest('unit tests', [], { priority: MODEST }),
 ]);
-if ([...quick, ...tests].includes(false)) fail('Some checks failed.');
-console.log('all is well');
+const isWell = ![...quick, ...tests].includes(false);
+console.log(isWell ? 'all is well' : '\nSome checks failed.');
+// `process.exit` could cut off the output of a failed step.
+process.exitCode = isWell ? 0 : 1;

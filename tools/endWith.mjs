@@ -1,0 +1,61 @@
+// Runs before anything is installed: only what Node itself brings.
+import { execFile } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import { promisify } from 'node:util';
+
+/** Milliseconds between two looks at the processes. npm itself ends half a second after a signal. */
+const CHECK = 100;
+const SHELL = /sh$|^cmd\.exe$/i;
+
+const { platform } = process;
+
+function isRunning(pid) {
+  try {
+    process.kill(pid, 0);
+    // A killed process exists until its parent has read its exit code.
+    return platform !== 'linux' || !readFileSync(`/proc/${pid}/stat`, 'utf8').includes(') Z ');
+  } catch (error) {
+    return error.code !== 'ESRCH';
+  }
+}
+
+/** The parent's id and the name of a process. */
+async function describe(pid) {
+  if (platform === 'linux') {
+    const [, name, parent] = /\((.*)\) \S (\d+)/s.exec(readFileSync(`/proc/${pid}/stat`, 'utf8'));
+    return { name, parent: Number(parent) };
+  }
+  const query = `$p = Get-CimInstance Win32_Process -Filter ProcessId=${pid}; "$($p.ParentProcessId) $($p.Name)"`;
+  const [command, args] =
+    platform === 'win32'
+      ? ['powershell', ['-NoProfile', '-Command', query]]
+      : ['ps', ['-o', 'ppid=,comm=', '-p', String(pid)]];
+  const { stdout } = await promisify(execFile)(command, args, { windowsHide: true });
+  const [, parent, name] = /(\d+) (.*)/.exec(stdout);
+  return { name: name.trim(), parent: Number(parent) };
+}
+
+/** Processes whose end also ends this one. */
+const needed = new Set([process.ppid]);
+
+/** Ends this process as SIGTERM does, soon after its parent has ended, however that happened. */
+export function endWithParent() {
+  const parent = process.ppid;
+  // Test runners replace `process.exit` while tests run.
+  const { exit } = process;
+  const timer = setInterval(() => {
+    // Windows keeps the id of a parent that has ended; other systems name another parent.
+    if (process.ppid === parent && [...needed].every(isRunning)) return;
+    clearInterval(timer);
+    // On Windows a process that sends itself a signal ends without calling its listeners.
+    if (!process.emit('SIGTERM', 'SIGTERM')) exit.call(process, 1);
+  }, CHECK).unref();
+}
+
+/** npm runs a script in a shell. A signal to npm ends only the shell. When npm is killed, the shell still waits for the script. */
+export async function endWithNpm() {
+  if (!process.env.npm_lifecycle_event) return;
+  endWithParent();
+  const shell = await describe(process.ppid).catch(() => null);
+  if (shell && SHELL.test(shell.name)) needed.add(shell.parent);
+}
