@@ -27,7 +27,10 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
     // Beside it stands what only apps offer.
     if (!QF_SdkProcess.inst.isInApp) accept.x = (this.view.width - accept.width) / 2;
     this.view.getChild('btn_close').onClick(this, this.closeInterface);
-    this.view.getChild('btn_retract').onClick(this, this.retract);
+    const retract = this.view.getChild('btn_retract');
+    retract.onClick(this, this.retract);
+    // Until the texts are loaded, nobody can have read them: `showRetract` shows the button.
+    retract.visible = false;
     this.view.getController('c_state').on('change', this, this.showRetract);
     for (const name of TEXTS) this.view.getChild(name).scrollPane?.on('scroll', this, this.showRetract);
   }
