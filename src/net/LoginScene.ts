@@ -30,6 +30,7 @@ import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { MessageBox } from '../ui/widgets/MessageBox';
+import { TextPrompt } from '../ui/widgets/TextPrompt';
 import { AccountForm } from './AccountForm';
 import { LoginLogic } from './LoginLogic';
 import { currentNotices, type Notice, NoticeWindow } from './NoticeWindow';
@@ -357,7 +358,8 @@ export class LoginScene extends SceneBasis {
     const view = this.mainUI;
     if (!view || GameConfig.isUseSdk !== 0 || !MISTYPED.includes(reason)) return;
     view.setPage('c_type', VIEW_FORM);
-    // Longer than a line that floats by.
+    // The form shows the reason for longer than a floating line, which would cover the name.
+    TextPrompt.HideAll();
     view.getChild('text_next').text = TemplateReader.getLanguageById(reason as TextId);
   }
 

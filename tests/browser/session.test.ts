@@ -58,6 +58,7 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
   picturesCome();
   // The form is there again, with the reason and what was typed.
   expect((await game.at('LoginMain/text_next')).text).toContain('no account');
+  expect(await game.inPage('find', 'Com_FloatText')).toBeNull();
   expect((await game.at('LoginMain/text_input_name')).text).toBe('leandro');
 
   await fill(game, 'Register', 'leandros');
