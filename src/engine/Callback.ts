@@ -1,5 +1,8 @@
 export type Fn = (...args: any[]) => any;
 
+/** Arguments for the first parameters of a method. Whoever calls the method adds the others, such as the event of a press. */
+export type BoundArgs<Method extends Fn> = Partial<Parameters<Method>> | [];
+
 /** An owner's method with bound arguments, to be run later: once, unless it is made to repeat. */
 export class Callback {
   private constructor(
@@ -9,7 +12,12 @@ export class Callback {
     private once: boolean,
   ) {}
 
-  static of(owner: object | null, method: Fn, args: unknown[] = [], once = true): Callback {
+  static of<Method extends Fn>(
+    owner: object | null,
+    method: Method,
+    args: BoundArgs<Method> = [],
+    once = true,
+  ): Callback {
     return new Callback(owner, method, args, once);
   }
 

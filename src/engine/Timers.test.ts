@@ -24,6 +24,15 @@ describe('Timers', () => {
     expect(calls).toEqual(['second', 'a', 'b']);
   });
 
+  it('takes only arguments that fit the method', () => {
+    const { timers, calls, owner } = setup();
+    const train = (troop: string, count: number) => calls.push(`${troop}: ${count}`);
+    timers.once(0, owner, train, ['archers', 5]);
+    expect(calls).toEqual(['archers: 5']);
+    // @ts-expect-error the wrong way round
+    timers.once(1, owner, train, [5, 'archers']);
+  });
+
   it('runs a delay of 0, less or nothing inside the call and drops the pending one', () => {
     const { timers, calls, owner, log } = setup();
     timers.once(10, owner, log, ['late']);

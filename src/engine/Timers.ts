@@ -1,4 +1,4 @@
-import type { Fn } from './Callback';
+import type { BoundArgs, Fn } from './Callback';
 import { report } from './report';
 
 interface Entry {
@@ -34,31 +34,55 @@ export class Timers {
   private paused = false;
   private removedCount = 0;
 
-  once(delay: number, owner: object | null, method: Fn, args: unknown[] = [], replace = true): void {
+  once<Method extends Fn>(
+    delay: number,
+    owner: object | null,
+    method: Method,
+    args: BoundArgs<Method> = [],
+    replace = true,
+  ): void {
     if (replace) this.drop(owner, method);
     if (delay > 0) this.add(owner, method, args, false, 0, this.now + delay);
     else this.call(owner, method, args);
   }
 
-  loop(period: number, owner: object | null, method: Fn, args: unknown[] = [], replace = true): void {
+  loop<Method extends Fn>(
+    period: number,
+    owner: object | null,
+    method: Method,
+    args: BoundArgs<Method> = [],
+    replace = true,
+  ): void {
     if (replace) this.drop(owner, method);
     const every = Math.max(period || 0, 1);
     this.add(owner, method, args, false, every, this.now + every);
   }
 
-  frameOnce(frames: number, owner: object | null, method: Fn, args: unknown[] = [], replace = true): void {
+  frameOnce<Method extends Fn>(
+    frames: number,
+    owner: object | null,
+    method: Method,
+    args: BoundArgs<Method> = [],
+    replace = true,
+  ): void {
     if (replace) this.drop(owner, method);
     this.add(owner, method, args, true, 0, this.frame + Math.max(frames || 0, 1));
   }
 
-  frameLoop(frames: number, owner: object | null, method: Fn, args: unknown[] = [], replace = true): void {
+  frameLoop<Method extends Fn>(
+    frames: number,
+    owner: object | null,
+    method: Method,
+    args: BoundArgs<Method> = [],
+    replace = true,
+  ): void {
     if (replace) this.drop(owner, method);
     const every = Math.max(frames || 0, 1);
     this.add(owner, method, args, true, every, this.frame + every);
   }
 
   /** Runs at the end of the frame, once however often it is asked for, with the arguments of the first call. */
-  callLater(owner: object | null, method: Fn, args: unknown[] = []): void {
+  callLater<Method extends Fn>(owner: object | null, method: Method, args: BoundArgs<Method> = []): void {
     if (!this.later.some((entry) => entry.owner === owner && entry.method === method))
       this.later.push({ owner, method, args });
   }

@@ -2,7 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
+import { type BoundArgs, Callback, type Fn } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
@@ -35,7 +35,7 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
   }
 
   /** Who takes the chosen rows. */
-  onCallback(owner: object, method: (rows: Row[]) => void, args: unknown[] = []): void {
+  onCallback<Method extends Fn>(owner: object, method: Method, args?: BoundArgs<Method>): void {
     this.callback = Callback.of(owner, method, args);
   }
 

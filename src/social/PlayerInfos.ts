@@ -19,7 +19,7 @@ import { DynastyLogic } from '../court/DynastyLogic';
 import { offerFavour } from '../court/favours';
 import { MinisterLogic } from '../court/MinisterLogic';
 import { PalaceData } from '../court/PalaceData';
-import { Callback } from '../engine/Callback';
+import { type BoundArgs, Callback, type Fn } from '../engine/Callback';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import { heroCandidates } from '../hero/teams/heroCandidates';
 import { LegionData } from '../legion/LegionData';
@@ -128,7 +128,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   }
 
   /** From the legion's list of members: what its button to dismiss does. */
-  onClickOut(owner: object | null, method: () => void, args: unknown[] = []): void {
+  onClickOut<Method extends Fn>(owner: object | null, method: Method, args?: BoundArgs<Method>): void {
     this.dismiss = Callback.of(owner, method, args, false);
   }
 

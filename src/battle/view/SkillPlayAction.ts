@@ -103,7 +103,13 @@ export class SkillPlayAction {
       }
       caster.doatk(skill.judge === 'power' ? 2 : 1);
       if (!BattleTemplate.isNull(skill.releff)) {
-        timer.once(scaledMs(releaseDelay), this, this.playAtkEffect, [skill.releff, caster, caster.dir, last], false);
+        timer.once(
+          scaledMs(releaseDelay),
+          this,
+          this.playAtkEffect,
+          [skill.releff, caster, caster.dir ?? 0, last],
+          false,
+        );
       }
     }
     this.fullScreen(hits.map((hit) => hit.target));

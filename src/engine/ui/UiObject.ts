@@ -1,5 +1,5 @@
 import { Container, type Filter, type PointData } from 'pixi.js';
-import type { Fn } from '../Callback';
+import type { BoundArgs, Fn } from '../Callback';
 import { grayFilter } from '../Filters';
 import type { PointerInfo, PointerType } from '../Input';
 import { NodeInput } from '../NodeInput';
@@ -349,13 +349,23 @@ export class UiObject {
     this.touchable = value;
   }
 
-  on(type: PointerType | (string & {}), owner: object | null, method: Fn, args?: unknown[]): this {
+  on<Method extends Fn>(
+    type: PointerType | (string & {}),
+    owner: object | null,
+    method: Method,
+    args?: BoundArgs<Method>,
+  ): this {
     if (POINTER.has(type)) this.preparePointer();
     NodeInput.of(this.node).on(type, owner, method, args);
     return this;
   }
 
-  once(type: PointerType | (string & {}), owner: object | null, method: Fn, args?: unknown[]): this {
+  once<Method extends Fn>(
+    type: PointerType | (string & {}),
+    owner: object | null,
+    method: Method,
+    args?: BoundArgs<Method>,
+  ): this {
     if (POINTER.has(type)) this.preparePointer();
     NodeInput.of(this.node).once(type, owner, method, args);
     return this;
@@ -383,11 +393,11 @@ export class UiObject {
     return this.node.input?.event(type, data) ?? false;
   }
 
-  onClick(owner: object | null, method: Fn, args?: unknown[]): this {
+  onClick<Method extends Fn>(owner: object | null, method: Method, args?: BoundArgs<Method>): this {
     return this.on('click', owner, method, args);
   }
 
-  onSwitch(owner: object | null, method: Fn, args?: unknown[]): this {
+  onSwitch<Method extends Fn>(owner: object | null, method: Method, args?: BoundArgs<Method>): this {
     this.on('click', owner, endTap);
     return this.on('click', owner, method, args);
   }

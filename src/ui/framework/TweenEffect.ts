@@ -2,7 +2,7 @@ import type { PointData } from 'pixi.js';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameConfig } from '../../core/GameConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
-import { Callback } from '../../engine/Callback';
+import { type BoundArgs, Callback, type Fn } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import { Pool } from '../../engine/Pool';
 import { Snapshot } from '../../engine/Snapshot';
@@ -262,12 +262,12 @@ export class TweenEffect {
   }
 
   /** The rows of a list fly away into a control; then the caller goes on. The list may be shown again: each row is back when its picture has arrived. */
-  ListItemMoveObj(
+  ListItemMoveObj<Next extends Fn>(
     list: UiComponent,
     target: UiObject,
     caller: object | null,
-    next: ((...args: never[]) => void) | null,
-    args: unknown[] = [],
+    next: Next | null,
+    args: BoundArgs<Next> = [],
     keepVisible = false,
     together = true,
   ): void {
