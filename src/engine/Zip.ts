@@ -13,18 +13,21 @@ const AT_ONCE = 32;
 export async function openZip(bytes: Uint8Array): Promise<ZipEntry[]> {
   const names: string[] = [];
   unzipSync(bytes, { filter: ({ name }) => (names.push(name), false) });
-  let unpacked: Record<string, Uint8Array> = {};
+  const unpacked: Record<string, Uint8Array> = {};
   // Each time the archive's whole list is read, so that every file alone would take long.
   const unpack = (from: number) => {
     const wanted = new Set(names.slice(from, from + AT_ONCE));
-    unpacked = unzipSync(bytes, { filter: ({ name }) => wanted.has(name) });
+    Object.assign(unpacked, unzipSync(bytes, { filter: ({ name }) => wanted.has(name) }));
   };
   return names.map((name, place) => ({
     name,
     folder: name.endsWith('/'),
     text: () => {
       if (!unpacked[name]) unpack(place);
-      return strFromU8(unpacked[name]);
+      const text = strFromU8(unpacked[name]);
+      // The others wait until they are asked for, in whatever order.
+      delete unpacked[name];
+      return text;
     },
   }));
 }
