@@ -49,6 +49,8 @@ async function openPage(): Promise<Page> {
 
 /** Runs in the page: until somebody asks for a picture, nothing is drawn, decoded or played, and 30 frames a second are enough. */
 function saveWork(): void {
+  // Each line would go through three processes to the test, which reads only errors.
+  console.debug = () => {};
   // What a page keeps is its own.
   Object.defineProperty(window, 'localStorage', { value: sessionStorage });
   Object.assign(window, {
@@ -228,7 +230,7 @@ export class Game {
   ): Promise<InPage.Found | null> {
     for (const end = Date.now() + timeout; ;) {
       try {
-        return await Promise.race([this.inPage('watch', path, until, end - Date.now()), this.failure]);
+        return await Promise.race([this.inPage('watch', path, until, timeout), this.failure]);
       } catch (error) {
         if (!/context was destroyed/.test(String(error)) || Date.now() > end) throw error;
         await this.page.waitForLoadState();
