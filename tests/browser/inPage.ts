@@ -89,13 +89,19 @@ export const findFree = async (paths: string[]): Promise<Found | null> =>
 
 const LOOK_EVERY = 50;
 
-/** Waits here until the object is visible, can be tapped or is gone, as long as it may take; what it is then. */
+/** On a busy machine a look may take a second. It counts as no more than this, so that a page that still works is not given up. */
+const LONGEST_LOOK = 150;
+
+/** Waits here until the object is visible, can be tapped or is gone, as long as it may take in milliseconds; what it is then. */
 export async function watch(path: string, until: 'there' | 'free' | 'gone', patience: number): Promise<Found | null> {
-  for (const end = performance.now() + patience; ;) {
+  for (let waited = 0, last = performance.now(); ;) {
     const found = until === 'free' ? await findStill(path) : find(path);
     const isSo = until === 'gone' ? !found : found && (until === 'there' || !found.obstacle);
-    if (isSo || performance.now() > end) return found;
+    if (isSo || waited >= patience) return found;
     await new Promise((resolve) => setTimeout(resolve, LOOK_EVERY));
+    const now = performance.now();
+    waited += Math.min(now - last, LONGEST_LOOK);
+    last = now;
   }
 }
 

@@ -19,6 +19,8 @@ const PRESSED = [
   'WELFARE/btn_close',
 ];
 const LOOK_EVERY = 150;
+/** Milliseconds for one step of the tutorial, a battle included, on a very busy machine. */
+const LONGEST_STEP = 300_000;
 
 /** Plays by taps on whatever the tutorial shows him, and on `others`, until he has come so far. */
 export async function follow(
@@ -28,9 +30,17 @@ export async function follow(
   ...others: string[]
 ): Promise<void> {
   let seen = { x: 0, y: 0 };
+  let steps = -1;
+  let end = 0;
   for (;;) {
     const player = [...server.everyone][0]?.player;
-    if (player && isThere(tutorialOf(player, server).done)) return;
+    const done = player ? tutorialOf(player, server).done : [];
+    if (player && isThere(done)) return;
+    // Each step gets its own time, so that a slow machine does not end the whole.
+    if (done.length !== steps) end = Date.now() + LONGEST_STEP;
+    steps = done.length;
+    if (Date.now() > end)
+      throw new Error(`The tutorial stays after step ${done.at(-1)}. On the screen:\n${await game.inPage('outline')}`);
     if (await game.inPage('find', 'BattleScene/BattleUI')) await game.inPage('hurry', 'CampaignOver');
     // What is pointed at may still be on its way: it must stand where it stood at the last look.
     const found = await game.inPage('findFree', [...PRESSED, ...others]);
