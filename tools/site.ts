@@ -16,6 +16,13 @@ function sourcesOf(file: Rolldown.OutputChunk | Rolldown.OutputAsset): [name: st
   return /\.(html|css)$/.test(file.fileName) ? [[file.fileName, String(file.source)]] : [];
 }
 
+/**
+ * Writes all but ASCII as \u…: one other character makes a browser keep the whole script in two bytes a letter. A page of
+ * the browser tests then spends 0.1 s more on reading its scripts.
+ */
+const toAscii = (code: string): string =>
+  code.replace(/[^\0-\x7f]/g, (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`);
+
 /** Bundles the game's page, with scripts for tests also the gallery, into a folder. */
 export async function buildSite({ out, zone = 0, scripts }: SiteOptions): Promise<void> {
   // Tables are frozen and commands of developers work in builds for tests.
@@ -43,6 +50,14 @@ export async function buildSite({ out, zone = 0, scripts }: SiteOptions): Promis
             const found = tooNewIn(code);
             if (found) this.error(`${name} uses "${found}", which older phones lack: see tools/tooNew.ts.`);
           }
+        },
+      },
+      {
+        name: 'ascii',
+        enforce: 'post',
+        generateBundle(_options, files) {
+          if (scripts)
+            for (const file of Object.values(files)) if (file.type === 'chunk') file.code = toAscii(file.code);
         },
       },
       {
