@@ -21,7 +21,7 @@ export default defineConfig({
   ],
   test: {
     include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'tools/**/*.test.ts'],
-    environment: 'node',
+    environment: './src/engine/testing/environment.ts',
     // A file costs a third less than in a thread of its own.
     pool: 'vmThreads',
     // A single worker would run all files as one, each with what the others have left.

@@ -1,0 +1,30 @@
+import { constants, createContext } from 'node:vm';
+import type { Environment } from 'vitest/runtime';
+
+/**
+ * Vitest's environment for Node, but in a context without interceptors. With interceptors, each use of a global such as `Math`
+ * takes 200 ns instead of 5.
+ */
+export default {
+  name: 'node-without-interceptors',
+  viteEnvironment: 'ssr',
+  setupVM() {
+    const global = createContext(constants.DONT_CONTEXTIFY);
+    for (const name of Object.getOwnPropertyNames(globalThis)) {
+      if (name in global) continue;
+      const options = { enumerable: true, configurable: true };
+      Object.defineProperty(global, name, {
+        ...options,
+        // Copying the value now would load `fetch` and others that most tests never use.
+        get: () => globalThis[name as never],
+        set(value) {
+          Object.defineProperty(global, name, { ...options, value, writable: true });
+        },
+      });
+    }
+    // Functions of Node return objects of these classes. A context has its own, for which `instanceof` would fail.
+    Object.assign(global, { Buffer, ArrayBuffer, Uint8Array });
+    return { getVmContext: () => global, teardown() {} };
+  },
+  setup: () => ({ teardown() {} }),
+} satisfies Environment;
