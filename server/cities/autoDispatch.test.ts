@@ -8,7 +8,7 @@ import type { RequestName } from '../../src/proto/Proto';
 import { CityState, Side } from '../../src/worldmap/cityRules';
 import { attributesOf, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
 import { beginWar, cityById, endWar, handOver } from './cities';
-// In each second they are fought before groups go on.
+// Imported before `autoWars`: in each second, city wars must run before the automatic orders.
 import { joinWar } from './cityBattles';
 import { Context } from '../core/Context';
 import '../field/autoMarches';
@@ -80,14 +80,14 @@ beforeEach(() => {
   groupsOf(player).all[1] = Object.assign(newGroup(player, 1), { name: 'Van', heroes: `${team.join(',')},-1` });
 });
 
-it('waits in a city and earns there turn by turn, also over a rest of the server, until its minutes are over', () => {
+it('keeps a group in its city until its minutes are over, and pays each turn, also those while the server was stopped', () => {
   expect(run(AutoState.CITY, { num: 30, citySet: cities })).toMatchObject({ result: 1 });
   expect([group().state, stores().rewards]).toEqual([HeroState.CITY_AUTO, '']);
   const food = countInBag(player, FOOD);
   pass(TURN);
   const once = stores().rewards;
   expect([once, countInBag(player, FOOD) < food]).toEqual([expect.stringMatching(/^3:10002:\d+/), true]);
-  // Nobody was there for a day.
+  // The server was stopped for a day.
   pass(86_400, 86_400);
   expect([group().state, group().auto, stores().autoGroupCityLog.length]).toEqual([HeroState.NORMAL, null, 4]);
   const silver = countInBag(player, SILVER);
@@ -98,7 +98,7 @@ it('waits in a city and earns there turn by turn, also over a rest of the server
   expect(stores().rewards).toBe('');
 });
 
-it('begins only with a city, a slot and food; slots for gold open one after the other', () => {
+it('starts only with a possible city, a free slot and food; slots can be bought only in their order', () => {
   expect(run(AutoState.CITY, { num: 30, citySet: { ...cities, cityIds: [9] } })).toMatchObject({ result: 0 });
   expect(run(AutoState.CITY, { num: 30, citySet: { ...cities, havePlayerSet: 1 } })).toMatchObject({ result: 0 });
   attributesOf(player)[FOOD] = 0;
@@ -108,12 +108,12 @@ it('begins only with a city, a slot and food; slots for gold open one after the 
   expect([typeof unlock(3), typeof unlock(2), countInBag(player, GOLD)]).toEqual(['number', 'object', 800]);
 });
 
-it("fights for its legion's city when war comes, and goes back to its post afterwards", () => {
+it('sends a waiting group to the war of its legion, and back to its city afterwards', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const city = cityById(server as never, CITY)!;
-  // A team that loses its duel goes home at once.
+  // The group must win its duels: a defeated group returns home at once.
   const luck = vi.spyOn(Math, 'random').mockReturnValue(0);
-  // The cities rest for one more minute, while servers fight each other.
+  // The truce for the war between servers lasts one more minute.
   Object.assign(server, { season: { issue: 1, start: now - DAY, end: now + DAY } });
   now += 8 * 3600 + 2340;
   run(AutoState.CITY, { num: 480, citySet: cities });
@@ -130,7 +130,7 @@ it("fights for its legion's city when war comes, and goes back to its post after
   expect([group().state, group().auto]).toEqual([HeroState.NORMAL, null]);
 });
 
-it('fights on where it fights already, and takes its post afterwards', () => {
+it('lets a group that gets its orders during a war finish that war before it waits in the city', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const city = cityById(server as never, CITY)!;
   const luck = vi.spyOn(Math, 'random').mockReturnValue(0);
@@ -150,7 +150,7 @@ it('fights on where it fights already, and takes its post afterwards', () => {
   expect(group().state).toBe(HeroState.CITY_AUTO);
 });
 
-it('a team whose orders are cancelled while it fights can withdraw at once, and goes home after the war', () => {
+it('lets a group whose orders are cancelled during a fight withdraw at once or return home after the war', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const city = cityById(server as never, CITY)!;
   handOver(server as never, city, legionOf({ server: server as never, player })!.uid);
@@ -172,7 +172,7 @@ it('a team whose orders are cancelled while it fights can withdraw at once, and 
   expect(group().state).toBe(HeroState.NORMAL);
 });
 
-it('defends a city without guards before it is lost', () => {
+it('sends a waiting group into battle before a city without guards is lost', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const city = cityById(server as never, CITY)!;
   handOver(server as never, city, legionOf({ server: server as never, player })!.uid);
@@ -183,7 +183,7 @@ it('defends a city without guards before it is lost', () => {
   expect([group().state, city.state]).toEqual([HeroState.CITY_WAR, CityState.FOUGHT_FOR]);
 });
 
-it('fights on when its minutes are over, and goes home with the war', () => {
+it('keeps a group in a war after its minutes are over, and sends it home when the war ends', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const city = cityById(server as never, CITY)!;
   handOver(server as never, city, legionOf({ server: server as never, player })!.uid);
@@ -201,7 +201,7 @@ it('fights on when its minutes are over, and goes home with the war', () => {
   expect([group().state, group().auto]).toEqual([HeroState.NORMAL, null]);
 });
 
-it('is fed for the barracks, leaves them for a war, and the war for the field map', () => {
+it('feeds a group once for the barracks, and lets it go from there to a war and to the field map', () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const before = countInBag(player, FOOD);
   ask('ProtoFaction_FactionAssembleArmyReq', { groupUid: 1 });
@@ -217,7 +217,7 @@ it('is fed for the barracks, leaves them for a war, and the war for the field ma
   expect(group()).toMatchObject({ state: HeroState.NORMAL, auto: { state: AutoState.RMAP } });
 });
 
-it('gathers on the field map one march after the other, and keeps what they bring', () => {
+it('gathers on the field map in one march after another, and keeps the goods until they are claimed', () => {
   pass(1);
   expect(run(AutoState.RMAP, { num: 2, qhSet: gathers })).toMatchObject({ result: 1 });
   pass(2);
@@ -228,7 +228,7 @@ it('gathers on the field map one march after the other, and keeps what they brin
   expect(stores().qHRewardStr).toMatch(/^3:1000[24]:\d+/);
 });
 
-it('hunts what is for all, however near the monsters are that others have tracked down', () => {
+it('attacks only monsters that every player may attack, even if others are nearer', () => {
   pass(1);
   const { x, y } = placeOfArea(homeOf(OWN_REALM));
   const tracked = { finder: 8, legion: 0, slot: 0, since: now, helpers: [] };
@@ -244,7 +244,7 @@ it('hunts what is for all, however near the monsters are that others have tracke
 
 const march = () => Object.values(marchesOn(server as never)).find(({ leader }) => leader.uid === player.uid)!;
 
-it('tells what is on its way as soon as a group sets out, and no longer when it is called home', () => {
+it('shows the expected goods from the start of a march until the group is called home', () => {
   const told: string[] = [];
   const push = (name: string, body: { qHExpectedRewardStr: string }) =>
     void (name === 'ProtoGroups_GroupsUpdateAutoInfoReq' && told.push(body.qHExpectedRewardStr));
@@ -257,7 +257,7 @@ it('tells what is on its way as soon as a group sets out, and no longer when it 
   expect(told.at(-1)).toBe('');
 });
 
-it('walks home with what it has gathered before it takes a post in a city', () => {
+it('brings gathered goods home before the group waits in a city', () => {
   pass(1);
   run(AutoState.RMAP, { num: 2, qhSet: gathers });
   pass(2);
@@ -275,7 +275,7 @@ it('walks home with what it has gathered before it takes a post in a city', () =
   expect(stores().rewards).toMatch(/^3:10002:/);
 });
 
-it('comes home when others have taken what it went for, and goes on', () => {
+it('returns home when another player has taken the goal, and starts the next march', () => {
   pass(1);
   run(AutoState.RMAP, { num: 2, qhSet: gathers });
   pass(2);

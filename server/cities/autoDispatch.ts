@@ -23,21 +23,24 @@ import { onSign, signsOf } from '../player/signs';
 import { row, setting } from '../core/tables';
 import { hasGlory } from '../shop/privilege';
 
-// Troop groups sent out once and for all: what both kinds of standing orders have in common.
+// Automatic orders of troop groups: the common part of the orders for cities and for the field map.
 
 type Orders = Request<'ProtoGroups_GroupsAutoCitySetReq'>;
 
 interface Kind {
-  /** What gives the orders; false when they cannot begin now. */
+  /**
+   * Checks the orders. Returns the function that starts them, or false if they cannot start now. `others`: number of
+   * the player's other groups with such orders.
+   */
   plan(
     context: Context,
     groups: Group[],
     orders: NonNullable<Orders['groupSet']>,
     others: number,
   ): (() => void) | false;
-  /** Every second. */
+  /** Runs every second for each group with these orders. */
   step(server: GameServer, player: Player, group: Group, run: AutoRun): void;
-  /** The longest run, and what cards add to it. */
+  /** The longest duration of the orders, and how much a card adds to it. The unit is that of `AutoRun.left`. */
   longest: () => [most: number, withCard: number];
 }
 
@@ -99,7 +102,7 @@ on('ProtoGroups_GroupsCancelAutoGroupsReq', ({ groupUids }, { server, player }) 
   return { groupUids };
 });
 
-/** As long as possible from now on. */
+/** Gives all groups with these orders the longest duration again. */
 on('ProtoGroups_GroupsMaxTimesReq', ({ type }, context) => {
   need(kinds.has(type));
   const left = longestRun(context, type);
@@ -118,7 +121,7 @@ on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {
   return { rewards, type };
 });
 
-/** By level, or by a sign that the player has bought. */
+/** Whether the player may use this slot, by his level or because he has bought it. */
 export const hasSlot = (player: Player, place: number): boolean =>
   isOpen(player, FunctionManageIdx.TROOPS_AUTO_CW_SLOT + place) || !!signsOf({ player })[`autoGroupUnLock_${place}`];
 

@@ -3,15 +3,16 @@ import type { TextId } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 
-/** What a troop group does by itself, also while its player is away. */
+/** Automatic orders of a troop group, which continue while its player is offline. */
 export interface AutoRun {
   state: AutoState;
-  /** Minutes in the city war, marches on the field map. */
+  /** What remains: minutes for orders in cities, marches for orders on the field map. */
   left: number;
+  /** Value of `left` when the orders were given. */
   most: number;
   /** When its next step is due, in server seconds; 0 for at once. */
   until: number;
-  /** Why it goes home as soon as the war is over in which it fights. */
+  /** Set when the orders end during a city war: the reason, for the journal. The group returns home after the war. */
   over?: TextId;
   cities?: CityOrders;
   field?: FieldOrders;
@@ -19,15 +20,15 @@ export interface AutoRun {
 
 export interface CityOrders {
   cityIds: number[];
-  /** Goes first where its legion is called to. */
+  /** 1: the group prefers cities to which its legion is rallied. */
   fireSet: number;
-  /** Only to cities of its own legion. */
+  /** 1: the group goes only to cities of its own legion. */
   havePlayerSet: number;
-  /** Where the fewest are. */
+  /** 1: the group prefers the city with the fewest waiting groups. */
   playerMinSet: number;
-  /** Where it waits between wars; 0 for nowhere. */
+  /** City in which the group waits between wars; 0 for none. */
   post: number;
-  /** It was beaten and rests until its next turn. */
+  /** The group was defeated: it joins no war until its next turn. */
   rests: boolean;
   /** Fatigue in percent. */
   tired: number;
@@ -38,8 +39,9 @@ export interface FieldOrders {
   resourceLvStr: string;
   monsterLvStr: string;
   failContinue: number;
-  /** On a march of this run, to a cell. */
+  /** The group is on a march that these orders have started. */
   isOut: boolean;
+  /** Coordinates of the march's goal on the field map. */
   goal: number[];
 }
 

@@ -9,9 +9,9 @@ import type { Player } from '../core/Player';
 import { changePlayer } from '../core/reach';
 import { together } from '../player/rewards';
 
-// Troop groups that go on by themselves, also while their player is away.
+// Troop groups with automatic orders, which continue while their player is offline.
 
-// Who has groups under way
+// Players with such groups
 
 const runners = (server: GameServer) => server.world.slice('autoRuns', () => ({ players: [] as number[] }));
 
@@ -24,7 +24,7 @@ export function beginRun(server: GameServer, player: Player, group: Group, run: 
   changeGroup(server, player, group, { auto: run });
 }
 
-/** Every group that goes by itself, with its player. */
+/** Every group with automatic orders, and its player. */
 export function everyRun(server: GameServer): { player: Player; group: Group; run: AutoRun }[] {
   const known = runners(server);
   const all = known.players.flatMap((uid) => {
@@ -38,13 +38,13 @@ export function everyRun(server: GameServer): { player: Player; group: Group; ru
   return all;
 }
 
-// What they bring waits to be claimed
+// Rewards of the groups, kept until the player claims them
 
 const LONGEST_JOURNAL = 100;
 
 interface Store {
   rewards: string;
-  /** How often something was put in since it was emptied. */
+  /** How often rewards were added since the player last claimed them. */
   count: number;
   journal: Init<Messages['ProtoGroups.AutoGroupLog']>[];
 }
@@ -55,7 +55,7 @@ export function storeOf(player: Player, state: AutoState): Store {
   return (stores(player)[state] ??= { rewards: '', count: 0, journal: [] });
 }
 
-/** What the running marches will bring. */
+/** Returns the rewards that the current marches will bring. The field map sets it. */
 let expected: (server: GameServer, player: Player) => string = () => '';
 export const onExpected = (rule: typeof expected): void => void (expected = rule);
 
@@ -75,7 +75,7 @@ export const sendStores = (server: GameServer, player: Player): void =>
     context.push('ProtoGroups_GroupsUpdateAutoInfoReq', storeRecord(server, player)),
   );
 
-/** A line of the journal, with what it has brought. */
+/** Adds an entry to the journal of automatic orders, and its rewards to those that the player can claim. */
 export function note(
   server: GameServer,
   player: Player,
@@ -98,7 +98,7 @@ export function note(
   });
 }
 
-/** Ends what a group does by itself; it stays where it is. */
+/** Ends the automatic orders of a group. The group stays where it is. `why`: text for the journal. */
 export function endRun(server: GameServer, player: Player, group: Group, why: TextId = 0): void {
   const { auto } = group;
   if (!auto) return;
@@ -110,7 +110,9 @@ export function endRun(server: GameServer, player: Player, group: Group, why: Te
 const IS_BACK = 109106;
 const WAS_BEATEN = 109107;
 
-/** A march is over. What an automatic one has brought waits to be claimed; false for others. */
+/**
+ * Ends a march. Returns true if automatic orders had started it: its goods are then kept until the player claims them.
+ */
 export function marchIsBack(
   server: GameServer,
   player: Player,

@@ -37,24 +37,25 @@ import { countClearedCities } from '../campaign/campaign';
 import { hasFallen, sendTo } from './cityBattles';
 import { isInTruce, sideOf } from './warRules';
 
-// Groups that wait in cities by themselves, earn there, and fight when war comes to them.
+// Troop groups with automatic orders for cities: they wait in a city, earn rewards there, and fight when a war begins.
 
 const SLOTS = 5;
-/** The full store of a city is worth so many turns. */
+/** A city's full store is worth the basic yield of this many turns. */
 const TURNS_OF_STORE = 20;
 const KEPT_WATCH = 109105;
 const NO_FOOD = 109109;
 const WALKS_HOME = 109111;
-/** Of each legion, so many lords of the world stay in each of its cities. */
+/** Computer players of the owner's legion that are shown waiting in each city. */
 const GUESTS = 4;
-/** How much of its fatigue a group loses in a turn without war. */
+/** Fatigue in percent that a group loses in a turn without war. */
 const RECOVERY = 10;
 
 const turn = () => MINUTE * turnMinutes(numberSetting);
 const nameOf = ({ id }: City) => cityRow(id).name;
 
-// Who waits where; everybody sees it
+// Groups that wait in cities. All players see them.
 
+/** Waiting groups as "group|hero|name", by city id and player uid. */
 type Posts = Record<string, Record<string, string[]>>;
 const posts = (server: GameServer) => server.world.slice('autoPosts', (): Posts => ({}));
 
@@ -92,7 +93,7 @@ onGroupState(HeroState.CITY_AUTO, {
   isBusy: ({ auto }) => !!auto?.cities,
 });
 
-/** Lords of the world stay where their legions rule. */
+/** Computer players of the owner's legion that wait in the city, in the same form as `Posts`. */
 function guests(server: GameServer, { id, owner }: City): Record<string, string[]> {
   const lords = Object.keys(legionByUid(server, owner)?.members ?? {})
     .map(Number)
@@ -107,7 +108,7 @@ function guests(server: GameServer, { id, owner }: City): Record<string, string[
   );
 }
 
-/** With a city its guests change. */
+/** When a city changes hands, computer players of the new owner's legion replace those of the old one. */
 onCity({
   changedHands(server, city, before) {
     const gone = Object.keys(guests(server, { ...city, owner: before })).map((uid) => [uid, { delIds: [uid] }]);
@@ -117,7 +118,7 @@ onCity({
   },
 });
 
-/** By player, "group|hero|name" each. */
+/** All groups that wait in the city as "group|hero|name", by player uid. */
 export const waitingIn = (server: GameServer, city: City): Record<string, string[]> => ({
   ...guests(server, city),
   ...posts(server)[city.id],
@@ -125,11 +126,14 @@ export const waitingIn = (server: GameServer, city: City): Record<string, string
 
 const crowd = (server: GameServer, city: City) => Object.values(waitingIn(server, city)).flat().length;
 
-// Where to go
+// Choice of the city
 
 const isOwn = (city: City, legion: Legion | null) => !!legion && city.owner === legion.uid;
 
-/** Cleared cities of his legion, and small ones that no legion holds. */
+/**
+ * Whether a group may wait in the city: the player has cleared it, and it belongs to his legion or is a small one that
+ * no player's legion owns.
+ */
 function isPossible(player: Player, legion: Legion | null, city: City): boolean {
   const isFree = city.owner <= NPC_LEGION && isSmall(city);
   return city.id <= countClearedCities(player) && (isOwn(city, legion) || isFree);
@@ -156,7 +160,10 @@ function choosePost(server: GameServer, player: Player, orders: CityOrders): Cit
     : best[0];
 }
 
-/** A war in which the group can take its legion's side. Each team looks for one each second: only what it finds is kept for changes. */
+/**
+ * Finds a war in which the group can fight for its legion. This runs every second for each group, so the search itself
+ * only reads the world; reading for changes would make the server save all cities.
+ */
 function findWar(
   server: GameServer,
   player: Player,
@@ -190,7 +197,7 @@ function feed(server: GameServer, player: Player): boolean {
 const slotsOf = (player: Player): number =>
   Array.from({ length: SLOTS }, (_, place) => hasSlot(player, place)).filter(Boolean).length;
 
-/** What a turn there is worth, by the share that the group gets. */
+/** Rewards for one turn in the city. */
 function yieldOf(server: GameServer, player: Player, city: City): string {
   const {
     base,
@@ -208,7 +215,7 @@ function finish(server: GameServer, player: Player, group: Group, why: TextId): 
   callHome(server, player, group);
 }
 
-/** The end of a turn, and what comes next. False when the run is over. */
+/** Ends a turn: adds its rewards and starts the next turn. Returns false when the run is over. */
 function passTurn(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
   const orders = run.cities!;
   const city = cityById(server, orders.post);
@@ -233,23 +240,24 @@ function passTurn(server: GameServer, player: Player, group: Group, run: AutoRun
   return !why;
 }
 
-/** Without any goal it stays at home until there is one. */
+/** Sends the group to wait in the best city. Without a possible city the group stays at home until there is one. */
 function takePost(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;
   if (isInBattle(group)) {
-    // It fights on first, and takes its post after the war.
+    // The group first fights to the end of the current war, and then waits in that city.
     [orders.post] = group.place;
     return;
   }
   const city = choosePost(server, player, orders);
   const isThere = group.state === HeroState.CITY_AUTO && city?.id === orders.post;
   orders.post = city?.id ?? 0;
-  // From the wide land it comes first.
+  // A group on the field map must return home first.
   if (isThere || group.state === HeroState.RMAP) return;
   if (city) wait(server, player, group, city);
   else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
 }
 
+/** Runs every second for each group with these orders. */
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;
   if (group.state === HeroState.RMAP) {
@@ -257,7 +265,7 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
     return;
   }
   if (![HeroState.NORMAL, HeroState.CITY_AUTO, HeroState.CITY_WAR].includes(group.state)) {
-    // His player needs it elsewhere.
+    // The player has sent the group elsewhere.
     endRun(server, player, group);
     return;
   }
@@ -271,7 +279,7 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
   }
   const { until } = run;
   while (run.until <= server.now) if (!passTurn(server, player, group, run)) return;
-  // What is left of its minutes, and its fatigue.
+  // Send the remaining minutes and the fatigue to the player.
   if (run.until > until) changeGroup(server, player, group, {});
   if (!joinWar(server, player, group, orders) && group.state === HeroState.NORMAL && orders.post)
     takePost(server, player, group, run);
@@ -291,7 +299,7 @@ function joinWar(server: GameServer, player: Player, group: Group, orders: CityO
   return true;
 }
 
-/** A second later, a city without guards would be lost. */
+/** Groups join a new war at once. One second later, a city without guards would already be lost. */
 onCity({
   began(server) {
     for (const { player, group, run } of everyRun(server))

@@ -51,11 +51,11 @@ const ANNA = 1;
 const BORIS = 2;
 const NO_RIGHT = 601191;
 const DECLARED = 800299;
-/** At noon. */
+/** A day at noon, in server seconds. */
 const START = 1_700_049_600;
 const SMALL = 1;
 const LARGE = 5;
-/** A skill of legions, and one of members. */
+/** War skills: `RESERVES` belongs to a legion, `CRY` to a member. */
 const RESERVES = 8;
 const CRY = 302;
 const NOT_NOW = 3;
@@ -101,7 +101,7 @@ beforeEach(() => {
   openStages(players[0], LARGE, 0);
 });
 
-it('lets a legion take a city by declaring war, winning and holding it for a while', () => {
+it('lets a legion conquer a large city after a declaration of war, and a small one at once', () => {
   const declare = (uid: number) => ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE });
   expect(declare(ANNA)).toMatchObject({ cityId: LARGE });
   expect([city(LARGE).state, declare(BORIS)]).toEqual([CityState.DECLARED, DECLARED]);
@@ -110,7 +110,7 @@ it('lets a legion take a city by declaring war, winning and holding it for a whi
   expect(city(LARGE).state).toBe(CityState.FOUGHT_FOR);
   joinWar(server as never, city(LARGE), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(300);
-  // A young legion may not hold a city of that grade, so it is free again.
+  // The level of the legion does not allow it to hold a city of this grade, so the city has no owner.
   expect(city(LARGE)).toMatchObject({ owner: 0, state: CityState.PEACE, troops: [] });
 
   joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
@@ -119,7 +119,7 @@ it('lets a legion take a city by declaring war, winning and holding it for a whi
   expect(ask(BORIS, 'ProtoActivity_ActivityGetRankReq', { rankType: 203, count: 9 })).toMatchObject({
     rank: { templateRank: [{ rank: 1, param: expect.stringMatching(/^Wolves:1:/) }] },
   });
-  // The next levels ask for wars that are won, and for cities of the second level.
+  // Missions for the next legion levels count victories and cities of grade 2.
   const asked = (level: number) => {
     own(ANNA).level = level;
     return ask(ANNA, 'ProtoFaction_FactionGetLvMissionReq');
@@ -135,7 +135,7 @@ it('lets a legion take a city by declaring war, winning and holding it for a whi
   expect([city(SMALL).owner, own(ANNA).fame]).toEqual([0, 0]);
 });
 
-it('shows both sides cards that lead to their war, and how it ended', () => {
+it('notifies both sides of a war by cards, and of its result', () => {
   const cards: unknown[] = [];
   const everyone = players.map((player) => ({
     player,
@@ -145,7 +145,7 @@ it('shows both sides cards that lead to their war, and how it ended', () => {
   Object.assign(server, { everyone });
   handOver(server as never, city(SMALL), own(BORIS).uid);
   beginWar(server as never, city(SMALL), own(ANNA).uid);
-  // Guards whom nobody beats.
+  // Guards that cannot be defeated.
   city(SMALL).level = 1e6;
   arm(ANNA);
   ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
@@ -164,7 +164,7 @@ it('shows both sides cards that lead to their war, and how it ended', () => {
   ]);
 
   cards.length = 0;
-  // Whoever begins a war needs no call to it; his legion does.
+  // The legion is called to the war, but not the player who has begun it.
   for (const [id, player] of [
     [2, ANNA],
     [3, BORIS],
@@ -177,7 +177,7 @@ it('shows both sides cards that lead to their war, and how it ended', () => {
   expect([city(3).owner, cards], 'no road leads there').toEqual([0, [[ANNA, 1024, '']]]);
 });
 
-it('lets whoever holds cities take only those at the end of his roads, and free all others', () => {
+it('lets a legion with cities conquer only cities with a road from them, and free all others', () => {
   const [HELD, NEXT, FAR] = [1, 2, 11];
   handOver(server as never, city(HELD), own(ANNA).uid);
   for (const id of [NEXT, FAR]) {
@@ -188,7 +188,7 @@ it('lets whoever holds cities take only those at the end of his roads, and free 
   expect([city(NEXT).owner, city(FAR).owner]).toEqual([own(ANNA).uid, 0]);
 });
 
-it('goes on with a war over a restart, and gives the city to the winner', () => {
+it('continues a war after a restart, and gives the city to the winner', () => {
   joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   const all = city(SMALL).garrison;
   while (city(SMALL).garrison > all - 2) pass(1);
@@ -202,7 +202,7 @@ it('goes on with a war over a restart, and gives the city to the winner', () => 
   expect(report?.text).toBe([cityRow(SMALL).name, all, 0, 'Wolves'].join());
 });
 
-it('fights on after a rest that outlasts the clock, with the wounds and victories of before', () => {
+it('continues a war after a stop beyond its deadline, with the same wounds and victories', () => {
   const troop: CityTroop = { player: ANNA, group: 0, side: Side.ATTACK, power: 1e6 };
   joinWar(server as never, city(SMALL), own(ANNA), troop);
   const all = city(SMALL).garrison;
@@ -218,7 +218,7 @@ it('fights on after a rest that outlasts the clock, with the wounds and victorie
   expect([Number(fields[4]), Number(fields[11])]).toEqual([Math.ceil(left), kills]);
 });
 
-it('lets legions and members use skills in a war, each so often', () => {
+it('limits how often a legion and its members use their skills in a war', () => {
   own(ANNA).level = 9;
   beginWar(server as never, city(SMALL), own(ANNA).uid);
   const use = (id: number, factionSkill: boolean) =>
@@ -230,13 +230,13 @@ it('lets legions and members use skills in a war, each so often', () => {
   expect([use(RESERVES, true), typeof use(CRY, false), use(CRY, false)]).toEqual([USED_UP, 'object', USED_UP]);
 });
 
-it('ends an attack that nobody carries on, and wars of legions that are gone', () => {
+it('ends a war without attackers', () => {
   beginWar(server as never, city(SMALL), own(BORIS).uid);
   pass(620);
   expect(city(SMALL)).toMatchObject({ owner: 0, state: CityState.PEACE, attacker: 0 });
 });
 
-it.each([SMALL, LARGE])('attackers who leave without a fight keep nobody but themselves away from city %i', (id) => {
+it.each([SMALL, LARGE])("blocks only the attackers' legion after a war without a fight for city %i", (id) => {
   const goal = city(id);
   handOver(server as never, goal, own(BORIS).uid);
   beginWar(server as never, goal, own(ANNA).uid);
@@ -262,7 +262,7 @@ it.each([SMALL, LARGE])('attackers who leave without a fight keep nobody but the
   expect(may(ANNA)).toEqual(id === SMALL ? true : expect.objectContaining({ cityId: id }));
 });
 
-it('one hopeless attack after the other keeps nobody away for more than half an hour', () => {
+it('ends a series of hopeless attacks after half an hour', () => {
   const wars = Array.from({ length: 5 }, () => {
     if (sideOf(server as never, own(ANNA), city(SMALL)) === Side.ATTACK)
       joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
@@ -272,21 +272,24 @@ it('one hopeless attack after the other keeps nobody away for more than half an 
   expect(wars).toEqual([true, true, true, false, false]);
 });
 
-it.each([0, 4])('a feint of %i seconds keeps others away for a minute, and then only its player', (seconds) => {
-  arm(ANNA);
-  ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
-  sendGroup(ANNA, Side.ATTACK);
-  pass(seconds);
-  ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
-  pass(62);
-  const mayAttack = () => [ANNA, BORIS].map((uid) => sideOf(server as never, own(uid), city(SMALL)) === Side.ATTACK);
-  expect([mayAttack(), sendGroup(ANNA, Side.ATTACK)]).toEqual([[true, true], Text.CITY_PROTECTED]);
-  expect(cityRecord(server as never, players[0], city(SMALL)).cityStatus).toBe(CityState.PROTECTED);
-  pass(1800);
-  expect(sendGroup(ANNA, Side.ATTACK)).toMatchObject({ cityId: SMALL });
-});
+it.each([0, 4])(
+  'blocks a city for a minute after an attack was withdrawn after %i seconds, and then only for that player',
+  (seconds) => {
+    arm(ANNA);
+    ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+    sendGroup(ANNA, Side.ATTACK);
+    pass(seconds);
+    ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
+    pass(62);
+    const mayAttack = () => [ANNA, BORIS].map((uid) => sideOf(server as never, own(uid), city(SMALL)) === Side.ATTACK);
+    expect([mayAttack(), sendGroup(ANNA, Side.ATTACK)]).toEqual([[true, true], Text.CITY_PROTECTED]);
+    expect(cityRecord(server as never, players[0], city(SMALL)).cityStatus).toBe(CityState.PROTECTED);
+    pass(1800);
+    expect(sendGroup(ANNA, Side.ATTACK)).toMatchObject({ cityId: SMALL });
+  },
+);
 
-it('a holder who calls his team home after a feint does not read that his own city is protected', () => {
+it('does not show a city as protected to its owner who has called his defenders home after a withdrawn attack', () => {
   handOver(server as never, city(SMALL), own(BORIS).uid);
   for (const [uid, side] of [
     [ANNA, Side.ATTACK],
@@ -302,7 +305,7 @@ it('a holder who calls his team home after a feint does not read that his own ci
   expect(seen).toEqual([CityState.PROTECTED, CityState.PEACE]);
 });
 
-it('whoever is beaten before a city is shut out alone; everybody is when it has changed hands', () => {
+it('protects a city from the defeated legion only, or from everybody after it has changed hands', () => {
   const clara = new Player({ uid: 3, account: '3', created: 0, slices: {} }, () => {});
   players.push(clara);
   Object.assign(attributesOf(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
@@ -321,7 +324,7 @@ it('whoever is beaten before a city is shut out alone; everybody is when it has 
   pass(3600);
   expect([mayAttack(ANNA), mayAttack(BORIS)]).toEqual([true, true]);
 
-  // Boris and Clara hand it to and fro.
+  // The legions of Boris and Clara conquer the city from each other in turn.
   attack(BORIS, 1e12);
   expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([own(BORIS).uid, true, false]);
   const seen = [1, 3].map((uid) => cityRecord(server as never, players[uid - 1], goal).cityStatus);
@@ -334,7 +337,7 @@ it('whoever is beaten before a city is shut out alone; everybody is when it has 
   expect([goal.owner, mayAttack(ANNA)], 'a day later').toEqual([own(BORIS).uid, false]);
 });
 
-it('calls the legion to a city only by those who may, so often a day', () => {
+it('lets only members with the right rally the legion to a city, a few times a day', () => {
   const rally = (uid: number, cityId: number) =>
     ask(uid, 'ProtoFaction_FactionFireOnCityReq', { cityId, fireOrNot: 1 });
   own(ANNA).members[ANNA].job = 4;
@@ -358,7 +361,7 @@ it.each([
   expect(truceAt(hour, minute, end, start, 600)).toBe(truce);
 });
 
-it('lets the cities rest around the war for the throne, if two legions are there for it', () => {
+it('declares a truce around the war for the throne if at least two legions take part', () => {
   const begins = Math.floor(START / DAY) * DAY + 5 * DAY + OPENS_AT;
   const may = (time: number) => {
     now = time;
@@ -382,7 +385,7 @@ it('lets the cities rest around the war for the throne, if two legions are there
   expect(calls).toEqual([Text.NOT_IN_TRUCE, Text.NOT_IN_TRUCE]);
 });
 
-it('makes a city easier to take with writs, but not the own one and no further than its lowest level', () => {
+it('lowers the level of a city by writs, but not of the own city, and not below its lowest level', () => {
   const WRIT = 33008;
   const goal = city(SMALL);
   const least = goal.level;
@@ -405,7 +408,7 @@ it('makes a city easier to take with writs, but not the own one and no further t
   expect(typeof lower(1)).toBe('number');
 });
 
-it('tells those how a war ends who have entered it, and nobody who looked at an earlier one', () => {
+it('sends the result of a war to those who have opened it, but not to those who watched an earlier one', () => {
   const told: number[][] = [];
   const tell = (lines: { player: Player }[], name: RequestName) =>
     name === 'ProtoCityWar_CityWarBroadWarEndReq' && told.push(lines.map(({ player }) => player.uid));
@@ -424,7 +427,7 @@ it('tells those how a war ends who have entered it, and nobody who looked at an 
   expect(told).toEqual([[ANNA], [BORIS]]);
 });
 
-it('sends armies of the land against cities, which any legion may defend', () => {
+it('sends NPC armies to attack cities, which any legion may defend', () => {
   now += 3600;
   pass(1);
   const goals = [...table('CITY').keys()].map((id) => city(Number(id))).filter(({ army }) => army);
@@ -461,7 +464,7 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   });
   pass(900);
   expect([defended.state, defended.army, lost.level]).toEqual([CityState.PROTECTED, undefined, level - 1]);
-  // Bears keep it, but have not won it.
+  // The Bears keep the city that was overrun, but the result does not name them as winners.
   expect([ends.includes(NPC_LEGION), ends.includes(own(BORIS).uid), lost.owner]).toEqual([true, false, own(BORIS).uid]);
   const mails = mailboxOf(players[0], now).mails.map(({ template }) => template);
   expect(mails).toEqual(expect.arrayContaining([1101, 1105]));
@@ -470,7 +473,7 @@ it('sends armies of the land against cities, which any legion may defend', () =>
 const sendGroup = (uid: number, patchType: Side) =>
   ask(uid, 'ProtoCityWar_CityWarDispatchGroupReq', { patchType, groupUid: 1 });
 
-/** A team that can be sent to wars. */
+/** Gives the player a group that can be sent to wars. */
 function arm(uid: number): Group {
   const player = players[uid - 1];
   attributesOf(player)[FOOD] = 1e6;
@@ -478,7 +481,7 @@ function arm(uid: number): Group {
   return (groupsOf(player).all[1] = Object.assign(newGroup(player, now), { name: 'Van', heroes: team }));
 }
 
-it('lets nobody begin a war for a city that his campaign has not reached, but join that of his legion', () => {
+it('lets a player join a war of his legion, but not begin one, for a city that his campaign has not reached', () => {
   const far = 4;
   const declare = (uid: number) => ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE });
   arm(BORIS);
@@ -488,7 +491,7 @@ it('lets nobody begin a war for a city that his campaign has not reached, but jo
   expect(sendGroup(BORIS, Side.ATTACK)).toMatchObject({ cityId: far });
 });
 
-it('lets everybody help against an army of the land on its way, and a legion attack before it comes', () => {
+it('lets everybody help against an approaching NPC army, and a legion attack before it is near', () => {
   now += 3600;
   pass(1);
   const goal = [...table('CITY').keys()]
@@ -507,7 +510,7 @@ it('lets everybody help against an army of the land on its way, and a legion att
   expect(mailboxOf(players[0], now).mails.filter(({ template }) => template === 1105)).toEqual([]);
 });
 
-it('offers armies of the barracks only the side on which they would be taken', () => {
+it('offers groups in the barracks only the side on which they may fight', () => {
   arm(ANNA);
   ask(ANNA, 'ProtoFaction_FactionAssembleArmyReq', { groupUid: 1 });
   const offered = () => ask(ANNA, 'ProtoFaction_FactionGetDispatchInfoReq', { cityId: SMALL });
@@ -516,7 +519,7 @@ it('offers armies of the barracks only the side on which they would be taken', (
   expect(offered()).toEqual({ lvMap: { [ANNA]: 1 }, patchMap: { [ANNA]: Side.DEFENCE } });
 });
 
-it('sends everybody home from a city that is given up, but not before a declared war', () => {
+it('sends all groups home from a city that is given up, which is not possible after a declaration of war', () => {
   handOver(server as never, city(LARGE), own(BORIS).uid);
   const group = arm(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: LARGE });
@@ -556,7 +559,7 @@ it.each([
   },
 );
 
-it('lets a defender whose enemies are gone leave the war and come back as tired, unless others have just come', () => {
+it('lets a defender without enemies leave the war and return with the same fatigue, unless new enemies have just come', () => {
   handOver(server as never, city(SMALL), own(BORIS).uid);
   const group = arm(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
@@ -582,7 +585,7 @@ it('lets a defender whose enemies are gone leave the war and come back as tired,
   expect([callHome(), group.state]).toEqual([Text.TEAM_FIGHTS, HeroState.CITY_WAR]);
 });
 
-it('a team does not recover by laying down its equipment while it is called home', () => {
+it('keeps the losses of a group that takes off its equipment before it is called home', () => {
   const piece: Piece = { uid: 1, id: SWORD, rolls: ['atk_100000_0_0'], suit: 1 };
   equipmentOf(players[1]).pieces[1] = piece;
   handOver(server as never, city(SMALL), own(BORIS).uid);
@@ -591,7 +594,7 @@ it('a team does not recover by laying down its equipment while it is called home
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   sendGroup(BORIS, Side.DEFENCE);
   const { power } = city(SMALL).troops[0];
-  // The defender wins, and keeps three quarters of its strength.
+  // The defender wins and keeps three quarters of his strength.
   vi.spyOn(Math, 'random').mockReturnValueOnce(0.99);
   joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: power / 2 });
   pass(30);
@@ -602,7 +605,7 @@ it('a team does not recover by laying down its equipment while it is called home
   expect(city(SMALL).troops[0].power / power).toBeCloseTo(0.75);
 });
 
-it('leaves the unbeaten groups of its holder in a city that stays his, until they are called home', () => {
+it('keeps the undefeated groups of the owner in a defended city until they are called home', () => {
   const goal = city(SMALL);
   handOver(server as never, goal, own(BORIS).uid);
   const group = arm(BORIS);
@@ -617,18 +620,18 @@ it('leaves the unbeaten groups of its holder in a city that stays his, until the
   joinWar(server as never, goal, own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
   pass(700);
   expect([goal.state, ...guards()]).toEqual([CityState.PEACE, ...stays]);
-  // Attackers who leave before a fight.
+  // The same after a war without a fight.
   beginWar(server as never, goal, own(ANNA).uid);
   pass(620);
   expect([goal.state, ...guards()]).toEqual([CityState.PEACE, ...stays]);
   ask(BORIS, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
   expect(guards()).toEqual([[], HeroState.NORMAL, HeroCityWarState.NORMAL]);
-  // Who has fallen is not left there, nor is anybody in a city that is lost.
+  // Defeated groups do not stay, and no group of the old owner stays in a lost city.
   sendGroup(BORIS, Side.DEFENCE);
   joinWar(server as never, goal, own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(100);
   expect([goal.owner, ...guards()]).toEqual([own(ANNA).uid, [], HeroState.NORMAL, HeroCityWarState.NORMAL]);
-  // Who takes it back is not protected, and stays.
+  // A legion that retakes its city gets no protection, so its groups stay to defend it.
   pass(3600);
   Object.assign(goal, { garrison: 0 });
   sendGroup(BORIS, Side.ATTACK);
@@ -641,7 +644,7 @@ it('leaves the unbeaten groups of its holder in a city that stays his, until the
   ]);
 });
 
-/** Servers fight each other this evening, and cities rest meanwhile. */
+/** Plans a war between servers for this evening, and returns the time of its truce. */
 function restAhead(): [from: number, to: number] {
   Object.assign(server, { season: { issue: 1, start: START - DAY, end: START + DAY } });
   const opens = Math.floor(START / DAY) * DAY + OPENS_AT;
@@ -654,9 +657,9 @@ const restart = () => {
 };
 
 it.each([
-  ['awake', 0],
-  ['asleep as it begins', 900],
-])('lets a war rest while nobody may send troops, with the server %s', (_how, sleep) => {
+  ['running', 0],
+  ['stopped when the truce begins', 900],
+])('pauses a war during a truce, with the server %s', (_how, sleep) => {
   const [from, to] = restAhead();
   handOver(server as never, city(SMALL), own(BORIS).uid);
   city(SMALL).garrison = 1;
@@ -673,7 +676,7 @@ it.each([
   restart();
   now = to;
   pass(1);
-  // Time enough to send troops.
+  // The war resumes a minute after the truce, so that both sides can send troops.
   arm(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   expect(sendGroup(BORIS, Side.DEFENCE)).toMatchObject({ cityId: SMALL });
@@ -683,7 +686,7 @@ it.each([
   expect(city(SMALL).owner).toBe(own(ANNA).uid);
 });
 
-it('gives attackers the time that they had left to come before the cities rested', () => {
+it('gives attackers the same time to return after a truce as they had left before it', () => {
   const [from, to] = restAhead();
   now = from - 400;
   beginWar(server as never, city(SMALL), own(ANNA).uid);

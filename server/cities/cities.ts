@@ -23,22 +23,23 @@ import type { Worn } from './lines';
 import { specialtyOf } from './specialties';
 import { numberSetting, row, type Row, setting, table } from '../core/tables';
 
-// Who holds the cities, and the wars for them. Whoever decides the battles asks and tells here.
+// Cities, their owners, and the wars for them. `cityBattles.ts` decides the battles.
 
-/** Troops that a legion has sent to a city. */
+/** Troops in a city: a player's group, a computer player, an NPC army's group, or a reserve called by a war skill. */
 export interface CityTroop {
+  /** Uid of the player; 0 for an NPC army. */
   player: number;
-  /** His troop group; 0 for lords of the world, who send none. */
+  /** The player's troop group; 0 for all other troops. */
   group: number;
   side: Side;
   power: number;
-  /** Strength of a player's team without wounds, when it was sent or has last recovered. */
+  /** Strength of a player's group without wounds, when it was sent or last recovered. */
   whole?: number;
-  /** Its number on the field before the city, as soon as it has one. */
+  /** The troop's number on the battlefield; undefined until it has one. */
   uid?: number;
-  /** What it has been through there. */
+  /** Strength, kills and fatigue after its fights in this war. */
   worn?: Worn;
-  /** Of those whom nobody plays, and the hero who leads them. */
+  /** Name and leading hero of an NPC army's group. */
   name?: string;
   hero?: number;
 }
@@ -46,75 +47,83 @@ export interface CityTroop {
 export interface WarSkills {
   /** How often the legion has used each of its skills. */
   uses: Record<string, number>;
-  /** The skill of his own that a member has used. */
+  /** Ids of the skills that each member has used himself, separated by commas, by player uid. */
   own: Record<string, string>;
-  /** "key_per10000_flat" each. */
+  /** Attribute bonuses of the skills used so far, each "key_per10000_flat". */
   props: string[];
-  /** "skill:count" of the one that lets its groups rest. */
+  /** "skill:count": the skill that reduces fatigue, and how often it was used. */
   rest: string;
 }
 
+/** State of a hero who was called back from a war, in case he returns to it. */
 export interface Veteran {
-  /** How often his group was revived. */
+  /** How often the hero's group was revived in this war. */
   revived: number;
-  /** The share of its strength that it had left; 0 if it fell. */
+  /** Remaining share of the group's strength; 0 if it was defeated. */
   left: number;
-  /** Its victories and its fatigue. */
+  /** The group's victories and fatigue. */
   worn?: Omit<Worn, 'left'>;
-  /** It stood on the city's side. */
+  /** The group fought on the defenders' side. */
   defended?: true;
 }
 
 export interface City {
   id: number;
-  /** A legion, `NPC_LEGION`, or 0 for nobody. */
+  /** Uid of a legion, `NPC_LEGION`, or 0 for no owner. */
   owner: number;
   state: CityState;
-  /** When protection, declaration or war end, in server seconds; a war only if no attackers are there by then. */
+  /**
+   * When the protection, the declaration or the war ends, in server seconds. A war continues while attackers are
+   * present.
+   */
   until: number;
-  /** While cities rest, so does the war for this one: since when, and until when. */
+  /** Set while a truce interrupts the war: when the pause began, and when the war resumes. */
   pause?: { since: number; until: number };
-  /** Until then attackers may come and go; later their war is soon over when none are there. */
+  /** Until then, attackers may come and go. Afterwards the war ends soon once no attackers are left. */
   open?: number;
-  /** The legion that has declared war or attacks, 0 for none. */
+  /** Uid of the legion that has declared war or attacks; 0 for none. */
   attacker: number;
   level: number;
-  /** Groups of the city's own garrison. */
+  /** Number of the city's own guard groups. */
   garrison: number;
   troops: CityTroop[];
-  /** What legions have used in this war, by legion. */
+  /** Skills used in this war, by legion uid. */
   skills?: Record<string, WarSkills>;
-  /** How many groups each player has beaten and lost in this war; nothing before its first fight. */
+  /** Groups that each player has defeated and lost in this war, by player uid. Undefined until the first fight. */
   fought?: Record<string, [beaten: number, lost: number]>;
-  /** What heroes have gone through in this war who were called back from it, by player and hero. */
+  /** Heroes that were called back from this war, by player uid and hero uid. */
   veterans?: Record<string, Record<string, Veteran>>;
-  /** When legions were last called together for this war. */
+  /** When each legion last called its members to this war in the chat, by legion uid. */
   calls?: Record<string, number>;
-  /** Legions that are called to it. */
+  /** Legions that are rallied to this city. */
   called: number[];
-  /** Since when its stock grows again; 0 while that is full. */
+  /** When the city's stock began to refill, in server seconds; 0 if nothing was taken since the city got its owner. */
   givenUp: number;
-  /** What was left of the stock then, in per cent. */
+  /** Stock at the time `givenUp`, in percent. */
   stock?: number;
-  /** Crusades that are booked: the legion by start. */
+  /** Legions that have booked a crusade, by its start in server seconds. */
   crusades: Record<string, number>;
-  /** Who has freed it, in a crusade or from the land, and who has taken his reward. */
+  /**
+   * The legion and the player that freed the city, in a crusade or from the NPC legion. `rewarded`: players who have
+   * claimed their reward.
+   */
   freed: { legion: number; player: number; rewarded: number[]; name?: string; head?: string } | null;
-  /** Legions that have attacked it in vain, and until when they may not do so again. */
+  /** Legions whose attack has failed, and until when they may not attack this city again. */
   turnedAway?: Record<string, number>;
-  /** The same of players who have left without a fight. */
+  /** Players who have left a war without a fight, and until when they may not attack this city again. */
   feints?: Record<string, number>;
-  /** Who has lost it, 0 for nobody, and until when taking it back brings no protection. */
+  /** Former owners (0 for none). Until the given time, a former owner who retakes the city gets no protection. */
   losers?: Record<string, number>;
-  /** Who held it before it last fell to the land, 0 for nobody. */
+  /** Owner before the city last fell to the NPC legion; 0 for none. */
   lost?: number;
-  /** An army of the land that marches on it, when it arrives, and how many groups each defender has beaten; in the counterattack more of them follow. */
+  /** The NPC army that attacks the city. `at`: its arrival. `defenders`: groups that each player has defeated. */
   army?: {
     id: number;
     at: number;
     defenders: Record<string, number>;
-    /** When each had beaten so many. */
+    /** When each defender reached his number of defeated groups. */
     since?: Record<string, number>;
+    /** The army belongs to the counterattack; `more` armies still follow it. */
     strikesBack?: true;
     more?: number;
   };
@@ -124,7 +133,7 @@ const register = ({ world }: GameServer) => world.slice('cities', () => ({ all: 
 
 export const cityRow = (id: number): Row<'CITY'> => row('CITY', id)!;
 export const isNormal = (id: number): boolean => cityRow(id).cityType <= HIGHEST_GRADE;
-/** Whoever attacks it first begins its war; for others a legion declares war. */
+/** Whether the first attack begins the war at once. Larger cities need a declaration of war first. */
 export const isSmall = ({ id }: City): boolean => cityRow(id).cityType < DECLARED_FROM;
 
 export function cityById(server: GameServer, id: number): City | null {
@@ -151,7 +160,7 @@ export function cityById(server: GameServer, id: number): City | null {
 export const everyCity = (server: GameServer): City[] =>
   [...table('CITY').keys()].map((id) => cityById(server, Number(id))!);
 
-/** What there is of all that a city can hold, in per cent. */
+/** Current stock of the city, in percent of the most that it can hold. */
 export const stockOf = ({ id, givenUp, stock = 0 }: City, now: number): number =>
   givenUp ? Math.min(100, stock + Math.floor(Math.max(0, now - givenUp) / cityRow(id).zsReTime)) : 100;
 
@@ -162,19 +171,19 @@ export function takeStock(server: GameServer, city: City, share: number): void {
   sendCity(server, city);
 }
 
-/** Those that a legion holds; goals of crusades do not count. */
+/** Cities that the legion owns. Cities that are only goals of crusades do not count. */
 export const citiesOf = (server: GameServer, legion: number): City[] =>
   everyCity(server).filter(({ id, owner }) => owner === legion && isNormal(id));
 
-/** Points that its cities cost a legion, against the most that its level allows. */
+/** Points that the legion's cities cost. The legion's level limits their sum. */
 export const dominionOf = (server: GameServer, legion: number): number =>
   citiesOf(server, legion).reduce((sum, { id }) => sum + cityRow(id).dominate, 0);
 
 export const isAtWar = ({ state }: City): boolean => state === CityState.FOUGHT_FOR || state === CityState.ENDING;
 
-// Everybody sees the cities; some of it depends on who looks.
+// Records of cities for the clients. Some fields depend on the player who receives them.
 
-/** Until when a legion, or one player of it, may not attack it; 0 when they may. */
+/** Until when the legion, or this player of it, may not attack the city; 0 if the attack is allowed. */
 function protectedUntil(city: City, now: number, legion: number, player = 0): number {
   const { state, until, turnedAway = {}, feints = {} } = city;
   if (state === CityState.PROTECTED) return until;
@@ -188,13 +197,13 @@ export const isProtectedFrom = (server: GameServer, city: City, legion: number, 
 export function cityRecord(server: GameServer, player: Player, city: City): Init<Messages['ProtoFaction.CityInfo']> {
   const { legion } = membershipOf(player);
   const { freed, army, pause } = city;
-  // Against an army of the land everybody may help, and sees that it comes.
+  // Every player may help against an NPC army, so its arrival is shown instead of the protection.
   const protection = army ? 0 : protectedUntil(city, server.now, legion, player.uid);
   const npc = army && row('CITYATKNPC', army.id);
   const isWar = city.state >= CityState.DECLARED && city.attacker > 0;
   return {
     cityId: city.id,
-    // Of a war that rests everybody sees when it goes on, as of one that is declared.
+    // A paused war shows when it resumes, in the same way as a declared war.
     cityStatus: protection ? CityState.PROTECTED : pause ? CityState.DECLARED : city.state,
     endTime: protection || (pause?.until ?? city.until),
     factionId: city.owner,
@@ -239,7 +248,7 @@ const troopLegion = (server: GameServer, { player }: CityTroop) => {
   return lord ? membershipOf(lord).legion : 0;
 };
 
-/** Everybody hears of it. Those of one legion who fight on the same side, or not at all, see the same. */
+/** Sends the city to all players. Players for whom the record is the same share one message. */
 export function sendCity(server: GameServer, city: City): void {
   const alike = new Map<string, Connection[]>();
   for (const line of server.everyone) {
@@ -259,21 +268,23 @@ export function sendCity(server: GameServer, city: City): void {
 interface EndOfWar {
   attacker: number;
   before: number;
-  /** The attackers have won the field; armies of the land go on without taking the city. */
+  /** The attackers have won the battle. An NPC army wins without taking the city. */
   won: boolean;
   taken: boolean;
-  /** Nobody has come to attack, or he has left before he met anybody. */
+  /** No attacker came, or all of them left before the first fight. */
   isUnfought: boolean;
 }
 
 interface CityWatcher {
-  /** A war has begun: from now on troops fight. `by`: whose troops began it by their arrival, 0 when it was declared before. */
+  /**
+   * The war has begun: troops fight from now on. `by`: the player whose attack began it; 0 if it began in another way.
+   */
   began?(server: GameServer, city: City, by: number): void;
-  /** It is over; the city's owner is already the new one. Groups that are not called home stay there. */
+  /** The war is over, and the city already has its new owner. Groups that no watcher sends home stay in the city. */
   ended?(server: GameServer, city: City, war: EndOfWar): void;
-  /** Whoever stands there must go home, without a battle. */
+  /** All groups in the city must return home without a battle. */
   cleared?(server: GameServer, city: City): void;
-  /** However a city has changed hands. */
+  /** The city has a new owner, for any reason. `before`: the former owner. */
   changedHands?(server: GameServer, city: City, before: number): void;
 }
 const watchers: CityWatcher[] = [];
@@ -287,7 +298,7 @@ function countFame(server: GameServer, legion: number): void {
   if (own) own.fame = fameOf(table('FACTION_FAME').values(), citiesOf(server, legion).length);
 }
 
-/** Gives a city to a legion, or with 0 to nobody, and leaves everything else there as it is. */
+/** Changes the owner of a city; 0 for none. Its troops and a running war stay as they are. */
 export function changeOwner(server: GameServer, city: City, owner: number): void {
   const before = city.owner;
   city.owner = owner;
@@ -299,7 +310,7 @@ export function changeOwner(server: GameServer, city: City, owner: number): void
 }
 
 function forgetWar(city: City): void {
-  // Lords of the world and reserves come anew to each war.
+  // Only groups of players may stay in the city after the war. All other troops belong to this war alone.
   city.troops = city.troops.filter(({ group }) => group);
   city.called = [];
   delete city.skills;
@@ -310,7 +321,7 @@ function forgetWar(city: City): void {
   delete city.open;
 }
 
-/** Adds somebody to those for whom something holds for a while, and drops those for whom it is over. */
+/** Returns `all` with an entry for `uid` that is valid until `until`, and without the entries that have expired. */
 const noted = ({ now }: GameServer, all: Record<string, number> = {}, uid: number, until: number) => ({
   ...Object.fromEntries(Object.entries(all).filter(([, end]) => end > now)),
   [uid]: until,
@@ -320,11 +331,11 @@ function noteLoser(server: GameServer, city: City, before: number): void {
   if (city.owner !== before) city.losers = noted(server, city.losers, before, Math.floor(server.now) + DAY);
 }
 
-/** Neither who had it before nor one who has lost it lately. */
+/** Whether the city has changed hands since `before`, and its new owner has not lost it within the last day. */
 export const hasNewHolder = ({ now }: GameServer, { owner, losers = {} }: City, before: number): boolean =>
   owner !== before && !(losers[owner] > now);
 
-/** Changes its owner and ends what was going on there; all troops go home. */
+/** Changes the owner of a city, ends its war and sends all troops home. */
 export function handOver(server: GameServer, city: City, owner: number): void {
   const before = city.owner;
   for (const { cleared } of watchers) cleared?.(server, city);
@@ -343,14 +354,14 @@ export function protect(server: GameServer, city: City): void {
   sendCity(server, city);
 }
 
-/** Protects it from those alone who were beaten there, 0 for nobody. */
+/** Protects the city only from the defeated legion; 0 for none. */
 function turnAway(server: GameServer, city: City, beaten: number): void {
   if (beaten) city.turnedAway = noted(server, city.turnedAway, beaten, endOfProtection(server, city));
   Object.assign(city, { state: CityState.PEACE, until: 0, attacker: 0 });
   sendCity(server, city);
 }
 
-/** The war itself begins when the time of the declaration is over. */
+/** Declares war. The war itself begins after the seconds in `Setting.WAR_NOTICE`. */
 export function declareWar(server: GameServer, city: City, attacker: Legion): void {
   const until = Math.floor(server.now + numberSetting(Setting.WAR_NOTICE));
   city.state = CityState.DECLARED;
@@ -364,26 +375,27 @@ export function beginWar(server: GameServer, city: City, attacker: number, by = 
   const until = Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER));
   city.state = CityState.FOUGHT_FOR;
   city.until = until;
-  // Crusades have an hour of their own.
+  // Crusades have their own time limit.
   if (isNormal(city.id)) city.open = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
   city.attacker = attacker;
-  // An army of the land that is still on its way turns back before a legion's war.
+  // A legion's war replaces an NPC army that has not arrived yet.
   if (attacker) delete city.army;
   for (const { began } of watchers) began?.(server, city, by);
   sendCity(server, city);
 }
 
 /**
- * `won`: by the attackers. Whoever has just taken the city is left in peace for a while. Where it stays whose it was, or returns to who
- * has lost it lately, only the beaten are kept away, or friends could fight for it to protect it from everybody else.
+ * Ends a war. `won`: the attackers have won.
+ * A new owner is protected from everybody for a while. If the owner stays the same, or has lost the city only lately,
+ * just the defeated legion is kept away. Otherwise friends could fight for the city to protect it from everybody else.
  */
 export function endWar(server: GameServer, city: City, won: boolean): void {
   const { attacker, owner: before } = city;
-  // The attackers' legion may have ended meanwhile.
+  // The attacking legion may have been disbanded during the war.
   const taken = won && !!legionByUid(server, attacker);
   if (taken) changeOwner(server, city, attacker);
   const isUnfought = !won && attacker > 0 && !city.fought;
-  // Each member can begin a war for a small city: whoever leaves it without a fight shuts out himself, and not his legion.
+  // Any member can begin a war for a small city. Leaving it without a fight blocks only that player, not his legion.
   const quitters = Object.entries(city.veterans ?? {})
     .filter(([, own]) => Object.values(own).some(({ defended }) => !defended))
     .map(([uid]) => Number(uid));

@@ -21,11 +21,13 @@ import { endOfQuiet, hasFallen, linesOf, sendTo } from './cityBattles';
 import { hasReached, isKnownTo, isInTruce, sideOf } from './warRules';
 import { counts, techOf, waitingOn, watched, watchedCity } from './warReports';
 
-/** As soon as an army of the land is seen, everybody may help against it. */
+/**
+ * Whether the legion may send troops to this side. Every legion may defend a city as soon as an NPC army is on its way.
+ */
 const mayJoin = (server: GameServer, legion: Legion, city: City, side: Side): boolean =>
   side !== Side.NONE && (sideOf(server, legion, city) === side || (side === Side.DEFENCE && !!city.army));
 
-/** Members who may do so call the others to a war. */
+/** Members with the right `assemble` may call the legion to a war in the chat. */
 for (const line of [104, 105])
   onCall(line, (context, value) => {
     const { server, now } = context;
@@ -72,7 +74,7 @@ on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
     defGroupline3: ranks[1][2],
     lineCantMove: '0,0,0',
     lineFirstAtk: lines.first.join(','),
-    // Without attackers the war ends by itself.
+    // When the war ends if no attackers come.
     batEndTime: endOfQuiet(city),
     groups: lines.field.map(groupText),
     cityTech: techOf(server, city),
@@ -87,10 +89,11 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   need(city);
   need(!isInTruce(server, city), Text.NOT_IN_TRUCE);
   const legion = needLegion(context);
-  // Another legion may have been quicker.
+  // Another legion may have begun the war first.
   const isOthers = city.attacker > 0 && ![city.attacker, city.owner].includes(legion.uid);
   need(mayJoin(server, legion, city, patchType), isOthers ? Text.OTHERS_WAR : Text.NO_WAR_HERE);
-  // To a war of his legion he may be called wherever it is, also before it begins.
+  // A player may attack only cities that his campaign has reached, but may join any war of his legion, even before it
+  // begins.
   need(patchType !== Side.ATTACK || city.attacker === legion.uid || hasReached(player, city), Text.NO_WAR_HERE);
   need(patchType !== Side.ATTACK || !isProtectedFrom(server, city, legion.uid, player.uid), Text.CITY_PROTECTED);
   const group = groupOf(player, groupUid);
@@ -98,7 +101,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
   need(!isElsewhere || !isInBattle(group), Text.TEAM_FIGHTS);
   need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isElsewhere, BUSY_TEXT);
-  // Those in the barracks have been fed.
+  // Groups in the barracks have already been fed.
   if (group.state !== HeroState.CAMP) feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
   const { uid } = sendTo(server, city, legion, player, group, patchType);
   const fighter = linesOf(server, city).all.find((one) => one.uid === uid)!;
@@ -122,7 +125,7 @@ on('ProtoCityWar_CityWarArmyListReq', ({ cityId }, { server }) => {
   const players = (party: Party) => lines.of(party).filter(({ type }) => type);
   const totalAtkNpcNum = row('CITYATKNPC', city.army?.id ?? 0)?.groups ?? 0;
   return {
-    // On its way an army is still whole.
+    // An army that has not arrived yet has all its groups.
     atkNpcNum: isAtWar(city) ? lines.of(Party.ATTACK).filter(({ type }) => !type).length : totalAtkNpcNum,
     totalAtkNpcNum,
     atkGroupsInfo: players(Party.ATTACK).map(armyText),
@@ -146,7 +149,7 @@ on('ProtoFaction_FactionGetDispatchInfoReq', ({ cityId }, context) => {
   need(city);
   const owners = [...new Set(barracksOf(server, legion).armies.map(({ player }) => player))];
   const sides = [Side.ATTACK, Side.DEFENCE].filter((side) => mayJoin(server, legion, city, side));
-  // On the other one they would be refused.
+  // Offer only the side on which the legion may fight. 0 leaves the choice to the player.
   const only = sides.length === 1 ? sides[0] : Side.NONE;
   return {
     lvMap: Object.fromEntries(owners.map((uid) => [uid, Number(sides.length > 0)])),

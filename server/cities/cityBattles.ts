@@ -44,22 +44,26 @@ import { count, endWatch, sendWarReport, sendCounts, tellWatchers, watched } fro
 
 // The battles for cities: who takes part, and how they end.
 
-/** Troops of the guards, in turn. */
+/** Ids of the guards' troop types, used in turn. */
 const GUARDS = [101, 102, 103];
 const GUARDS_LEADER = 1007;
-/** No group bears such a number. */
+/** Guards are numbered from here on. Numbers of other troops never get so high. */
 const FIRST_GUARD = 1_000_000_000;
-/** How many a beaten group counts for. */
+/** Soldiers that a defeated group counts for. */
 const SOLDIERS = 100;
 const IN_CITY_WARS = 1;
-/** Before a war goes on that has rested, both sides may send troops for so long. */
+/** Seconds between the end of a truce and the next fight, in which both sides may send troops. */
 const TO_MUSTER = MINUTE;
-/** However long a war has gone on, attackers who have lost their last group may send the next one for so long. */
+/**
+ * Seconds that attackers always have to send a new group after losing their last one, however long the war has lasted.
+ */
 const LAST_CHANCE = MINUTE;
-/** The card at the top of the screen that leads to the war. */
+/** Id of the notice card that opens the war. */
 const ALL_FALLEN = 1010;
 
+/** The battlefield of each city. A restart rebuilds it from `city.troops`. */
 const battles = new WeakMap<City, Lines>();
+/** Since when a war has been without attackers, in server seconds. */
 const quietSince = new WeakMap<City, number>();
 
 const groupPower = (player: Player, { heroes: team }: Group) =>
@@ -68,28 +72,31 @@ const groupPower = (player: Player, { heroes: team }: Group) =>
     membersOf(team).flatMap((uid) => heroesOf(player)[uid] ?? []),
   );
 
-/** The first who attack a small city begin its war. */
+/** Adds a troop to the city. The first attack on a small city begins its war. */
 export function joinWar(server: GameServer, city: City, legion: Legion, troop: CityTroop): void {
   city.troops.push(troop);
   if (troop.side === Side.ATTACK && city.state === CityState.PEACE) beginWar(server, city, legion.uid, troop.player);
   else sendCity(server, city);
 }
 
-/** Numbers by which all who watch know a troop. */
+/** Number by which clients know a troop on the battlefield. */
 const nextNumber = (server: GameServer) => ++server.world.slice('cityWars', () => ({ made: 0 })).made;
 
-/** What a team has been through in this war, if it was called back from it. */
+/** State of the group's heroes when they were last called back from this war. */
 function pastOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Group): Veteran {
   const past = membersOf(team).flatMap((hero) => veterans[uid]?.[hero] ?? []);
   return {
     revived: Math.max(0, ...past.map(({ revived }) => revived)),
     left: Math.min(1, ...past.map(({ left }) => left ?? 1)),
-    // A team is as tired as its most tired hero, whoever is with him now.
+    // A group is as tired as its most tired hero, whichever heroes are with him now.
     worn: past.flatMap(({ worn }) => worn ?? []).sort((a, b) => b.kills - a.kills)[0],
   };
 }
 
-/** Whoever fell in a war, or left while he fought, does not come back to it. */
+/**
+ * Whether a hero of the group was defeated in this war, or left it during a fight. Such a group may not return to the
+ * war.
+ */
 export const hasFallen = (city: City, player: Player, group: Group): boolean => !pastOf(city, player, group).left;
 
 export function sendTo(
@@ -160,12 +167,12 @@ const attackBonus = (city: City, legion: number): number =>
 type DuelWatcher = (server: GameServer, city: City, loser: Fighter, winner: Fighter) => void;
 const duelWatchers: DuelWatcher[] = [];
 
-/** One group has beaten another before a city. */
+/** Registers code that runs when one group has defeated another in a city war. */
 export function onDuel(watcher: DuelWatcher): void {
   duelWatchers.push(watcher);
 }
 
-/** The city's lines with all who are there by now. */
+/** Returns the city's battlefield, after adding new troops and guards and removing those that have left. */
 export function linesOf(server: GameServer, city: City): Lines {
   let lines = battles.get(city);
   if (!lines) {
@@ -203,7 +210,7 @@ export function linesOf(server: GameServer, city: City): Lines {
   return lines;
 }
 
-/** Weaker guards take the places of the old ones. */
+/** Lowers the level of the city and replaces its guards by weaker ones. */
 export function lowerLevel(server: GameServer, city: City, levels: number): void {
   city.level -= levels;
   const lines = linesOf(server, city);
@@ -212,27 +219,29 @@ export function lowerLevel(server: GameServer, city: City, levels: number): void
   sendCity(server, city);
 }
 
-/** A team has its full strength again when it is revived, and when a war is over whose city it guards. */
+/**
+ * Restores the full strength of a group that was defeated, for its revival, or that stays in the city after the war.
+ */
 function recover(troop: CityTroop, player: Player, group: Group): void {
   delete troop.worn;
   troop.power = troop.whole = groupPower(player, group);
 }
 
-/** Players' groups stay where they fell until they are revived or called home. */
+/** Removes a defeated troop. Players' groups stay in the city until they are revived or called home. */
 function beaten(server: GameServer, city: City, loser: Fighter): void {
   const troop = city.troops.find(({ uid }) => uid === loser.uid);
   const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
   if (group) {
     changeGroup(server, player!, group, { second: HeroCityWarState.DEAD });
     recover(troop!, player!, group);
-    // Those who go on by themselves look after themselves.
+    // Groups with automatic orders return home by themselves, so their player has nothing to do.
     if (!group.auto) mourn(server, city, player!);
   } else if (troop) city.troops = city.troops.filter((one) => one !== troop);
   else city.garrison--;
   sendCity(server, city);
 }
 
-/** Wherever he is, he is told when nobody of his is left there. */
+/** Notifies the player when the last of his groups in this city has been defeated. */
 function mourn(server: GameServer, city: City, player: Player): void {
   const isLeft = city.troops.some(
     (troop) => troop.player === player.uid && ownerOf(server, troop).group?.second !== HeroCityWarState.DEAD,
@@ -242,7 +251,10 @@ function mourn(server: GameServer, city: City, player: Player): void {
   changePlayer(server, player, (context) => context.push('ProtoChat_ChatPushNoticeReq', card));
 }
 
-/** Also over a restart. Groups that go on by themselves take their fatigue along to other cities. */
+/**
+ * Stores the fighter's strength, kills and fatigue, so that they survive a restart. Groups with automatic orders take
+ * their fatigue along to other cities.
+ */
 function remember(server: GameServer, city: City, { uid, left, kills, cz }: Fighter): void {
   const troop = city.troops.find((one) => one.uid === uid);
   if (!troop) return;
@@ -262,7 +274,7 @@ function rewardFor(server: GameServer, winner: Fighter): string {
   return reward;
 }
 
-/** Whoever has come onto the field fights. */
+/** Groups that have entered the battlefield count as fighting: leaving now would be a defeat. */
 function showPlaces(server: GameServer, city: City, { field }: Lines): void {
   for (const { uid } of field) {
     const troop = city.troops.find((one) => one.uid === uid);
@@ -272,7 +284,7 @@ function showPlaces(server: GameServer, city: City, { field }: Lines): void {
   }
 }
 
-/** Whoever has nobody to fight with may be called home and come back. */
+/** Without enemies, groups no longer count as fighting: they may be called home and return later. */
 function standDown(server: GameServer, city: City): void {
   for (const troop of city.troops) {
     const { player, group } = ownerOf(server, troop);
@@ -283,10 +295,11 @@ function standDown(server: GameServer, city: City): void {
 
 const isPaused = ({ now }: GameServer, { pause }: City): boolean => !!pause && pause.until > now;
 
-/** While nobody may send troops, nobody loses a city. */
+/** Pauses a war during a truce: players cannot send troops then, so no city may be lost. */
 function rest(server: GameServer, city: City): void {
   if (isPaused(server, city)) return;
-  // Its holder may have lost his last defender just before. And the server may have slept from one rest to the next.
+  // The time to muster lets an owner who has just lost his last defender send new ones. The start of an existing pause
+  // stays, since the server may have been stopped from one truce to the next.
   const until = endOfTruce(server) + TO_MUSTER;
   city.pause = { since: city.pause?.since ?? Math.floor(server.now), until };
   linesOf(server, city).fallBack();
@@ -294,7 +307,7 @@ function rest(server: GameServer, city: City): void {
   sendCity(server, city);
 }
 
-/** With its time as it stood. */
+/** Resumes a paused war. Its deadlines move by the length of the pause. */
 function goOn(server: GameServer, city: City, { since }: NonNullable<City['pause']>): void {
   const rested = Math.floor(server.now) - since;
   city.until += rested;
@@ -305,6 +318,7 @@ function goOn(server: GameServer, city: City, { since }: NonNullable<City['pause
   sendCity(server, city);
 }
 
+/** Runs one second of a war. */
 function fight(server: GameServer, city: City): void {
   if (city.pause) goOn(server, city, city.pause);
   const lines = linesOf(server, city);
@@ -324,17 +338,17 @@ function fight(server: GameServer, city: City): void {
 }
 
 function isOver({ now }: GameServer, city: City, isAttacked: boolean): boolean {
-  // Nobody loses by the clock while he still fights, but crusades have their hour.
+  // The war does not end by time while attackers are present. Only crusades have a fixed end.
   if (isAttacked) return !isNormal(city.id) && now >= city.until;
   return city.army ? !city.army.more : now >= Math.min(city.until, endOfQuiet(city));
 }
 
-/** When the war is over if no attackers come; -1 while there are some. */
+/** When the war ends if no attackers come, in server seconds; -1 while attackers are present. */
 export function endOfQuiet(city: City): number {
   const quiet = quietSince.get(city);
   if (quiet === undefined) return -1;
   const since = Math.floor(quiet);
-  // Or friends of its holder could keep everybody else away with one feint after the other.
+  // Without this limit, friends of the owner could keep others away by one sham attack after another.
   const last = Math.max(city.open ?? Infinity, since + LAST_CHANCE);
   return Math.min(since + numberSetting(Setting.WAR_LOST_AFTER), last);
 }
@@ -368,9 +382,10 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
   if (fighter) lines!.leave(fighter);
   if (isAtWar(city)) {
     const strength = fighter?.left ?? troop.worn?.left ?? troop.power;
-    // A player who takes off his equipment before he withdraws would otherwise seem to have lost nothing.
+    // Compare with the strength at arrival too: a player could take off equipment before the retreat to hide the
+    // losses.
     const whole = Math.max(1, groupPower(player, group), troop.whole ?? 0);
-    // Whoever leaves the field while he fights has fallen for this war.
+    // Leaving during a fight counts as a defeat for the rest of this war.
     const left = group.second === HeroCityWarState.NORMAL ? Math.min(1, strength / whole) : 0;
     const { kills, cz } = fighter ?? troop.worn ?? {};
     const own = ((city.veterans ??= {})[player.uid] ??= {});
@@ -383,7 +398,7 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
       };
   }
   city.troops = city.troops.filter((one) => one !== troop);
-  // Without a fight a war is over soon when its last attacker leaves; one that was declared waits for others.
+  // A war without any fight ends soon after its last attacker has left. A declared war waits for other attackers.
   const isFeint = troop.side === Side.ATTACK && !city.fought && !city.troops.some(({ side }) => side === Side.ATTACK);
   if (isFeint && city.open && isSmall(city)) city.open = Math.floor(server.now);
   sendCity(server, city);
@@ -394,7 +409,7 @@ onGroupState(HeroState.CITY_WAR, {
   isBusy: (group, player, server) => !!cityById(server, group.place[0])?.troops.some(isOf(player, group)),
 });
 
-/** For whoever is sent home: he has not fled from a fight. */
+/** Sends a group home without counting it as a retreat from a fight. */
 function release(server: GameServer, player: Player, group: Group): void {
   if (group.second === HeroCityWarState.COMBAT) group.second = HeroCityWarState.NORMAL;
   arriveHome(server, player, group);
@@ -408,7 +423,10 @@ function sendTroopsHome(server: GameServer, city: City, troops = city.troops): v
   }
 }
 
-/** The unbeaten groups of its holder's legion stay and rest. Those who go on by themselves find their way back. */
+/**
+ * Keeps the undefeated groups of the owner's legion in the city and restores their strength. Groups with automatic
+ * orders return home: their orders send them back if necessary.
+ */
 function keepGarrison(server: GameServer, city: City): void {
   const isGarrison = (troop: CityTroop) => {
     const { player, group } = ownerOf(server, troop);
@@ -431,7 +449,7 @@ function keepGarrison(server: GameServer, city: City): void {
 }
 
 onCity({
-  /** Whoever has come to help against an army of the land leaves wars of legions to them. */
+  /** Players who came to help against an NPC army have no part in a war between legions: their groups return home. */
   began(server, city) {
     if (!city.attacker) return;
     for (const troop of [...city.troops]) {
@@ -452,7 +470,7 @@ onCity({
     quietSince.delete(city);
     const [atkCostNum, defCostNum] = lines.lost;
     const winner = taken ? legionByUid(server, attacker) : null;
-    // Whoever holds enough already, or has no road there, has only freed it.
+    // A legion that has no room for the city or no road to it only frees it.
     if (winner && isNormal(city.id) && !(hasRoomFor(server, winner, city) && hasRoadTo(server, winner, city)))
       changeOwner(server, city, 0);
     tellWatchers(server, city, 'ProtoCityWar_CityWarBroadWarEndReq', {
@@ -461,15 +479,16 @@ onCity({
       atkLeftNum: lines.of(Party.ATTACK).length,
       defCostNum,
       defLeftNum: lines.of(Party.DEFENCE).length,
-      // Their city stays with the defenders, but they read who has overrun it. Crusades free a city for everybody.
+      // After the victory of an NPC army the city stays with its owner, but the result names the NPC legion. A crusade
+      // frees the city for everybody.
       occupyId: won && !attacker ? NPC_LEGION : isNormal(city.id) ? city.owner : 0,
     });
     endWatch(server, city);
     sendWarReport(server, city);
-    // Nobody attacks a new holder for a while; others need their troops there.
+    // A new owner is protected and needs no troops in the city. An owner who keeps the city needs his garrison.
     if (hasNewHolder(server, city, before)) sendTroopsHome(server, city);
     else keepGarrison(server, city);
-    // The next attackers will find it harder.
+    // Each conquest raises the city's level, which makes the next attack harder.
     if (winner && isNormal(city.id)) city.level = Math.min(cityRow(city.id).cityLvMax, city.level + 1);
     for (const uid of [attacker, before]) {
       const legion = legionByUid(server, uid);
@@ -478,7 +497,7 @@ onCity({
   },
 });
 
-/** Nobody fights on for a legion that he has left. */
+/** Groups of a player who leaves his legion stop fighting for it. */
 onMembers({
   left(server, _legion, player) {
     for (const city of everyCity(server)) {

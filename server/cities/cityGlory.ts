@@ -19,7 +19,7 @@ const WARS = 3;
 const STARS_EARNED = 7;
 const POINTS = 10;
 
-/** Cities by legion when a run ended, by its start. */
+/** Cities that each legion owned when an event run ended, by the start of the run. */
 type FinalCities = Record<number, Record<number, number[]>>;
 const none = (): FinalCities => ({});
 
@@ -33,7 +33,7 @@ const heldBy = (server: GameServer, { start }: Run, { uid }: Legion): readonly n
   return atEnd ? (atEnd[uid] ?? []) : citiesOf(server, uid).map(({ id }) => id);
 };
 
-/** How far the player is with a mission, and what it asks for. */
+/** The player's count for a mission, and the count that the mission asks for. */
 function progress(context: Context, run: Run, { tab, aim }: Row<'CityGlory'>): [count: number, goal: number] {
   const [goal, about] = splitList(aim).map(Number);
   switch (tab) {

@@ -77,7 +77,7 @@ const foundLegions = () =>
     ask(i + 1, 'ProtoFaction_FactionCreateReq', { name, iconName, iconStr: '1100:1:#ffffff' });
   });
 
-it('strikes back for a day, also over a restart, and pays each defender once for all rounds', () => {
+it('attacks cities for a day, also after a restart, and pays each defender once for all rounds', () => {
   foundLegions();
   const { announced, rounds, over } = cycleOf(server);
   expect(state().cityWarInfo).toMatchObject({ isStart: 0, isEnd: 1, endTime: 0, resetTimes: 0 });
@@ -112,7 +112,7 @@ it('strikes back for a day, also over a restart, and pays each defender once for
   expect(letters()).toHaveLength(1);
 });
 
-it('pays its defenders also when the server rests until the next one', () => {
+it('pays the defenders even if the server is stopped until the next counterattack', () => {
   foundLegions();
   const { rounds, ends } = cycleOf(server);
   now = rounds[0] - HOUR;
@@ -132,7 +132,7 @@ it('pays its defenders also when the server rests until the next one', () => {
   expect(state().actRet.killNum, 'nothing of it is left over').toBe(0);
 });
 
-it('in the end takes every city; who frees one, and his legion, are rewarded once', () => {
+it('gives all cities to the NPC legion in the end, and rewards a liberator and his legion once', () => {
   resetAtLogin(server, players[1]);
   now = cycleOf(server).reset;
   pass(1);
@@ -153,7 +153,7 @@ it('in the end takes every city; who frees one, and his legion, are rewarded onc
   expect(cityRow(SMALL).rewards_first).toContain(`3:${GOLD}:`);
 });
 
-it.each([20, 90])('stands in the calendar on the day when it comes, seen from day %i', (day) => {
+it.each([20, 90])('appears in the calendar on its day, seen from day %i', (day) => {
   now = OPENED + day * DAY;
   const { announced, over } = cycleOf(server);
   now = announced;

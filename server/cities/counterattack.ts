@@ -5,13 +5,15 @@ import { nextRound } from '../../src/events/counterattack/counterattackRules';
 import type { GameServer } from '../core/GameServer';
 import { setting, table } from '../core/tables';
 
-// Every eight weeks the land strikes back: for a day its armies march on the cities, and some time later all of them fall.
+// The counterattack: every eight weeks, NPC armies attack the cities for a day. Some time later all cities fall to the
+// NPC legion.
 
+/** Days between the starts of two counterattacks. */
 const EVERY = 56;
-/** It begins with this chapter of the server's missions; the cities fall with the last one. */
+/** The counterattack begins with this chapter of the server missions. The cities fall with the last chapter. */
 const CHAPTER = 3;
 const ROUNDS = 5;
-/** The last round is over by then. */
+/** The longest duration of a round. */
 const ROUND_SECONDS = 1800;
 
 type Clock = Pick<GameServer, 'now' | 'openedAt'>;
@@ -19,18 +21,21 @@ type Clock = Pick<GameServer, 'now' | 'openedAt'>;
 /** Times in server seconds. */
 interface Cycle {
   number: number;
-  /** From then on everybody is told of it. */
+  /** From then on, clients show the counterattack. */
   announced: number;
+  /** Start of each round. */
   rounds: number[];
+  /** End of the last round. */
   over: number;
-  /** For so long its result can be looked at. */
+  /** Until then, clients show the result. */
   closes: number;
+  /** When all cities fall to the NPC legion. */
   reset: number;
-  /** When the next one takes its place. */
+  /** When the next cycle begins. */
   ends: number;
 }
 
-/** The one that goes on or was the last; before the first one, that one. */
+/** The current cycle. Before the first cycle begins, that one is returned. */
 export function cycleOf({ now, openedAt = now }: Clock): Cycle {
   const chapters = [...table('ServerChapter').values()];
   const first = midnight(openedAt) + chapters[CHAPTER - 1].day * DAY;
@@ -55,27 +60,27 @@ export function cycleOf({ now, openedAt = now }: Clock): Cycle {
   };
 }
 
-/** How often the world was thrown back. */
+/** How often all cities have fallen to the NPC legion. */
 export function resetsOf(clock: Clock): number {
   const { number, reset } = cycleOf(clock);
   return number + Number(clock.now >= reset);
 }
 
-/** Also when it is over, for a while. */
+/** Whether clients show the counterattack: from its announcement until a day after its last round. */
 export function isResetShown(clock: Clock): boolean {
   const { announced, closes } = cycleOf(clock);
   return clock.now >= announced && clock.now < closes;
 }
 
-/** The next round's time, on its day. */
+/** Start of the next round; undefined before the day of the counterattack and after its last round. */
 export const roundAhead = (clock: Clock): number | undefined =>
   clock.now < cycleOf(clock).announced ? undefined : cycleOf(clock).rounds.find((at) => at > clock.now);
 
 interface Attack {
   cycle: number;
-  /** Rounds whose armies have marched. */
+  /** Number of rounds whose armies have set out. */
   marched: number;
-  /** Groups that each lord has beaten. */
+  /** Groups that each player has defeated, by player uid. */
   kills: Record<string, number>;
   isPaid: boolean;
 }
@@ -85,13 +90,15 @@ const nothing = (): Attack => ({ cycle: -1, marched: 0, kills: {}, isPaid: false
 export const attackOf = ({ world }: Pick<GameServer, 'world'>): Readonly<Attack> =>
   world.look('counterattack', nothing);
 
-/** Until its defenders have been paid. Clients show its prizes so long. */
+/**
+ * Whether the counterattack is running: it ends when its defenders have been paid. Clients show its prizes until then.
+ */
 export function isUnderWay(server: GameServer): boolean {
   const { cycle, isPaid } = attackOf(server);
   return isResetShown(server) && !(isPaid && cycle === cycleOf(server).number);
 }
 
-/** What has happened in this cycle, to change it. */
+/** Returns the record of the current cycle for changes. */
 export function changeAttack(server: GameServer): Attack {
   const own = server.world.slice('counterattack', nothing);
   const { number } = cycleOf(server);

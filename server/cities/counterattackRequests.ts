@@ -25,21 +25,25 @@ import { sendLegionInfo } from '../legion/legion';
 import { forgetDeliverance } from '../legion/crusades';
 import { translate } from '../core/translation';
 
-// How the land strikes back, as everybody is told, and what comes of it in the end. Its armies march in npcAttacks.ts.
+// The counterattack as clients see it, its rewards, and the fall of the cities. `npcAttacks.ts` sends the armies.
 
 type State = Init<Reply<'ProtoCityWar_CityWarGetActInfoReq'>>;
 
+/** Seconds before its start from which a round counts as the current one. */
 const ANNOUNCED_AHEAD = 900;
 const TOLD_EVERY = 5;
 const MOST_NAMED = 50;
-/** Lords who defend a city in a round that nobody has seen, and the most groups that each of them beats. */
+/**
+ * A round during which the server was stopped: how many computer players defend, and the most groups that each of them
+ * defeats.
+ */
 const UNSEEN_LORDS = 12;
 const UNSEEN_KILLS = 9;
 
 const milliseconds = (seconds: number) => Math.round(seconds * 1000);
 const goldOf = (kills: number) => goldFor(kills, numberSetting);
 
-/** With those who fight just now. */
+/** Groups that each player has defeated, including the battles that are still going on. */
 function killsOf(server: GameServer): Record<string, number> {
   const kills = { ...attackOf(server).kills };
   for (const { army } of everyCity(server))
@@ -80,9 +84,9 @@ function stateOf(server: GameServer): State {
 
 on('ProtoCityWar_CityWarGetActInfoReq', (_request, { server }) => stateOf(server));
 
-// Its end
+// End of the counterattack
 
-/** Rounds that came while the server rested were fought without the players. */
+/** Lets computer players fight the rounds during which the server was stopped. */
 function fightUnseen(server: GameServer, rounds: number): void {
   const { kills } = changeAttack(server);
   for (let i = 0; i < rounds * UNSEEN_LORDS; i++) {
@@ -108,7 +112,7 @@ function conclude(server: GameServer): void {
   }
 }
 
-/** Whoever holds a city loses it, and has to free it again. */
+/** All cities except the capital fall to the NPC legion. Legions have to free them again. */
 function fall(server: GameServer): void {
   for (const city of everyCity(server)) {
     if (!isNormal(city.id) || cityRow(city.id).cityType === CAPITAL) continue;
@@ -124,7 +128,7 @@ function fall(server: GameServer): void {
   for (const legion of everyLegion(server)) sendLegionInfo(server, legion);
 }
 
-/** In a new world none is due. */
+/** -1: the world is new, so its cities must not fall for resets before its time. */
 const none = () => ({ done: -1 });
 
 function followResets(server: GameServer): void {
@@ -140,14 +144,17 @@ function followResets(server: GameServer): void {
 
 const told = new WeakMap<GameServer, string>();
 
-/** Its last round is over, and nobody has been paid yet. */
+/** Whether the last round is over and the defenders have not been paid yet. */
 function isDue(server: GameServer): boolean {
   const { number, over } = cycleOf(server);
   const { cycle, isPaid } = attackOf(server);
   return server.now >= over && !(cycle === number && isPaid);
 }
 
-/** The server has rested since; armies that still stand there march on without counting. */
+/**
+ * Pays the defenders even if the server was stopped when the counterattack ended. Its remaining armies fight on, but
+ * their battles no longer count.
+ */
 onPeriodEnd(
   'counterattack',
   (server) => cycleOf(server).ends,
@@ -166,7 +173,9 @@ everySecond((server) => {
   told.set(server, text);
 });
 
-/** Who was away when the cities fell hears of it when he comes back. */
+/**
+ * Number of resets that the player knows of. If the cities have fallen while he was offline, the next login shows it.
+ */
 const seen = (player: Player, server: GameServer) => player.slice('seenResets', () => ({ resets: resetsOf(server) }));
 
 export function resetAtLogin(server: GameServer, player: Player) {
@@ -176,9 +185,9 @@ export function resetAtLogin(server: GameServer, player: Player) {
   return { showReset };
 }
 
-// Who frees the cities again
+// Liberation of cities from the NPC legion
 
-/** By city: who has struck the last blow. */
+/** The player who won the last duel for each city. */
 const lastBlow = new WeakMap<City, number>();
 
 onDuel((_server, city, _loser, winner) => {

@@ -29,7 +29,7 @@ beforeEach(() => {
   );
 });
 
-it('posts guards on every line, lets the strong fight through all of them, and tells each step', () => {
+it('posts guards on every line, lets a strong group defeat them all, and reports each duel', () => {
   for (let uid = 100; uid < 104; uid++) lines.join(one(uid, Party.DEFENCE, 10, 0));
   lines.post();
   expect(places(lines.field)).toEqual([
@@ -41,12 +41,12 @@ it('posts guards on every line, lets the strong fight through all of them, and t
   const strong = lines.join(one(1, Party.ATTACK, 1e9));
   pass(120);
   expect([lines.field, strong.kills, lines.lost]).toEqual([[strong], 4, [0, 4]]);
-  // Three kills cost it nothing.
+  // The first three victories cause no fatigue.
   expect(strong.cz % 100).toBe(4);
   expect(news.filter((name) => name === 'BattleShowReq')).toHaveLength(4);
 });
 
-it('lets groups of one side follow each other, and ends a duel for both when one leaves', () => {
+it('keeps groups of one side behind each other, and ends a duel for both groups when one leaves', () => {
   const [first, second] = [1, 2].map((uid) => Object.assign(lines.join(one(uid, Party.ATTACK, 5)), { atLine: 0 }));
   const guard = Object.assign(lines.join(one(9, Party.DEFENCE, 1e9, 0)), { atLine: 0 });
   pass(6);
@@ -57,7 +57,7 @@ it('lets groups of one side follow each other, and ends a duel for both when one
   expect([lines.lost, lines.of(Party.ATTACK)]).toEqual([[2, 0], []]);
 });
 
-it('leaves nobody without strength on the field: whoever has lost falls, also when the winner withdraws', () => {
+it('removes the loser of a duel even if the winner withdraws, and decides duels between groups without strength', () => {
   const strong = lines.join(one(1, Party.ATTACK, 1e9));
   lines.join(one(9, Party.DEFENCE, 10, 0));
   while (!strong.fights) pass(1);

@@ -11,45 +11,48 @@ import {
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 
-// The field before a city: groups of both sides come in on three lines, walk towards each other and fight one by one.
+// The battlefield in front of a city. Groups of both sides enter on three lines, walk towards each other and fight one
+// against one.
 
 export const BATTLE_LINES = [0, 1, 2] as const;
 const DUEL_SECONDS = 3;
-/** Where the first guards of a line stand. */
+/** Lowest grid on which guards are posted. */
 const FIRST_POST = 7;
-/** Kills before a group tires, in the code of `killsBeforeFatigue`. */
+/** Fatigue code of a fresh group, which tires after three kills; see `killsBeforeFatigue`. */
 const FRESH = 3000;
-/** What an equal costs the winner of a duel. */
+/** Share of the winner's strength that a duel against an equal opponent costs. */
 const COST = 0.5;
 
-/** What a group has been through before a city. */
+/** Condition of a group after its fights in front of a city. */
 export interface Worn {
+  /** Remaining strength. */
   left: number;
   kills: number;
-  /** Its fatigue. */
+  /** Fatigue code; see `killsBeforeFatigue` and `fatigueOf`. */
   cz: number;
 }
 
 export interface Fighter extends Standing, Worn {
   uid: number;
   name: string;
-  /** "leader:hero:troop" */
+  /** Ids that decide how the group looks: "leader:hero:troop". */
   look: string;
   legion: number;
-  /** 0 for guards. */
+  /** Uid of the player; 0 for guards and NPC armies. */
   player: number;
   frame: number;
-  /** His post in a city and his rank. */
+  /** The player's post in a city and his officer rank. */
   title?: [post: number, rank: number, ...unknown[]] | null;
+  /** Strength when the group arrived. */
   power: number;
   fights: boolean;
 }
 
 export type Recruit = Pick<Fighter, 'uid' | 'name' | 'look' | 'legion' | 'player' | 'frame' | 'power' | 'party'> & {
   title?: Fighter['title'];
-  /** Fatigue in percent that it brings along. */
+  /** Fatigue in percent from fights for other cities. */
   tired?: number;
-  /** When it was here before. */
+  /** Condition from an earlier stay in this war. */
   worn?: Worn;
 };
 
@@ -67,6 +70,7 @@ interface Duel {
   ends: number;
 }
 
+/** The group in the text form that clients read. */
 export const groupText = (one: Fighter): string =>
   [
     one.uid,
@@ -92,16 +96,17 @@ export const groupText = (one: Fighter): string =>
 export class Lines {
   readonly field: Fighter[] = [];
   readonly waiting: Fighter[] = [];
-  /** The side that goes first on each line: the one that won there last. */
+  /** The side that moves first on each line: the side that won the last duel there. */
   readonly first: Party[] = BATTLE_LINES.map(() => Party.ATTACK);
+  /** Number of groups that each side has lost, by `Party`. */
   readonly lost = [0, 0];
   private duels: Duel[] = [];
 
   constructor(
     private readonly tell: Tell,
-    /** Says what the winner gets. */
+    /** Called at the end of a duel. Returns the winner's reward. */
     private readonly fell: (loser: Fighter, winner: Fighter) => string,
-    /** What skills make of a group's strength. */
+    /** Factor by which skills change a group's strength. */
     private readonly zeal: (fighter: Fighter) => number = () => 1,
   ) {}
 
@@ -113,12 +118,12 @@ export class Lines {
     return this.all.filter((one) => one.party === party);
   }
 
-  /** Waits for the line on which its side has the fewest. */
+  /** Adds a group. It waits to enter the line on which its side has the fewest groups. */
   join({ tired = 0, worn, ...recruit }: Recruit): Fighter {
     const own = this.of(recruit.party);
     const count = (line: number) => own.filter(({ atLine }) => atLine === line).length;
     const atLine = BATTLE_LINES.reduce<number>((best, line) => (count(line) < count(best) ? line : best), 0);
-    // Somebody always stands there: between two who have no strength nobody could decide.
+    // A duel between two groups without strength could not be decided.
     const power = Math.max(1, recruit.power || 0);
     const fighter = {
       ...recruit,
@@ -131,7 +136,7 @@ export class Lines {
     return fighter;
   }
 
-  /** His duel is decided already: it ends at once, for both. */
+  /** Removes a group. Its current duel is already decided, so it ends at once for both groups. */
   leave(fighter: Fighter): void {
     drop(this.waiting, fighter);
     const duel = this.duels.find(({ winner, loser }) => winner === fighter || loser === fighter);
@@ -140,7 +145,7 @@ export class Lines {
     this.tell('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
   }
 
-  /** Both sides go back to where they came from, and enter again when the battle goes on. */
+  /** Takes all groups off the battlefield, and posts the guards again. The others re-enter when the battle resumes. */
   fallBack(): void {
     this.decide();
     for (const fighter of [...this.field]) this.wait(fighter);
@@ -153,7 +158,7 @@ export class Lines {
     this.waiting.push(fighter);
   }
 
-  /** Guards stand at their posts before anybody attacks. */
+  /** Puts waiting guards at their posts, also before an attack. */
   post(): void {
     for (const line of BATTLE_LINES) {
       let guard: Fighter | undefined;
@@ -165,7 +170,7 @@ export class Lines {
     }
   }
 
-  /** A second of the battle. */
+  /** Runs one second of the battle. */
   step(now: number): void {
     this.decide(now);
     for (const line of BATTLE_LINES) {
@@ -192,7 +197,7 @@ export class Lines {
     return this.waiting.find((one) => one.atLine === line && one.party === party);
   }
 
-  /** Behind the attackers' first, and where nobody stands. */
+  /** The first free grid for a guard, behind the foremost attacker; 0 if there is none. */
   private freePost(line: number): number {
     const reached = Math.max(0, ...this.on(line, Party.ATTACK).map(({ atGrid }) => atGrid));
     for (let grid = Math.max(FIRST_POST, reached + 1); grid <= GRIDS; grid++)
@@ -202,7 +207,7 @@ export class Lines {
 
   private reinforce(line: number, party: Party, grid: number): void {
     const next = this.nextOf(line, party);
-    // Guards have their posts.
+    // Guards enter only at their posts.
     const mayGo = next && (next.type || party === Party.ATTACK);
     if (mayGo && !this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid)) this.enter(next, grid);
   }
@@ -214,6 +219,7 @@ export class Lines {
     this.tell('ProtoCityWar_CityWarBroadGroupAddReq', { groupInfo: groupText(fighter) });
   }
 
+  /** Starts and decides a duel if the foremost groups of both sides on a line have met. */
   private meet(line: number, now: number): void {
     const [attacker] = inOrder(this.on(line, Party.ATTACK), true);
     const [defender] = inOrder(this.on(line, Party.DEFENCE), true);
@@ -260,7 +266,7 @@ export class Lines {
     });
   }
 
-  /** Attackers who have cleared their line go to one that still holds. */
+  /** Moves attackers from lines without defenders to a line that still has some. */
   private help(): void {
     const held = (line: number) => this.of(Party.DEFENCE).some(({ atLine }) => atLine === line);
     const goal = BATTLE_LINES.find(held);

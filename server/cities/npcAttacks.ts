@@ -21,31 +21,32 @@ import { countClearedCities } from '../campaign/campaign';
 import { watchedCity } from './warReports';
 import { translate } from '../core/translation';
 
+/** Template of the mail that rewards the defenders of a city. */
 const DEFENDED = 1105;
-/** For the first in such a defence, and in one of the counterattack. */
+/** Prize tables for the best defenders of a city, in a daily attack and in the counterattack. */
 const PRIZES = { daily: 27, counterattack: 28 } as const;
-/** One group against what the city's own guards are worth. */
+/** Strength of an NPC army's group, as a share of a city guard's strength. */
 const STRENGTH = 0.7;
-/** Each wave marches on one city of each of these grades. */
+/** Each attack chooses one city of each of these grades. */
 const GRADES = [1, 2, 3, 4];
 
-/** In the counterattack an army follows every two minutes, so that there is time to come and help. */
+/** In the counterattack more armies follow the first, with a pause between them that lets players come and help. */
 const FOLLOWING = 5;
 const PAUSE = 120;
 
-/** There is enough to strike back at. */
+/** Whether enough small cities are free of the NPC legion to make a counterattack worthwhile. */
 const isHeld = (server: GameServer) =>
   everyCity(server).filter((city) => isSmall(city) && city.owner !== NPC_LEGION).length >=
   numberSetting(Setting.COUNTERATTACK_CITIES);
 
-/** The counterattack sends twice as many. */
+/** Chooses the cities to attack. The counterattack chooses twice as many. */
 function plan(server: GameServer, at: number, strikesBack: boolean): void {
   for (const [i, grade] of (strikesBack ? [...GRADES, ...GRADES] : GRADES).entries()) {
     const quiet = everyCity(server).filter(
       (city) =>
         isNormal(city.id) && cityRow(city.id).cityType === grade && city.state === CityState.PEACE && !city.army,
     );
-    // Cities that somebody holds have more to lose.
+    // Prefer cities with an owner, who has something to lose.
     const held = quiet.filter(({ owner }) => owner);
     const goals = held.length ? held : quiet;
     const city = goals[Math.floor(Math.random() * goals.length)];
@@ -105,7 +106,7 @@ everySecond((server) => {
   }
 });
 
-/** Where help is needed most. */
+/** Finds the attacked city with the fewest defenders, which needs help most. */
 on('ProtoCityWar_CityWarGetMinNumReq', (_request, { server, player }) => {
   const defenders = ({ garrison, troops }: City) =>
     garrison + troops.filter(({ side }) => side === Side.DEFENCE).length;
@@ -115,7 +116,7 @@ on('ProtoCityWar_CityWarGetMinNumReq', (_request, { server, player }) => {
   return { cityId: weakest?.id };
 });
 
-/** Before all cities together; in the counterattack those of its earlier rounds as well. */
+/** Groups that each player has defeated in all cities. During the counterattack its earlier rounds count too. */
 function defenders(server: GameServer): Record<string, number> {
   const sums: Record<string, number> = isResetShown(server) ? { ...changeAttack(server).kills } : {};
   for (const { army } of everyCity(server))
@@ -137,12 +138,15 @@ on('ProtoCityWar_CityWarAtkNpcRankReq', (_request, { server, player }) => {
   return { rank: all.slice(0, numberSetting(Setting.DEFENDERS_SHOWN)), selfRank: all[own], ranking: own + 1 };
 });
 
-/** While the demon army marches, defenders get what its notice promises as well. */
+/** Additional reward for defenders while the event with the demon army is running. */
 function rewardOfEvent(server: GameServer): string {
   return runIn({ server, now: server.now }, PanelManageIdx.ACTIVITY_MAGIC_ARMY_ATTACK_CITY)?.define.param2 ?? '';
 }
 
-/** Whoever has defended the city is rewarded; if nobody stands there any more, it loses a level. */
+/**
+ * Pays the defenders of a city when the attack is over. If attackers are left, only the prizes for the best are paid,
+ * and the city loses a level.
+ */
 onCity({
   ended(server, city) {
     const army = row('CITYATKNPC', city.army?.id ?? 0);
@@ -150,7 +154,7 @@ onCity({
     const { defenders, since, strikesBack, at } = city.army;
     delete city.army;
     const more = rewardOfEvent(server);
-    // Those of the last time were paid when that was over.
+    // Armies of an earlier counterattack no longer count, since its defenders have already been paid.
     if (strikesBack && at >= cycleOf(server).announced) countDefence(server, defenders);
     const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
     const isLost = city.troops.some(({ side }) => side === Side.ATTACK);

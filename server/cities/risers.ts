@@ -1,31 +1,33 @@
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 
-/** What the arrow beside a place shows. */
+/** Arrow beside a place in a ranking: whether the player or legion has risen or fallen since the day began. */
 enum Arrow {
   NONE,
   UP,
   DOWN,
 }
 
-/** How far down places are remembered. */
+/** Places in each ranking that are remembered. */
 const MOST = 100;
 
 interface Morning {
   day: number;
-  /** Who came first when the day turned, by ranking. */
+  /** Uids in the order of their places when the day began, by ranking. */
   first: Record<string, number[]>;
 }
 const none = (): Morning => ({ day: 0, first: {} });
 
-/** As soon as a day turns; `firstOf` tells who stands where. A young world has no yesterday. */
+/**
+ * Remembers the places once when a new day begins. On a world's first day there are no earlier places to compare with.
+ */
 export function rememberPlaces(server: GameServer, firstOf: () => Record<string, number[]>): void {
   const day = gameDay(server.now);
   const before = server.world.look('places', none).day;
   if (before !== day) Object.assign(server.world.slice('places', none), { day, first: before ? firstOf() : {} });
 }
 
-/** Whether somebody stands higher or lower than when the day turned. */
+/** Compares the current place in a ranking with the place when the day began. */
 export function arrowOf(server: GameServer, type: number, uid: number, rank: number): Arrow {
   const first = server.world.look('places', none).first[type];
   if (!first?.length) return Arrow.NONE;

@@ -67,16 +67,17 @@ import { translate } from '../core/translation';
 
 const { MAP_OFFICER } = FunctionManageIdx;
 const NEW_HOLDER = 3112;
-/** The mail to whoever has defended his post. */
+/** Template of the mail to a holder whose post was challenged. */
 const FOUGHT_FOR = 1006;
 const SAVED_TEAMS = 5;
 const HEALTH = 10_000;
-/** Whoever has to fight on although all have fallen. */
+/** Health of heroes who have to fight because all heroes of their team have fallen. */
 const LAST_BREATH = 1000;
 const HEALS_IN = 1800;
-/** Heroes of the city's country know its walls. */
+/** Bonus for heroes who fight in a city of their own country. */
 const AT_HOME = 'atk_1000_0';
 
+/** Whether it is night for the posts: they can neither be challenged nor left. */
 const isResting = (now: number) => isRestHour(Math.floor((now - midnight(now)) / HOUR), setting(Setting.OFFICES_REST));
 const everyPlace = (): string[] =>
   [...table('CITY').values()].flatMap((city) => postsOf(city).map((_, index) => keyOf(city.id, index)));
@@ -141,7 +142,7 @@ on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, conte
 
 // Ranks
 
-/** The next rank is his, with what it brings. */
+/** Raises the player to the next rank and gives him its reward. */
 export function rise(context: Context): void {
   const { server, player } = context;
   const own = officeOf(player);
@@ -155,6 +156,7 @@ export function rise(context: Context): void {
 
 onBasicBonus((player) => row('CITYOFFICERLEVEL', officeOf(player).rank)?.prop ?? '');
 
+/** Kinds of missions for the next rank. All other kinds are deeds. */
 const IN_OFFICE = 131;
 const POSTS_WON = 136;
 
@@ -202,7 +204,10 @@ onLogin((context) => {
 });
 afterEachAnswer(tellProgress);
 
-/** Each rank may have a pack that is sold once. Who has ordered it gets it, though he has risen before it was paid. */
+/**
+ * Some ranks have a pack that is sold once. A player who has ordered it receives it even if he is promoted before he
+ * pays.
+ */
 const PACKS = 6;
 onSale(PACKS, (context, product) => {
   const rank = [...table('CITYOFFICERLEVEL').values()].find(({ rechargeid }) => rechargeid === product.id);
@@ -222,7 +227,10 @@ onSale(PACKS, (context, product) => {
 
 // Challenges
 
-/** "team,team,…|holder": the teams by their numbers, and whom the player believes to fight. */
+/**
+ * `text` is "team,team,…|holder": the numbers of the saved teams, and the uid of the holder that the player sees (-1
+ * for guards).
+ */
 function challenge(context: Context, key: string, text: string): void {
   const { server, player, now } = context;
   const post = postAt(key);
@@ -246,7 +254,7 @@ function challenge(context: Context, key: string, text: string): void {
   tellOfficer(context);
 }
 
-/** Each hero fights in one team only, and nobody who has fallen. */
+/** Returns the player's saved teams. Refuses empty teams, heroes in several teams and fallen heroes. */
 function sentTeams(player: Player, numbers: number[]): string[] {
   const sent = numbers.map(
     (number) => (number >= 1 && number <= SAVED_TEAMS && teamsOf(player)[1000 * SEAT_BATTLE + number]) || '',
@@ -262,7 +270,10 @@ function sentTeams(player: Player, numbers: number[]): string[] {
   return sent;
 }
 
-/** Team against team; whoever wins more of the fights holds the post afterwards. */
+/**
+ * Lets each team fight the defending team with the same number. A challenger who wins more than half of the fights
+ * takes the post.
+ */
 function contest(server: GameServer, attacker: Player, key: string, sent: string[], now: number) {
   const seat = seatAt(server, key);
   const holder = seat.uid ? server.playerByUid(seat.uid) : null;
@@ -322,7 +333,7 @@ function contest(server: GameServer, attacker: Player, key: string, sent: string
   return { isWon, outcome };
 }
 
-/** What would end a field of the report. */
+/** Removes the characters that separate the fields of a report. */
 const plain = (name: string) => name.replace(/[,;|]/g, ' ');
 
 function setUp(
@@ -355,14 +366,14 @@ function strengthen(props: Record<string, number>, by: string): void {
   for (const { key, share, flat } of readProps(by)) props[key] = Math.round(props[key] * (1 + share / 10_000) + flat);
 }
 
-// What passes with time
+// Terms, pay and favoured cities
 
 everySecond(function* (server) {
   const now = Math.floor(server.now);
   const own = seatsOf(server);
   if (!own.isSettled && server.lords && computerPlayersReady(server)) yield* settle(server);
   if (own.day !== gameDay(now)) {
-    // No term outlasts the day after the last one that was seen.
+    // After a longer stop only the first missed day matters for the pay: no term lasts beyond that day.
     if (own.day && own.day + 1 < gameDay(now)) favour(server, own.day + 1);
     favour(server, gameDay(now));
   }
@@ -376,7 +387,7 @@ everySecond(function* (server) {
   }
 });
 
-/** Every day other cities are in favour: their officers are paid like those of a better post. */
+/** Draws the cities that are favoured today. Their officers receive the pay of another post in addition. */
 function favour(server: GameServer, day: number): void {
   const own = seatsOf(server);
   const random = seeded(day);
@@ -396,17 +407,20 @@ function favour(server: GameServer, day: number): void {
     });
 }
 
-// The lords of the world hold posts too. Those of watchmen are left to newcomers.
+// Computer players hold posts too. The posts of watchmen are left to new players.
 
 const WATCHMAN = 9;
+/** Computer players that are compared for each post when a world starts. */
 const KNOWN_LORDS = 15;
+/** Share of the posts that computer players hold when a world starts. */
 const HELD_AT_FIRST = 0.7;
-/** How many challenges all lords make in a day. */
+/** Number of challenges that all computer players together make in a day. */
 const CHALLENGES = 250;
+/** Posts that a computer player compares before a challenge. */
 const LOOKS_AT = 8;
 
 const isForLords = (key: string) => postType(postAt(key)!.id) !== WATCHMAN;
-/** Posts that lords of a level may hold. */
+/** Posts that computer players of this level may hold. */
 const placesAt = memoize((level: number) =>
   everyPlace().filter((key) => isForLords(key) && row('CITY', placeOf(key)[0])!.openlv <= level),
 );
@@ -415,7 +429,7 @@ const guardPower = (key: string) =>
     .npc.split(',')
     .reduce((sum, power) => sum + Number(power), 0);
 
-/** As many teams as a post needs, the best heroes in the first. */
+/** Divides the best heroes among `count` teams, the strongest heroes first. */
 function lineUp(best: ReturnType<typeof heroesByPower>, count: number): string[] {
   const size = Math.min(MOST_HEROES, Math.max(1, Math.floor(best.length / count)));
   return Array.from({ length: count }, (_, i) =>
@@ -451,7 +465,7 @@ addHabit(DAY, (lord, { server, now, random }) => {
   const seen = Array.from({ length: LOOKS_AT }, () => places[Math.floor(random() * places.length)]);
   let known: ReturnType<typeof heroesByPower> | undefined;
   const best = () => (known ??= heroesByPower(lord));
-  // The better posts first.
+  // Prefer the best post that the computer player can win.
   for (const key of seen.sort((a, b) => guardPower(b) - guardPower(a))) {
     const { uid } = seatAt(server, key);
     const count = teamsFor(postAt(key)!);

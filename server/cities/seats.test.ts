@@ -31,10 +31,10 @@ const RISE = 10;
 const COLLECT = 11;
 const BUY = 12;
 const SEALS = 20819;
-/** A watchman, who fights with one team, and a gatekeeper, who fights with two. */
+/** Indexes of posts. A watchman defends his post with one team, a gatekeeper with two. */
 const WATCHMAN = 2;
 const GATEKEEPER = 0;
-/** Ten in the morning. */
+/** A day at 10:00, in server seconds. */
 const MORNING = 1_800_000_000 - (1_800_000_000 % DAY) + 10 * 3600;
 
 function world() {
@@ -75,12 +75,12 @@ function world() {
   return { clock, server: server as never, anna: players[0], boris: players[1], ask };
 }
 
-/** What a challenger whom nobody can stop is like. */
+/** Makes the player win every challenge. */
 const makeStrong = (player: Player) => {
   for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 100, star: 10 });
 };
 
-it('gives the post to whoever wins more of the fights, and pays him until he leaves', () => {
+it('gives the post to the winner of most fights, and pays him until he leaves', () => {
   const { clock, anna, ask, server } = world();
   makeStrong(anna);
   const { reply, outcome } = ask(ANNA, CHALLENGE, GATEKEEPER, '2,1|-1');
@@ -99,20 +99,20 @@ it('gives the post to whoever wins more of the fights, and pays him until he lea
   expect(ask(ANNA, LEAVE).reply).toMatchObject({ cityId: 1, index: GATEKEEPER });
   expect(officeOf(anna)).toMatchObject({ seat: '', won: { 107: 1 } });
   expect(servedBy(server, anna)).toBe(720);
-  // What he had earned since waits for him.
+  // Pay that was earned after the last collection can still be collected.
   expect(ask(ANNA, COLLECT).reply.batResult).toContain(`3:${SEALS}:9`);
 });
 
 it.each([
   [
-    'to whoever is not the holder',
+    'if the post has another holder than expected',
     (w: ReturnType<typeof world>) => w.ask(ANNA, CHALLENGE, WATCHMAN, `1|${BORIS}`),
     3112,
   ],
   ['with too few teams', (w) => w.ask(ANNA, CHALLENGE, GATEKEEPER, '1|-1'), expect.any(Number)],
   ['with one team twice', (w) => w.ask(ANNA, CHALLENGE, GATEKEEPER, '1,1|-1'), expect.any(Number)],
   [
-    'with a hero who has fallen',
+    'with a fallen hero',
     (w) => {
       officeOf(w.anna).fallen = Object.values(heroesOf(w.anna)).map(({ id }) => id);
       return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
@@ -120,7 +120,7 @@ it.each([
     1106084,
   ],
   [
-    'while the posts rest',
+    'at night',
     (w) => {
       w.clock.now += 18.5 * 3600;
       return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
@@ -128,7 +128,7 @@ it.each([
     503092,
   ],
   [
-    'before his teams have rested',
+    'before his teams have recovered',
     (w) => {
       officeOf(w.anna).restsUntil = w.clock.now + 301;
       return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
@@ -143,7 +143,7 @@ it.each([
   },
 );
 
-it('takes the post from a player, whose pay and report wait for him; his heroes get up for revivals', () => {
+it('takes the post from a player, who keeps his pay and gets a report; revivals restore fallen heroes', () => {
   const { clock, anna, boris, ask, server } = world();
   makeStrong(anna);
   ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
@@ -171,7 +171,7 @@ it('takes the post from a player, whose pay and report wait for him; his heroes 
   expect(ask(ANNA, ALL).reply.playerInfo).toMatchObject({ recoverTimes: 13 - fallen.length, buyTimes: 1 });
 });
 
-it('pays for a term the same whether the server is awake or rests for days', () => {
+it('pays the same for a term whether the server runs or is stopped for days', () => {
   const earned = (...times: number[]) => {
     const { clock, anna, ask, server } = world();
     makeStrong(anna);
@@ -192,7 +192,7 @@ it('pays for a term the same whether the server is awake or rests for days', () 
 it.each<[string, (server: never, legion: Legion, holder: Player) => void]>([
   ['the city changes hands', (server) => changeOwner(server, cityById(server, 1)!, 0)],
   ['its holder leaves the legion of the city', leaveLegion],
-])('puts aside at once what was earned before %s', (_what, happens) => {
+])('credits earned pay at once when %s', (_what, happens) => {
   const { clock, server, anna, ask } = world();
   makeStrong(anna);
   const legion = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
@@ -205,7 +205,7 @@ it.each<[string, (server: never, legion: Legion, holder: Player) => void]>([
   expect(seatAt(server, `1:${WATCHMAN}`)).toMatchObject({ paidFrom: clock.now, pay: expect.not.stringMatching(pay) });
 });
 
-it('ends a term, and raises the rank of whoever has served', () => {
+it('ends a term, after which the player can reach the next rank', () => {
   const { clock, anna, ask, server } = world();
   makeStrong(anna);
   ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
@@ -221,7 +221,7 @@ it('ends a term, and raises the rank of whoever has served', () => {
   expect(ask(ANNA, RISE).reply).toEqual({ type: RISE, index: 102 });
 });
 
-it('the pack of a rank comes once to whoever has ordered it, though he has risen meanwhile', () => {
+it('delivers an ordered pack of a rank once, even after a promotion', () => {
   const { anna, server } = world();
   const context = new Context(server, anna);
   const [{ id, rechargeid }, next] = [...table('CITYOFFICERLEVEL').values()].filter((rank) => rank.id >= 201);

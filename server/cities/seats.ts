@@ -23,7 +23,7 @@ import { multiplyRewards, together } from '../player/rewards';
 import { memoize, row, type Row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
-// Who sits in the offices of cities, and what it has brought him.
+// Posts in cities: who holds them, and what they pay.
 
 export const LOWEST_RANK = 101;
 export const SEAT_BATTLE = 210;
@@ -32,21 +32,21 @@ const GUARD = translate('City Guard');
 const KEPT_FOR = 30 * DAY;
 const MOST_REPORTS = 20;
 
-/** What a lord has from his offices, held or left. */
+/** A player's record as an officer. It remains when he leaves his post. */
 interface Officer {
   rank: number;
-  /** "city:index" of the post that he holds. */
+  /** "city:index" of his current post; empty without one. */
   seat: string;
-  /** Pay that waits for him beside that of the current period. */
+  /** Pay that the player has earned and not collected yet. */
   aside: string;
-  /** Heroes who fell in challenges, by id. */
+  /** Ids of the heroes that have fallen in challenges. */
   fallen: number[];
   reports: string[];
-  /** Until when his teams rest. */
+  /** When his teams have recovered from their last challenge, in server seconds. */
   restsUntil: number;
-  /** Seconds in posts that he has left. */
+  /** Seconds in office, without the current post. */
   served: number;
-  /** How often he has won each post. */
+  /** How often he has won each post, by post id. */
   won: Record<string, number>;
 }
 
@@ -62,7 +62,10 @@ export const officeOf = (player: Player): Officer =>
     won: {},
   }));
 
-/** The post, rank and city by which others know him; the lowest rank alone is nothing to speak of. */
+/**
+ * Post, rank and city that other players see beside his name; null for a player without a post who still has the lowest
+ * rank.
+ */
 export function titleOf(player: Player): [post: number, rank: number, city: number] | null {
   const { seat, rank } = officeOf(player);
   if (!seat && rank <= LOWEST_RANK) return null;
@@ -74,16 +77,19 @@ export function nextRank(rank: number): Row<'CITYOFFICERLEVEL'> | undefined {
 }
 
 export interface Seat {
-  /** 0: the city itself defends it. */
+  /** Uid of the holder; 0 if the city's guards defend the post. */
   uid: number;
   since: number;
-  /** From when on `pay` counts, which is for a minute. */
+  /** From then on, `pay` is still to be credited, in server seconds. */
   paidFrom: number;
+  /** Pay per minute. */
   pay: string;
+  /** Heroes of each defending team, in the form of `Group.heroes`. */
   teams: string[];
-  /** Health of those who were hurt, per ten thousand, until they have rested. */
+  /** Health of wounded defenders in hundredths of a percent, by hero uid or `guardKey`. Valid until `healed`. */
   wounds: Record<string, number>;
   healed: number;
+  /** Until when the bonus of a new holder lasts. */
   strongUntil: number;
 }
 
@@ -100,10 +106,11 @@ const empty = (): Seat => ({
 
 interface Seats {
   all: Record<string, Seat>;
-  /** The game day of these favours: posts by city. */
+  /** Game day for which `favours` were drawn. */
   day: number;
+  /** By city id: the post whose pay all officers of the city receive in addition today. */
   favours: Record<string, number>;
-  /** Lords have taken their first posts. */
+  /** Computer players have taken their first posts. */
   isSettled: boolean;
 }
 export const seatsOf = (server: GameServer): Seats =>
@@ -118,21 +125,21 @@ export function postAt(key: string): Row<'CITYOFFICER'> | undefined {
   return row('CITYOFFICER', postsOf(row('CITY', city))[index] ?? 0);
 }
 
-/** The city's own team against one of a challenger. */
+/** The team of city guards that fights the challenger's team with the same number. */
 export const guards = (key: string, team: number) => ({
   stage: `seat${key}:${team}`,
   level: LEVELS[Math.floor(postAt(key)!.id / 100) - 1],
   power: Number(postAt(key)!.npc.split(',')[team]),
 });
 
-/** Those who stand in one team of a city are told apart by their places. */
+/** Identifies a guard by team and place, since guards have no hero uid. */
 export const guardKey = (team: number, place: number): number => 10 * (team + 1) + place;
 
-// What is told of a post
+// Records of posts for the clients
 
 const woundsOf = (seat: Seat, now: number) => (seat.healed > now ? seat.wounds : {});
 
-/** Heroes as "id_level_0_stars_key_quality", joined by "|", and their power. */
+/** A defending team: its heroes as "id_level_0_stars_key_quality", and its power, joined by "|". */
 export function teamText(server: GameServer, key: string, number: number): string {
   const seat = seatAt(server, key);
   const holder = seat.uid ? server.playerByUid(seat.uid) : null;
@@ -152,7 +159,7 @@ export function lordsTeam(player: Player, team: string): string {
   return [...texts, powerOf(player, placed)].join('|');
 }
 
-/** With the teams only for those who look at this post. */
+/** The post as clients receive it. Only a player who opens the post needs its teams (`isWhole`). */
 export function seatRecord(
   server: GameServer,
   key: string,
@@ -214,12 +221,12 @@ export function officerRecord(context: Context): Init<Messages['ProtoCityPos.Pla
 export const tellOfficer = (context: Context): void =>
   context.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.OWN_CHANGED, playerInfo: officerRecord(context) });
 
-// There are new revivals each day.
+// The number of revivals is renewed each day.
 renewWhenChanged((context) => {
   if (isOpen(context.player, FunctionManageIdx.MAP_OFFICER)) tellOfficer(context);
 }, eachDay);
 
-/** Whoever may not take posts yet asks for all of them once he may. */
+/** Sends the post to all players who may hold posts. All others request the posts once they may. */
 function tellSeat(server: GameServer, key: string): void {
   const lines = [...server.everyone].filter(({ player }) => player && isOpen(player, FunctionManageIdx.MAP_OFFICER));
   server.tell(lines, 'ProtoCityPos_CityPosCommonReq', seatNews(server, key));
@@ -227,7 +234,7 @@ function tellSeat(server: GameServer, key: string): void {
 
 // Pay
 
-/** What the holder gets each minute as things stand. */
+/** The holder's pay per minute under the current conditions. */
 function payOf(server: GameServer, key: string, holder: Player): string {
   const [city] = placeOf(key);
   const { legion } = membershipOf(holder);
@@ -240,11 +247,11 @@ function payOf(server: GameServer, key: string, holder: Player): string {
   return together(lines.map(({ reward }) => reward));
 }
 
-/** How long he was in office by then: his term may have ended while the server rested. */
+/** Seconds in office until `now`, but no longer than the term, which may have ended while the server was stopped. */
 const inOffice = (server: GameServer, key: string, now: number): number =>
   Math.min(Math.max(0, now - seatAt(server, key).since), postAt(key)!.time);
 
-/** Puts aside what the holder has earned so far; from now on he is paid anew. */
+/** Credits the pay that the holder has earned so far. From then on, the current rate applies. */
 export function settlePay(server: GameServer, key: string, now: number): void {
   const seat = seatAt(server, key);
   const holder = server.playerByUid(seat.uid);
@@ -257,7 +264,7 @@ export function settlePay(server: GameServer, key: string, now: number): void {
   seat.pay = payOf(server, key, holder);
 }
 
-/** Another pay begins whenever something has changed that it depends on. */
+/** Starts a new rate of pay if any of its conditions has changed. */
 export function renewPay(server: GameServer, key: string, now = server.now): void {
   const seat = seatAt(server, key);
   const holder = server.playerByUid(seat.uid);
@@ -269,7 +276,8 @@ export function renewPay(server: GameServer, key: string, now = server.now): voi
   });
 }
 
-// What was earned under the old owner must not be shown, for up to a minute, as if it were paid by the new one.
+// Without this, clients would show pay from the time of the old owner for up to a minute as if the new owner had paid
+// it.
 onCity({
   changedHands(server, { id }) {
     postsOf(row('CITY', id)).forEach((_, index) => renewPay(server, keyOf(id, index)));
@@ -288,7 +296,7 @@ export function seatNews(server: GameServer, key: string, isWhole = false) {
   return { type: OfficeAction.SEAT_CHANGED, cityId, index, unit: seatRecord(server, key, isWhole) };
 }
 
-// Coming and going
+// Taking and leaving posts
 
 export function takeSeat(server: GameServer, key: string, holder: Player, teams: string[], now: number): void {
   leaveSeat(server, holder, now);
@@ -307,7 +315,7 @@ export function leaveSeat(server: GameServer, holder: Player, now: number): void
   tellSeat(server, key);
 }
 
-/** The city defends the post again. */
+/** Removes the holder: the city's guards defend the post again. */
 function vacate(server: GameServer, key: string, now: number): void {
   const seat = seatAt(server, key);
   const holder = server.playerByUid(seat.uid);
@@ -321,13 +329,13 @@ function vacate(server: GameServer, key: string, now: number): void {
   if (holder && !isComputerPlayer(holder.uid)) changePlayer(server, holder, tellOfficer);
 }
 
-/** Seconds that he has spent in office. */
+/** Seconds that the player has spent in office, in all posts. */
 export function servedBy(server: GameServer, player: Player): number {
   const { seat, served } = officeOf(player);
   return served + (seat ? inOffice(server, seat, server.now) : 0);
 }
 
-/** What makes the holder's heroes defend the post better. */
+/** Attribute bonuses for the heroes that defend the post. */
 export function defenceOf(server: GameServer, key: string, now: number): string {
   const seat = seatAt(server, key);
   const [city] = placeOf(key);

@@ -4,7 +4,7 @@ import { splitList } from '../../src/core/splitList';
 import { gameDay, nextDay } from '../core/daily';
 import { row, setting } from '../core/tables';
 
-/** What a city is known for today, and when that changes. */
+/** The item that the city offers as its specialty today, and when the next one is drawn. */
 export function specialtyOf(city: number, now: number) {
   const goods = splitList(setting(Setting.SPECIALTIES));
   const drawn = goods[Math.floor(seeded(1000 * gameDay(now) + city)() * goods.length)];

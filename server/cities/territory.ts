@@ -54,7 +54,7 @@ import { countLevelMission, onLevelMission, writeJournal } from '../legion/legio
 import { translate } from '../core/translation';
 
 const DECLARED_ALREADY = 800299;
-/** What the next level of a legion asks. */
+/** Kinds of missions for the next level of a legion. */
 const HELD_CITIES = 1003;
 const WARS_WON = 1004;
 const RALLY_LINE = 7;
@@ -64,14 +64,14 @@ const DECLARATION_RETURNS = 8 * HOUR;
 
 const record = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'territory', () => ({
-    /** Declarations that are used up, and when the next of them comes back. */
+    /** Declarations of war that are used up, and when the next one becomes available again. */
     declared: 0,
     nextAt: 0,
     mainCity: 0,
     mainCityUntil: 0,
   }));
 
-/** Declarations come back one by one, also while nobody looks. */
+/** Returns the legion's record, after restoring the declarations that have become available since the last call. */
 function declarations(server: GameServer, legion: Legion) {
   const own = record(server, legion);
   while (own.declared && own.nextAt <= server.now) {
@@ -99,7 +99,7 @@ on('ProtoFaction_FactionGetAllCityInfoReq', (_request, { server, player }) => ({
     autoPlayerStr: JSON.stringify(waitingIn(server, city)),
   })),
 }));
-// Each legion is called to other cities, and kept away from others.
+// A member of another legion sees other rallies and other protected cities.
 renewWhenChanged('ProtoFaction_FactionGetAllCityInfoReq', (context) => legionOf(context)?.uid);
 
 function needCity(server: GameServer, id: number): City {
@@ -108,9 +108,9 @@ function needCity(server: GameServer, id: number): City {
   return city;
 }
 
-// War and rallies
+// Declarations of war, and rallies
 
-/** Lords of the world declare by the same rules. False when that is not possible now. */
+/** Whether the legion may declare war on the city now. The same rules hold for the legions of computer players. */
 export function mayDeclare(server: GameServer, legion: Legion, city: City): boolean {
   return (
     !isSmall(city) &&
@@ -150,10 +150,10 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   return { cityId, fire: rallies };
 });
 
-/** When the last war for it was over. */
+/** When the last war for each city ended, in server seconds. */
 const endedAt = new WeakMap<City, number>();
 
-/** 0, or the text that says why not. */
+/** The text that refuses a rally to the city; 0 if the rally is allowed. */
 function mayRally(server: GameServer, legion: Legion, city: City): TextId {
   if (
     everyCity(server).filter(({ called }) => called.includes(legion.uid)).length >= numberSetting(Setting.MOST_RALLIED)
@@ -189,7 +189,7 @@ on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {
   need(truceOf(server) !== Truce.RESTS, Text.NOT_IN_TRUCE);
   const isCalled = city.called.includes(legion.uid);
   if (fireOrNot && !isCalled) {
-    // He may mean to call it to a war that is over.
+    // The player may have meant a war that ended just before his request arrived.
     need(city.state >= CityState.DECLARED || !isRecent(endedAt.get(city) ?? 0, server.now), Text.NO_WAR_HERE);
     const refusal = mayRally(server, legion, city);
     need(!refusal, refusal);
@@ -201,7 +201,7 @@ on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {
   return { fireTimes: legionDaily(server, legion.uid).rallies ?? 0, cityId, playerUid: player.uid };
 });
 
-// What a legion holds
+// Giving up cities, and the legion's main city
 
 on('ProtoFaction_FactionGiveUpCityReq', ({ cityId }, context) => {
   const { server } = context;
@@ -228,27 +228,27 @@ on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
   return { cityId, random: 0, resetTime: own.mainCityUntil };
 });
 
-// Whoever belongs to a legion fights better for each of its cities
+// Bonuses that each city gives to the members of its legion
 
 const strengthOf = (player: Player) =>
   player.slice('cityBonus', (): { text: string; yields?: string } => ({ text: '' }));
 onBasicBonus(addSharedSource((player) => (membershipOf(player).legion ? strengthOf(player).text : '')));
 onBonus('city', (player) => (membershipOf(player).legion ? (strengthOf(player).yields ?? '') : ''));
 
-/** What a member's own buildings yield more, by his post and the legion's name in the land. */
+/** Bonus for the yield of a member's own buildings. It depends on his post and on the fame of the legion. */
 const yieldsOf = (legion: Legion, uid: number): string =>
   splitList(row('FACTION_FAME', legion.fame)?.[`BuildingLevy${legion.members[uid].job}`])
     .map((pair) => pair.split(':').map(Number))
     .map(([item, share]) => `m${GameDataConfig.changeItemIDToObject(item)}_${share}_0`)
     .join();
 
-/** After each change of its cities and posts. */
+/** Must run after each change of the legion's cities or posts. */
 export function updateCityBonuses(server: GameServer, legion: Legion): void {
   const text = citiesOf(server, legion.uid)
     .map(({ id }) => cityRow(id).buff.split(':'))
     .map(([name, percent, flat]) => `${name}_${100 * Number(percent)}_${flat}`)
     .join(',');
-  // Lords of the land grow by their own measure.
+  // Computer players become stronger by rules of their own.
   for (const uid of Object.keys(legion.members).map(Number)) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     const yields = yieldsOf(legion, uid);
@@ -273,7 +273,8 @@ onCity({
       return;
     }
     const winner = won ? attackers : defenders;
-    // However weak the losers were: friends could let any proof of resistance happen, but they can't come again for hours.
+    // Victories over weak opponents count too: friends could fake any resistance, but the protection of the city makes
+    // them wait for hours before the next war.
     if (winner) countLevelMission(server, winner, WARS_WON);
     if (!isNormal(city.id)) return;
     const { name } = cityRow(city.id);
@@ -300,7 +301,7 @@ onCity({
 onMembers({
   entered: (server, legion) => updateCityBonuses(server, legion),
   ended(server, legion) {
-    // Wars for them go on.
+    // Wars for the legion's cities continue without it.
     for (const city of citiesOf(server, legion.uid))
       if (city.state < CityState.DECLARED) handOver(server, city, 0);
       else changeOwner(server, city, 0);

@@ -7,7 +7,9 @@ import type { GameServer } from '../core/GameServer';
 import { Contest, OPENS_AT, warAt } from '../core/season';
 import { numberSetting, setting } from '../core/tables';
 
-/** Cities rest at night, and around the war of an evening. */
+/**
+ * The current truce. Cities cannot be attacked at night and around the evening's war for the throne or between servers.
+ */
 export function truceOf(server: GameServer): Truce {
   const minutes = Math.floor((server.now - midnight(server.now)) / MINUTE);
   const [end, start, notice] = [Setting.TRUCE_BEGINS, Setting.TRUCE_ENDS, Setting.WAR_NOTICE].map(numberSetting);
@@ -15,11 +17,11 @@ export function truceOf(server: GameServer): Truce {
   return [Truce.RESTS, Truce.NEAR].find((one) => all.includes(one)) ?? Truce.FREE;
 }
 
-/** From when on cities rest for the war of this evening, and how long. */
+/** Start and length of the truce for this evening's war, in seconds; null without a war. */
 function restOfEvening(server: GameServer): [from: number, length: number] | null {
   const start = midnight(server.now) + OPENS_AT;
   const war = warAt(server, start);
-  // One legion alone has nobody to fight.
+  // A single legion has no opponent, so there is no war for the throne.
   if (!war || (war.contest === Contest.LEGIONS && throneOf(server).groups.flat().length < 2)) return null;
   const lock = war.contest === Contest.FOUR_SERVERS ? Setting.FOUR_SERVERS_LOCK : Setting.THRONE_LOCK;
   const [lead, length] = splitList(setting(lock)).map(Number);
@@ -31,7 +33,7 @@ function aroundWar(server: GameServer, notice: number): Truce {
   return rest ? truceAround(server.now, ...rest, notice) : Truce.FREE;
 }
 
-/** The first second in which cities that rest now may be fought for again. */
+/** When the current truce ends, in server seconds. */
 export function endOfTruce(server: GameServer): number {
   const [from, length] = restOfEvening(server) ?? [0, 0];
   if (server.now >= from && server.now <= from + length) return from + length + 1;

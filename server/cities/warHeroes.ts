@@ -5,15 +5,15 @@ import type { Player } from '../core/Player';
 import { Deed, onDeed } from '../tasks/deeds';
 
 interface Feats {
-  /** Of the event, in server seconds. */
+  /** Start of the event, in server seconds. */
   start: number;
   kills: number;
 }
 
-/** What a lord has felled in the wars for cities since the last event for it began. */
+/** Soldiers that the player has defeated in city wars during the latest event for it. */
 export const warHeroOf = (player: Player): Feats => player.slice('warHero', () => ({ start: 0, kills: 0 }));
 
-/** Of the event that goes on; nothing while there is none. */
+/** Start of the running event; undefined if there is none. */
 export const warHeroesSince = (server: GameServer): number | undefined =>
   runIn({ server, now: server.now }, PanelManageIdx.ACTIVITY_CITY_WAR_RANK)?.start;
 

@@ -10,15 +10,15 @@ import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { translate } from '../core/translation';
 
-// What those hear who watch a war for a city, and those who have fought in it.
+// Messages for players who watch a city war, and reports for those who have fought in it.
 
-/** The mail to whoever has fought in a war. */
+/** Template of the report that is sent by mail after a war. */
 const WAR_REPORT = 1001;
 
-/** Which city's war a player has entered last. */
+/** The city whose war each player has opened last. */
 export const watched = new WeakMap<Player, number>();
 
-/** All who look at the war, at once. */
+/** Sends a message to all players who watch the war, except `but`. */
 export function tellWatchers(server: GameServer, city: City, name: RequestName, news: object, but?: Player): void {
   const lines = [...server.everyone].filter(
     ({ player }) => player && player !== but && watched.get(player) === city.id,
@@ -26,21 +26,22 @@ export function tellWatchers(server: GameServer, city: City, name: RequestName, 
   server.tell(lines, name, news);
 }
 
-/** The result has led all of them out of the war. */
+/** Forgets who watches the war. Clients close it themselves when they receive its result. */
 export function endWatch(server: GameServer, { id }: City): void {
   for (const { player } of server.everyone) if (player && watched.get(player) === id) watched.delete(player);
 }
 
-/** The war that a player looks at. */
+/** The city whose war the player watches. */
 export const watchedCity = (server: GameServer, player: Player): City | null =>
   cityById(server, watched.get(player) ?? 0);
 
+/** Counts a duel for the player. `at`: 0 for a victory, 1 for a defeat. */
 export function count(city: City, { player }: Fighter, at: 0 | 1): void {
   const fought = (city.fought ??= {});
   if (player && !isComputerPlayer(player)) (fought[player] ??= [0, 0])[at]++;
 }
 
-/** Players hear how a war went in which their groups fought. */
+/** Sends a report by mail to every player whose groups have fought in the war. */
 export function sendWarReport(server: GameServer, { id, owner, fought = {} }: City): void {
   const { name } = cityRow(id);
   const holder =
@@ -55,7 +56,7 @@ export function sendWarReport(server: GameServer, { id, owner, fought = {} }: Ci
     });
 }
 
-/** What the legions have used in this war, as clients are told. */
+/** The skills that each legion has used in this war, as clients receive them. */
 export const techOf = (server: GameServer, { skills = {} }: City) =>
   Object.fromEntries(
     Object.entries(skills).map(([legion, { uses, own, props, rest }]) => [
@@ -95,7 +96,7 @@ export function counts(lines: Lines) {
 
 const told = new WeakMap<City, string>();
 
-/** Clients count up what a skill has brought. */
+/** Sends the numbers of groups if they have changed. `isBuff`: a skill has added groups; clients animate the change. */
 export function sendCounts(server: GameServer, city: City, lines: Lines, isBuff = false): void {
   const news = counts(lines);
   const text = Object.values(news).join();

@@ -9,14 +9,14 @@ import { attributesOf, LEVEL } from '../player/attributes';
 import { type Legion, levelRow } from '../legion/legions';
 import { truceOf } from './truce';
 
-// Who may fight for a city, and who may hold it.
+// Rules for attacking, defending and holding cities.
 
-/** An army of the land that is so near that nobody else attacks. */
+/** Whether an NPC army arrives so soon that nobody else may attack the city. */
 export const isArmyNear = (server: GameServer, { army }: City): boolean => !!army && army.at - server.now < NEAR_CITY;
 
-/** The side on which a legion may fight there now. */
+/** The side on which the legion may fight for the city now. */
 export function sideOf(server: GameServer, legion: Legion, city: City): Side {
-  // Against an army of the land everybody may help.
+  // Every legion may defend a city against an NPC army.
   if (city.owner === legion.uid || isArmyNear(server, city)) return Side.DEFENCE;
   if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
   const isFree = city.state === CityState.PEACE && isSmall(city);
@@ -25,26 +25,26 @@ export function sideOf(server: GameServer, legion: Legion, city: City): Side {
     : Side.NONE;
 }
 
-/** Nobody marches to a city that rests; crusades go on. */
+/** Whether a truce forbids attacks on the city. Crusades continue during a truce. */
 export const isInTruce = (server: GameServer, { id }: City): boolean => isNormal(id) && truceOf(server) === Truce.RESTS;
 
-/** Whether a legion of that level may hold the city besides its others. */
+/** Whether the legion's level allows it to hold this city besides its others of the same grade. */
 export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): boolean {
   const grade = cityRow(id).cityType;
   const others = citiesOf(server, legion.uid).filter((city) => city.id !== id && cityRow(city.id).cityType === grade);
   return others.length < mostCities(levelRow(legion), grade);
 }
 
-/** Whoever holds nothing may take any city, others only those to which a road of their own leads. */
+/** A legion without cities may take any city. All others need a road from one of their cities. */
 export function hasRoadTo(server: GameServer, legion: Legion, { id }: City): boolean {
   const held = citiesOf(server, legion.uid).filter((city) => city.id !== id);
   return !held.length || splitList(cityRow(id).route).some((next) => held.some((city) => city.id === Number(next)));
 }
 
-/** Whether the player's own campaign leads so far. */
+/** Whether the player's campaign has reached the city. */
 export const hasReached = (player: Player, { id }: City): boolean =>
   isReached(cityRow(id), countClearedCities(player), attributesOf(player)[LEVEL]);
 
-/** A legion goes where one of its members has been. */
+/** Whether the campaign of at least one member has reached the city. */
 export const isKnownTo = (server: GameServer, { members }: Legion, city: City): boolean =>
   Object.keys(members).some((uid) => hasReached(server.playerByUid(Number(uid))!, city));
