@@ -1,6 +1,7 @@
 import { HOUR } from '../../src/core/day';
 import { type Point } from '../../src/fieldmap/grid';
-import { along } from '../../src/fieldmap/ways';
+import { FightKind } from '../../src/fieldmap/rules';
+import { pointAlong } from '../../src/fieldmap/ways';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 
@@ -28,6 +29,8 @@ interface Member {
   /** Per 10000. */
   health: number;
 }
+
+export { FightKind };
 
 export enum Status {
   MOVES = 1,
@@ -116,17 +119,6 @@ interface Cart {
   extra: string;
 }
 
-/** What a fight is about. */
-export enum FightKind {
-  MONSTER = 2,
-  FROM_AMBUSH = 3,
-  MARCH = 5,
-  PLOT = 6,
-  /** For a plot as well, but there was nothing to mark it with. */
-  NO_FLAG = 7,
-  AMBUSHED = 9,
-}
-
 export enum Next {
   GO_HOME,
   /** Whatever it was about to do at its target. */
@@ -140,7 +132,7 @@ export const isMoving = ({ status }: March): boolean => status === Status.MOVES 
 
 export function placeAt(march: March, time: number): Point {
   if (!isMoving(march)) return march.at;
-  return along(march.way, march.gone + march.speed * (time - march.since));
+  return pointAlong(march.way, march.gone + march.speed * (time - march.since));
 }
 
 /** The team's own speed on a new way. What was paid for more holds until it has arrived, also when it is called back before. */

@@ -5,7 +5,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
-import { apart } from '../../src/fieldmap/ways';
+import { distanceBetween } from '../../src/fieldmap/ways';
 import { FOOD, staminaOf } from '../player/attributes';
 import type { AutoRun, FieldOrders } from '../cities/autoOrders';
 import { beginRun, endRun, onExpected, runsOf, sendStores } from '../cities/autoRuns';
@@ -64,7 +64,7 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
             hasResearched(player, tid);
       const cell = cellOfKey(Number(key));
       if (!isWanted || !isForAll(player.uid, site, server.now) || goals.has(Number(key))) return [];
-      return { cell, lv, hunts: Number(kind === Kind.MONSTER), way: apart(from, cellCentre(cell.x, cell.y)) };
+      return { cell, lv, hunts: Number(kind === Kind.MONSTER), way: distanceBetween(from, cellCentre(cell.x, cell.y)) };
     })
     .sort((a, b) => b.hunts - a.hunts || b.lv - a.lv || a.way - b.way)
     .slice(0, 3)

@@ -1,7 +1,7 @@
 import { type Point, cellCentre, cellKey } from '../../src/fieldmap/grid';
 import { Setting } from '../../src/core/settings';
 import { MarchKind } from '../../src/fieldmap/rules';
-import { apart, wayLength } from '../../src/fieldmap/ways';
+import { distanceBetween, wayLength } from '../../src/fieldmap/ways';
 import { Detail } from '../../src/pvp/seasonRules';
 import { attributesOf, changeAttribute, FOOD, STAMINA } from '../player/attributes';
 import { marchIsBack } from '../cities/autoRuns';
@@ -114,7 +114,7 @@ const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, m
 export function walk(server: GameServer, march: March, to: Point, now: number, changes: Partial<March> = {}): boolean {
   bank(server, march, now);
   const from = placeAt(march, now);
-  const way = apart(from, to) < 1 ? [from, to] : wayTo(from, to, march.map);
+  const way = distanceBetween(from, to) < 1 ? [from, to] : wayTo(from, to, march.map);
   if (!way) return false;
   // Others were faster.
   if (!siteAt(server, march.target)) giveBackStamina(server, march);
@@ -450,7 +450,7 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
   // Nobody gains by those who are beaten already.
   if (!other || !areEnemies(march, other) || other.coverUntil > now || !healthOf(other))
     giveUpMarch(server, march, now);
-  else if (!follows || apart(placeAt(march, now), placeAt(other, now)) <= REACH)
+  else if (!follows || distanceBetween(placeAt(march, now), placeAt(other, now)) <= REACH)
     (rulesOf(other).caught ?? fight)(server, march, other, now);
   else if (!chase(server, march, other, now)) giveUpMarch(server, march, now);
   return true;
@@ -527,7 +527,7 @@ function goOn(server: GameServer, march: March, now: number): void {
   if (march.next === Next.GO_HOME || !healthOf(march)) turnBack(server, march, now);
   // Whom it chased it still chases.
   else if (march.follows) meetOthers(server, march, now);
-  else if (apart(march.at, there) < 1) arrive(server, march, now);
+  else if (distanceBetween(march.at, there) < 1) arrive(server, march, now);
   else if (!walk(server, march, there, now)) turnBack(server, march, now);
 }
 

@@ -1,6 +1,6 @@
 import { cellCentre, type Point } from '../../src/fieldmap/grid';
 import { Setting } from '../../src/core/settings';
-import { HERO_SPEED, marchSpeed, PER_10000, SPEED_FACTOR } from '../../src/fieldmap/rules';
+import { HERO_SPEED_SETTING, marchSpeed, PER_10000, SPEED_FACTOR_SETTING } from '../../src/fieldmap/rules';
 import { cityTotals } from '../home/city';
 import { type Group, membersOf } from '../troops/groups';
 import { stationedAttributes, type Hero, heroesOf, powerOf, qualityOf } from '../heroes/heroes';
@@ -22,7 +22,7 @@ const GATHERING = 20;
 
 export const teamsAllowed = (player: Player): number => cityTotals(player).unit;
 
-const speedFactor = () => numberSetting(SPEED_FACTOR) / PER_10000;
+const speedFactor = () => numberSetting(SPEED_FACTOR_SETTING) / PER_10000;
 
 const membersOfGroup = (player: Player, { heroes: team }: Pick<Group, 'heroes'>): Hero[] => {
   const own = heroesOf(player);
@@ -44,7 +44,7 @@ export const gatheringOf = (player: Player, group: Pick<Group, 'heroes'>): numbe
   sumOf(membersOfGroup(player, group), 'pspd_QinHuang') / GATHERING;
 
 /** Whoever hears of a hero of legend runs. */
-export const speedToLegends = (): number => numberSetting(HERO_SPEED) * speedFactor();
+export const speedToLegends = (): number => numberSetting(HERO_SPEED_SETTING) * speedFactor();
 
 /** A team that stands ready at its home. */
 export function newMarch(

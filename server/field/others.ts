@@ -1,7 +1,7 @@
 import { HOUR } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { cellCentre, cellKey, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
-import { apart } from '../../src/fieldmap/ways';
+import { distanceBetween } from '../../src/fieldmap/ways';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { anyComputerPlayer, addHabit } from '../lords/lords';
@@ -63,7 +63,7 @@ function siteFor(server: GameServer, march: March, kind: Kind, random: Random): 
     )
     .map(([key]) => {
       const cell = cellOfKey(Number(key));
-      return { cell, far: apart(home, cellCentre(cell.x, cell.y)) };
+      return { cell, far: distanceBetween(home, cellCentre(cell.x, cell.y)) };
     })
     .sort((a, b) => a.far - b.far)
     .slice(0, CHOICE);

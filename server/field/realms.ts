@@ -1,4 +1,4 @@
-import { FIRST_AREA } from '../../src/fieldmap/rules';
+import { FIRST_START_AREA } from '../../src/fieldmap/rules';
 import { RIVALS } from '../core/season';
 
 /** Servers whose lords share the treasure map; this one comes first. */
@@ -6,4 +6,4 @@ export const REALMS = Object.keys(RIVALS).map(Number);
 export const [OWN_REALM] = REALMS;
 
 /** The start area of a realm. */
-export const homeOf = (realm: number): number => FIRST_AREA + REALMS.indexOf(realm);
+export const homeOf = (realm: number): number => FIRST_START_AREA + REALMS.indexOf(realm);

@@ -10,7 +10,7 @@ import {
   type Point,
   TREASURE_MAP,
 } from '../../src/fieldmap/grid';
-import { monsterPower, MONSTERS } from '../../src/fieldmap/rules';
+import { monsterPower, MONSTER_ID_BASE } from '../../src/fieldmap/rules';
 import { zoneValue } from '../../src/fieldmap/plotRows';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -124,7 +124,7 @@ function newSite(kind: Kind, cell: Point, random: () => number): Site {
     kind === Kind.RESOURCE
       ? RESOURCES[Math.floor(random() * RESOURCES.length)] + level(LEVELS.resource)
       : kind === Kind.MONSTER
-        ? MONSTERS + level(LEVELS.monster)
+        ? MONSTER_ID_BASE + level(LEVELS.monster)
         : RUINS + level(LEVELS.ruin);
   const left = kind === Kind.RESOURCE ? Number(row('HLMAPELEMENT', id)!.data.split(':')[2]) : 0;
   return { id, left, health: WHOLE, opened: [] };

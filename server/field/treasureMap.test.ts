@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { HeroState } from '../../src/citywar/HeroState';
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import { areaCells, cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
-import { apart } from '../../src/fieldmap/ways';
+import { distanceBetween } from '../../src/fieldmap/ways';
 import { DAY, DAY_TURN } from '../../src/core/day';
 import { Detail } from '../../src/pvp/seasonRules';
 import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
@@ -67,7 +67,7 @@ const send = (to: Point, more = {}) =>
     ...more,
   });
 const march = () => Object.values(marchesOn(server))[0] as March | undefined;
-const far = ({ x, y }: Point) => apart(cellCentre(x, y), cellCentre(home.x, home.y));
+const far = ({ x, y }: Point) => distanceBetween(cellCentre(x, y), cellCentre(home.x, home.y));
 
 function nearest(kind: Kind, fits: (site: Site) => boolean = () => true): Point {
   const found = Object.entries(sitesOf(server)).filter(([, site]) => siteKindOf(site) === kind && fits(site));
@@ -423,7 +423,7 @@ it.each([
   if (isCalledBack) ask('RecallMarch', { heroIdsStr: own().key });
   const before = placeAt(own(), server.now);
   expect(send(other)).toBeUndefined();
-  expect(apart(placeAt(own(), server.now), before)).toBeLessThan(1);
+  expect(distanceBetween(placeAt(own(), server.now), before)).toBeLessThan(1);
   expect(own().speed).toBe('legend' in site ? 300 : haste * speed);
 });
 

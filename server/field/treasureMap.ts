@@ -4,8 +4,8 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { cellCentre, cellKey, cellOfKey, cellOfText, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
-import { BOSS_KEY, OCCUPIES, PER_10000 } from '../../src/fieldmap/rules';
-import { apart } from '../../src/fieldmap/ways';
+import { BOSS_KEY, OCCUPY_PLOT_ORDER, PER_10000 } from '../../src/fieldmap/rules';
+import { distanceBetween } from '../../src/fieldmap/ways';
 import { SystemConfigurationDefineType } from '../../src/player/SystemConfigurationDefineType';
 import { STAMINA, staminaOf } from '../player/attributes';
 import { endRun } from '../cities/autoRuns';
@@ -220,7 +220,7 @@ on(
       })
       .map(([key, site]) => {
         const { x, y } = cellOfKey(Number(key));
-        return { key, site, way: apart(from, cellCentre(x, y)) };
+        return { key, site, way: distanceBetween(from, cellCentre(x, y)) };
       })
       .sort((a, b) => a.way - b.way);
     const goals = goalsOn(server);
@@ -394,7 +394,9 @@ on('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', (request, context) => {
   const { groupUid, destinationCoordinateInfo, otherHeroIdsStr, status, collectOrHuntType, seen } = request;
   const cell = cellOf(destinationCoordinateInfo);
   if (seen && !otherHeroIdsStr) needAsSeen(context.server, cell, seen);
-  const occupies = collectOrHuntType ? collectOrHuntType === OCCUPIES : !otherHeroIdsStr && takesPlots(context, cell);
+  const occupies = collectOrHuntType
+    ? collectOrHuntType === OCCUPY_PLOT_ORDER
+    : !otherHeroIdsStr && takesPlots(context, cell);
   const errand = occupies ? Errand.OCCUPY : status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
   const home = placeOfArea(homeOf(OWN_REALM));
   const march = marchByKey(context.server, keyOf(groupOf(context.player, groupUid)));
@@ -407,7 +409,7 @@ on('ProtoQinHuangTreasure_TreasureHuntMonsterReq', (request, context) => {
   const { groupUid, index, destinationCoordinateInfo, collectOrHuntType } = request;
   const cell = cellOf(destinationCoordinateInfo);
   need(siteAt(context.server, cell)?.quarry?.slot === index, Text.NO_TARGET);
-  orderByHand(context, { groupUid, cell, errand: collectOrHuntType === OCCUPIES ? Errand.OCCUPY : Errand.GO });
+  orderByHand(context, { groupUid, cell, errand: collectOrHuntType === OCCUPY_PLOT_ORDER ? Errand.OCCUPY : Errand.GO });
 });
 
 /** Any march that moves can be met, if not by its end. */

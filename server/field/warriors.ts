@@ -1,7 +1,7 @@
 import { cellCentre, cellOfKey, KING_WAR_MAP } from '../../src/fieldmap/grid';
 import { roomOf, startCells } from '../../src/fieldmap/kingWar/startCells';
 import { monsterPower } from '../../src/fieldmap/rules';
-import { apart } from '../../src/fieldmap/ways';
+import { distanceBetween } from '../../src/fieldmap/ways';
 import type { GameServer } from '../core/GameServer';
 import { legionByUid } from '../legion/legions';
 import { anyComputerPlayer } from '../lords/lords';
@@ -59,7 +59,7 @@ function enlist(server: GameServer, map: number, { area, legion }: { area: numbe
 
 /** To something near that gives points, or after an enemy who is weaker. */
 function setOut(server: GameServer, march: March): void {
-  const distance = (cell: { x: number; y: number }) => apart(march.at, cellCentre(cell.x, cell.y));
+  const distance = (cell: { x: number; y: number }) => distanceBetween(march.at, cellCentre(cell.x, cell.y));
   if (Math.random() < ATTACKS) {
     const prey = Object.values(marchesOn(server, march.map)).filter(
       (other) => areEnemies(march, other) && healthOf(other) > 0 && other.power < march.power * 1.2,

@@ -4,7 +4,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { cellKey } from '../../src/fieldmap/grid';
-import { MONSTERS } from '../../src/fieldmap/rules';
+import { MONSTER_ID_BASE } from '../../src/fieldmap/rules';
 import { isOutranked, sameGroup } from '../../src/player/buffRules';
 import { priceOf } from '../../src/shop/shopRules';
 import { CityState } from '../../src/worldmap/cityRules';
@@ -201,11 +201,11 @@ const called: Rule = ({ item, count, choice }, { server, player }) => {
   const [lowest, highest] = item.data.split(',').map(Number);
   const chooses = item.funid === Data.ITEM_USE_FUNID_110;
   const level = chooses ? Number(choice.split(':')[1]) : Math.min(highest, countInBag(player, HUNTED_LEVEL) + 1);
-  need(count === 1 && level >= lowest && level <= highest && row('HLMAPELEMENT', MONSTERS + level));
+  need(count === 1 && level >= lowest && level <= highest && row('HLMAPELEMENT', MONSTER_ID_BASE + level));
   const { x, y } = hidingPlace(server);
   return {
     effect: () => {
-      const site = { id: MONSTERS + level, left: 0, health: 10000, opened: [] };
+      const site = { id: MONSTER_ID_BASE + level, left: 0, health: 10000, opened: [] };
       addSite(server, cellKey(x, y), { ...site, called: { by: player.uid, item: item.id, at: server.now } });
       sendSite(server, cellKey(x, y));
     },

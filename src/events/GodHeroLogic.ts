@@ -10,7 +10,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Text } from '../core/texts';
 import { cellCentre } from '../fieldmap/grid';
-import { apart } from '../fieldmap/ways';
+import { distanceBetween } from '../fieldmap/ways';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
@@ -176,7 +176,7 @@ export class GodHeroLogic {
   static farFromHome({ godHeroCoordinateStr }: Pick<GodHero, 'godHeroCoordinateStr'>): number | null {
     const home = ManageBasis.ResouMapData.CanStartBirthPoint(0);
     const place = placeOf(godHeroCoordinateStr);
-    return home && place ? apart(home.pixelPoint, cellCentre(...place)) : null;
+    return home && place ? distanceBetween(home.pixelPoint, cellCentre(...place)) : null;
   }
 }
 

@@ -10,10 +10,10 @@ import type { Point, Rect } from './grid';
 import { ManResClass, MONSTER } from './ManResClass';
 import { getMarchingDataByUid, getMarchingStationedData } from './marchIndex';
 import { cellKey } from './grid';
-import { BOSS_KEY, MarchKind } from './rules';
+import { BOSS_KEY, FightKind, MarchKind } from './rules';
 import { shownVariant } from './shownMap';
 import { Family, familyOf, MyFactionUid } from './sides';
-import { along, pieces, travelled } from './ways';
+import { pointAlong, segmentLengths, distanceTravelled } from './ways';
 
 export type MarchRecord = Messages['ProtoQinHuangTreasure.MarchRouteInfo'];
 type WireHero = Messages['ProtoQinHuangTreasure.HeroSimpleInfo'];
@@ -22,7 +22,6 @@ type Hero = Omit<WireHero, 'uid'> & { uid: number; heroHpPer: number };
 export const ARROW_WIDTH = 60;
 const MARK_PLACE = 6;
 const GOD_HERO = '-3';
-const OUT_OF_AMBUSH = 3;
 const SECOND = 1000;
 
 export enum MarchStatus {
@@ -203,7 +202,7 @@ export class MarchingClass {
   private setRoute(record: MarchRecord): void {
     this.marchRouteInfos = record.marchRouteCoordinateInfos.map(pointOf);
     Object.assign(this, {
-      marchRouteDistances: pieces(this.marchRouteInfos),
+      marchRouteDistances: segmentLengths(this.marchRouteInfos),
       IgnoredIdx: 0,
       IgnoredDistances: 0,
       marchDistance: record.marchDistance,
@@ -250,7 +249,7 @@ export class MarchingClass {
         return;
       }
       const cursor = fromStart ? { IgnoredIdx: 0, IgnoredDistances: 0 } : this;
-      this.CurrPos = along(way, travelled(this, time), this.marchRouteDistances, cursor);
+      this.CurrPos = pointAlong(way, distanceTravelled(this, time), this.marchRouteDistances, cursor);
       this.EndPos = way[cursor.IgnoredIdx + 1] ?? way[way.length - 1];
     } else {
       this.CurrPos = this.status === MarchStatus.FIGHTS ? this.BattlePoint : this.startPoint;
@@ -343,7 +342,7 @@ export class MarchingClass {
 
   isHiddenState(): boolean {
     if (this.status === MarchStatus.AMBUSHES) return true;
-    if (this.status !== MarchStatus.FIGHTS || this.battleType[0] !== OUT_OF_AMBUSH) return false;
+    if (this.status !== MarchStatus.FIGHTS || this.battleType[0] !== FightKind.FROM_AMBUSH) return false;
     const other = getMarchingDataByUid(this.attackHeroUidStr, this.MapType);
     return !!other && other.marchingType !== MarchKind.BOSS;
   }

@@ -16,7 +16,7 @@ import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { RMap_QuickReturn } from './RMap_QuickReturn';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
-import { BOSS_KEY, FIRST_AREA } from './rules';
+import { BOSS_KEY, FIRST_START_AREA } from './rules';
 import { TiledResouMap } from './TiledResouMap';
 
 const TIPS_BELOW_LEVEL = 801048;
@@ -96,7 +96,7 @@ export class RMapScene extends SceneBasis {
   private showStart(): void {
     const { PublicAreaID } = ResouMapData;
     RMap_QuickReturn.GuidelinesBirthID = PublicAreaID;
-    TiledResouMap.MapJumpToArea(PublicAreaID || FIRST_AREA);
+    TiledResouMap.MapJumpToArea(PublicAreaID || FIRST_START_AREA);
   }
 
   /** How to play, once a day for beginners; whoever comes for a march reads it on his next visit. */

@@ -18,7 +18,7 @@ import { RMap_TeamRouteLayer } from './RMap_TeamRouteLayer';
 import { ResouMapData } from './ResouMapData';
 import { MarchKind } from './rules';
 import { TeamNotices } from './TeamNotices';
-import { apart } from './ways';
+import { distanceBetween } from './ways';
 
 /** Marches that get their figures in one frame, so that a crowd coming into view does not halt the game. */
 const AT_ONCE = 4;
@@ -189,12 +189,12 @@ function follow(march: MarchingClass): void {
   if (!target) return;
   if (march.MapType && march.marchRouteInfos.length > 1) {
     march.marchRouteInfos[1] = target.CurrPos;
-    march.marchRouteDistances[0] = apart(march.marchRouteInfos[0], target.CurrPos);
+    march.marchRouteDistances[0] = distanceBetween(march.marchRouteInfos[0], target.CurrPos);
     march.estimateTime = march.changeTime + march.marchRouteDistances[0] / march.speed;
     march.marchRoute = 1;
   } else if (target.marchingType === MarchKind.ESCORT) {
     march.marchRouteInfos2 = [march.CurrPos, target.CurrPos];
-    march.marchRouteDistances2 = [apart(march.CurrPos, target.CurrPos)];
+    march.marchRouteDistances2 = [distanceBetween(march.CurrPos, target.CurrPos)];
     march.marchRoute = 2;
   }
 }

@@ -25,7 +25,7 @@ import { MarchingClass, MarchStatus } from './MarchingClass';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
-import { BOSS_KEY, MarchKind } from './rules';
+import { BOSS_KEY, FightKind, MarchKind } from './rules';
 import { TeamDrag } from './TeamDrag';
 import { TeamMoveData } from './TeamMoveData';
 import { direction } from './ways';
@@ -49,8 +49,6 @@ const SOLDIER_SIZE = 1.2;
 const BOSS_SIZE = 1.8;
 /** Who stands at his place looks where his hero looks. */
 const AT_PLACE = 15;
-const OUT_OF_AMBUSH = 3;
-const HUNT = 4;
 const RUN = BattleConfig.UNIT_BEHAVIOR_RUN;
 const STAND = BattleConfig.UNIT_BEHAVIOR_STAND;
 const FIGHT = BattleConfig.UNIT_BEHAVIOR_ATTACK;
@@ -295,7 +293,9 @@ export class RMap_TeamObj {
     const isChosen = !!team && (team === march.groupUid || team === march.heroUIdsStr);
     const [fight] = march.battleType;
     const isBoss = march.marchingType === MarchKind.BOSS;
-    const isQuiet = [-5, 1, OUT_OF_AMBUSH].includes(fight) || (fight === HUNT && march.attackHeroUidStr !== BOSS_KEY);
+    const isQuiet =
+      [-5, 1, FightKind.FROM_AMBUSH].includes(fight) ||
+      (fight === FightKind.HUNT && march.attackHeroUidStr !== BOSS_KEY);
     const isAttack = march.getMarchIsAtk() && !isBoss && !isQuiet;
     const truce = CrossServerLogic.inst.IsCrossTruce() && march.marchingType === MarchKind.TEAM;
     const auto = march.IsMy() && PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
@@ -400,7 +400,9 @@ function pageOf(march: MarchingClass, isFollowed: boolean): Page {
   if (isFollowed)
     return status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES ? Page.FOLLOWED_STILL : Page.FOLLOWED;
   if (march.getMarchIsAtk())
-    return march.battleType[0] === OUT_OF_AMBUSH && march.IsSameLegionOrMy() ? Page.FROM_AMBUSH : Page.ATTACKING;
+    return march.battleType[0] === FightKind.FROM_AMBUSH && march.IsSameLegionOrMy()
+      ? Page.FROM_AMBUSH
+      : Page.ATTACKING;
   if (march.getMarchIsOperational()) return march.HpPer > 0 ? Page.MOVING : Page.BEATEN;
   if (status === MarchStatus.STATIONED) return Page.STATIONED;
   return status === MarchStatus.AMBUSHES ? Page.AMBUSH : Page.COLLECTING;

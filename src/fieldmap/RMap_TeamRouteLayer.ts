@@ -16,7 +16,7 @@ import { ResouMapLogic } from './ResouMapLogic';
 import { arrowsInView } from './routeArrows';
 import { MarchKind } from './rules';
 import { TeamMoveData } from './TeamMoveData';
-import { apart, travelled } from './ways';
+import { distanceBetween, distanceTravelled } from './ways';
 
 /** Whose arrows they are. Where ways lie over each other the first of them is seen. */
 enum Look {
@@ -103,10 +103,10 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
       const way = isSecond ? march.marchRouteInfos2 : march.marchRouteInfos;
       if (way.length < 2) continue;
       const lengths = isSecond ? march.marchRouteDistances2 : march.marchRouteDistances;
-      this.lay(way, lengths, isSecond ? 0 : travelled(march, now), getMarchingType(march));
+      this.lay(way, lengths, isSecond ? 0 : distanceTravelled(march, now), getMarchingType(march));
     }
     const { SimulaTionRoute: preview } = this;
-    if (preview) this.lay(preview, [apart(...preview)], 0, Look.PREVIEW);
+    if (preview) this.lay(preview, [distanceBetween(...preview)], 0, Look.PREVIEW);
     for (let i = this.used; i < this.arrows.length; i++) this.arrows[i].visible = false;
   }
 
@@ -221,7 +221,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.AtkHeroUids = '';
     if (!end) return;
     if (area) {
-      area.moveDistance = apart(area.pixelPoint, target);
+      area.moveDistance = distanceBetween(area.pixelPoint, target);
       this.TeamDragBirthIdx = area.id;
     }
     this.preview(target, end);

@@ -37,7 +37,7 @@ import * as special from './specialElements';
 import * as startAreas from './startAreas';
 import * as tilePictures from './tilePictures';
 import * as travel from './travel';
-import { direction, towards } from './ways';
+import { direction, pointTowards } from './ways';
 
 type Notice = Messages['ProtoChat.ChatPushNotice'];
 type EventLog = Messages['ProtoQinHuangTreasure.EventLog'];
@@ -173,7 +173,7 @@ export class ResouMapData {
   static readonly RMapPointToPixel2 = grid.cellCentre;
   static readonly RMapPixelToPoint2 = grid.cellAt;
   static readonly RMapIsPixelToPoint = grid.isOnCell;
-  static readonly MatchingDistanceToCurrPos = towards;
+  static readonly MatchingDistanceToCurrPos = pointTowards;
   static readonly MatchingDistanceToCurrPos2 = measures.MatchingDistanceToCurrPos2;
   static readonly getMatchingCurrPos = measures.getMatchingCurrPos;
   static readonly getDistanceAndTimeAndRotation = measures.getDistanceAndTimeAndRotation;

@@ -31,7 +31,7 @@ import { type MarchingClass, type MarchRecord, MarchStatus } from './MarchingCla
 import { ASK, ask, askOfMarch } from './requests';
 import { ResouMapData } from './ResouMapData';
 import { field, shownVariant, storeOf } from './shownMap';
-import { BOSS_KEY, MarchKind, OCCUPIES } from './rules';
+import { BOSS_KEY, FightKind, MarchKind, OCCUPY_PLOT_ORDER } from './rules';
 import { Family, familyOf, MyFactionUid, shownFamily } from './sides';
 import * as startAreaRequests from './startAreaRequests';
 import type { TeamMoveData } from './TeamMoveData';
@@ -58,8 +58,6 @@ const AMBUSH_ENDS_TEXT = 800091;
 const IN_CITY_WAR = Text.TEAM_IN_CITY_WAR;
 const MAY_NOT_CATCH_TEXT = 1128024;
 const AFTER_BATTLE = 3000;
-/** A kind of fight. */
-const FOR_A_PLOT = 6;
 const FIELD_ALARM = 0;
 const KING_WAR_ALARM = 2;
 
@@ -83,7 +81,7 @@ function isAtWork(team: number | string): boolean {
 
 /** Only the monsters of the own land cost stamina; whoever wants their plot leaves them alone. */
 function isHunt(move: TeamMoveData): boolean {
-  if (shownVariant() || move.aimsHeroUidStr || move.collectOrHuntType === OCCUPIES) return false;
+  if (shownVariant() || move.aimsHeroUidStr || move.collectOrHuntType === OCCUPY_PLOT_ORDER) return false;
   const element = ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
   return element?.type === MONSTER && !element.monsterHunterType && !element.isLimitedHero;
 }
@@ -627,7 +625,7 @@ export class ResouMapLogic {
       if (record.marchingStatus !== MarchStatus.FIGHTS || !results.length) continue;
       GameEventManager.event(GameEventType.RMAP_SHOW_FLOATING_TEXT, [heroUidStr, 0]);
       const cell = record.destinationInfo?.destinationCoordinateInfo;
-      if (cell && kinds[0] === FOR_A_PLOT && results[0] === 1)
+      if (cell && kinds[0] === FightKind.PLOT && results[0] === 1)
         GameEventManager.event(GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI, [cell.X, cell.Y]);
     }
   }

@@ -9,7 +9,7 @@ import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
 import type { MarchingClass } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
-import { FIRST_AREA, MarchKind } from './rules';
+import { FIRST_START_AREA, MarchKind } from './rules';
 import { TargetDrag } from './TargetDrag';
 
 /** Pixels that a finger moves before it drags. */
@@ -58,6 +58,6 @@ function refusalOf(march: MarchingClass): (() => void) | null {
     return () => prompt(IS_BEATEN, PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.strName ?? march.playerName);
   if (march.marchingType !== MarchKind.ESCORT) return null;
   const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
-  const city = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, cart?.city ?? FIRST_AREA);
+  const city = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, cart?.city ?? FIRST_START_AREA);
   return () => prompt(CART_GOES_TO_TEXT, city?.name ?? '');
 }

@@ -23,7 +23,7 @@ import { cellAt, type Point } from './grid';
 import { directionOf } from './Figure';
 import { type MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
-import { BOSS_KEY, MarchKind } from './rules';
+import { BOSS_KEY, FightKind, MarchKind } from './rules';
 
 const BOSS_SIZE = 2.6;
 const FADES = 2000;
@@ -31,12 +31,6 @@ const FADES = 2000;
 const STAYS = [10036, 160004];
 const HUNT_MARK = 16;
 const FLAGS = Setting.FLAGS_PER_PLOT;
-/** Kinds of fights; in the third one there was nothing to mark the plot with. */
-const MONSTER = 2;
-const PLOT = 6;
-const NO_FLAG = 7;
-const AMBUSH = 8;
-const AMBUSHED = 9;
 
 interface TextOfFight {
   text: string;
@@ -178,13 +172,13 @@ function resultOf(march: MarchingClass, index: number): TextOfFight {
   const kind = Math.abs(march.battleType[index]);
   const cell = cellAt(march.CurrPos.x, march.CurrPos.y);
   const taken = () => TemplateReader.getLanguageById2(802115, ResouMapData.getResAreaCodeByXY(cell.x, cell.y));
-  if (kind === AMBUSH || kind === AMBUSHED) return { text: language(802137) };
-  if (kind === NO_FLAG) {
+  if (kind === FightKind.AMBUSH || kind === FightKind.AMBUSHED) return { text: language(802137) };
+  if (kind === FightKind.NO_FLAG) {
     const flag = TemplateReader.getTemplateById(TemplateReader.ITEM, GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
     return { text: TemplateReader.getLanguageById2(1106122, flag?.name ?? '') };
   }
-  if (kind === PLOT) return isWon ? { text: taken(), flags: true } : { text: language(Text.PLOT_NOT_TAKEN) };
-  if (kind === MONSTER) {
+  if (kind === FightKind.PLOT) return isWon ? { text: taken(), flags: true } : { text: language(Text.PLOT_NOT_TAKEN) };
+  if (kind === FightKind.MONSTER) {
     if (march.aimsData.monsterHunterType) return { text: language(isWon ? 802113 : 802117) };
     return { text: language(isWon ? 802114 : 802118) };
   }

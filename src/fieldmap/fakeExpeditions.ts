@@ -20,7 +20,7 @@ import { type MarchRecord, MarchStatus } from './MarchingClass';
 import { field } from './shownMap';
 import { type Lesson, lessonOf, start } from './startAreas';
 import { speedFactor } from './travel';
-import { apart } from './ways';
+import { distanceBetween } from './ways';
 
 // The first expeditions of the tutorial. The client plays them alone, with the same records as real ones.
 
@@ -93,7 +93,7 @@ const then = (seconds: number, method: (expedition: Expedition) => void, expedit
   timer.once(seconds * 1000, timers, method, [expedition], false);
 
 function speedOf({ home, target }: Expedition, seconds: number): Record {
-  const marchingSpeed = Math.round(apart(home.place, target) / seconds);
+  const marchingSpeed = Math.round(distanceBetween(home.place, target) / seconds);
   return { marchingSpeed, marchingViewSpeed: Math.round(marchingSpeed * speedFactor()) };
 }
 

@@ -6,7 +6,7 @@ import { CharData } from '../player/CharData';
 import { cellCentre, cellOfText, type Point } from './grid';
 import { getBirthStatus, start } from './startAreas';
 import { speedFactor } from './travel';
-import { apart, direction, towards } from './ways';
+import { distanceBetween, direction, pointTowards } from './ways';
 
 const METRES_PER_PIXEL = Setting.METRES_PER_PIXEL;
 
@@ -14,7 +14,7 @@ type Maybe = Point | null | undefined;
 
 /** So far from one point towards another, never beyond it. */
 export function MatchingDistanceToCurrPos2(from: Maybe, to: Maybe, distance: number): Point {
-  if (from && to) return towards(from, to, distance);
+  if (from && to) return pointTowards(from, to, distance);
   report('数据异常');
   return { ...(getBirthStatus(0).get(start.PublicAreaID)?.pixelPoint ?? { x: 0, y: 0 }) };
 }
@@ -25,7 +25,7 @@ export const getMatchingCurrPos = (from: Point, to: Point, startTime: number, sp
 
 /** The time in milliseconds, the direction in degrees and the metres that the player reads. */
 export function getDistanceAndTimeAndRotation(from: Point, to: Point, speed: number) {
-  const distance = apart(from, to);
+  const distance = distanceBetween(from, to);
   if (!distance) return { time: 0, rotation: 0, distance };
   const rate = Math.max(Math.round(speed * speedFactor()), 1);
   return {
@@ -42,7 +42,7 @@ export function getCityAndDistance(x: number, y: number): [areaId: number, dista
   let nearest: [number, number] = [0, Number.MAX_VALUE];
   for (const { id, place } of TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA)) {
     const cell = cellOfText(place);
-    const distance = apart(from, cellCentre(cell.x, cell.y));
+    const distance = distanceBetween(from, cellCentre(cell.x, cell.y));
     if (distance < nearest[1]) nearest = [id, distance];
   }
   return nearest;

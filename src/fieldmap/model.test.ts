@@ -21,7 +21,7 @@ import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { factionScore } from './scores';
 import type { TiledResInt } from './shownMap';
-import { pieces } from './ways';
+import { segmentLengths } from './ways';
 
 const NOW = 1_000_000;
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
@@ -160,7 +160,7 @@ it('arrows keep their distance over a corner', () => {
     { x: 100, y: 0 },
     { x: 100, y: 50 },
   ];
-  const { places, texts } = arrowsAlong(way, pieces(way), 20);
+  const { places, texts } = arrowsAlong(way, segmentLengths(way), 20);
   expect(places[1].map(({ y }) => Math.round(y))).toEqual([18, 38]);
   expect(places[0].map(({ x }) => Math.round(x))).toEqual([18, 38, 58, 78, 98]);
   expect(texts[1][0]).toBe('100|18|1.5708');

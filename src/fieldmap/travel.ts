@@ -12,10 +12,10 @@ import type { HMapMarchData } from './HMapMarchData';
 import { RESOURCE } from './ManResClass';
 import type { MarchingClass } from './MarchingClass';
 import { getMarchingDataByGroupUid, getMarchingDataByUid, getMyOwnMarchingData } from './marchIndex';
-import { HERO_SPEED, marchSpeed, PER_10000, SPEED_FACTOR } from './rules';
+import { HERO_SPEED_SETTING, marchSpeed, PER_10000, SPEED_FACTOR_SETTING } from './rules';
 import { field, NavMesh, shownVariant } from './shownMap';
 import { getBirthStatus } from './startAreas';
-import { apart, along, travelled, wayLength } from './ways';
+import { distanceBetween, pointAlong, distanceTravelled, wayLength } from './ways';
 
 type Team = number | string;
 
@@ -25,7 +25,7 @@ const NEAR_ENOUGH = 0.1;
 /** The teams that the player may lead in the king war. */
 export const HMapMarchInfo: HMapMarchData[] = [];
 
-export const speedFactor = (): number => numberSetting(SPEED_FACTOR) / PER_10000;
+export const speedFactor = (): number => numberSetting(SPEED_FACTOR_SETTING) / PER_10000;
 export const kingWarFactor = (): number => numberSetting(Setting.KING_WAR_SPEED) / PER_10000 + 1;
 
 const heroesOf = (team: Team): readonly number[] =>
@@ -36,7 +36,7 @@ const heroesOf = (team: Team): readonly number[] =>
 /** How fast a team would go to a cell. Kind 1 gathers, 2 hunts, 0 does what the cell asks for. */
 export function getTeamSpeed(team: Team, x: number, y: number, kind = 0): number {
   const element = kind ? null : getMapResDataToXY(x, y);
-  if (element?.isLimitedHero) return numberSetting(HERO_SPEED) * speedFactor();
+  if (element?.isLimitedHero) return numberSetting(HERO_SPEED_SETTING) * speedFactor();
   const gathers = kind ? kind === 1 : !element || (!element.monsterHunterType && element.ResTM?.type === RESOURCE);
   const attribute = gathers ? GameDataConfig.PROPENTY_S_TYPE_P_P : GameDataConfig.PROPENTY_S_TYPE_P_H;
   return marchSpeed(
@@ -48,7 +48,7 @@ export function getTeamSpeed(team: Team, x: number, y: number, kind = 0): number
 /** The length of the way around all obstacles; 0 when there is none. */
 export function routeLength(from: Point, to: Point, variant = shownVariant()): number {
   const mesh = NavMesh.get(variant);
-  if (!mesh) return apart(from, to);
+  if (!mesh) return distanceBetween(from, to);
   return wayLength(mesh.findPath(from, to) ?? []);
 }
 
@@ -56,7 +56,8 @@ export function RMapGetMarchRoute(x: number, y: number): void {
   if (!field.map) return;
   for (const march of getMyOwnMarchingData()) {
     march.moveDistance = routeLength(march.CurrPos, { x, y });
-    if (!march.moveDistance && apart(march.CurrPos, { x, y }) > 1) report('no way leads a march to its target');
+    if (!march.moveDistance && distanceBetween(march.CurrPos, { x, y }) > 1)
+      report('no way leads a march to its target');
   }
 }
 
@@ -73,7 +74,11 @@ export function RMapStartAreaMarchRoute(x: number, y: number): void {
 /** Where an escort will be so many seconds after a time. */
 export function getEscortTimingPixel(time: number, ahead: number, escort: MarchingClass): [number, number] {
   if (!escort.marchRouteInfos.length) return [escort.CurrPos.x, escort.CurrPos.y];
-  const { x, y } = along(escort.marchRouteInfos, travelled(escort, time + ahead), escort.marchRouteDistances);
+  const { x, y } = pointAlong(
+    escort.marchRouteInfos,
+    distanceTravelled(escort, time + ahead),
+    escort.marchRouteDistances,
+  );
   return [x, y];
 }
 

@@ -1,15 +1,17 @@
 import type { Point } from './grid';
 
-export const apart = (a: Point, b: Point): number => Math.hypot(b.x - a.x, b.y - a.y);
+export const distanceBetween = (a: Point, b: Point): number => Math.hypot(b.x - a.x, b.y - a.y);
 
 /** Lengths of the pieces from each point of a way to the next. */
-export const pieces = (way: readonly Point[]): number[] => way.slice(1).map((point, i) => apart(way[i], point));
+export const segmentLengths = (way: readonly Point[]): number[] =>
+  way.slice(1).map((point, i) => distanceBetween(way[i], point));
 
-export const wayLength = (way: readonly Point[]): number => pieces(way).reduce((sum, length) => sum + length, 0);
+export const wayLength = (way: readonly Point[]): number =>
+  segmentLengths(way).reduce((sum, length) => sum + length, 0);
 
 /** So far from one point towards another; the other itself when it is nearer. Less than 0 lies behind the first. */
-export function towards(from: Point, to: Point, distance: number): Point {
-  const length = apart(from, to);
+export function pointTowards(from: Point, to: Point, distance: number): Point {
+  const length = distanceBetween(from, to);
   if (!length || length < distance) return { x: to.x, y: to.y };
   const part = distance / length;
   return { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part };
@@ -22,7 +24,7 @@ interface Cursor {
 }
 
 /** Moves the cursor to the piece that lies so far along the way; gives how far it is within that piece. */
-export function walk(lengths: readonly number[], distance: number, cursor: Cursor): number {
+export function advanceCursor(lengths: readonly number[], distance: number, cursor: Cursor): number {
   if (distance < cursor.IgnoredDistances) {
     cursor.IgnoredIdx = 0;
     cursor.IgnoredDistances = 0;
@@ -33,15 +35,15 @@ export function walk(lengths: readonly number[], distance: number, cursor: Curso
 }
 
 /** So far along a way; its end when the way is shorter. */
-export function along(
+export function pointAlong(
   way: readonly Point[],
   distance: number,
-  lengths = pieces(way),
+  lengths = segmentLengths(way),
   cursor: Cursor = { IgnoredIdx: 0, IgnoredDistances: 0 },
 ): Point {
-  const rest = walk(lengths, distance, cursor);
+  const rest = advanceCursor(lengths, distance, cursor);
   const end = way[way.length - 1];
-  return towards(way[cursor.IgnoredIdx] ?? end, way[cursor.IgnoredIdx + 1] ?? end, rest);
+  return pointTowards(way[cursor.IgnoredIdx] ?? end, way[cursor.IgnoredIdx + 1] ?? end, rest);
 }
 
 /** 0 points right, 90 down. */
@@ -58,5 +60,5 @@ export interface Progress {
   marchDistance: number;
 }
 
-export const travelled = ({ speed, changeTime, marchDistance }: Progress, time: number): number =>
+export const distanceTravelled = ({ speed, changeTime, marchDistance }: Progress, time: number): number =>
   speed * (time - changeTime) + marchDistance;

@@ -1,7 +1,7 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
-import { MONSTERS } from '../../src/fieldmap/rules';
+import { MONSTER_ID_BASE } from '../../src/fieldmap/rules';
 import { grouped, numbersIn, type Row, rowsOf } from './rows';
 import type { Tables } from './tables';
 
@@ -127,7 +127,7 @@ function givers(tables: Tables): (item: Row, source: Row) => boolean {
         return splitList(value, '_').every((level) => levels[panel].get(level)?.has(item));
       case PanelManageIdx.RMAP_SHOW_EXPLORE:
         return splitList(/monsterLvS:([\d_]+)/.exec(String(pl_param))?.[1], '_').every((level) =>
-          monsters.get(String(MONSTERS + Number(level)))?.has(simplest(wanted)),
+          monsters.get(String(MONSTER_ID_BASE + Number(level)))?.has(simplest(wanted)),
         );
       case PanelManageIdx.LEGION_BAOKU:
         return sold.has(

@@ -1,5 +1,5 @@
 import type { TableRows } from '../../core/TableRows';
-import { MONSTERS } from '../../fieldmap/rules';
+import { MONSTER_ID_BASE } from '../../fieldmap/rules';
 
 type Element = Pick<TableRows['HLMAPELEMENT'], 'type' | 'lv' | 'tid'>;
 
@@ -19,7 +19,7 @@ export function monsterLevel(
   isOpen: (tech: number) => boolean,
 ): number {
   for (let level = hunted + 1; level > 0; level--) {
-    const row = rowOf(MONSTERS + level);
+    const row = rowOf(MONSTER_ID_BASE + level);
     if (row && isOpen(row.tid)) return level;
   }
   return 0;

@@ -38,7 +38,7 @@ import { askToGiveUp } from '../giveUpPlots';
 import { MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
-import { OCCUPIES } from '../rules';
+import { OCCUPY_PLOT_ORDER } from '../rules';
 import { TeamMoveData } from '../TeamMoveData';
 import { routeLength } from '../travel';
 import { changeProtection, setAutoPick } from '../windows/marchPanel';
@@ -375,7 +375,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
         aimsY: pos.y,
         isPrompt: false,
         status: order,
-        collectOrHuntType: order === Order.OCCUPY ? OCCUPIES : GOES,
+        collectOrHuntType: order === Order.OCCUPY ? OCCUPY_PLOT_ORDER : GOES,
         seen: { resourceId: elementAt(pos) || resourceId, heroIdsStr: this.collectingMarch?.heroUIdsStr ?? '' },
       }),
     );

@@ -7,7 +7,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { ResouMapData } from '../ResouMapData';
-import { MONSTERS } from '../rules';
+import { MONSTER_ID_BASE } from '../rules';
 import type { PartData } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 
@@ -69,7 +69,7 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
     if (isTooStrong)
       this.warn(
         WEAKER_FIRST_TEXT,
-        TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTERS + next)?.name,
+        TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + next)?.name,
         next,
       );
     else if (!this.isOpen) this.warnOfTech(NEEDS_TECH_TEXT);

@@ -17,7 +17,7 @@ import { cellCentre, type Point } from '../grid';
 import { MONSTER, ResTypeJudgment } from '../ManResClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
-import { apart } from '../ways';
+import { distanceBetween } from '../ways';
 import {
   allowedLevel,
   ANY_LEVEL,
@@ -249,7 +249,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     const drops = this.isForItem && this.MonsterLvS.includes(this.SelectIdx);
     view.getChild('text_num').visible = view.getChild('com_item').visible = drops;
     if (!start) return;
-    const distance = apart(start.place, target) * numberSetting(METRES);
+    const distance = distanceBetween(start.place, target) * numberSetting(METRES);
     const label = view.getChild('lbl_stance');
     label.visible = true;
     label.getChild('title').text = TemplateReader.getLanguageById2(

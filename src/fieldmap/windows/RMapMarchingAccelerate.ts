@@ -18,7 +18,7 @@ import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { MarchKind } from '../rules';
-import { travelled, wayLength } from '../ways';
+import { distanceTravelled, wayLength } from '../ways';
 import { makeRoom } from './makeRoom';
 import { cellText, type MarchPanelData, showItem, useOrBuy } from './marchPanel';
 
@@ -110,7 +110,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
         : followed?.marchingType === MarchKind.BOSS
           ? TemplateReader.getLanguageById2(REACHES_BOSS_TEXT, team, time)
           : TemplateReader.getLanguageById2(REACHES_CELL_TEXT, team, time, cellText(march.aimsData.point));
-    this.view.getChild('bar').value = travelled(march, CharData.time);
+    this.view.getChild('bar').value = distanceTravelled(march, CharData.time);
   }
 
   private showSpeedUp(index: number, row: UiOf<'Resource/RMapMarchingAccelerate.list_item_item'>): void {

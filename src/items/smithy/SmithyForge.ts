@@ -16,7 +16,7 @@ import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
-import { MONSTERS } from '../../fieldmap/rules';
+import { MONSTER_ID_BASE } from '../../fieldmap/rules';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -309,7 +309,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   static getCurrMonMaxIdx(): number {
     let level = CharData.huntWildLv + 1;
     for (let i = 0; i < MOST_STEPS_DOWN; i++) {
-      const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTERS + level);
+      const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + level);
       if (row && ResouMapData.IsTechUnlocked(row.tid)) break;
       level--;
     }
