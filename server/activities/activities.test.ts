@@ -25,7 +25,7 @@ let server: {
   now: number;
   openedAt: number;
   everyone: [];
-  tellAll(): void;
+  pushToAll(): void;
   players: Player[];
   standings?: unknown;
   world?: unknown;

@@ -133,7 +133,7 @@ export function writeLine({ server, now }: Context, run: Run, list: keyof Result
   const before = linesOf(all, run);
   const resultInfo = { ...before, [list]: [...before[list], line].slice(-MOST_LINES) };
   all[run.plan.id] = { start: run.start, ...resultInfo };
-  server.tellAll('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
+  server.pushToAll('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
 }
 
 // What the client is told

@@ -65,7 +65,7 @@ function tellPost(
   cityId: number,
   change: { addIds?: string[]; delIds?: string[] },
 ): void {
-  server.tellAll('ProtoCityWar_CityWarBroadAutoChangeReq', {
+  server.pushToAll('ProtoCityWar_CityWarBroadAutoChangeReq', {
     citys: { [cityId]: { units: { [player.uid]: change } } },
   });
 }
@@ -114,7 +114,7 @@ onCity({
     const gone = Object.keys(guests(server, { ...city, owner: before })).map((uid) => [uid, { delIds: [uid] }]);
     const come = Object.entries(guests(server, city)).map(([uid, addIds]) => [uid, { addIds }]);
     const units = Object.fromEntries([...gone, ...come]);
-    server.tellAll('ProtoCityWar_CityWarBroadAutoChangeReq', { citys: { [city.id]: { units } } });
+    server.pushToAll('ProtoCityWar_CityWarBroadAutoChangeReq', { citys: { [city.id]: { units } } });
   },
 });
 

@@ -260,7 +260,7 @@ export function sendCity(server: GameServer, city: City): void {
     else alike.set(key, [line]);
   }
   for (const lines of alike.values())
-    server.tell(lines, 'ProtoFaction_FactionUpdateCityInfoReq', { info: cityRecord(server, lines[0].player!, city) });
+    server.pushTo(lines, 'ProtoFaction_FactionUpdateCityInfoReq', { info: cityRecord(server, lines[0].player!, city) });
 }
 
 // Ownership and wars

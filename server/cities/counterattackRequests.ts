@@ -169,7 +169,7 @@ everySecond((server) => {
   if (Math.floor(server.now) % TOLD_EVERY) return;
   const state = stateOf(server);
   const text = JSON.stringify(state);
-  if (told.get(server) !== text) server.tellAll('ProtoCityWar_CityWarGetActInfoReq', state);
+  if (told.get(server) !== text) server.pushToAll('ProtoCityWar_CityWarGetActInfoReq', state);
   told.set(server, text);
 });
 

@@ -400,7 +400,7 @@ function favour(server: GameServer, day: number): void {
   const changed = new Set([...Object.keys(before), ...Object.keys(own.favours)].map(Number));
   for (const key of Object.keys(own.all)) if (changed.has(placeOf(key)[0])) renewPay(server, key, morningOf(day));
   for (const cityId of changed)
-    server.tellAll('ProtoCityPos_CityPosCommonReq', {
+    server.pushToAll('ProtoCityPos_CityPosCommonReq', {
       type: OfficeAction.FAVOUR_CHANGED,
       cityId,
       grace: own.favours[cityId] ?? 0,

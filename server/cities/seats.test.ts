@@ -58,7 +58,7 @@ function world() {
       () => players,
       () => clock.now,
     ),
-    { everyone: [], lords: 0, tell() {}, tellAll() {} },
+    { everyone: [], lords: 0, pushTo() {}, pushToAll() {} },
   );
   Object.defineProperty(server, 'now', { get: () => clock.now });
   const ask = (uid: number, type: number, index = 0, text = '') => {

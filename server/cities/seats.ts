@@ -229,7 +229,7 @@ renewWhenChanged((context) => {
 /** Sends the post to all players who may hold posts. All others request the posts once they may. */
 function tellSeat(server: GameServer, key: string): void {
   const lines = [...server.everyone].filter(({ player }) => player && isOpen(player, FunctionManageIdx.MAP_OFFICER));
-  server.tell(lines, 'ProtoCityPos_CityPosCommonReq', seatNews(server, key));
+  server.pushTo(lines, 'ProtoCityPos_CityPosCommonReq', seatNews(server, key));
 }
 
 // Pay

@@ -23,7 +23,7 @@ export function tellWatchers(server: GameServer, city: City, name: RequestName, 
   const lines = [...server.everyone].filter(
     ({ player }) => player && player !== but && watched.get(player) === city.id,
   );
-  server.tell(lines, name, news);
+  server.pushTo(lines, name, news);
 }
 
 /** Forgets who watches the war. Clients close it themselves when they receive its result. */

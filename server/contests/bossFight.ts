@@ -201,7 +201,7 @@ export function strikeBoss(server: GameServer, player: Player, hero: Hero | unde
     win,
     actRewardStr: holidayExtra({ server, now: server.now }),
   };
-  server.tell(
+  server.pushTo(
     watchers(server).filter((line) => line.player !== player),
     'ProtoWorldBoss_WorldBossAttackReq',
     report,
@@ -210,7 +210,7 @@ export function strikeBoss(server: GameServer, player: Player, hero: Hero | unde
   if (win)
     for (const line of watchers(server))
       if (line.player !== player)
-        server.tell([line], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, line.player!));
+        server.pushTo([line], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, line.player!));
   return report;
 }
 
@@ -351,7 +351,7 @@ export function openBox(server: GameServer, player: Player) {
   const box = { uid: player.uid, time: Math.floor(server.now), reward: anyBox(server, player) };
   changeFight(server).boxes.push(box);
   const record = boxRecord(server, box);
-  server.tell(
+  server.pushTo(
     watchers(server).filter((line) => line.player !== player),
     'ProtoWorldBoss_WorldBossGetRandomRewardReq',
     record,

@@ -42,8 +42,8 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
     now: EVENING - 60,
     openedAt: 0,
     everyone: [],
-    tell: () => {},
-    tellAll: (_name: string, { actArenaTargetC: berth }: { actArenaTargetC?: { info: string } }) => {
+    pushTo: () => {},
+    pushToAll: (_name: string, { actArenaTargetC: berth }: { actArenaTargetC?: { info: string } }) => {
       const [, attacker, , holderUid, points] = (berth?.info ?? '').split(',').map(Number);
       if (holderUid === strong.uid) (repelled[attacker] ??= []).push(points);
     },

@@ -212,7 +212,7 @@ function tellRanks(server: GameServer): void {
   for (const line of server.everyone) {
     const uid = line.player?.uid ?? 0;
     const own = { myRank: places.get(uid) ?? 0, point: points[uid] ?? 0 };
-    server.tell([line], 'ProtoActivity_ActArenaGetRankReq', { rankList, ...own, type: LEADERS });
+    server.pushTo([line], 'ProtoActivity_ActArenaGetRankReq', { rankList, ...own, type: LEADERS });
   }
 }
 
@@ -305,7 +305,7 @@ function setOff(server: GameServer, order: Omit<Walker, 'from' | 'end'>): void {
     end: server.now + numberSetting(Setting.LIMIT_ARENA_TRIP),
   };
   contestOf(server).walkers.push(walker);
-  server.tellAll('ProtoActivity_ActArenaTargetUpReq', { atkGroupList: [walkerRecord(server, walker)] });
+  server.pushToAll('ProtoActivity_ActArenaTargetUpReq', { atkGroupList: [walkerRecord(server, walker)] });
 }
 
 function leaveBerth(server: GameServer, target: string): void {
@@ -323,13 +323,13 @@ function rest(server: GameServer, { uid, team }: Pick<Berth, 'uid' | 'team'>, si
   tell(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
 }
 
-function tell<N extends Parameters<GameServer['tell']>[1]>(
+function tell<N extends Parameters<GameServer['pushTo']>[1]>(
   server: GameServer,
   player: Player,
   name: N,
   body: Init<Reply<N>>,
 ): void {
-  server.tell(
+  server.pushTo(
     [...server.everyone].filter((line) => line.player === player),
     name,
     body,
@@ -337,7 +337,7 @@ function tell<N extends Parameters<GameServer['tell']>[1]>(
 }
 
 const tellBerth = (server: GameServer, target: string, info = '') =>
-  server.tellAll('ProtoActivity_ActArenaTargetUpReq', { actArenaTargetC: berthRecord(server, target, info) });
+  server.pushToAll('ProtoActivity_ActArenaTargetUpReq', { actArenaTargetC: berthRecord(server, target, info) });
 
 on('ProtoActivity_ActArenaGiveUpTargetReq', ({ target }, { server, player }) => {
   const berth = contestOf(server).berths[target];
@@ -484,7 +484,7 @@ everySecond((server) => {
       contest.walkers = [];
     }
     contest.status = status;
-    server.tellAll('ProtoActivity_ActArenaStateUpReq', { status });
+    server.pushToAll('ProtoActivity_ActArenaStateUpReq', { status });
   }
   if (run && status === RUNNING) goOn(server, contest, run);
 });

@@ -45,7 +45,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
     openedAt: 0,
     lords: 0,
     everyone: players.map((player) => ({ player, push: () => {} })),
-    tell: ([line]: { player: Player }[], name: string, body: never) => {
+    pushTo: ([line]: { player: Player }[], name: string, body: never) => {
       if (name === 'ProtoWorldBoss_WorldBossAttackReq') blows.push(body);
       if (name === 'ProtoWorldBoss_WorldBossInitReq')
         winnersTold.push([line.player.uid, (body as Reply<typeof name>).winPlayer?.playerUid]);
@@ -158,7 +158,7 @@ it('holds out as long as those are strong who may strike at him, not all lords, 
   expect(next().life).toBe(0.7 * 2e9);
 
   // When fewer come, lords also strike in seconds that they would else let pass.
-  Object.assign(server, { openedAt: 0, tell: () => {} });
+  Object.assign(server, { openedAt: 0, pushTo: () => {} });
   const { start, end } = next();
   server.now = start + 0.75 * (end - start) + 1;
   const isStruck = (hurt: number) => {
@@ -173,7 +173,7 @@ it('on other evenings a beast roams the wide land; whoever catches it does it ha
   const { player, server } = fighter();
   Object.assign(server, {
     playerByUid: (uid: number) => (uid === player.uid ? player : null),
-    tell: () => {},
+    pushTo: () => {},
     openedAt: 0,
     lords: 0,
   });

@@ -197,7 +197,7 @@ on('ProtoWorldBoss_WorldBossSendBulletChatReq', ({ content }, { server, player, 
   chat.push(line);
   chat.splice(0, chat.length - MOST_LINES);
   const record = chatRecord(server, line);
-  server.tell(
+  server.pushTo(
     watchers(server).filter((one) => one.player !== player),
     'ProtoWorldBoss_WorldBossSendBulletChatReq',
     record,

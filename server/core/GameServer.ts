@@ -347,15 +347,15 @@ export class GameServer {
   }
 
   /** The same news for several of them: it is written once. */
-  tell<N extends RequestName>(lines: readonly Connection[], name: N, body: Init<Reply<N>>): void {
+  pushTo<N extends RequestName>(lines: readonly Connection[], name: N, body: Init<Reply<N>>): void {
     if (!lines.length) return;
     const frame = encodeReply(name, body, { timestamp: Math.floor(this.now * 1000) });
     for (const line of lines) line.deliver(frame);
   }
 
   /** Tells everybody who is there. */
-  tellAll<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
-    this.tell(
+  pushToAll<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
+    this.pushTo(
       [...this.connections].filter(({ player }) => player),
       name,
       body,

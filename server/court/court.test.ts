@@ -60,8 +60,8 @@ beforeEach(() => {
     },
     ...worldOf(() => players),
     everyone: [],
-    tell() {},
-    tellAll() {},
+    pushTo() {},
+    pushToAll() {},
   } as never;
   ask(ANNA, 'ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   for (const uid of [ANNA, BORIS, CLARA]) {
@@ -132,7 +132,7 @@ it('those who served the last king read that they no longer do', () => {
 
 it('the first king is told to all who were there before he was found', () => {
   const told: string[] = [];
-  Object.assign(server, { tellAll: (name: string) => told.push(name) });
+  Object.assign(server, { pushToAll: (name: string) => told.push(name) });
   now += 60;
   courtOf(server).legion = 0;
   courtOf(server).posts = {};

@@ -67,7 +67,7 @@ const othersThan = (server: GameServer, player: Player) =>
 
 /** The new lines of the log, for everybody who is there. */
 function publish(server: GameServer, line: string): void {
-  server.tellAll('ProtoMinister_MinisterGetWorshipReq', { respType: 1, jobDesc: [line] });
+  server.pushToAll('ProtoMinister_MinisterGetWorshipReq', { respType: 1, jobDesc: [line] });
 }
 
 function tellLoser(server: GameServer, uid: number, post: number, why: string): void {
@@ -88,7 +88,7 @@ function seekKing(server: GameServer, winner?: number): void {
   for (const [id, uid] of before)
     if (uid && !postOf(server, uid)) tellLoser(server, uid, id, translate('{s1} rules now.', king));
   sendLegionInfoToAll(server);
-  server.tellAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
+  server.pushToAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
   publish(server, courtOf(server).log.at(-1)!);
 }
 
@@ -141,7 +141,7 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   if (post.uid) tellLoser(server, post.uid, id, translate('{s1} has decided so.', profileOf(player).name));
   Object.assign(post, { uid, ...change });
   const changed = new Set([id, ...(before ? [before] : [])]);
-  server.tell(othersThan(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));
+  server.pushTo(othersThan(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));
   if (target)
     publish(server, note(server, APPOINTED, legionName(server, target), profileOf(target).name, titleOf(id), id));
   return { ministerInfo: [...changed].map((one) => postRecord(server, one)) };
@@ -237,7 +237,7 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
     graceTimes: favoursToday(server),
   });
   const tellOthers = (uid: number) =>
-    server.tell(othersThan(server, player), 'ProtoCityPos_CityPosKingGiftReq', {
+    server.pushTo(othersThan(server, player), 'ProtoCityPos_CityPosKingGiftReq', {
       type: Gift.CHANGE,
       ...counts(),
       infos: entries(server, [uid]),

@@ -246,10 +246,10 @@ everySecond((server) => {
   const season = seasonOf(server);
   if (known(server).start !== season.start) {
     together(server).start = season.start;
-    server.tellAll('ProtoMission_KingMissionComReq', { type: Ask.NEW_PLAN, season: season.plan.id });
+    server.pushToAll('ProtoMission_KingMissionComReq', { type: Ask.NEW_PLAN, season: season.plan.id });
   }
   if (isOn(season, server.now) && Math.floor(server.now) % TOLD_EVERY === 0)
-    server.tellAll('ProtoMission_KingMissionComReq', { type: Ask.PROGRESS, serPro: progressOf(server, season) });
+    server.pushToAll('ProtoMission_KingMissionComReq', { type: Ask.PROGRESS, serPro: progressOf(server, season) });
 });
 
 // While a plan goes on it strengthens all heroes

@@ -27,7 +27,7 @@ it('lets the king prepare the treasure and open it, and clears away what nobody 
   for (const one of players) Object.assign(attributesOf(one), { [LEVEL]: 40, [GOLD]: 1000 });
   const server = Object.assign(
     worldOf(() => players),
-    { everyone: [], lords: 0, openedAt: START, tell() {}, tellAll() {} },
+    { everyone: [], lords: 0, openedAt: START, pushTo() {}, pushToAll() {} },
   );
   Object.defineProperty(server, 'now', { get: () => clock.now });
   const ask = (uid: number, what: string) =>

@@ -38,7 +38,7 @@ export function followCoffers(server: GameServer): void {
 }
 
 export function tellCoffers(server: GameServer): void {
-  server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOfCoffers(server));
+  server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOfCoffers(server));
   sendToWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', {
     specialQinHuangTreasureInfo: [
       {

@@ -20,7 +20,7 @@ const SILVER = 10002;
 const setUp = () => {
   const game = fighter();
   const { player, server } = game;
-  Object.assign(server, { playerByUid: (uid: number) => (uid === player.uid ? player : null), tell: () => {} });
+  Object.assign(server, { playerByUid: (uid: number) => (uid === player.uid ? player : null), pushTo: () => {} });
   const clock = (time: number) => {
     Object.assign(server, { now: time });
     passSecond(server as never);
@@ -84,7 +84,7 @@ it('whoever catches a cart takes a part of its cargo home, and the cart rolls on
     clock(raider.until + 0.1);
     return goods;
   };
-  const tell = vi.spyOn(server as never as GameServer, 'tell');
+  const tell = vi.spyOn(server as never as GameServer, 'pushTo');
   expect(raid(true)).toBe('3:10002:600,3:20077:1');
   // Clients let it roll on when they hear of its fight alone.
   const alone = { marchRouteInfos: [expect.objectContaining({ heroUidStr: cart.key, marchingStatus: Status.FIGHTS })] };

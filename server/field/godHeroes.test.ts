@@ -74,7 +74,7 @@ it.each([
   (type, start, name) => {
     const { player, server, pass, ask, list, go } = enter(start, type);
     const legends = () => Object.values(sitesOf(server)).filter(({ legend }) => legend);
-    const tell = vi.spyOn(server, 'tell');
+    const tell = vi.spyOn(server, 'pushTo');
     watchField(player, TREASURE);
 
     pass(0);

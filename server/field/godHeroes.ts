@@ -66,7 +66,7 @@ function follow(server: GameServer, type: (typeof TYPES)[number]): void {
   if (wave && wave.id !== hunts[type].wave && computerPlayersReady(server)) {
     const strikes = server.lords ? STRIKES.together : STRIKES.alone;
     bringWave(server, type, wave.id, span.start + wave.time, strikes * mightOfServer(server));
-    server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
+    server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
   }
   if (Math.floor(now) % LORDS_EVERY === 0) sendLord(server, hunts[type]);
 }
@@ -84,7 +84,7 @@ function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): v
   }
   clearWave(server, type);
   delete huntsOf(server)[type];
-  server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
+  server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
 }
 
 function sendLord(server: GameServer, hunt: Hunt): void {
@@ -100,7 +100,7 @@ function sendLord(server: GameServer, hunt: Hunt): void {
 
 function noteFall(server: GameServer, type: Legends): void {
   countTogether(server, WorldDeed.LEGENDS_BEATEN);
-  server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
+  server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
 }
 
 onStrike((server, type, march, isBeaten) => {

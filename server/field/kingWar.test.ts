@@ -44,8 +44,8 @@ function begin() {
     openedAt: 3600,
     season: null,
     everyone: [],
-    tell: () => {},
-    tellAll: () => {},
+    pushTo: () => {},
+    pushToAll: () => {},
     report: (error: unknown) => {
       throw error;
     },
@@ -379,7 +379,7 @@ it('a team that rests after its defeat is left alone, and everybody hears of the
   const points: unknown[] = [];
   Object.assign(server, {
     everyone: [{ player: players[3], push: () => {} }],
-    tell: (_lines: unknown, name: string, { playerScoreInfo }: { playerScoreInfo?: { ownScore: number }[] }) =>
+    pushTo: (_lines: unknown, name: string, { playerScoreInfo }: { playerScoreInfo?: { ownScore: number }[] }) =>
       name.endsWith('ScoreInfoReq') && points.push(...playerScoreInfo!.map(({ ownScore }) => ownScore)),
   });
   jump(4 * DAY + 2);
@@ -457,8 +457,8 @@ it('in a season servers meet, and on its great days all four fight for themselve
     now: start + 1,
     openedAt: 0,
     everyone: [],
-    tell() {},
-    tellAll() {},
+    pushTo() {},
+    pushToAll() {},
     report(error: unknown) {
       throw error;
     },

@@ -123,7 +123,7 @@ export function sendToWatchers<N extends RequestName>(
   body: Init<Reply<N>>,
 ): void {
   const watching = [...server.everyone].filter(({ player }) => maps.some((map) => isWatching(player, map)));
-  if (watching.length) server.tell(watching, name, body);
+  if (watching.length) server.pushTo(watching, name, body);
 }
 
 function note(server: GameServer, { map, key, leader, cart }: March, record: WireMarch): void {
@@ -265,7 +265,7 @@ function tellMarches(server: GameServer, lines: Connection[], map: number, all: 
     : 'ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq';
   const index = map && mapIndex(server, map);
   const watching = lines.filter(({ player }) => isWatching(player, map));
-  server.tell(watching, name, { marchRouteInfos: marches, factionKingAreaIndex: index });
+  server.pushTo(watching, name, { marchRouteInfos: marches, factionKingAreaIndex: index });
   for (const line of lines) {
     // Everybody may hunt the beast, wherever he is.
     const own = marches.filter(({ owner, heroUidStr }) => owner === line.player!.uid || heroUidStr === BOSS_KEY);
@@ -278,7 +278,7 @@ function tellMarches(server: GameServer, lines: Connection[], map: number, all: 
 function tellElements(server: GameServer, lines: Connection[], elements: WireElement[]): void {
   const watching = lines.filter(({ player }) => isWatching(player, TREASURE));
   const tell = (destinationInfo: WireElement[]) =>
-    server.tell(watching, 'ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', { destinationInfo });
+    server.pushTo(watching, 'ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', { destinationInfo });
   for (const element of elements) if (element.battleTime) tell([element]);
   const settled = elements.filter(({ battleTime }) => !battleTime);
   if (settled.length) tell(settled);

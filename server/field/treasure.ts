@@ -187,7 +187,10 @@ export const treasureInfo = (server: GameServer) => ({
 });
 
 export const sendTreasures = (server: GameServer): void =>
-  server.tellAll('ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq', treasureInfo(server));
+  server.pushToAll(
+    'ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq',
+    treasureInfo(server),
+  );
 
 export function noteFind(server: GameServer, name: string, reward: string): void {
   const { finds } = treasureOf(server);

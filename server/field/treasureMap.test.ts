@@ -97,8 +97,8 @@ beforeEach(() => {
       player: one,
       push: (name: RequestName, body: unknown) => tell(name, body, one.uid),
     })),
-    tell: (_lines: unknown, name: RequestName, body: unknown) => tell(name, body),
-    tellAll: (name: RequestName, body: unknown) => tell(name, body),
+    pushTo: (_lines: unknown, name: RequestName, body: unknown) => tell(name, body),
+    pushToAll: (name: RequestName, body: unknown) => tell(name, body),
     report: (error: unknown) => {
       throw error;
     },

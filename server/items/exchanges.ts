@@ -44,7 +44,7 @@ on('ProtoItem_ItemExchangeItemReq', ({ exchangeItemUid }, context) => {
   pay(context, offer.asked);
   offer.taken = true;
   give(context, offer.offered);
-  server.tellAll('ProtoChat_ChatItemExchangeItemUidsReq', { uids: String(offer.uid) });
+  server.pushToAll('ProtoChat_ChatItemExchangeItemUidsReq', { uids: String(offer.uid) });
   return {};
 });
 

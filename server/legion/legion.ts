@@ -155,7 +155,7 @@ export function sendLegionInfoToAll(server: GameServer): void {
   }
   toldAt.set(server, server.now);
   toTell.delete(server);
-  server.tellAll('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
+  server.pushToAll('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
 }
 
 everySecond((server) => {

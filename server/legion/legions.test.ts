@@ -91,7 +91,7 @@ it('tells everybody at once of a new flag, and only now and then of one that cha
     _name: string,
     { factionSimpleInfoMap }: { factionSimpleInfoMap: Record<number, { factionFlag: string }> },
   ) => told.push(...Object.values(factionSimpleInfoMap).map(({ factionFlag }) => factionFlag));
-  Object.assign(server, { tellAll: hear });
+  Object.assign(server, { pushToAll: hear });
   const flags = ['1100:1:#ff0000', '1100:1:#ffffff', '1100:1:#0000ff'];
   for (const iconStr of flags) ask(ANNA, 'ProtoFaction_FactionSetFlagReq', { iconStr });
   expect(told).toEqual([flags[0]]);

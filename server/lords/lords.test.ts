@@ -364,7 +364,7 @@ it('leaves no lords of its last legion in a city', async () => {
   const server = await worldWith(60);
   passSecond(server);
   const city = cityById(server, 1)!;
-  const heard = vi.spyOn(server, 'tellAll');
+  const heard = vi.spyOn(server, 'pushToAll');
   for (const { uid } of everyLegion(server).slice(0, 2)) handOver(server, city, uid);
   const [first, second] = heard.mock.calls
     .filter(([name]) => name === 'ProtoCityWar_CityWarBroadAutoChangeReq')

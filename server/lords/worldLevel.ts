@@ -33,7 +33,7 @@ function growthOf(server: GameServer): Seen<Growth> {
   own.day = day;
   if (level > own.rises.at(-1)![1]) {
     own.rises.push([day, level]);
-    server.tellAll('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: { [WORLD_LEVEL]: level } });
+    server.pushToAll('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: { [WORLD_LEVEL]: level } });
   }
   // The first to ask today may be within `read`, where changes are not saved by themselves.
   server.world.save();

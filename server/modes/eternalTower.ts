@@ -150,7 +150,7 @@ function tellTeams(server: GameServer, changed: readonly Occupant[]): void {
   const uids = watchersOf(server);
   const lines = [...server.everyone].filter(({ player }) => player && uids.has(player.uid));
   if (lines.length)
-    server.tell(lines, 'ProtoCampaign_CampaignBattleTowerForeverReq', {
+    server.pushTo(lines, 'ProtoCampaign_CampaignBattleTowerForeverReq', {
       towerForeverObj: changed.map((one) => record(server, one)),
     });
 }

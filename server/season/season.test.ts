@@ -47,7 +47,7 @@ function told(tell: (context: Context) => void) {
 beforeEach(() => {
   player = new Player({ uid: 500_007, account: 'a', created: 0, slices: {} }, () => {});
   others = [];
-  const state = { now: OPENED, openedAt: OPENED, everyone: [], tellAll() {}, report: console.error };
+  const state = { now: OPENED, openedAt: OPENED, everyone: [], pushToAll() {}, report: console.error };
   server = Object.defineProperty(
     Object.assign(
       worldOf(() => [player, ...others]),

@@ -153,7 +153,7 @@ function takeOver(server: GameServer, auction: Auction, listing: Listing, uid: n
 }
 
 function tellAll(server: GameServer, auction: Auction, listing: Listing): void {
-  server.tellAll('ProtoAuction_AuctionReturnAuctionItemInfoReq', {
+  server.pushToAll('ProtoAuction_AuctionReturnAuctionItemInfoReq', {
     auctionInfo: listingRecord(listing),
     auctionStartTime: Math.floor(auction.start),
     auctionEndTime: Math.floor(auction.end),

@@ -42,7 +42,7 @@ beforeEach(() => {
       return now;
     },
     ...worldOf(() => players),
-    tellAll: (_name: string, { chatMessages = [] }: { chatMessages?: Line[] }) =>
+    pushToAll: (_name: string, { chatMessages = [] }: { chatMessages?: Line[] }) =>
       pushed.push(...players.flatMap(({ uid }) => chatMessages.map(({ text }): [number, string] => [uid, text]))),
     get everyone() {
       return players.map((player) => ({

@@ -47,7 +47,7 @@ export function queueLine(server: GameServer, line: Line): void {
     toTell.set(server, lines);
     setTimeout(() => {
       toTell.delete(server);
-      server.tellAll('ProtoChat_ChatReq', { chatMessages: lines });
+      server.pushToAll('ProtoChat_ChatReq', { chatMessages: lines });
     }, GATHERED_MS);
   });
 }

@@ -15,8 +15,8 @@ export function worldOf(players: () => Player[], now: () => number = () => 0) {
     editions: [] as number[],
     standings,
     world: new WorldSlices(),
-    tell: () => {},
-    tellAll: () => {},
+    pushTo: () => {},
+    pushToAll: () => {},
     report(error: unknown): void {
       throw error;
     },

@@ -97,7 +97,7 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
 
   // Nobody is dismissed in his first hour, nor while the legion fights for the throne.
   server.clockOffset += HOUR;
-  server.tellAll('ProtoFactionKing_FactionKingGetFactionsInfoReq', { factions: {} });
+  server.pushToAll('ProtoFactionKing_FactionKingGetFactionsInfoReq', { factions: {} });
   await leader.click('com_member/list_1');
   await leader.click(`member_${boris.uid}`);
   await leader.click('COMMON_PLAYER_INFORMATION/out_Regiment');
