@@ -60,7 +60,8 @@ const DILIGENCE = 48;
 
 /** With the beginning and the end of some activities other things change that a login tells. */
 function renewWith({ temActivityDefine: define }: ActivityInfo, status: number): void {
-  if (define?.type === ActivityDefineType.CROSSSERVICE_COMPETING && status !== STATUS_WAITING) LoginLogic.renewSoon();
+  if (define?.type === ActivityDefineType.CROSSSERVICE_COMPETING && status !== STATUS_WAITING)
+    LoginLogic.logInAgainSoon();
   if (define?.panelid !== PanelManageIdx.ACTIVITY_HERO_COUPLE) return;
   if (status === STATUS_CLOSED) ActivityHeroCoupleData.inst.clearData();
   else ActivityHeroCoupleLogic.sendGetLOLMsg();

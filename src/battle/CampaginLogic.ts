@@ -249,7 +249,7 @@ export class CampaginLogic {
 
   /** A line that is cut tells it as soon as it is mended. */
   private static sendReport(report: Report): void {
-    if (!ManageBasis.GameSocket.isIn()) return;
+    if (!ManageBasis.GameSocket.canSend()) return;
     const guide = currentGuideStep();
     Requests.send(API.ProtoCampaign_CampaignBattleCallBackReq, report, { once: report.instId, guide });
   }

@@ -11,7 +11,7 @@ const AGAIN_AFTER = 10000;
 export function askWhenDue(code: number, send: () => void, key?: string | number): boolean {
   const turn = `${code}:${key ?? ''}`;
   // Behind a new line the login comes first, and asks for all of it.
-  if (!ManageBasis.GameSocket.isIn()) return false;
+  if (!ManageBasis.GameSocket.canSend()) return false;
   const last = Requests._askedAt.get(turn);
   if (Requests.isOpen(code, key) || (last !== undefined && timer.now - last < AGAIN_AFTER)) return false;
   Requests._askedAt.set(turn, timer.now);

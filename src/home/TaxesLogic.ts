@@ -50,7 +50,7 @@ export class TaxesLogic {
   }
 
   static sendGetInfo(): void {
-    if (!ManageBasis.GameSocket.isIn()) return;
+    if (!ManageBasis.GameSocket.canSend()) return;
     timer.clear(TaxesLogic, TaxesLogic.sendGetInfo);
     Requests.send(API.ProtoPlayer_PlayerLevyInfoReq);
   }

@@ -16,18 +16,18 @@ const INPUTS = ['text_input_name', 'text_input_code'] as const;
 const YOUR_ACCOUNT_TEXT = 1106137;
 const YOUR_ACCOUNT_IS_NOT_KEPT_TEXT = 1106151;
 
-/** Who the player is: the login's form, and the window where he makes a new account. */
+/** The login form, and the window that creates a new account. */
 export class AccountForm {
   static readonly GAME_STORAGE_ACCOUNT = 'GAME_ACCOUNT';
-  /** Under these words the browser keeps the password, if its owner wants that. */
+  /** Field name under which browsers offer to save the password. */
   static readonly GAME_STORAGE_PASSWORD = 'current-password';
 
   registerUI: UiOf<'NewLogin/Register'> | null = null;
 
   constructor(
     private readonly mainUI: UiOf<'NewLogin/LoginMain'>,
-    /** Says that an account has been named. */
-    private readonly named: () => void,
+    /** Called when the player has entered an account. */
+    private readonly accountEntered: () => void,
     private readonly scene: LoginScene,
   ) {
     mainUI.getChild('btn_login').onClick(this, this.onClickLogin);
@@ -38,14 +38,14 @@ export class AccountForm {
     letBrowserFill(mainUI, AccountForm.GAME_STORAGE_PASSWORD);
   }
 
-  /** Shows who was here last. */
+  /** Fills in the last account used on this device. */
   fill(): void {
     const account = storage.getText(AccountForm.GAME_STORAGE_ACCOUNT);
     if (account) this.showAccount(account);
   }
 
   private onClickLogin(): void {
-    if (this.useAccount(...typedIn(this.mainUI))) this.named();
+    if (this.useAccount(...typedIn(this.mainUI))) this.accountEntered();
   }
 
   // A new account
@@ -58,13 +58,13 @@ export class AccountForm {
     const [typed] = typedIn(this.mainUI);
     if (!madePassword(typed)) view.getChild('text_input_name').text ||= typed;
     view.visible = true;
-    this.scene.cover();
+    this.scene.showMask();
   }
 
   private makeRegister(): UiOf<'NewLogin/Register'> | null {
     const view = this.scene.show('Register') as UiOf<'NewLogin/Register'> | null;
     if (!view) return null;
-    // A click on the window is none on the mask behind it.
+    // Keeps clicks on the window from reaching the mask behind it, which would close it.
     view.onClick(this, (event?: { stop(): void }) => event?.stop());
     view.getChild('btn_left').onClick(this, this.onQuickRegister);
     view.getChild('btn_right').onClick(this, this.onClickRegister);
@@ -77,12 +77,13 @@ export class AccountForm {
   private onQuickRegister(): void {
     const account = String(10_000_000 + Math.floor(Math.random() * 90_000_000));
     const password = getRandomName(8);
-    // At once: phones may discard the page while its owner writes both down elsewhere.
+    // Saved before the message box opens: phones may discard the page while the player notes name and password
+    // elsewhere.
     const isKept = keepMadeAccount(account, password);
     if (!storage.getText(AccountForm.GAME_STORAGE_ACCOUNT)) storage.setText(AccountForm.GAME_STORAGE_ACCOUNT, account);
     this.showAccount(account);
     this.onClickCloseRegisterUI();
-    // Nobody has chosen these, so nobody knows them yet.
+    // Name and password are random, so the player must read them now.
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
       content: TemplateReader.getLanguageById2(
@@ -98,7 +99,7 @@ export class AccountForm {
   private onClickRegister(): void {
     if (!this.useAccount(...typedIn(this.registerUI!), true)) return;
     this.onClickCloseRegisterUI();
-    this.named();
+    this.accountEntered();
   }
 
   onClickCloseRegisterUI(): void {
@@ -106,7 +107,7 @@ export class AccountForm {
     this.mainUI.getChild('img_grey').visible = false;
   }
 
-  // What stands in the form
+  // Content of the form
 
   private showAccount(account: string): void {
     this.mainUI.getChild('text_input_name').text = account;
@@ -114,7 +115,7 @@ export class AccountForm {
     this.offerMadeAccounts();
   }
 
-  /** Nobody knows their numbers by heart: whoever finds another name in the form can still choose his own. */
+  /** Shows the button that fills in another created account. Their names are numbers that nobody remembers. */
   private offerMadeAccounts(): void {
     const [shown] = typedIn(this.mainUI);
     this.mainUI.getChild('btn_other').visible = Object.keys(madeAccounts()).some((account) => account !== shown);
@@ -127,10 +128,10 @@ export class AccountForm {
   }
 
   private useAccount(account: string, written: string, isNew = false): boolean {
-    // Without a password anybody could enter.
-    const lack = !account.trim() ? 1106024 : !written ? 1106141 : null;
-    this.tell(lack);
-    if (lack) return false;
+    // An account without a password would be open to everyone.
+    const problem = !account.trim() ? 1106024 : !written ? 1106141 : null;
+    this.showMessage(problem);
+    if (problem) return false;
     storage.setText(AccountForm.GAME_STORAGE_ACCOUNT, account);
     this.shown.findChild('text_input_code')!.submit();
     const { password, mayBeNew } = takeTyped(account, written, isNew);
@@ -140,8 +141,8 @@ export class AccountForm {
     return true;
   }
 
-  /** Lines that float over the screen need pictures that come behind the login: until then the form itself speaks. */
-  private tell(text: TextId | null): void {
+  /** Shows a text as a floating line or, while its pictures are not loaded yet, in the form. */
+  private showMessage(text: TextId | null): void {
     const canFloat = ResourcesManager.AlreadyLoadedUI.get('Common');
     if (text && canFloat) prompt(text);
     this.shown.findChild('text_next')!.text = text && !canFloat ? TemplateReader.getLanguageById(text) : '';
@@ -162,7 +163,7 @@ function letBrowserFill(form: UiComponent, password: 'current-password' | 'new-p
   form.findChild('text_input_code')!.autocomplete = password;
 }
 
-/** Letters that nobody can guess: they are a password. */
+/** Random letters for a password. */
 function getRandomName(count: number): string {
   const numbers = crypto.getRandomValues(new Uint32Array(count));
   return Array.from(numbers, (number) => String.fromCharCode(66 + (number % 25))).join('');

@@ -4,7 +4,7 @@ import { SceneType } from '../core/SceneType';
 import { startPanels } from '../ui/framework/testing/panels';
 import { ComSocketReconnect } from './ComSocketReconnect';
 
-it('a mended line leads out of a battle unless its result is due or shown', () => {
+it('a restored connection ends a battle unless its result is expected or shown', () => {
   startPanels();
   const ComeBackScene = vi.fn();
   const leaveCutBattle = vi.fn(() => false);

@@ -22,12 +22,12 @@ import { MessageBox } from '../ui/widgets/MessageBox';
 import { GameSocket } from './GameSocket';
 import { LoginLogic } from './LoginLogic';
 
-const TRY_AGAIN = 5000;
-/** A phone in a pocket must not try for ever. */
-const MOST_TRIES = 6;
+const MS_BETWEEN_ATTEMPTS = 5000;
+/** Limits the attempts on phones, so that they do not continue for hours. */
+const MOST_ATTEMPTS = 6;
 const LOGIN = Proto.API.ProtoPlayer_PlayerLoginReq;
 
-/** Covers the game while the line is down, and logs in again: scene and panels stay as they are. */
+/** Covers the game while the connection is lost, and logs in again. Scene and panels stay open. */
 export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
   SocketOpenNum = 0;
 
@@ -58,7 +58,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     this.view.findTransition('ani_roll')?.play(undefined, -1);
     GameUI.inst.remvoveLoadingCircle();
     this.SocketOpenNum = 0;
-    timer.loop(TRY_AGAIN, this, this.Connect);
+    timer.loop(MS_BETWEEN_ATTEMPTS, this, this.Connect);
     GameEventManager.on(GameEventType.SOCKET_OPEN, this, this.Connect);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
     this.Connect();
@@ -73,12 +73,12 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
   Connect(): void {
     const session = GameSocket.inst;
     if (session.isConnected()) {
-      // A second login would end the session that the first one is about to begin.
+      // A second login would end the session of the first one, whose reply is due.
       if (session.sendCheckObj.has(LOGIN)) return;
       session.setToken('');
       GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.ReconnectSuccess);
       LoginLogic.sendLoginMsg(false, ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN);
-    } else if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC && this.SocketOpenNum >= MOST_TRIES) {
+    } else if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC && this.SocketOpenNum >= MOST_ATTEMPTS) {
       this.ShowBackLoginMessage();
     } else {
       this.SocketOpenNum++;
@@ -113,7 +113,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   }
 
-  /** The server does not want this account back: asking again would not help. */
+  /** The server refuses this login, so another attempt would not help. */
   private refused(code: number): void {
     if (code === LOGIN) this.ShowBackLoginMessage();
   }

@@ -21,7 +21,7 @@ let world: World;
 let session: GameSocket;
 let line: HeadlessSocket;
 let scene: SceneType;
-/** Panels in the order of their opening. */
+/** Opened panels, in order. */
 let opened: { id: number; content?: string; des?: string }[];
 const changeScene = vi.fn();
 
@@ -60,7 +60,7 @@ beforeEach(() => {
 afterEach(() => session.onDestroy());
 
 describe('requests', () => {
-  it('carry rising numbers, the token once there is one, and the guide step only when given', () => {
+  it('carry rising sequence numbers, the token if there is one, and the guide step if given', () => {
     session.sendMsg(API[BAG]);
     session.setToken('secret');
     session.sendMsg(API[BAG], null, 0, 12);
@@ -79,7 +79,7 @@ describe('requests', () => {
     expect(first.request!.type_url).toBe('/ProtoItem.ItemGetItemInfoReq');
   });
 
-  it('that log in carry no token, and go on with a session only where the server offers that', () => {
+  it('for a login carry no token, and continue a session only if the server supports that', () => {
     const LOGIN = 'ProtoPlayer_PlayerLoginReq';
     const mend = () => {
       session.sendMsg(API[LOGIN]);
@@ -100,13 +100,13 @@ describe('requests', () => {
     expect(mend()).toEqual(['', '']);
   });
 
-  it('without a line open the way back instead', () => {
+  it('without a connection open the reconnection window instead', () => {
     session.disConnect();
     expect(session.sendMsg(API[BAG])).toBe(false);
     expect(shown(PanelManageIdx.COMMON_SOCKET_RECONNECT)).toBe(true);
   });
 
-  it('hold the player until they are answered, or lost with the line', () => {
+  it('show the waiting circle until the reply arrives or the connection is lost', () => {
     const WAIT = 2;
     session.sendMsg(API[BAG], null, WAIT);
     session.sendMsg(API[BAG], null, WAIT);
@@ -117,8 +117,8 @@ describe('requests', () => {
   });
 });
 
-describe('a late answer', () => {
-  it('ends the session after fifteen seconds, except for heartbeats, what may come by itself, and on the login screen', () => {
+describe('a late reply', () => {
+  it('ends the session after fifteen seconds, except on the login screen, for heartbeats and for pushed messages', () => {
     session.sendMsg(API[BAG]);
     answer(BAG, 1);
     session.sendMsg(API.ProtoPlayer_PlayerSyncLocalAttrReq);
@@ -134,7 +134,7 @@ describe('a late answer', () => {
     expect(shown(PanelManageIdx.COMMON_SOCKET_RECONNECT)).toBe(true);
   });
 
-  it('of any kind for thirty seconds means a dead server', () => {
+  it('ends the session after thirty seconds without any message', () => {
     world.advance(29_000, 500);
     expect(opened).toEqual([]);
     world.advance(12_000, 500);
@@ -143,7 +143,7 @@ describe('a late answer', () => {
 });
 
 describe('a message', () => {
-  it('reaches its handler with the context of its request; one that fails harms no other', () => {
+  it('reaches its handler with the context of its request; an error there does not stop later messages', () => {
     const seen: unknown[] = [];
     handlers.set(BAG, ((reply: { items?: unknown }) => seen.push(Requests.answered, reply)) as never);
     ManageBasis.GameSocket = session;
@@ -160,14 +160,14 @@ describe('a message', () => {
     expect(seen.at(-1)).toBe('next');
   });
 
-  it('without a body is an empty one', () => {
+  it('without a body is read as an empty one', () => {
     const handler = vi.fn();
     handlers.set(BAG, handler);
     line.onmessage!(encode('Proto.Message', { header: { code: API[BAG] }, response: { errno: 1 } }));
     expect(handler).toHaveBeenCalledWith(expect.objectContaining({ itemInfoResp: [] }));
   });
 
-  it('whose data nobody takes is reported; one that only confirms is not', () => {
+  it('with data but no handler is reported; a mere confirmation is not', () => {
     const error = vi.spyOn(console, 'error').mockReturnValue();
     answer('ProtoFaction_FactionAssembleArmyReq');
     expect(error).not.toHaveBeenCalled();
@@ -203,7 +203,7 @@ describe('a message', () => {
     else expect(changeScene).not.toHaveBeenCalled();
   });
 
-  it('names another server to whoever has no account on this one, where there are several', () => {
+  it('mentions other servers if the account is unknown and there are several servers', () => {
     const heard = vi.fn();
     GameEventManager.on(GameEventType.LOGIN_REFUSED, null, heard);
     for (const servers of [1, 2]) {
@@ -214,7 +214,7 @@ describe('a message', () => {
     expect(heard.mock.calls).toEqual([[1106138], [1106155]]);
   });
 
-  it('ends the session only when it had begun', () => {
+  it('ends the session only after a login', () => {
     session.sendHeartbeat();
     session.setToken('secret');
     session.sendHeartbeat();
@@ -225,7 +225,7 @@ describe('a message', () => {
     expect(changeScene).toHaveBeenCalledOnce();
   });
 
-  it('that sends the player away ends the session, with the reason when there is one', () => {
+  it('that ends the session shows the reason if there is one', () => {
     answer('ProtoPlayer_PlayerKickReq', 1, { errorId: 0 });
     expect(changeScene).toHaveBeenCalledWith(SceneType.LOGIN, true);
     expect(session.isConnected()).toBe(false);

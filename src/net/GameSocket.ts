@@ -39,7 +39,10 @@ const LOGIN = API.ProtoPlayer_PlayerLoginReq;
 const HEARTBEAT = API.ProtoPlayer_PlayerHeartbeatReq;
 const KICK = API.ProtoPlayer_PlayerKickReq;
 const OFFICER_SEAT = API.ProtoCityPos_CityPosCommonReq;
-/** Some servers push these and answer nobody who asks for them. */
+/**
+ * Servers push these messages. Some do not reply to requests for them, so a missing reply is no sign of a lost
+ * connection.
+ */
 const MAY_STAY_SILENT = new Set<number>([
   API.ProtoPlayer_PlayerSyncLocalAttrReq,
   API.ProtoFaction_FactionGetAllCityInfoReq,
@@ -51,30 +54,33 @@ const FATAL = 11;
 const SESSION_OVER = 96;
 const SERVER_FAILED = 500;
 const SEAT_CHANGED = 3112;
-/** This request is refused without a word to the player. */
+/** Request whose refusal `QUIET_REFUSAL` is not shown to the player. */
 const QUIET_CODE = 101;
 const QUIET_REFUSAL = 3;
-/** Messages under this code mean nothing to this client. */
+/** Code of a message that needs no handler and is not reported. */
 const IGNORED_CODE = 728;
 
 const FATAL_ERROR_TEXT = 1106061;
 
-const WAIT_DELAY = 800;
-const WAIT_MOST = 5000;
+const MS_UNTIL_CIRCLE = 800;
+const LONGEST_CIRCLE_MS = 5000;
 
-/** The one connection to the game server. Every request leaves and every message enters through it. */
+/** The connection to the game server. All requests and messages pass through this class. */
 export class GameSocket {
-  /** Milliseconds between two looks at the connection. */
+  /** Milliseconds between two checks of the connection. */
   static readonly HEARTBEAT_SEND_MAX_TIME = 10_000;
-  /** Milliseconds of silence after which the session counts as dead. */
+  /** Milliseconds without a message after which the connection counts as lost. */
   static readonly HEARTBEAT_RECV_MAX_TIME = 30_000;
-  /** Seconds; a hidden page may ask only once a minute. */
+  /**
+   * Seconds without a message after which a hidden page counts as disconnected. Browsers let hidden pages run timers
+   * only once a minute.
+   */
   private static readonly LONGEST_SILENCE = 150;
-  /** Seconds after which a reply is late, and after which the session ends. */
+  /** Seconds until a reply counts as late; seconds until the connection counts as lost. */
   static readonly SEND_OVERTIME = 3;
   static readonly SEND_OFFLINE_TIME = 15;
 
-  /** Who takes the answers and pushes of a request. */
+  /** Handlers of replies and pushes, by request name. */
   static readonly PacketHandler = handlers;
 
   private static _inst: GameSocket | null = null;
@@ -87,22 +93,28 @@ export class GameSocket {
   m_strHost = 'localhost';
   m_nPort = 8888;
   m_nMsgSequence = 1;
-  /** Answers to earlier ones come again after a cut line. */
-  private firstOfLine = 1;
-  /** All that was missed on the last line has come. */
+  /**
+   * Sequence number of the first request on the current connection. Replies to earlier requests arrive again after a
+   * reconnection.
+   */
+  private firstOfConnection = 1;
+  /** Whether all replies missed on the last connection have arrived. */
   isCaughtUp = true;
   m_strSocketToken = '';
-  /** A login has been answered. Some servers know their players by their lines, and give no token. */
-  private hasBegun = false;
-  /** What a mended line goes on with, if the server offers that. It lets it end no session that has begun since. */
+  /** Whether a login has been answered. The token does not tell, because some servers send none. */
+  private isLoggedIn = false;
+  /**
+   * Session id that a reconnection continues, if the server supports that. The server then ends no other session that
+   * has begun since.
+   */
   private session = '';
-  /** Number of the last frame that left before a login was answered. */
-  private sentTooEarly = 0;
-  /** When the last request of each code was sent, in device seconds. */
+  /** Sequence number of the last request sent before the login was answered. */
+  private lastBeforeLogin = 0;
+  /** Time of the last request of each code, in seconds of the device's clock. */
   readonly sendCheckObj = new Map<number, number>();
   m_lastSendHeartbeatTime = 0;
   m_lastReavHeartbeatTime = TimeUtil.curTimeStamp;
-  /** Off while a socket is taken down, so that what it reports meanwhile opens no box. */
+  /** False while a socket is being closed, so that its events open no message box. */
   private isShowMessage = true;
 
   constructor() {
@@ -132,7 +144,7 @@ export class GameSocket {
     this.disConnect();
     const socket = new Socket();
     this.m_hSocket = socket;
-    this.firstOfLine = this.m_nMsgSequence;
+    this.firstOfConnection = this.m_nMsgSequence;
     socket.on('open', this, this.openHandler);
     socket.on('message', this, this.receiveHandler);
     socket.on('close', this, this.closeHandler);
@@ -141,7 +153,7 @@ export class GameSocket {
     socket.connect(address);
   }
 
-  /** Takes the connection down without telling anybody but those who wait for an answer. */
+  /** Closes the connection. Only open requests are notified. */
   disConnect(): void {
     this.isCaughtUp = false;
     const socket = this.m_hSocket;
@@ -159,29 +171,29 @@ export class GameSocket {
     return !!this.m_hSocket?.connected;
   }
 
-  /** The player is in, and may ask. */
-  isIn(): boolean {
-    return this.isConnected() && this.hasBegun;
+  /** Whether the player is logged in and requests can be sent. */
+  canSend(): boolean {
+    return this.isConnected() && this.isLoggedIn;
   }
 
-  /** He is in, and the line cannot have died while his device slept. */
+  /** Whether the player is logged in and the connection cannot have been lost while the device slept. */
   isAlive(): boolean {
-    return this.isIn() && TimeUtil.curTimeStamp - this.m_lastReavHeartbeatTime < GameSocket.LONGEST_SILENCE;
+    return this.canSend() && TimeUtil.curTimeStamp - this.m_lastReavHeartbeatTime < GameSocket.LONGEST_SILENCE;
   }
 
-  setToken(token: string, hasBegun = !!token): void {
+  setToken(token: string, isLoggedIn = !!token): void {
     this.m_strSocketToken = token;
-    this.hasBegun = hasBegun;
+    this.isLoggedIn = isLoggedIn;
   }
 
-  /** Answers whether the frame was sent. Without a connection the session ends. */
+  /** Returns whether the request was sent. Without a connection the reconnection begins. */
   sendMsg<C extends Code>(code: C, body: Body<C> | null = null, wait = 0, guide: number | null = null): boolean {
     const name = requestName(code);
     if (!name) {
       report(`no request has the code ${code}`);
       return false;
     }
-    if (!this.hasBegun && code !== HEARTBEAT && code !== LOGIN)
+    if (!this.isLoggedIn && code !== HEARTBEAT && code !== LOGIN)
       report(
         `${name} is sent before the login is answered and will be refused; what a login asks stands in loginWaves.ts`,
       );
@@ -198,12 +210,12 @@ export class GameSocket {
       return false;
     }
     this.m_nMsgSequence++;
-    if (!this.hasBegun) this.sentTooEarly = sequence;
+    if (!this.isLoggedIn) this.lastBeforeLogin = sequence;
     if (code !== HEARTBEAT && code !== LOGIN) Requests._sent(code, sequence);
     if (code !== HEARTBEAT && !MAY_STAY_SILENT.has(code) && !this.isLoginScene)
       this.sendCheckObj.set(code, TimeUtil.curTimeStamp);
     if (wait === 1) GameUI.inst.showLoadingCircle();
-    else if (wait === 2) CommonWait.starWait(waitKey(code), WAIT_DELAY, WAIT_MOST);
+    else if (wait === 2) CommonWait.starWait(waitKey(code), MS_UNTIL_CIRCLE, LONGEST_CIRCLE_MS);
     return true;
   }
 
@@ -212,7 +224,7 @@ export class GameSocket {
     this.sendMsg(HEARTBEAT);
   }
 
-  /** The connection is gone or of no use: the way back depends on where the player is. */
+  /** Handles a lost connection: on the login screen with a message, in the game by connecting again. */
   sendTimeOut(): void {
     this.sendCheckObj.clear();
     this.disConnect();
@@ -223,7 +235,7 @@ export class GameSocket {
     }
   }
 
-  /** Ends the session behind a box that starts the client again. */
+  /** Ends the session and shows a message box that restarts the client. */
   ShowBackLoginMessage(languageId: TextId): void {
     if (!this.isShowMessage || MessageBox.IsShowByPopupID(MessageBoxID.COM_GAMESOCKET_ERROR)) return;
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT)) return;
@@ -234,7 +246,9 @@ export class GameSocket {
     this.showRestartBox(languageId, this.backToLogin);
   }
 
-  /** Each second: late replies show the circle, replies that do not come end the session. */
+  /**
+   * Called every second. Late replies show the loading circle; after `SEND_OFFLINE_TIME` the connection counts as lost.
+   */
   checkSendOvertime(): void {
     let late = false;
     for (const [code, sentAt] of this.sendCheckObj) {
@@ -296,9 +310,9 @@ export class GameSocket {
     }
     const errno = message.response?.errno ?? 0;
     const answered = message.header?.answered ?? 0;
-    if (answered > 0 && answered < this.firstOfLine && !Requests._isMissed(answered)) return;
-    const isOfLine = answered >= this.firstOfLine || !Requests.areNamed;
-    if (!this.isCaughtUp && this.hasBegun && code !== LOGIN && isOfLine) {
+    if (answered > 0 && answered < this.firstOfConnection && !Requests._isMissed(answered)) return;
+    const isOfConnection = answered >= this.firstOfConnection || !Requests.areNamed;
+    if (!this.isCaughtUp && this.isLoggedIn && code !== LOGIN && isOfConnection) {
       this.isCaughtUp = true;
       Requests._caughtUp();
     }
@@ -310,8 +324,9 @@ export class GameSocket {
         return;
       }
       CommonWait.stopWait(waitKey(code));
-      // A heartbeat that overtakes the login is refused; the session has not ended, it only begins.
-      const isEarly = answered > 0 ? answered <= this.sentTooEarly : !this.hasBegun;
+      // A request that reaches the server before the login is refused with `SESSION_OVER`, although no session has
+      // ended.
+      const isEarly = answered > 0 ? answered <= this.lastBeforeLogin : !this.isLoggedIn;
       if (errno === SESSION_OVER && code !== LOGIN && isEarly) return;
       if (errno === SUCCESS) this.dispatch(code, name, message.response!);
       else this.refused(code, errno, message.response);
@@ -356,7 +371,7 @@ export class GameSocket {
 
   private dispatch(code: number, name: RequestName, response: Response): void {
     try {
-      // A server may leave out what is empty.
+      // A server may omit an empty body.
       const reply = decode(replyType(name), response.body?.value ?? new Uint8Array(), safeText);
       if (GameConfig.isShowLog)
         console.debug(`code:${code} ${TimeUtil.getDateTimeStr(TimeUtil.curTimeStamp, TimeUtil.hms)} ${toLog(reply)}`);
@@ -367,12 +382,12 @@ export class GameSocket {
       } else {
         const handler = GameSocket.PacketHandler.get(name);
         if (handler) handler(reply as never);
-        // Some windows only want to know that it has come. A reply without fields only confirms.
+        // Some windows only listen for the arrival of a message. A reply without fields needs no handler.
         else if (!GameEventManager.eventMsg(code, reply) && code !== IGNORED_CODE && fieldsOf(replyType(name)).length)
           console.error(`未处理的消息 GameSocket.recv: code:${code}, no register.ts names a handler for ${name}`);
       }
     } catch (error) {
-      // The next message must not suffer from this one.
+      // An error in one handler must not stop later messages.
       report(`${name} could not be handled`, error);
       ManageBasis.SdkProcess.alertGlobalError(error instanceof Error ? error.message : String(error), name);
     }
@@ -381,17 +396,17 @@ export class GameSocket {
   private kicked(reason: number): void {
     console.debug(`the server ended the session, reason ${reason}`);
     if (reason > 0) {
-      // A window that tries to come back would only be sent away again.
+      // The reconnection would only be refused again.
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_SOCKET_RECONNECT);
       this.ShowBackLoginMessage(reason as TextId);
     } else {
-      this.sendAway();
+      this.endSession();
     }
     this.disConnect();
   }
 
-  private sendAway(): void {
-    LoginLogic.isSentAway = true;
+  private endSession(): void {
+    LoginLogic.wasLoggedOutElsewhere = true;
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   }
 
@@ -403,14 +418,14 @@ export class GameSocket {
     }
     if (errno === SESSION_OVER) {
       prompt(SESSION_OVER);
-      this.sendAway();
+      this.endSession();
       return;
     }
     report(`code:${code}    错误码${errno}`);
     if (code === QUIET_CODE && errno === QUIET_REFUSAL) return;
     if (errno === SERVER_FAILED && response?.exception)
       report(`code:${code}    errno:${errno}\texception:${response.exception}`);
-    // Where players choose between servers, another one may have it.
+    // If there are several servers, the account may exist on another one.
     const isChoice = Number(LoginLogic.serverList?.length) > 1;
     const reason = errno === Text.NO_SUCH_ACCOUNT && isChoice ? Text.NOT_ON_THIS_SERVER : errno;
     prompt(TemplateReader.getLanguageById(reason as TextId) || String(errno));
@@ -421,7 +436,7 @@ export class GameSocket {
   private showRestartBox(languageId: TextId, ok: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
-      // A server may be newer than the texts.
+      // The server may use text ids that this client does not have yet.
       content: TemplateReader.getLanguageById(languageId) || TemplateReader.getLanguageById(Text.CONNECTION_LOST),
       okHandler: Callback.of(this, ok),
       cantClose: true,

@@ -99,7 +99,7 @@ it('connects to the chosen server first, then logs in once', () => {
   ]);
 });
 
-it('prepares the features, fills the player, opens the scene, and asks in waves', () => {
+it('runs the login hooks, stores the player data, opens the scene, and sends its requests in waves', () => {
   LoginLogic.onReceiveLogin(reply());
   expect(log).toEqual(['MailLogic', 'ShopLogic', 'Another', 'player', 'with the reply', `scene ${SceneType.HOME}`]);
   expect(socket.setToken).toHaveBeenCalledWith('secret', true);
@@ -113,7 +113,7 @@ it('prepares the features, fills the player, opens the scene, and asks in waves'
   expect(log.slice(2)).toEqual(['after 3 s', 'after 4 s']);
 });
 
-it('goes by the rules that the server names, and else by those of its channel', () => {
+it('uses the rules that the server names, otherwise those of its channel', () => {
   const held = ['0', ''].map((told) => {
     LoginLogic.onReceiveLogin(reply({ edition: told }));
     return edition();
@@ -121,7 +121,7 @@ it('goes by the rules that the server names, and else by those of its channel', 
   expect(held).toEqual(['0', '101']);
 });
 
-it('counts days in the zone that the server names, and else in that of the page', () => {
+it('uses the time zone of the server, otherwise that of the page', () => {
   vi.stubGlobal('serverZone', 8);
   const held = ['5.5', '0', ''].map((zone) => {
     LoginLogic.onReceiveLogin(reply({ zone }));
@@ -130,7 +130,7 @@ it('counts days in the zone that the server names, and else in that of the page'
   expect(held).toEqual([5.5, 0, 8]);
 });
 
-it('after a lost line only asks again, and lets the show of the fallen cities go on', () => {
+it('after a reconnection sends the requests again and keeps the picture of the lost cities open', () => {
   scene = SceneType.HOME;
   LoginLogic.IsReconnect = true;
   GameDataConfig.IS_RESET_SERVETMISSION = true;
@@ -139,7 +139,7 @@ it('after a lost line only asks again, and lets the show of the fallen cities go
   expect(GameDataConfig.IS_RESET_SERVETMISSION).toBe(true);
 });
 
-it('when the line dies again at once, the waves of the first login do not go out before the second one is answered', () => {
+it('if the connection is lost again at once, no wave is sent before the second login is answered', () => {
   scene = SceneType.HOME;
   LoginLogic.onReceiveLogin(reply());
   world.advance(1000, 100);
@@ -149,7 +149,7 @@ it('when the line dies again at once, the waves of the first login do not go out
   expect(log).toEqual([]);
 });
 
-it('nobody inherits the silence of whoever played before him', () => {
+it('the next player on a device has sound, even if the last one had turned it off', () => {
   QF_SoundManager.musicMuted = QF_SoundManager.soundMuted = true;
   GameLocalStorage.setItem('sound', 2);
   LoginLogic.onReceiveLogin(reply());
@@ -159,7 +159,7 @@ it('nobody inherits the silence of whoever played before him', () => {
   expect(QF_SoundManager.soundMuted).toBe(false);
 });
 
-it('forgets everything when the login screen comes back, waves that are still to come included', () => {
+it('deletes all data when the login screen opens, and sends no postponed requests', () => {
   resetHooks.set('Another', () => log.push('forget another'));
   resetHooks.set('CharData', () => log.push('forget the player'));
   LoginLogic.onReceiveLogin(reply());
@@ -180,7 +180,7 @@ it.each([
   expect(log).toContain(`scene ${id}`);
 });
 
-it('knows testers by whole entries only', () => {
+it('recognises testers by whole entries of the list', () => {
   hostPage.whiteacconut = 'leandros2,other';
   expect(LoginLogic.isWhitelist()).toBe(false);
   hostPage.whiteacconut = ['other', 'leandros'];

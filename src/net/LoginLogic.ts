@@ -39,25 +39,25 @@ import { MAINTENANCE, type RecentServer, type ServerEntry } from './ServerEntry'
 
 export type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
 
-/** What the features ask for around a login, wave by wave. */
+/** Requests that the features send around a login, in the order of their sending. */
 export interface LoginWaves {
-  /** Beside the login request. */
+  /** Sent together with the login request. */
   sent: Question[];
-  /** With the login reply; the first scene waits for some of these answers. */
+  /** Sent after the login reply. The first scene waits for some of the replies. */
   reply: Question[];
-  /** When the first scene stands. */
+  /** Sent when the first scene is shown. */
   scene: Question[];
-  /** Two, three and four seconds after it: whatever no screen waits for, such as red dots. */
+  /** Sent two, three and four seconds later: data that no screen waits for, such as red dots. */
   later: [Question[], Question[], Question[]];
 }
 
-const FIRST_HEARTBEAT = 300;
+const MS_UNTIL_FIRST_HEARTBEAT = 300;
 const LAST_LEVEL_ON_MAP = 29;
-/** The server's number for accounts of a channel whose look a developer's page takes over. */
+/** `reply.oper` of accounts from a channel. A development page then shows that channel's look. */
 const CHANNEL_ACCOUNT = 5;
 const LONG_NAME = 31;
 
-/** Between the login scene and the running game: the account, the chosen server, and all that a login sets going. */
+/** Connects the login scene with the running game: account, chosen server, and the steps of a login. */
 export class LoginLogic {
   static readonly GAME_STORAGE_SERVAR_ID = 'GAME_SERVAR_ID';
   static readonly GAME_SHOW_USER_AGREEMENT = 'GAME_SHOW_USER_AGREEMENT';
@@ -65,23 +65,26 @@ export class LoginLogic {
 
   static waves: LoginWaves = { sent: [], reply: [], scene: [], later: [[], [], []] };
 
-  /** Brings what stands behind the login; null when it is there. */
+  /** Loads the files that the game needs after the login; null if they are loaded. */
   static loadGame: () => Promise<void> | null = () => null;
 
   static PlayerLoginInfo: PlayerLoginData | null = null;
-  /** Whoever waits for what stands behind the login. */
+  /** The account that waits until these files are loaded. */
   static nextAccount: PlayerLoginData | null = null;
   static serverList: ServerEntry[] | null = null;
   static selectServer: ServerEntry | null = null;
   static ThisSetverId: number | null = null;
   static IsReconnect = false;
-  /** Perhaps somebody else plays with his account: he would send that one away if he came back by himself. */
-  static isSentAway = false;
-  /** What the account has on other servers, by server id. */
+  /**
+   * The server ended this session because the account logged in elsewhere. Without this flag the client would log in
+   * again at once and end the other session.
+   */
+  static wasLoggedOutElsewhere = false;
+  /** The account's characters on other servers, by server id. */
   static readonly PlayerInfo = new Map<string, RecentServer>();
   static getPlayerInfoFlag = false;
   static getPlayerInfoTime = 0;
-  /** The question that is still open. */
+  /** The open request for `PlayerInfo`. */
   static getPlayerInfoRequest: object | null = null;
   static PlayerBlueVipInfo: PlayerVipInfoData | null = null;
   static updateCheckFlag = false;
@@ -90,7 +93,7 @@ export class LoginLogic {
 
   // Before the login
 
-  /** Runs it at once, or when what stands behind the login has come. */
+  /** Calls `run` once the game's files are loaded. */
   static withGame(run: () => void): void {
     const loading = LoginLogic.loadGame();
     if (loading) void loading.then(run);
@@ -100,14 +103,14 @@ export class LoginLogic {
   static sendGetLoginInfoMsg(account: PlayerLoginData): void {
     LoginLogic.nextAccount = account;
     LoginLogic.withGame(() => {
-      // Meanwhile he may have chosen another one.
+      // The player may have chosen another account meanwhile.
       if (LoginLogic.nextAccount === account) LoginLogic.takeAccount(account);
     });
   }
 
   private static takeAccount(account: PlayerLoginData): void {
     LoginLogic.nextAccount = null;
-    // The question for his own may fail.
+    // Cleared now, because the request for the new account's servers may fail.
     if (LoginLogic.PlayerLoginInfo?.passport !== account.passport) LoginLogic.PlayerInfo.clear();
     LoginLogic.PlayerLoginInfo = account;
     LoginLogic.getPlayerRencentInfo(account.passport, account.platform);
@@ -124,7 +127,7 @@ export class LoginLogic {
     LoginLogic.getPlayerInfoTime = TimeUtil.curTimeStamp;
     getJson(
       url,
-      Callback.of(LoginLogic, LoginLogic.recentServersCame, [request]),
+      Callback.of(LoginLogic, LoginLogic.recentServersLoaded, [request]),
       Callback.of(LoginLogic, LoginLogic.recentServersFailed, [request]),
     );
   }
@@ -157,7 +160,7 @@ export class LoginLogic {
       socket.host = server.ip;
       socket.port = server.port;
       LoginLogic.ThisSetverId = Number(server.id);
-      // Tied first: a connection may open at once.
+      // Added before `connect`, which may open the connection at once.
       GameEventManager.on(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg, [true, reconnect]);
       socket.connect();
       return;
@@ -165,7 +168,7 @@ export class LoginLogic {
     GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
     storage.setText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`, String(server.id));
     LoginLogic.IsReconnect = reconnect;
-    // What the last login was still to ask comes with this one.
+    // The postponed requests of the last login are part of this login again.
     LoginLogic.clearLater();
     ManageBasis.SdkProcess.passport = account.passport;
     socket.sendMsg(Proto.API.ProtoPlayer_PlayerLoginReq, {
@@ -185,12 +188,15 @@ export class LoginLogic {
     ask(LoginLogic.waves.sent);
   }
 
-  /** What only a login tells has changed for everybody: each client logs in anew within a while, and the game goes on. */
-  static renewSoon(): void {
-    timer.once(Requests.spreadDelay(), LoginLogic, LoginLogic.renew);
+  /**
+   * The server has changed data that only a login sends. All clients log in again, each after a random delay, while the
+   * game continues.
+   */
+  static logInAgainSoon(): void {
+    timer.once(Requests.spreadDelay(), LoginLogic, LoginLogic.logInAgain);
   }
 
-  private static renew(): void {
+  private static logInAgain(): void {
     if (ManageBasis.GameSocket.isConnected()) LoginLogic.sendLoginMsg(false, true);
   }
 
@@ -209,7 +215,7 @@ export class LoginLogic {
       runHooks(LOGIN_HOOKS, loginHooks, hookFailed);
       if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = true;
       CommonLabelController.clearData();
-      // After a lost line the show of the fallen cities goes on: it has yet to give the map back.
+      // After a lost connection, the picture of the lost cities continues, because it must restore the map at its end.
       GameDataConfig.IS_RESET_SERVETMISSION = false;
     }
     SysGameConfig.Platform = reply.oper;
@@ -231,13 +237,13 @@ export class LoginLogic {
     GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
     SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAME);
     ManageBasis.DataStatistics.LoginUpload();
-    timer.once(FIRST_HEARTBEAT, GameSocket, GameSocket.sendHeartbeat);
+    timer.once(MS_UNTIL_FIRST_HEARTBEAT, GameSocket, GameSocket.sendHeartbeat);
     hostPage.errorReports?.setUser(`${CharData.playerUid}_${CharData.charName}`);
     askHostPage('requestSrvList');
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
       const scenes =
         CharData.lv > LAST_LEVEL_ON_MAP ? [SceneType.HOME, SceneType.WMAP] : [SceneType.WMAP, SceneType.HOME];
-      // A closed scene must not keep the player out of the game.
+      // If the first scene is still closed for this player, the other one opens.
       scenes.some((scene) =>
         ManageBasis.SceneManage.changeScene(scene, false, Callback.of(LoginLogic, LoginLogic.onChanceSceneSuccess)),
       );
@@ -280,11 +286,11 @@ export class LoginLogic {
       timer.clear(LoginLogic, wave);
   }
 
-  /** The login scene is entered: everything that belongs to the player and the server is forgotten. */
+  /** Called when the login scene opens: removes all data of the player and the server. */
   static disConnect(): void {
     if (!LoginLogic.serverList) return;
     LoginLogic.clearLater();
-    timer.clear(LoginLogic, LoginLogic.renew);
+    timer.clear(LoginLogic, LoginLogic.logInAgain);
     timer.clear(ManageBasis.GameSocket, ManageBasis.GameSocket.sendHeartbeat);
     GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
     if (ManageBasis.CityData) ManageBasis.CityData.bInitInfo = false;
@@ -305,7 +311,7 @@ export class LoginLogic {
     return true;
   }
 
-  /** A newer version of the game's files than the running one makes the client start again. */
+  /** Restarts the client if the host page offers a newer version of the game's files. */
   static checkUpdate(): void {
     if (!LoginLogic.updateCheckFlag) return;
     const versions = entries(LoginLogic.isWhitelist() ? hostPage.resVerTest : hostPage.resVer)
@@ -317,7 +323,7 @@ export class LoginLogic {
     if (newest > ResConfig.CURR_VERSION) handlers.get('ProtoServer_VersionUpgradeReq')?.({ reLogin: true } as never);
   }
 
-  // The host platform's own membership
+  // Membership of the host platform
 
   static sendGetBlueVipInfoMsg(membership: PlayerVipInfoData): void {
     Requests.send(Proto.API.ProtoPlayer_PlayerBlueDiamondSignReq, { key: membership.key });
@@ -335,7 +341,7 @@ export class LoginLogic {
     return vipStatus(LoginLogic.PlayerBlueVipInfo, row, activity, byLevel);
   }
 
-  /** A very long name is reported once for each player and device. */
+  /** Reports a very long player name, once for each player and device. */
   static CheckSendSpecialInfoByType(): void {
     const { CharData, SdkProcess, classes } = ManageBasis;
     if (CharData.charName.length <= LONG_NAME || ComFunConfig.LoadLocalUserData(`UIDPLAYER${CharData.playerUid}`))
@@ -352,7 +358,7 @@ export class LoginLogic {
     classes.ActivitySdkNewLogic.sendSpecialInfoByType(1, info);
   }
 
-  private static recentServersCame(request: object, answer: unknown): void {
+  private static recentServersLoaded(request: object, answer: unknown): void {
     if (LoginLogic.getPlayerInfoRequest !== request) return;
     LoginLogic.getPlayerInfoRequest = null;
     LoginLogic.getPlayerInfoFlag = true;
@@ -369,7 +375,10 @@ export class LoginLogic {
     if (LoginLogic.getPlayerInfoRequest === request) LoginLogic.getPlayerInfoRequest = null;
   }
 
-  /** One channel keeps its test servers apart: the shell changes the set of servers and starts again. */
+  /**
+   * Channel Corvak has separate test servers. To change between them and the others, the app switches its list and
+   * restarts.
+   */
   private static changesPretest(server: ServerEntry): boolean {
     if (String(hostPage.testchannel) !== PlatformType.Corvak_Android || !hostPage.pretestServer) return false;
     const wanted = listed(hostPage.pretestServer, server.id) ? 1 : 0;
@@ -388,9 +397,9 @@ export class LoginLogic {
   }
 
   private static restoreSound(): void {
-    // Whoever has not chosen hears both, also after somebody else who had turned them off.
+    // Both are on by default, also if the last player on this device had turned them off.
     const isOff = (key: string) => Number(GameLocalStorage.getItem(key) ?? 1) !== 1;
-    // Music that is turned on begins anew.
+    // Assigned only after a change, because unmuting restarts the music.
     if (QF_SoundManager.musicMuted !== isOff('music')) QF_SoundManager.musicMuted = isOff('music');
     QF_SoundManager.soundMuted = isOff('sound');
   }
@@ -431,7 +440,7 @@ function setServerTime(seconds: number): void {
   ManageBasis.CharData.loginClickTime = now;
 }
 
-/** Lists of the host page are lists or texts with commas. */
+/** The host page gives lists as arrays or as texts with commas. */
 function entries(list: unknown): string[] {
   if (list === undefined || list === null || list === '') return [];
   return (Array.isArray(list) ? list : String(list).split(',')).map((entry) => String(entry).trim());

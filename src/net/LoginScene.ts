@@ -43,18 +43,18 @@ const ATLAS = 'res/fg/NewLogin_atlas0.png';
 const VIEW_CHANNEL = 0;
 const VIEW_FORM = 1;
 const VIEW_SERVER = 2;
-/** Another password, and no such account, anywhere or on this server. */
-const MISTYPED: readonly number[] = [4, Text.NO_SUCH_ACCOUNT, Text.NOT_ON_THIS_SERVER];
-/** Seconds that the choice of a server waits for the list of those where the account has played. */
-const WAIT_FOR_RECENT = 500;
+/** Refusals after which the player can correct the form: wrong password, unknown account. */
+const FORM_REFUSALS: readonly number[] = [4, Text.NO_SUCH_ACCOUNT, Text.NOT_ON_THIS_SERVER];
+/** Seconds that the choice of a server waits for the list of servers where the account has played. */
+const SECONDS_FOR_RECENT_SERVERS = 500;
 
 const BRELIN: readonly string[] = [
   PlatformType.Brelin_Android,
   PlatformType.Brelin_MV_Android1,
   PlatformType.Brelin_MV_Android2,
 ];
-/** These show their agreement outside the game. */
-const OWN_AGREEMENT: readonly string[] = [
+/** Channels that show their user agreement outside the game. */
+const CHANNELS_WITH_AGREEMENT: readonly string[] = [
   PlatformType.Feyra_Android,
   PlatformType.Dunsel_Android,
   PlatformType.Dunsel_Android_KRPD,
@@ -69,7 +69,7 @@ const CHANNEL_LOOKS: Record<string, number> = {
   [PlatformType.Brelin_Android]: 6,
 };
 
-/** The way in: who the player is, and on which server he plays. */
+/** The login screen: account, server, notices and user agreement. */
 export class LoginScene extends SceneBasis {
   static readonly IMG_BG = 'res/bg/LoginBG/bg.jpg';
   static readonly IMG_LOGO = 'res/bg/LoginBG/logo.png';
@@ -80,7 +80,7 @@ export class LoginScene extends SceneBasis {
 
   static noticeList: Notice[] = [];
   static serverGroupArr: ServerGroup[] = [];
-  /** The player has seen the login, or has passed it by. */
+  /** Whether the login screen was shown, or skipped by an automatic login. */
   static isOpen = false;
   private static _inst: LoginScene | null = null;
 
@@ -94,7 +94,7 @@ export class LoginScene extends SceneBasis {
   noticeUI: NoticeWindow | null = null;
   first_login = true;
   notice_show = false;
-  private earlyTap: (() => void) | null = null;
+  private postponedTap: (() => void) | null = null;
   private readsAgreement = false;
 
   constructor() {
@@ -102,7 +102,7 @@ export class LoginScene extends SceneBasis {
     LoginScene._inst = this;
   }
 
-  // Coming and going
+  // Entering and leaving the scene
 
   override SceneEnable(): void {
     super.SceneEnable();
@@ -115,7 +115,7 @@ export class LoginScene extends SceneBasis {
     stage.root.addChild(root.node);
     QF_SoundManager.playerMusic(SceneMusicType.LOGIN);
     LoginScene.noticeList = [];
-    this.earlyTap = null;
+    this.postponedTap = null;
     this.readsAgreement = false;
     askHostPage('requestNotice');
     stage.on('resize', this, this.resize);
@@ -184,7 +184,7 @@ export class LoginScene extends SceneBasis {
     if (this.checkAutoLogin()) return;
     this.endLoading();
     this.initUI();
-    // The picture first.
+    // Shows the picture first, then loads the rest of the game.
     timer.frameOnce(2, this, LoginLogic.loadGame);
     if (typeof hostPage.doLoadMainGame !== 'function') return;
     askHostPage('doLoadMainGame', () => {
@@ -202,7 +202,7 @@ export class LoginScene extends SceneBasis {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.GAME_RES_LOADING);
   }
 
-  /** The host page knows account and server: there is nothing to ask the player. */
+  /** Logs in without the form if the host page provides account and server. */
   checkAutoLogin(): boolean {
     const servers = hostPage.serverList as ServerEntry[] | undefined;
     if (!hostPage.autoSid || !servers?.length) return false;
@@ -220,9 +220,9 @@ export class LoginScene extends SceneBasis {
     if (server) {
       LoginLogic.selectServer = server;
       ManageBasis.SdkProcess.loginSuccess(account);
-      const comesBack = !LoginLogic.isSentAway;
-      if (comesBack) this.doLogin();
-      if (!comesBack || server.status === MAINTENANCE) this.offerWayIn();
+      const logsInAgain = !LoginLogic.wasLoggedOutElsewhere;
+      if (logsInAgain) this.doLogin();
+      if (!logsInAgain || server.status === MAINTENANCE) this.showMainScreen();
     } else {
       this.initUI();
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -233,8 +233,8 @@ export class LoginScene extends SceneBasis {
     }
   }
 
-  /** Whom an automatic login has not brought in chooses for himself, or tries again later. */
-  private offerWayIn(): void {
+  /** Shows the login screen after an automatic login has failed. */
+  private showMainScreen(): void {
     if (this.mainUI) return;
     this.initUI();
     this.accountLoginSuc();
@@ -251,7 +251,7 @@ export class LoginScene extends SceneBasis {
     view.getChild('img_grey').visible = false;
     view.getChild('text_PlaceInfo').text = askHostPage<string>('getSdkPlaceInfo') || '';
     view.getChild('btn_call').visible = false;
-    // First: whoever is known already is answered at once, and that changes what shows.
+    // Called before the account is requested: a known account is reported at once and changes the page again.
     this.showChannel(view);
     if (GameConfig.isUseSdk === 0) {
       view.setPage('c_type', VIEW_FORM);
@@ -268,7 +268,7 @@ export class LoginScene extends SceneBasis {
     view.getChild('text_version').text = `Ver.${ClientVersion.buildVersionClient}.${ResConfig.CURR_VERSION}`;
   }
 
-  /** An account is known: now the server. */
+  /** Called once the account is known: shows the choice of a server. */
   accountLoginSuc(): void {
     timer.clear(this, this.disSdkLogin);
     if (!hostPage.serverList) {
@@ -289,20 +289,20 @@ export class LoginScene extends SceneBasis {
     }
     this.checkNoticeList();
     if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) this.offerAgreement(channel);
-    this.followTap();
+    this.runPostponedTap();
   }
 
-  /** A tap that comes too early counts as soon as the account, and the server if it needs one, are known. */
-  private remember(tap: (() => void) | null): void {
+  /** Postpones a tap until the account, and the server if needed, are known. */
+  private postponeTap(tap: (() => void) | null): void {
     const isComing = !!(LoginLogic.nextAccount || LoginLogic.PlayerLoginInfo);
-    this.earlyTap = isComing ? tap : null;
-    if (this.mainUI) this.mainUI.getChild('text_wait').visible = !!this.earlyTap;
+    this.postponedTap = isComing ? tap : null;
+    if (this.mainUI) this.mainUI.getChild('text_wait').visible = !!this.postponedTap;
   }
 
-  private followTap(): void {
-    const { earlyTap } = this;
+  private runPostponedTap(): void {
+    const { postponedTap: earlyTap } = this;
     if (!earlyTap || this.readsAgreement) return;
-    this.remember(null);
+    this.postponeTap(null);
     earlyTap.call(this);
   }
 
@@ -313,7 +313,7 @@ export class LoginScene extends SceneBasis {
     ManageBasis.SdkProcess.Login();
   }
 
-  /** The channel did not answer: the player may try again. */
+  /** The channel did not respond: shows the button for another attempt. */
   disSdkLogin(): void {
     if (this.mainUI) this.mainUI.getChild('btn_start').visible = true;
   }
@@ -321,7 +321,7 @@ export class LoginScene extends SceneBasis {
   osSdkSwitchAcc(): void {
     LoginLogic.PlayerLoginInfo = LoginLogic.nextAccount = null;
     timer.clear(this, this.accountLoginSuc);
-    this.remember(null);
+    this.postponeTap(null);
     const channel = String(hostPage.testchannel);
     const { SdkProcess } = ManageBasis;
     if (BRELIN.includes(channel) || channel === PlatformType.Dunsel_Android) SdkProcess.Logout();
@@ -338,25 +338,25 @@ export class LoginScene extends SceneBasis {
     const view = this.mainUI;
     if (!view) return;
     if (!LoginLogic.PlayerLoginInfo || !LoginLogic.selectServer) {
-      this.remember(this.onGoLogin);
+      this.postponeTap(this.onGoLogin);
       return;
     }
     if (BRELIN.includes(String(hostPage.testchannel)) && !view.getChild('btn_check').selected) {
       this.showTipsUI();
       return;
     }
-    this.pause(view.getChild('btn_goin'));
+    this.disableBriefly(view.getChild('btn_goin'));
     if (typeof hostPage.doLoadMainGame === 'function' && !hostPage.hasLoadMain)
       hostPage.loadMainHandler = () => this.doLogin();
     else this.doLogin();
   }
 
-  /** What was typed wrong can be mended. Meanwhile there is nobody for whom the line would be held. */
+  /** Shows the form again after a wrong name or password. The connection is closed until the next attempt. */
   loginRefused(reason: number): void {
     ManageBasis.GameSocket.disConnect();
-    this.offerWayIn();
+    this.showMainScreen();
     const view = this.mainUI;
-    if (!view || GameConfig.isUseSdk !== 0 || !MISTYPED.includes(reason)) return;
+    if (!view || GameConfig.isUseSdk !== 0 || !FORM_REFUSALS.includes(reason)) return;
     view.setPage('c_type', VIEW_FORM);
     // The form shows the reason for longer than a floating line, which would cover the name.
     TextPrompt.HideAll();
@@ -365,7 +365,7 @@ export class LoginScene extends SceneBasis {
 
   doLogin(): void {
     this.first_login = false;
-    LoginLogic.isSentAway = false;
+    LoginLogic.wasLoggedOutElsewhere = false;
     LoginLogic.sendLoginMsg();
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.ENTER_GAMESTART);
     const server = LoginLogic.selectServer;
@@ -380,7 +380,7 @@ export class LoginScene extends SceneBasis {
 
   // The agreement
 
-  /** Reading it counts as accepting it. */
+  /** Opens the user agreement. Closing it accepts the agreement. */
   showTipsUI(notices = false, tab = 0): void {
     this.readsAgreement = true;
     openPanel(PanelManageIdx.COMMON_USER_AGREEMENT, {
@@ -397,12 +397,12 @@ export class LoginScene extends SceneBasis {
     if (this.mainUI) this.mainUI.getChild('btn_check').selected = true;
     this.readsAgreement = false;
     if (notices) this.onClickNotice();
-    this.followTap();
+    this.runPostponedTap();
   }
 
   // Servers
 
-  /** Asks the host page for a fresh list. */
+  /** Requests a new server list from the host page. */
   getServerList(): void {
     askHostPage('requestSrvList');
     LoginLogic.updateCheckFlag = true;
@@ -416,7 +416,7 @@ export class LoginScene extends SceneBasis {
       audit: hostPage.isAudit && hostPage.auditSid ? hostPage.auditSid : undefined,
       tester: LoginLogic.isWhitelist(),
     });
-    // Nobody chooses before he has said who he is.
+    // Servers are offered only for a known account.
     if (!LoginLogic.PlayerLoginInfo) return;
     LoginScene.serverGroupArr = groupServers(
       LoginLogic.serverList,
@@ -427,14 +427,14 @@ export class LoginScene extends SceneBasis {
     this.serverListUI?.update(LoginScene.serverGroupArr);
   }
 
-  /** Chooses a server for an account that has chosen none. */
+  /** Chooses a server if the player has not: the last one used, else a recommended one. */
   showServerName(): void {
     const servers = LoginLogic.serverList;
     const account = LoginLogic.PlayerLoginInfo;
     if (!servers?.length || !account) return;
     const byId = (id: unknown) => servers.find((server) => Number(server.id) === Number(id)) ?? null;
     const chosen = LoginLogic.selectServer;
-    // It may be under maintenance by now.
+    // Takes the server's new entry, because its status may have changed.
     LoginLogic.selectServer = this.inReview ? byId(REVIEW_SERVER) : chosen && (byId(chosen.id) ?? chosen);
     LoginLogic.selectServer ??=
       byId(storage.getText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`) || -1) ??
@@ -442,7 +442,8 @@ export class LoginScene extends SceneBasis {
     timer.clear(this, this.showServerName);
     if (!LoginLogic.selectServer) {
       const asking =
-        LoginLogic.getPlayerInfoRequest && TimeUtil.curTimeStamp - LoginLogic.getPlayerInfoTime <= WAIT_FOR_RECENT;
+        LoginLogic.getPlayerInfoRequest &&
+        TimeUtil.curTimeStamp - LoginLogic.getPlayerInfoTime <= SECONDS_FOR_RECENT_SERVERS;
       if (asking) {
         timer.once(100, this, this.showServerName);
         return;
@@ -452,7 +453,7 @@ export class LoginScene extends SceneBasis {
     if (!LoginLogic.selectServer) report('no server can be chosen');
     this.mainUI?.setPage('c_load', 0);
     this.selectServerRefresh();
-    timer.callLater(this, this.followTap);
+    timer.callLater(this, this.runPostponedTap);
   }
 
   selectServerRefresh(): void {
@@ -470,7 +471,7 @@ export class LoginScene extends SceneBasis {
   onClickServerList(): void {
     if (this.inReview) return;
     if (LoginLogic.PlayerLoginInfo) this.initServerListUI();
-    else this.remember(this.onClickServerList);
+    else this.postponeTap(this.onClickServerList);
   }
 
   initServerListUI(): void {
@@ -485,7 +486,7 @@ export class LoginScene extends SceneBasis {
       );
     }
     this.serverListUI.open(LoginScene.serverGroupArr);
-    this.cover();
+    this.showMask();
     GameConfig.opserview = 1;
   }
 
@@ -530,7 +531,7 @@ export class LoginScene extends SceneBasis {
       this.noticeUI = new NoticeWindow(view, () => this.onClickBG());
     }
     this.noticeUI.open(LoginScene.noticeList);
-    this.cover();
+    this.showMask();
   }
 
   onClickCloseNotice(): void {
@@ -563,8 +564,8 @@ export class LoginScene extends SceneBasis {
     return view && this.addChild(view);
   }
 
-  /** The grey mask lies under the window that has just opened. */
-  cover(): void {
+  /** Shows the grey mask behind the window that has just opened. */
+  showMask(): void {
     if (this.mainUI) this.mainUI.getChild('img_grey').visible = true;
     this.resize();
   }
@@ -573,7 +574,7 @@ export class LoginScene extends SceneBasis {
     if (BRELIN.includes(channel)) {
       if (this.first_login && this.mainUI) this.mainUI.getChild('btn_check').selected = false;
     } else if (storage.getText(LoginLogic.GAME_SHOW_USER_AGREEMENT) !== '1') {
-      if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.ios && !OWN_AGREEMENT.includes(channel))
+      if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.ios && !CHANNELS_WITH_AGREEMENT.includes(channel))
         this.showTipsUI(true);
     }
     storage.setText(LoginLogic.GAME_SHOW_USER_AGREEMENT, '1');
@@ -601,8 +602,8 @@ export class LoginScene extends SceneBasis {
     check.selected = sentence.visible = check.visible = false;
   }
 
-  /** Against impatient fingers. */
-  private pause(button: UiObject): void {
+  /** Disables the button for two seconds, so that a second tap does not log in twice. */
+  private disableBriefly(button: UiObject): void {
     button.enabled = false;
     timer.once(2000, this, () => {
       if (!button.isDisposed) button.enabled = true;

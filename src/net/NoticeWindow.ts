@@ -1,6 +1,6 @@
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 
-/** A piece of news of the host page; shown between its two times (seconds). */
+/** A notice of the host page, shown between `stime` and `endtime` (seconds). */
 export interface Notice {
   type: string | number;
   stime: number;
@@ -12,7 +12,7 @@ export interface Notice {
 
 const FIRST = '1';
 
-/** What is news now, the important first. */
+/** Notices to show now, important ones first. */
 export function currentNotices(all: readonly Notice[], now: number): Notice[] {
   const rank = (notice: Notice) => (String(notice.type) === FIRST ? 0 : 1);
   return all
@@ -20,7 +20,7 @@ export function currentNotices(all: readonly Notice[], now: number): Notice[] {
     .sort((a, b) => rank(a) - rank(b) || a.stime - b.stime);
 }
 
-/** The news of the login screen: titles at the side, the chosen text beside them. */
+/** Notices of the login screen: titles at the side, the text of the selected one beside them. */
 export class NoticeWindow {
   private noticeList: readonly Notice[] = [];
 

@@ -1,22 +1,22 @@
-/** A game server, as the host page lists it. */
+/** An entry of the host page's server list. */
 export interface ServerEntry {
   id: number | string;
   name: string;
-  /** 4 is under maintenance, 5 shows only to testers. */
+  /** 3 full, 4 maintenance, 5 visible to testers only. */
   status: number;
   ip: string;
   port: number;
-  /** When it opens, in seconds. */
+  /** Opening time in seconds. */
   stime?: number;
   cross?: number;
   serverId?: number;
-  /** What players know the server by, where the list counts otherwise. */
+  /** Server id that players know, if it differs from `id`. */
   actualId?: number | string;
 }
 
 export const MAINTENANCE = 4;
 
-/** What an account has on one server. */
+/** The account's character on one server. */
 export interface RecentServer {
   serverid: number | string;
   /** Time of the last login there. */

@@ -9,7 +9,7 @@ import { recentServers, type ServerGroup } from './serverGroups';
 
 const LISTS = ['lst_server2', 'lst_server3'] as const;
 
-/** The window with all servers: groups at the side, and where the account has played on top. */
+/** The window with all servers: groups at the side, servers of the account on top. */
 export class ServerListWindow {
   serverArr: ServerEntry[] = [];
   private groups: readonly ServerGroup[] = [];
@@ -42,14 +42,14 @@ export class ServerListWindow {
     this.update(groups);
   }
 
-  /** A new list has come; the chosen group stays. */
+  /** Shows a new list and keeps the selected group. */
   update(groups: readonly ServerGroup[]): void {
     if (!this.view.visible) return;
     const tabs = this.view.getChild('lst_server1');
     const chosen = this.groups[tabs.selectedIndex]?.name;
     this.groups = groups;
     tabs.numItems = groups.length;
-    // New servers stand first.
+    // New servers come first, so the group's index may have changed.
     const place = groups.findIndex(({ name }) => name === chosen);
     tabs.selectedIndex = place < 0 && groups.length ? 0 : place;
     this.selectServerGroup();

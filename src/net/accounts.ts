@@ -1,21 +1,21 @@
 import { storage } from '../engine/Storage';
 
 const MADE_ACCOUNTS = 'MADE_ACCOUNTS';
-/** What the game makes: anybody may write it in small letters. */
-const MADE = /^\d{8} [b-z]{8}$/i;
+/** Format of created accounts and passwords. The player may type the password in small letters. */
+const CREATED_FORMAT = /^\d{8} [b-z]{8}$/i;
 
-/** Registered since the page was opened: until their owner enters, no server knows them. */
-const registered = new Map<string, string>();
-/** The last one that was typed, while its owner is there. */
-let typed = { account: '', password: '' };
+/** Accounts registered since the page was opened. The server creates them at their first login. */
+const newAccounts = new Map<string, string>();
+/** The last account that was typed, until its player logs out. */
+let lastTyped = { account: '', password: '' };
 
 /**
- * What the game has made: account and password. Nobody knows such a password by heart, and it opens nothing else,
- * so the device keeps it, whatever the browser does. One that a person has chosen never comes here.
+ * Created accounts with their passwords. The device saves them, whatever the browser does, because nobody remembers
+ * random letters and they are used nowhere else. Passwords that a player has chosen are never saved here.
  */
 export const madeAccounts = (): Record<string, string> => storage.getJson(MADE_ACCOUNTS) ?? {};
 
-/** Answers whether the device keeps it; otherwise it is there until the page is closed. */
+/** Returns whether the device has saved the account. Otherwise it is kept until the page is closed. */
 export function keepMadeAccount(account: string, password: string): boolean {
   return storage.setJson(MADE_ACCOUNTS, { ...madeAccounts(), [account]: password });
 }
@@ -25,20 +25,22 @@ export function madePassword(account: string): string {
   return Object.hasOwn(made, account) ? made[account] : '';
 }
 
-/** What the form fills in: whoever only lost the line comes back with one tap, also where the browser keeps no passwords. */
+/**
+ * Password that the form fills in. After a lost connection one tap is enough, also if the browser saves no passwords.
+ */
 export function knownPassword(account: string): string {
-  return madePassword(account) || (typed.account === account ? typed.password : '');
+  return madePassword(account) || (lastTyped.account === account ? lastTyped.password : '');
 }
 
-/** Answers the password as the server knows it, and whether the account may be one that it does not know yet. */
+/** Returns the password as the server knows it, and whether the account may still have to be created. */
 export function takeTyped(account: string, written: string, isNew: boolean): { password: string; mayBeNew: boolean } {
-  const password = MADE.test(`${account} ${written}`) ? written.toUpperCase() : written;
-  typed = { account, password };
-  if (isNew) registered.set(account, password);
-  return { password, mayBeNew: [registered.get(account), madePassword(account)].includes(password) };
+  const password = CREATED_FORMAT.test(`${account} ${written}`) ? written.toUpperCase() : written;
+  lastTyped = { account, password };
+  if (isNew) newAccounts.set(account, password);
+  return { password, mayBeNew: [newAccounts.get(account), madePassword(account)].includes(password) };
 }
 
-/** Its owner has left by himself: on a shared device the next one may be somebody else. */
+/** Called at a logout: on a shared device the next player may be another person. */
 export function forgetTyped(): void {
-  typed = { account: '', password: '' };
+  lastTyped = { account: '', password: '' };
 }

@@ -1,4 +1,4 @@
-/** Features prepare themselves for a new login in this order; others that registered follow. */
+/** Order in which features prepare for a new login. Features that are not listed follow. */
 export const LOGIN_HOOKS = [
   'MailLogic',
   'LegionLogic',
@@ -58,7 +58,10 @@ export const LOGIN_HOOKS = [
   'FourServerWarLogic',
 ];
 
-/** They forget the player and the server in this order when the login scene is entered; others that registered follow. */
+/**
+ * Order in which features delete the data of player and server when the login scene opens. Features that are not listed
+ * follow.
+ */
 export const RESET_HOOKS = [
   'WorldMap',
   'ActivitySignLogic',
@@ -154,14 +157,14 @@ export const RESET_HOOKS = [
   'FourServerWarLogic',
 ];
 
-/** Runs the hooks in that order. One that fails does not keep the others from running. */
+/** Runs the hooks in this order. An error in one hook does not stop the others. */
 export function runHooks(
   order: readonly string[],
   hooks: ReadonlyMap<string, () => void>,
   failed: (name: string, error: unknown) => void,
 ): void {
-  const rest = [...hooks.keys()].filter((name) => !order.includes(name));
-  for (const name of [...order, ...rest]) {
+  const unlisted = [...hooks.keys()].filter((name) => !order.includes(name));
+  for (const name of [...order, ...unlisted]) {
     try {
       hooks.get(name)?.();
     } catch (error) {

@@ -11,12 +11,12 @@ it.each([
   ['testers', { tester: true }, [1, 2, 3, 99999]],
   ['a store that reviews', { review: true }, [99999]],
   ['an audit', { audit: '2' }, [2]],
-])('%s see their servers', (_, rules, seen) => {
+])('shows the right servers to %s', (_, rules, seen) => {
   const all = [server(1, 5), server(2), server(3, 5), server(99999, 5)];
   expect(ids(visibleServers(all, { review: false, tester: false, ...rules }))).toEqual(seen);
 });
 
-it('groups fifty by fifty, the newest first, and test servers last', () => {
+it('groups servers by fifty, the newest first and test servers last', () => {
   const groups = groupServers([...upTo(120), server(90002)], null, ' Servers');
   expect(groups.map(({ name, list }) => [name, list[0].id, list.at(-1)!.id])).toEqual([
     ['101-150 Servers', 120, 101],
@@ -27,7 +27,7 @@ it('groups fifty by fifty, the newest first, and test servers last', () => {
   expect(groupServers([], null, '')).toEqual([]);
 });
 
-it('groups by the ranges of the page, which may overlap', () => {
+it('groups servers by the ranges of the page, which may overlap', () => {
   const groups = groupServers(upTo(150), { '1-100': 'First', '50-150': 'Second' }, '');
   expect(groups.map(({ name, list }) => [name, list.length])).toEqual([
     ['First', 100],
@@ -43,10 +43,10 @@ it('groups by the ranges of the page, which may overlap', () => {
 });
 
 it.each([
-  ['the recommended one', [server(1, 1), server(2, 2)], [2], 2],
-  ['one that wants players', [server(1, 2), server(2, 1), server(3, 1)], [], 2],
-  ['the first', [server(3, 2), server(1, 3)], [9], 1],
-  ['any that is open', [server(3, 2), server(4, 3), server(5, 5)], [], 4],
+  ['the recommended server', [server(1, 1), server(2, 2)], [2], 2],
+  ['a server with room', [server(1, 2), server(2, 1), server(3, 1)], [], 2],
+  ['the first server', [server(3, 2), server(1, 3)], [9], 1],
+  ['any open server', [server(3, 2), server(4, 3), server(5, 5)], [], 4],
 ])('offers %s', (_, servers, recommended, expected) => {
   expect(suggestServer(servers, recommended, () => 0)?.id).toBe(expected);
 });

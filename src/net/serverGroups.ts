@@ -8,9 +8,9 @@ export interface ServerGroup {
 }
 
 interface ServerRules {
-  /** A store reviews this client: it sees one server of its own. */
+  /** A store reviews this client: only the review server is shown. */
   review: boolean;
-  /** The one server that an audit shows. */
+  /** Id of the only server to show during an audit. */
   audit?: number | string;
   /** Testers see hidden servers. */
   tester: boolean;
@@ -21,12 +21,12 @@ const FIRST_SERVER = 1;
 const TEST_SERVERS = 90000;
 const HIDDEN = 5;
 const FULL = 3;
-const GROUP = 50;
-const RECENT = 4;
+const SERVERS_PER_GROUP = 50;
+const MOST_RECENT_SERVERS = 4;
 
 const idOf = (server: ServerEntry) => Number(server.id);
 
-/** The servers that this player may see, in the order of the host page. */
+/** Servers that this player may see, in the order of the host page. */
 export function visibleServers(all: readonly ServerEntry[], { review, audit, tester }: ServerRules): ServerEntry[] {
   const only = review ? REVIEW_SERVER : audit;
   if (only) {
@@ -38,7 +38,7 @@ export function visibleServers(all: readonly ServerEntry[], { review, audit, tes
   return all.filter((server) => idOf(server) === FIRST_SERVER || server.status !== HIDDEN || tester);
 }
 
-/** By the host page's names for ranges of ids ("1-50"), else fifty by fifty; the newest servers come first. */
+/** Groups servers by the ranges of the host page ("1-50"), otherwise by fifty. The newest servers come first. */
 export function groupServers(
   servers: readonly ServerEntry[],
   tags: Record<string, string> | null | undefined,
@@ -54,8 +54,12 @@ export function groupServers(
   } else {
     const ordinary = newestFirst.filter((server) => idOf(server) >= FIRST_SERVER && idOf(server) <= TEST_SERVERS);
     const highest = Math.max(0, ...ordinary.map(idOf));
-    for (let first = Math.floor((highest - 1) / GROUP) * GROUP + 1; first > 0 && highest; first -= GROUP) {
-      const last = first + GROUP - 1;
+    for (
+      let first = Math.floor((highest - 1) / SERVERS_PER_GROUP) * SERVERS_PER_GROUP + 1;
+      first > 0 && highest;
+      first -= SERVERS_PER_GROUP
+    ) {
+      const last = first + SERVERS_PER_GROUP - 1;
       groups.push({
         name: `${first}-${last}${ending}`,
         list: ordinary.filter((server) => idOf(server) >= first && idOf(server) <= last),
@@ -67,15 +71,15 @@ export function groupServers(
   return groups;
 }
 
-/** What to offer somebody who has not played here: the recommended one, one that wants players, any that is open. */
+/** Server for a new player: a recommended one, else a server with room, else any open server. */
 export function suggestServer(
   servers: readonly ServerEntry[],
   recommended: readonly (number | string)[],
   random: () => number,
 ): ServerEntry | null {
-  const drawn = recommended.length ? Number(recommended[Math.floor(random() * recommended.length)]) : null;
+  const recommendedId = recommended.length ? Number(recommended[Math.floor(random() * recommended.length)]) : null;
   return (
-    servers.find((server) => idOf(server) === drawn) ??
+    servers.find((server) => idOf(server) === recommendedId) ??
     servers.find((server) => server.status === 1) ??
     servers.find((server) => idOf(server) === FIRST_SERVER) ??
     servers.findLast((server) => server.status < HIDDEN) ??
@@ -83,13 +87,15 @@ export function suggestServer(
   );
 }
 
-/** The servers where the account has played, the latest first. */
+/** Servers where the account has played, the latest first. */
 export function recentServers(
   groups: readonly ServerGroup[],
   played: ReadonlyMap<string, RecentServer>,
 ): ServerEntry[] {
   const uptime = (server: ServerEntry) => Number(played.get(String(server.id))?.uptime ?? 0);
-  // Ranges may overlap: a server can stand in several groups.
-  const known = new Set(groups.flatMap((group) => group.list).filter((server) => played.has(String(server.id))));
-  return [...known].sort((a, b) => uptime(b) - uptime(a)).slice(0, RECENT);
+  // Ranges may overlap, so a server can be in several groups.
+  const playedServers = new Set(
+    groups.flatMap((group) => group.list).filter((server) => played.has(String(server.id))),
+  );
+  return [...playedServers].sort((a, b) => uptime(b) - uptime(a)).slice(0, MOST_RECENT_SERVERS);
 }

@@ -33,7 +33,7 @@ export class ModeState {
   /** Nothing while the function is closed or the line is down. */
   ask(): void {
     timer.clear(this, this.ask);
-    if (ManageBasis.GameSocket.isIn() && FunctionManage.inst.IsOpen(this.options.functionId)) this.options.ask();
+    if (ManageBasis.GameSocket.canSend() && FunctionManage.inst.IsOpen(this.options.functionId)) this.options.ask();
   }
 
   /** A screen of the mode opens: what waits for its time after the login goes out now. */

@@ -60,7 +60,7 @@ export class ArenaLogic {
   }
 
   static sendArenaInfo(this: void, opens = true, defeat = 0): void {
-    if (FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA) && ManageBasis.GameSocket.isIn())
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA) && ManageBasis.GameSocket.canSend())
       Requests.send(API.ProtoCampaign_CampaignArenaInfoReq, { defeat }, { context: opens && panelWish() });
   }
 

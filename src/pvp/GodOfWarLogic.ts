@@ -43,7 +43,7 @@ export class GodOfWarLogic {
   }
 
   static sendGetGodOfWarInfo(this: void): void {
-    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_GODOFWAR) || !ManageBasis.GameSocket.isIn()) return;
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_GODOFWAR) || !ManageBasis.GameSocket.canSend()) return;
     timer.clear(GodOfWarLogic, GodOfWarLogic.sendGetGodOfWarInfo);
     Requests.send(API.ProtoClash_ClashGetBaseInfoReq, { login: GodOfWarData.IS_LOGIN_REQ });
     GodOfWarData.IS_LOGIN_REQ = 0;

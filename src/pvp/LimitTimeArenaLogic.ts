@@ -38,7 +38,7 @@ export class LimitTimeArenaLogic {
   }
 
   static sendLimitArenaInfo(opens = true): void {
-    if (FunctionManage.inst.IsOpen(FunctionManageIdx.ACTIVITY) && ManageBasis.GameSocket.isIn())
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.ACTIVITY) && ManageBasis.GameSocket.canSend())
       Requests.send(API.ProtoActivity_ActArenaGetInfoReq, {}, { context: opens && panelWish() });
   }
 

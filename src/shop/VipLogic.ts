@@ -41,7 +41,7 @@ export class VipLogic {
   }
 
   private static everyDayReset(): void {
-    if (ManageBasis.GameSocket.isIn()) VipLogic.sendGetBuyCount();
+    if (ManageBasis.GameSocket.canSend()) VipLogic.sendGetBuyCount();
   }
 
   static sendGetInfo(): void {

@@ -69,7 +69,7 @@ export class MailLogic {
   }
 
   static sendGetAll(): void {
-    if (!ManageBasis.GameSocket.isIn()) return;
+    if (!ManageBasis.GameSocket.canSend()) return;
     MailLogic.due = false;
     timer.clear(MailLogic, MailLogic.sendGetAll);
     for (let kind = 0; kind < MailLogic.MAIL_TYPE_END; kind++) MailLogic.sendGetInfo(kind);

@@ -130,7 +130,7 @@ export class OtherPlayerDataLogic {
   /** For the window that shows already. */
   static renewPlayerCompare(): void {
     const { otherInfo } = OtherPlayerDataLogic;
-    if (otherInfo && ManageBasis.GameSocket.isIn())
+    if (otherInfo && ManageBasis.GameSocket.canSend())
       Requests.send(API.ProtoPlayer_PlayerComparePlayerReq, { otherPlayerUid: otherInfo.playerUid });
   }
 

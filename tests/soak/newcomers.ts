@@ -88,7 +88,7 @@ const playerNow = () => [...server.everyone].find(({ player }) => player?.record
 
 /** Also after a reload: nothing of what the client knew is left. */
 async function enter() {
-  LoginLogic.isSentAway = false;
+  LoginLogic.wasLoggedOutElsewhere = false;
   if (isReloading || sceneNow() !== SceneType.LOGIN || ManageBasis.SceneManage?.IsChangeScene)
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   isReloading = false;

@@ -37,7 +37,7 @@ export class TacticalLogic {
   }
 
   static sendMissionChallengeInfoReq(): void {
-    if (ManageBasis.GameSocket.isIn()) Requests.send(API.ProtoTactical_TacticalGetInfoReq);
+    if (ManageBasis.GameSocket.canSend()) Requests.send(API.ProtoTactical_TacticalGetInfoReq);
   }
 
   static sendTacticalUnlockTacticalReq(tid: number): void {

@@ -26,7 +26,7 @@ export class ChallengeTaskLogic {
   }
 
   static sendMissionChallengeInfoReq(): void {
-    if (ManageBasis.GameSocket.isIn()) Requests.send(API.ProtoMission_MissionChallengeInfoReq);
+    if (ManageBasis.GameSocket.canSend()) Requests.send(API.ProtoMission_MissionChallengeInfoReq);
   }
 
   static recvMissionChallengeInfoResp(reply: Reply<'ProtoMission_MissionChallengeInfoReq'>): void {
