@@ -7,7 +7,7 @@ import url from 'node:url';
 import { endWithNpm } from './endWith.mjs';
 import { fail, home, installPackages } from './setup.mjs';
 
-/** Takes what the others leave of the processor. */
+/** The priority of a step that takes only the processor time that the others leave. */
 const MODEST = 10;
 const SECONDS_BETWEEN_REPORTS = 30;
 
@@ -89,7 +89,7 @@ const [isBuilt, ...quick] = await Promise.all([
   node('tables', ['--import', 'tsx', 'tools/lint/tables.ts']),
 ]);
 if (!isBuilt) fail('The content does not build.');
-// Pages wait half of their time; the others use it.
+// The browser tests wait for pages half of their time. The unit tests use it, also on two cores.
 const tests = await Promise.all([
   vitest('browser tests', ['--config', 'tests/browser/vitest.config.ts']),
   vitest('unit tests', [], { priority: MODEST }),
