@@ -6,7 +6,7 @@ import { splitList } from '../../src/core/splitList';
 import type { Reply, Request } from '../../src/proto/Proto';
 import { copyOf } from '../../src/proto/codec';
 import { GOLD } from '../player/attributes';
-import { endRun, everyRun, runsOf, storeOf, sendStores } from './autoRuns';
+import { endRun, everyRun, autoGroupsOf, storeOf, sendStores } from './autoRuns';
 import type { AutoRun } from './autoOrders';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
@@ -27,7 +27,7 @@ import { hasGlory } from '../shop/privilege';
 
 type Orders = Request<'ProtoGroups_GroupsAutoCitySetReq'>;
 
-interface Kind {
+interface OrderKind {
   /**
    * Checks the orders. Returns the function that starts them, or false if they cannot start now. `others`: number of
    * the player's other groups with such orders.
@@ -44,8 +44,8 @@ interface Kind {
   longest: () => [most: number, withCard: number];
 }
 
-const kinds = new Map<AutoState, Kind>();
-export const onAutoDispatch = (state: AutoState, kind: Kind): void => void kinds.set(state, kind);
+const orderKinds = new Map<AutoState, OrderKind>();
+export const onAutoDispatch = (state: AutoState, kind: OrderKind): void => void orderKinds.set(state, kind);
 
 const ACCEPTED = 1;
 
@@ -56,18 +56,18 @@ function hasCard(context: Context): boolean {
 }
 
 function longestRun(context: Context, state: AutoState): number {
-  const [most, withCard] = kinds.get(state)!.longest();
+  const [most, withCard] = orderKinds.get(state)!.longest();
   return hasCard(context) ? most + withCard : most;
 }
 
-function stop(server: GameServer, player: Player, group: Group): void {
+function cancelOrders(server: GameServer, player: Player, group: Group): void {
   if (!group.auto) return;
   endRun(server, player, group);
   if (isInBattle(group)) group.goesHome = true;
   else callHome(server, player, group);
 }
 
-function setUp(
+function giveOrders(
   state: AutoState,
   { groupUids, delGroupUids, groupSet }: Orders,
   context: Context,
@@ -76,42 +76,44 @@ function setUp(
   need(groupSet && groupSet.autoState === state);
   const groups = groupUids.map((uid) => groupOf(player, uid));
   const removed = delGroupUids.map((uid) => groupOf(player, uid));
-  const others = runsOf(player, state).filter((group) => !groups.includes(group) && !removed.includes(group)).length;
+  const others = autoGroupsOf(player, state).filter(
+    (group) => !groups.includes(group) && !removed.includes(group),
+  ).length;
   const num = Math.max(1, Math.min(groupSet.num, longestRun(context, state)));
   const start = groups.length
-    ? kinds.get(state)!.plan(context, groups, { ...copyOf(groupSet), num }, others)
+    ? orderKinds.get(state)!.plan(context, groups, { ...copyOf(groupSet), num }, others)
     : () => {};
   if (!start) return { groupUids, result: 0 };
   const elsewhere = groups.filter(({ auto }) => auto && auto.state !== state);
-  for (const group of [...removed, ...elsewhere]) stop(server, player, group);
+  for (const group of [...removed, ...elsewhere]) cancelOrders(server, player, group);
   start();
   return { groupUids, result: ACCEPTED };
 }
 
 on('ProtoGroups_GroupsAutoCitySetReq', (request, context) => {
   need(isOpen(context.player, FunctionManageIdx.TROOPS_AUTO_CW));
-  return setUp(AutoState.CITY, request, context);
+  return giveOrders(AutoState.CITY, request, context);
 });
 on('ProtoGroups_GroupsAutoQHSetReq', (request, context) => {
   need(isOpen(context.player, FunctionManageIdx.TROOPS_AUTO_QH));
-  return setUp(AutoState.RMAP, request, context);
+  return giveOrders(AutoState.RMAP, request, context);
 });
 
 on('ProtoGroups_GroupsCancelAutoGroupsReq', ({ groupUids }, { server, player }) => {
-  for (const group of groupUids.map((uid) => groupOf(player, uid))) stop(server, player, group);
+  for (const group of groupUids.map((uid) => groupOf(player, uid))) cancelOrders(server, player, group);
   return { groupUids };
 });
 
 /** Gives all groups with these orders the longest duration again. */
 on('ProtoGroups_GroupsMaxTimesReq', ({ type }, context) => {
-  need(kinds.has(type));
+  need(orderKinds.has(type));
   const left = longestRun(context, type);
-  for (const group of runsOf(context.player, type))
+  for (const group of autoGroupsOf(context.player, type))
     changeGroup(context.server, context.player, group, { auto: { ...group.auto!, left, most: left, over: 0 } });
 });
 
 on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {
-  need(kinds.has(type));
+  need(orderKinds.has(type));
   const store = storeOf(context.player, type);
   const { rewards } = store;
   if (rewards) give(context, rewards);
@@ -138,6 +140,6 @@ everySecond((server) => {
   for (const { player, group, run } of everyRun(server))
     tryStep(server, () => {
       callGroupIfIdle(server, player, group);
-      kinds.get(run.state)!.step(server, player, group, run);
+      orderKinds.get(run.state)!.step(server, player, group, run);
     });
 });

@@ -13,29 +13,29 @@ import { together } from '../player/rewards';
 
 // Players with such groups
 
-const runners = (server: GameServer) => server.world.slice('autoRuns', () => ({ players: [] as number[] }));
+const playersWithRuns = (server: GameServer) => server.world.slice('autoRuns', () => ({ players: [] as number[] }));
 
-export const runsOf = (player: Player, state: AutoState): Group[] =>
+export const autoGroupsOf = (player: Player, state: AutoState): Group[] =>
   Object.values(groupsOf(player).all).filter(({ auto }) => auto?.state === state);
 
 export function beginRun(server: GameServer, player: Player, group: Group, run: AutoRun): void {
-  const { players } = runners(server);
+  const { players } = playersWithRuns(server);
   if (!players.includes(player.uid)) players.push(player.uid);
   changeGroup(server, player, group, { auto: run });
 }
 
 /** Every group with automatic orders, and its player. */
 export function everyRun(server: GameServer): { player: Player; group: Group; run: AutoRun }[] {
-  const known = runners(server);
-  const all = known.players.flatMap((uid) => {
+  const record = playersWithRuns(server);
+  const runs = record.players.flatMap((uid) => {
     const player = server.playerByUid(uid);
     return player
       ? Object.values(groupsOf(player).all).flatMap((group) => (group.auto ? [{ player, group, run: group.auto }] : []))
       : [];
   });
-  const active = new Set(all.map(({ player }) => player.uid));
-  if (active.size < known.players.length) known.players = [...active];
-  return all;
+  const active = new Set(runs.map(({ player }) => player.uid));
+  if (active.size < record.players.length) record.players = [...active];
+  return runs;
 }
 
 // Rewards of the groups, kept until the player claims them
@@ -56,15 +56,15 @@ export function storeOf(player: Player, state: AutoState): Store {
 }
 
 /** Returns the rewards that the current marches will bring. The field map sets it. */
-let expected: (server: GameServer, player: Player) => string = () => '';
-export const onExpected = (rule: typeof expected): void => void (expected = rule);
+let expectedRewards: (server: GameServer, player: Player) => string = () => '';
+export const setExpectedRewards = (rule: typeof expectedRewards): void => void (expectedRewards = rule);
 
 export function storeRecord(server: GameServer, player: Player) {
   const [city, field] = [AutoState.CITY, AutoState.RMAP].map((state) => storeOf(player, state));
   return {
     rewards: city.rewards,
     qHRewardStr: field.rewards,
-    qHExpectedRewardStr: expected(server, player),
+    qHExpectedRewardStr: expectedRewards(server, player),
     cityAwardNum: city.count,
     qhAwardNum: field.count,
   };
@@ -76,7 +76,7 @@ export const sendStores = (server: GameServer, player: Player): void =>
   );
 
 /** Adds an entry to the journal of automatic orders, and its rewards to those that the player can claim. */
-export function note(
+export function addJournalEntry(
   server: GameServer,
   player: Player,
   state: AutoState,
@@ -104,16 +104,16 @@ export function endRun(server: GameServer, player: Player, group: Group, why: Te
   if (!auto) return;
   changeGroup(server, player, group, { auto: null });
   if (auto.field?.isOut) sendStores(server, player);
-  if (why) note(server, player, auto.state, why, [group.name]);
+  if (why) addJournalEntry(server, player, auto.state, why, [group.name]);
 }
 
-const IS_BACK = 109106;
-const WAS_BEATEN = 109107;
+const IS_BACK_TEXT = 109106;
+const WAS_DEFEATED_TEXT = 109107;
 
 /**
  * Ends a march. Returns true if automatic orders had started it: its goods are then kept until the player claims them.
  */
-export function marchIsBack(
+export function endAutoMarch(
   server: GameServer,
   player: Player,
   group: Group,
@@ -122,7 +122,14 @@ export function marchIsBack(
   const orders = group.auto?.field;
   if (!group.auto || !orders?.isOut) return false;
   orders.isOut = false;
-  note(server, player, AutoState.RMAP, isBeaten ? WAS_BEATEN : IS_BACK, [group.name, ...orders.goal], goods);
+  addJournalEntry(
+    server,
+    player,
+    AutoState.RMAP,
+    isBeaten ? WAS_DEFEATED_TEXT : IS_BACK_TEXT,
+    [group.name, ...orders.goal],
+    goods,
+  );
   if (!goods) sendStores(server, player);
   if (group.auto.left <= 0 || (isBeaten && !orders.failContinue)) endRun(server, player, group, Text.ORDERS_ENDED);
   else if (storeOf(player, AutoState.RMAP).count >= most) endRun(server, player, group, Text.HOME_WITH_FULL_STORE);

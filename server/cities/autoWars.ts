@@ -11,7 +11,7 @@ import { battleFood } from '../../src/hero/teams/teamRules';
 import { NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { attributesOf, FOOD, LEVEL } from '../player/attributes';
 import type { AutoRun, CityOrders } from './autoOrders';
-import { beginRun, endRun, everyRun, note, storeOf } from './autoRuns';
+import { beginRun, endRun, everyRun, addJournalEntry, storeOf } from './autoRuns';
 import { type City, cityById, cityRow, isAtWar, isSmall, onCity } from './cities';
 import type { GameServer } from '../core/GameServer';
 import {
@@ -39,18 +39,18 @@ import { isInTruce, sideOf } from './warRules';
 
 // Troop groups with automatic orders for cities: they wait in a city, earn rewards there, and fight when a war begins.
 
-const SLOTS = 5;
+const MOST_SLOTS = 5;
 /** A city's full store is worth the basic yield of this many turns. */
-const TURNS_OF_STORE = 20;
-const KEPT_WATCH = 109105;
-const NO_FOOD = 109109;
-const WALKS_HOME = 109111;
+const TURNS_PER_STORE = 20;
+const EARNED_TEXT = 109105;
+const NO_FOOD_TEXT = 109109;
+const RETURNS_FIRST_TEXT = 109111;
 /** Computer players of the owner's legion that are shown waiting in each city. */
-const GUESTS = 4;
+const GUESTS_PER_CITY = 4;
 /** Fatigue in percent that a group loses in a turn without war. */
-const RECOVERY = 10;
+const RECOVERY_PER_TURN = 10;
 
-const turn = () => MINUTE * turnMinutes(numberSetting);
+const turnSeconds = () => MINUTE * turnMinutes(numberSetting);
 const nameOf = ({ id }: City) => cityRow(id).name;
 
 // Groups that wait in cities. All players see them.
@@ -59,7 +59,7 @@ const nameOf = ({ id }: City) => cityRow(id).name;
 type Posts = Record<string, Record<string, string[]>>;
 const posts = (server: GameServer) => server.world.slice('autoPosts', (): Posts => ({}));
 
-function tellPost(
+function sendPostChange(
   server: GameServer,
   player: Player,
   cityId: number,
@@ -70,24 +70,24 @@ function tellPost(
   });
 }
 
-function wait(server: GameServer, player: Player, group: Group, city: City): void {
+function waitInCity(server: GameServer, player: Player, group: Group, city: City): void {
   const leader = heroesOf(player)[membersOf(group.heroes)[0]]?.id ?? 0;
   const entry = `${group.uid}|${leader}|${group.name}`;
   sendGroup(server, player, group, { state: HeroState.CITY_AUTO });
   const here = (posts(server)[city.id] ??= {});
   here[player.uid] = [...(here[player.uid] ?? []), entry];
-  tellPost(server, player, city.id, { addIds: [entry] });
+  sendPostChange(server, player, city.id, { addIds: [entry] });
 }
 
 onGroupState(HeroState.CITY_AUTO, {
   leave(group, player, server) {
     for (const [cityId, here] of Object.entries(posts(server))) {
-      const own = here[player.uid] ?? [];
-      const others = own.filter((entry) => Number(entry.split('|')[0]) !== group.uid);
-      if (others.length === own.length) continue;
+      const entries = here[player.uid] ?? [];
+      const others = entries.filter((entry) => Number(entry.split('|')[0]) !== group.uid);
+      if (others.length === entries.length) continue;
       if (others.length) here[player.uid] = others;
       else delete here[player.uid];
-      tellPost(server, player, Number(cityId), { delIds: [String(group.uid)] });
+      sendPostChange(server, player, Number(cityId), { delIds: [String(group.uid)] });
     }
   },
   isBusy: ({ auto }) => !!auto?.cities,
@@ -95,16 +95,18 @@ onGroupState(HeroState.CITY_AUTO, {
 
 /** Computer players of the owner's legion that wait in the city, in the same form as `Posts`. */
 function guests(server: GameServer, { id, owner }: City): Record<string, string[]> {
-  const lords = Object.keys(legionByUid(server, owner)?.members ?? {})
+  const computerPlayers = Object.keys(legionByUid(server, owner)?.members ?? {})
     .map(Number)
     .filter(isComputerPlayer);
-  const first = (id * GUESTS) % Math.max(1, lords.length);
+  const first = (id * GUESTS_PER_CITY) % Math.max(1, computerPlayers.length);
   return Object.fromEntries(
-    [...lords, ...lords].slice(first, first + Math.min(GUESTS, lords.length)).map((uid) => {
-      const lord = server.playerByUid(uid)!;
-      const [leader] = lord.read(() => Object.values(heroesOf(lord)));
-      return [uid, [`${uid}|${leader?.id ?? 0}|${lord.read(() => profileOf(lord)).name}`]];
-    }),
+    [...computerPlayers, ...computerPlayers]
+      .slice(first, first + Math.min(GUESTS_PER_CITY, computerPlayers.length))
+      .map((uid) => {
+        const guest = server.playerByUid(uid)!;
+        const [leader] = guest.read(() => Object.values(heroesOf(guest)));
+        return [uid, [`${uid}|${leader?.id ?? 0}|${guest.read(() => profileOf(guest)).name}`]];
+      }),
   );
 }
 
@@ -124,7 +126,7 @@ export const waitingIn = (server: GameServer, city: City): Record<string, string
   ...posts(server)[city.id],
 });
 
-const crowd = (server: GameServer, city: City) => Object.values(waitingIn(server, city)).flat().length;
+const countWaiting = (server: GameServer, city: City) => Object.values(waitingIn(server, city)).flat().length;
 
 // Choice of the city
 
@@ -139,7 +141,7 @@ function isPossible(player: Player, legion: Legion | null, city: City): boolean 
   return city.id <= countClearedCities(player) && (isOwn(city, legion) || isFree);
 }
 
-function goalsOf(
+function possibleCities(
   server: GameServer,
   player: Player,
   { cityIds, havePlayerSet }: Pick<CityOrders, 'cityIds' | 'havePlayerSet'>,
@@ -150,13 +152,13 @@ function goalsOf(
     .filter((city) => isPossible(player, legion, city) && (!havePlayerSet || isOwn(city, legion)));
 }
 
-function choosePost(server: GameServer, player: Player, orders: CityOrders): City | undefined {
-  const goals = goalsOf(server, player, orders);
+function chooseCity(server: GameServer, player: Player, orders: CityOrders): City | undefined {
+  const goals = possibleCities(server, player, orders);
   const legion = legionOf({ server, player });
   const called = orders.fireSet && legion ? goals.filter((city) => city.called.includes(legion.uid)) : [];
   const best = called.length ? called : goals;
   return orders.playerMinSet
-    ? best.map((city) => ({ city, there: crowd(server, city) })).sort((a, b) => a.there - b.there)[0]?.city
+    ? best.map((city) => ({ city, there: countWaiting(server, city) })).sort((a, b) => a.there - b.there)[0]?.city
     : best[0];
 }
 
@@ -187,7 +189,7 @@ function findWar(
 const foodOf = (player: Player): string =>
   `${ITEM}:${FOOD}:${battleFood(BattleType.COMBAT_TYPE_GCZ, MOST_HEROES, row('HEROLV', attributesOf(player)[LEVEL])?.needFood ?? 0)}`;
 
-function feed(server: GameServer, player: Player): boolean {
+function payFood(server: GameServer, player: Player): boolean {
   const cost = foodOf(player);
   if (!canPay(player, cost)) return false;
   changePlayer(server, player, (context) => pay(context, cost));
@@ -195,7 +197,7 @@ function feed(server: GameServer, player: Player): boolean {
 }
 
 const slotsOf = (player: Player): number =>
-  Array.from({ length: SLOTS }, (_, place) => hasSlot(player, place)).filter(Boolean).length;
+  Array.from({ length: MOST_SLOTS }, (_, place) => hasSlot(player, place)).filter(Boolean).length;
 
 /** Rewards for one turn in the city. */
 function yieldOf(server: GameServer, player: Player, city: City): string {
@@ -203,40 +205,40 @@ function yieldOf(server: GameServer, player: Player, city: City): string {
     base,
     legion,
     crowd: part,
-  } = yieldShares(isOwn(city, legionOf({ server, player })), crowd(server, city), numberSetting);
-  const share = (base + legion + part) / 10_000 / TURNS_OF_STORE;
+  } = yieldShares(isOwn(city, legionOf({ server, player })), countWaiting(server, city), numberSetting);
+  const share = (base + legion + part) / 10_000 / TURNS_PER_STORE;
   return parseRewards(cityRow(city.id).maxRes)
     .map(({ type, id, count }) => `${type}:${id}:${Math.max(1, Math.round(count * share))}`)
     .join(',');
 }
 
-function finish(server: GameServer, player: Player, group: Group, why: TextId): void {
+function endAndCallHome(server: GameServer, player: Player, group: Group, why: TextId): void {
   endRun(server, player, group, why);
   callHome(server, player, group);
 }
 
 /** Ends a turn: adds its rewards and starts the next turn. Returns false when the run is over. */
-function passTurn(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
+function endTurn(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
   const orders = run.cities!;
   const city = cityById(server, orders.post);
   if (city) {
     run.left -= turnMinutes(numberSetting);
-    if (group.state !== HeroState.CITY_WAR) orders.tired = Math.max(0, orders.tired - RECOVERY);
+    if (group.state !== HeroState.CITY_WAR) orders.tired = Math.max(0, orders.tired - RECOVERY_PER_TURN);
     const earned = yieldOf(server, player, city);
-    note(server, player, AutoState.CITY, KEPT_WATCH, [group.name, nameOf(city)], earned, run.until);
+    addJournalEntry(server, player, AutoState.CITY, EARNED_TEXT, [group.name, nameOf(city)], earned, run.until);
   }
-  run.until += turn();
+  run.until += turnSeconds();
   orders.rests = false;
   const isFull = storeOf(player, AutoState.CITY).count >= numberSetting(Setting.MOST_CITY_REWARDS) * slotsOf(player);
   let why: TextId = run.left <= 0 ? Text.ORDERS_ENDED : isFull ? Text.HOME_WITH_FULL_STORE : 0;
   if (!why) {
     if (group.state !== HeroState.CITY_WAR) takePost(server, player, group, run);
-    why = orders.post && !feed(server, player) ? NO_FOOD : 0;
+    why = orders.post && !payFood(server, player) ? NO_FOOD_TEXT : 0;
   }
   if (why && group.state === HeroState.CITY_WAR) {
     run.over = why;
     changeGroup(server, player, group, {});
-  } else if (why) finish(server, player, group, why);
+  } else if (why) endAndCallHome(server, player, group, why);
   return !why;
 }
 
@@ -248,20 +250,20 @@ function takePost(server: GameServer, player: Player, group: Group, run: AutoRun
     [orders.post] = group.place;
     return;
   }
-  const city = choosePost(server, player, orders);
+  const city = chooseCity(server, player, orders);
   const isThere = group.state === HeroState.CITY_AUTO && city?.id === orders.post;
   orders.post = city?.id ?? 0;
   // A group on the field map must return home first.
   if (isThere || group.state === HeroState.RMAP) return;
-  if (city) wait(server, player, group, city);
+  if (city) waitInCity(server, player, group, city);
   else if (group.state !== HeroState.NORMAL) arriveHome(server, player, group);
 }
 
 /** Runs every second for each group with these orders. */
-function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
+function runSecond(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;
   if (group.state === HeroState.RMAP) {
-    run.until = server.now + turn();
+    run.until = server.now + turnSeconds();
     return;
   }
   if (![HeroState.NORMAL, HeroState.CITY_AUTO, HeroState.CITY_WAR].includes(group.state)) {
@@ -274,11 +276,11 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
     arriveHome(server, player, group);
   }
   if (run.over) {
-    if (group.state !== HeroState.CITY_WAR) finish(server, player, group, run.over);
+    if (group.state !== HeroState.CITY_WAR) endAndCallHome(server, player, group, run.over);
     return;
   }
   const { until } = run;
-  while (run.until <= server.now) if (!passTurn(server, player, group, run)) return;
+  while (run.until <= server.now) if (!endTurn(server, player, group, run)) return;
   // Send the remaining minutes and the fatigue to the player.
   if (run.until > until) changeGroup(server, player, group, {});
   if (!joinWar(server, player, group, orders) && group.state === HeroState.NORMAL && orders.post)
@@ -292,7 +294,7 @@ function joinWar(server: GameServer, player: Player, group: Group, orders: CityO
   if (!war) return false;
   orders.post = war.city.id;
   sendTo(server, war.city, war.legion, player, group, war.side);
-  note(server, player, AutoState.CITY, war.side === Side.ATTACK ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, [
+  addJournalEntry(server, player, AutoState.CITY, war.side === Side.ATTACK ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, [
     group.name,
     nameOf(war.city),
   ]);
@@ -321,24 +323,25 @@ onAutoDispatch(AutoState.CITY, {
       player,
       `${ITEM}:${FOOD}:${Math.max(1, fresh.length * parseRewards(foodOf(player))[0].count)}`,
     );
-    const isPossibleNow = others + groups.length <= slotsOf(player) && goalsOf(server, player, orders).length > 0;
+    const isPossibleNow =
+      others + groups.length <= slotsOf(player) && possibleCities(server, player, orders).length > 0;
     if (!isPossibleNow || (fresh.length && !isFed)) return false;
-    const left = Math.max(num, turnMinutes(numberSetting));
+    const duration = Math.max(num, turnMinutes(numberSetting));
     return () => {
       for (const group of groups) {
         const before = group.auto?.cities;
-        if (!before) feed(server, player);
+        if (!before) payFood(server, player);
         const run: AutoRun = {
           state: AutoState.CITY,
-          left,
-          most: left,
-          until: group.auto?.until ?? now + turn(),
+          left: duration,
+          most: duration,
+          until: group.auto?.until ?? now + turnSeconds(),
           cities: { post: 0, rests: false, tired: 0, ...before, ...orders },
         };
         beginRun(server, player, group, run);
         if (group.state === HeroState.RMAP && !before) {
           callHome(server, player, group);
-          note(server, player, AutoState.CITY, WALKS_HOME, [group.name]);
+          addJournalEntry(server, player, AutoState.CITY, RETURNS_FIRST_TEXT, [group.name]);
         }
         if (!before || group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL)
           takePost(server, player, group, run);
@@ -346,6 +349,6 @@ onAutoDispatch(AutoState.CITY, {
       }
     };
   },
-  step,
+  step: runSecond,
   longest: () => [numberSetting(Setting.LONGEST_AUTO_WAR), numberSetting(Setting.LONGER_AUTO_WAR_WITH_CARD)],
 });

@@ -19,7 +19,7 @@ import { type Legion, legionByUid, membershipOf } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { everySecond } from '../core/seconds';
 import { multiplyRewards } from '../player/rewards';
-import type { Worn } from './lines';
+import type { Condition } from './lines';
 import { specialtyOf } from './specialties';
 import { numberSetting, row, type Row, setting, table } from '../core/tables';
 
@@ -38,7 +38,7 @@ export interface CityTroop {
   /** The troop's number on the battlefield; undefined until it has one. */
   uid?: number;
   /** Strength, kills and fatigue after its fights in this war. */
-  worn?: Worn;
+  worn?: Condition;
   /** Name and leading hero of an NPC army's group. */
   name?: string;
   hero?: number;
@@ -62,7 +62,7 @@ export interface Veteran {
   /** Remaining share of the group's strength; 0 if it was defeated. */
   left: number;
   /** The group's victories and fatigue. */
-  worn?: Omit<Worn, 'left'>;
+  worn?: Omit<Condition, 'left'>;
   /** The group fought on the defenders' side. */
   defended?: true;
 }
@@ -129,7 +129,7 @@ export interface City {
   };
 }
 
-const register = ({ world }: GameServer) => world.slice('cities', () => ({ all: {} as Record<string, City> })).all;
+const citiesOfWorld = ({ world }: GameServer) => world.slice('cities', () => ({ all: {} as Record<string, City> })).all;
 
 export const cityRow = (id: number): Row<'CITY'> => row('CITY', id)!;
 export const isNormal = (id: number): boolean => cityRow(id).cityType <= HIGHEST_GRADE;
@@ -139,8 +139,8 @@ export const isSmall = ({ id }: City): boolean => cityRow(id).cityType < DECLARE
 export function cityById(server: GameServer, id: number): City | null {
   const template = row('CITY', id);
   if (!template) return null;
-  const all = register(server);
-  all[id] ??= {
+  const cities = citiesOfWorld(server);
+  cities[id] ??= {
     id,
     owner: template.cityType === CAPITAL ? NPC_LEGION : 0,
     state: CityState.PEACE,
@@ -154,7 +154,7 @@ export function cityById(server: GameServer, id: number): City | null {
     crusades: {},
     freed: null,
   };
-  return all[id];
+  return cities[id];
 }
 
 export const everyCity = (server: GameServer): City[] =>
@@ -165,8 +165,8 @@ export const stockOf = ({ id, givenUp, stock = 0 }: City, now: number): number =
   givenUp ? Math.min(100, stock + Math.floor(Math.max(0, now - givenUp) / cityRow(id).zsReTime)) : 100;
 
 export function takeStock(server: GameServer, city: City, share: number): void {
-  const left = stockOf(city, server.now) - share;
-  city.stock = left;
+  const remaining = stockOf(city, server.now) - share;
+  city.stock = remaining;
   city.givenUp = Math.floor(server.now);
   sendCity(server, city);
 }
@@ -244,22 +244,22 @@ const sideOfPlayer = ({ troops }: City, { uid }: Player): Side =>
   troops.find(({ player }) => player === uid)?.side ?? Side.NONE;
 
 const troopLegion = (server: GameServer, { player }: CityTroop) => {
-  const lord = server.playerByUid(player);
-  return lord ? membershipOf(lord).legion : 0;
+  const owner = server.playerByUid(player);
+  return owner ? membershipOf(owner).legion : 0;
 };
 
 /** Sends the city to all players. Players for whom the record is the same share one message. */
 export function sendCity(server: GameServer, city: City): void {
-  const alike = new Map<string, Connection[]>();
-  for (const line of server.everyone) {
-    if (!line.player) continue;
-    const { player } = line;
+  const connectionsByView = new Map<string, Connection[]>();
+  for (const connection of server.everyone) {
+    if (!connection.player) continue;
+    const { player } = connection;
     const key = `${membershipOf(player).legion} ${sideOfPlayer(city, player)} ${city.feints?.[player.uid] ?? 0}`;
-    const lines = alike.get(key);
-    if (lines) lines.push(line);
-    else alike.set(key, [line]);
+    const connections = connectionsByView.get(key);
+    if (connections) connections.push(connection);
+    else connectionsByView.set(key, [connection]);
   }
-  for (const lines of alike.values())
+  for (const lines of connectionsByView.values())
     server.pushTo(lines, 'ProtoFaction_FactionUpdateCityInfoReq', { info: cityRecord(server, lines[0].player!, city) });
 }
 
@@ -322,13 +322,13 @@ function forgetWar(city: City): void {
 }
 
 /** Returns `all` with an entry for `uid` that is valid until `until`, and without the entries that have expired. */
-const noted = ({ now }: GameServer, all: Record<string, number> = {}, uid: number, until: number) => ({
+const withEntry = ({ now }: GameServer, all: Record<string, number> = {}, uid: number, until: number) => ({
   ...Object.fromEntries(Object.entries(all).filter(([, end]) => end > now)),
   [uid]: until,
 });
 
-function noteLoser(server: GameServer, city: City, before: number): void {
-  if (city.owner !== before) city.losers = noted(server, city.losers, before, Math.floor(server.now) + DAY);
+function rememberFormerOwner(server: GameServer, city: City, before: number): void {
+  if (city.owner !== before) city.losers = withEntry(server, city.losers, before, Math.floor(server.now) + DAY);
 }
 
 /** Whether the city has changed hands since `before`, and its new owner has not lost it within the last day. */
@@ -343,7 +343,7 @@ export function handOver(server: GameServer, city: City, owner: number): void {
   delete city.turnedAway;
   Object.assign(city, { attacker: 0, state: CityState.PEACE, until: 0 });
   changeOwner(server, city, owner);
-  noteLoser(server, city, before);
+  rememberFormerOwner(server, city, before);
 }
 
 const endOfProtection = ({ now }: GameServer, { id }: City): number =>
@@ -356,7 +356,7 @@ export function protect(server: GameServer, city: City): void {
 
 /** Protects the city only from the defeated legion; 0 for none. */
 function turnAway(server: GameServer, city: City, beaten: number): void {
-  if (beaten) city.turnedAway = noted(server, city.turnedAway, beaten, endOfProtection(server, city));
+  if (beaten) city.turnedAway = withEntry(server, city.turnedAway, beaten, endOfProtection(server, city));
   Object.assign(city, { state: CityState.PEACE, until: 0, attacker: 0 });
   sendCity(server, city);
 }
@@ -402,17 +402,17 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   const isFeint = isUnfought && quitters.length > 0 && isSmall(city);
   if (isFeint)
     for (const uid of quitters)
-      city.feints = noted(server, city.feints, uid, Math.floor(server.now + numberSetting(Setting.WAR_OPEN)));
+      city.feints = withEntry(server, city.feints, uid, Math.floor(server.now + numberSetting(Setting.WAR_OPEN)));
   for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
   forgetWar(city);
-  noteLoser(server, city, before);
+  rememberFormerOwner(server, city, before);
   if (hasNewHolder(server, city, before) || !attacker) protect(server, city);
   else if (isFeint) turnAway(server, city, 0);
   else turnAway(server, city, city.owner === before ? attacker : before);
 }
 
 everySecond((server) => {
-  for (const city of Object.values(register(server))) {
+  for (const city of Object.values(citiesOfWorld(server))) {
     if (!city.until || city.until > server.now) continue;
     if (city.state === CityState.DECLARED) beginWar(server, city, city.attacker);
     else if (!isAtWar(city)) {

@@ -17,9 +17,9 @@ import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 import { barracksOf } from '../legion/legionBarracks';
 import { onCall } from '../social/chatRequests';
-import { endOfQuiet, hasFallen, linesOf, sendTo } from './cityBattles';
+import { endWithoutAttackers, hasFallen, linesOf, sendTo } from './cityBattles';
 import { hasReached, isKnownTo, isInTruce, sideOf } from './warRules';
-import { counts, techOf, waitingOn, watched, watchedCity } from './warReports';
+import { groupCounts, techOf, waitingOn, watchedCityIds, watchedCity } from './warReports';
 
 /**
  * Whether the legion may send troops to this side. Every legion may defend a city as soon as an NPC army is on its way.
@@ -43,16 +43,16 @@ for (const line of [104, 105])
 on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
   const city = cityById(server, cityId);
   need(city);
-  watched.set(player, city.id);
+  watchedCityIds.set(player, city.id);
   const lines = linesOf(server, city);
-  const ranks = ([Party.ATTACK, Party.DEFENCE] as const).map((party) =>
+  const waitingTexts = ([Party.ATTACK, Party.DEFENCE] as const).map((party) =>
     BATTLE_LINES.map((line) => {
       const groups = waitingOn(lines, party, line);
       const own = groups.filter((one) => one.player === player.uid).map(({ uid, look }) => `${uid}_${look}`);
       return [groups.length, ...own].join(',');
     }),
   );
-  const { atkGroupNum, defPlayerNum, defNpcGroupNum } = counts(lines);
+  const { atkGroupNum, defPlayerNum, defNpcGroupNum } = groupCounts(lines);
   const { warType, myType, atkName, cityStatus, endTime } = cityRecord(server, player, city);
   return {
     cityId: city.id,
@@ -66,16 +66,16 @@ on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
     defTotalNpc: cityRow(city.id).defNum,
     atkName: legionByUid(server, city.attacker)?.name ?? (city.army ? atkName : ''),
     defName: legionByUid(server, city.owner)?.name ?? '',
-    atkGroupline1: ranks[0][0],
-    atkGroupline2: ranks[0][1],
-    atkGroupline3: ranks[0][2],
-    defGroupline1: ranks[1][0],
-    defGroupline2: ranks[1][1],
-    defGroupline3: ranks[1][2],
+    atkGroupline1: waitingTexts[0][0],
+    atkGroupline2: waitingTexts[0][1],
+    atkGroupline3: waitingTexts[0][2],
+    defGroupline1: waitingTexts[1][0],
+    defGroupline2: waitingTexts[1][1],
+    defGroupline3: waitingTexts[1][2],
     lineCantMove: '0,0,0',
-    lineFirstAtk: lines.first.join(','),
+    lineFirstAtk: lines.movesFirst.join(','),
     // When the war ends if no attackers come.
-    batEndTime: endOfQuiet(city),
+    batEndTime: endWithoutAttackers(city),
     groups: lines.field.map(groupText),
     cityTech: techOf(server, city),
     lastMassTime: city.calls?.[membershipOf(player).legion] ?? 0,
@@ -104,7 +104,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   // Groups in the barracks have already been fed.
   if (group.state !== HeroState.CAMP) feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
   const { uid } = sendTo(server, city, legion, player, group, patchType);
-  const fighter = linesOf(server, city).all.find((one) => one.uid === uid)!;
+  const fighter = linesOf(server, city).fighters.find((one) => one.uid === uid)!;
   return {
     cityId: city.id,
     patchType,
@@ -122,11 +122,11 @@ on('ProtoCityWar_CityWarArmyListReq', ({ cityId }, { server }) => {
   const city = cityById(server, cityId);
   need(city);
   const lines = linesOf(server, city);
-  const players = (party: Party) => lines.of(party).filter(({ type }) => type);
+  const players = (party: Party) => lines.fightersOf(party).filter(({ type }) => type);
   const totalAtkNpcNum = row('CITYATKNPC', city.army?.id ?? 0)?.groups ?? 0;
   return {
     // An army that has not arrived yet has all its groups.
-    atkNpcNum: isAtWar(city) ? lines.of(Party.ATTACK).filter(({ type }) => !type).length : totalAtkNpcNum,
+    atkNpcNum: isAtWar(city) ? lines.fightersOf(Party.ATTACK).filter(({ type }) => !type).length : totalAtkNpcNum,
     totalAtkNpcNum,
     atkGroupsInfo: players(Party.ATTACK).map(armyText),
     defGroupsInfo: players(Party.DEFENCE).map(armyText),
@@ -150,11 +150,11 @@ on('ProtoFaction_FactionGetDispatchInfoReq', ({ cityId }, context) => {
   const owners = [...new Set(barracksOf(server, legion).armies.map(({ player }) => player))];
   const sides = [Side.ATTACK, Side.DEFENCE].filter((side) => mayJoin(server, legion, city, side));
   // Offer only the side on which the legion may fight. 0 leaves the choice to the player.
-  const only = sides.length === 1 ? sides[0] : Side.NONE;
+  const onlySide = sides.length === 1 ? sides[0] : Side.NONE;
   return {
     lvMap: Object.fromEntries(owners.map((uid) => [uid, Number(sides.length > 0)])),
     patchMap: Object.fromEntries(
-      owners.map((uid) => [uid, city.troops.find(({ player }) => player === uid)?.side ?? only]),
+      owners.map((uid) => [uid, city.troops.find(({ player }) => player === uid)?.side ?? onlySide]),
     ),
   };
 });
@@ -169,8 +169,8 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context
   const moved: number[] = [];
   for (const uid of armyUid) {
     const army = barracksOf(server, legion).armies.find((one) => one.uid === uid);
-    const isHis = army?.player === player.uid || hasRight(legion, player, 'team');
-    if (!army || !isHis || !mayJoin(server, legion, city, patchType)) continue;
+    const mayMove = army?.player === player.uid || hasRight(legion, player, 'team');
+    if (!army || !mayMove || !mayJoin(server, legion, city, patchType)) continue;
     const owner = server.playerByUid(army.player)!;
     const group = groupsOf(owner).all[army.group];
     const isTurnedAway = patchType === Side.ATTACK && isProtectedFrom(server, city, legion.uid, owner.uid);

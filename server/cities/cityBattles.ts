@@ -40,7 +40,7 @@ import { sendLegionInfo } from '../legion/legion';
 import { countKills } from '../tasks/tasks';
 import { endOfTruce } from './truce';
 import { hasRoadTo, hasRoomFor, isInTruce } from './warRules';
-import { count, endWatch, sendWarReport, sendCounts, tellWatchers, watched } from './warReports';
+import { countDuel, forgetWatchers, sendWarReport, sendCounts, sendToWatchers, watchedCityIds } from './warReports';
 
 // The battles for cities: who takes part, and how they end.
 
@@ -50,21 +50,21 @@ const GUARDS_LEADER = 1007;
 /** Guards are numbered from here on. Numbers of other troops never get so high. */
 const FIRST_GUARD = 1_000_000_000;
 /** Soldiers that a defeated group counts for. */
-const SOLDIERS = 100;
-const IN_CITY_WARS = 1;
+const SOLDIERS_PER_GROUP = 100;
+const CITY_WAR_KILLS = 1;
 /** Seconds between the end of a truce and the next fight, in which both sides may send troops. */
-const TO_MUSTER = MINUTE;
+const SECONDS_TO_MUSTER = MINUTE;
 /**
  * Seconds that attackers always have to send a new group after losing their last one, however long the war has lasted.
  */
-const LAST_CHANCE = MINUTE;
+const SECONDS_FOR_LAST_ATTACK = MINUTE;
 /** Id of the notice card that opens the war. */
-const ALL_FALLEN = 1010;
+const ALL_DEFEATED_NOTICE = 1010;
 
 /** The battlefield of each city. A restart rebuilds it from `city.troops`. */
-const battles = new WeakMap<City, Lines>();
+const battlefields = new WeakMap<City, Lines>();
 /** Since when a war has been without attackers, in server seconds. */
-const quietSince = new WeakMap<City, number>();
+const withoutAttackersSince = new WeakMap<City, number>();
 
 const groupPower = (player: Player, { heroes: team }: Group) =>
   powerOf(
@@ -83,7 +83,7 @@ export function joinWar(server: GameServer, city: City, legion: Legion, troop: C
 const nextNumber = (server: GameServer) => ++server.world.slice('cityWars', () => ({ made: 0 })).made;
 
 /** State of the group's heroes when they were last called back from this war. */
-function pastOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Group): Veteran {
+function veteranOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Group): Veteran {
   const past = membersOf(team).flatMap((hero) => veterans[uid]?.[hero] ?? []);
   return {
     revived: Math.max(0, ...past.map(({ revived }) => revived)),
@@ -97,7 +97,7 @@ function pastOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Grou
  * Whether a hero of the group was defeated in this war, or left it during a fight. Such a group may not return to the
  * war.
  */
-export const hasFallen = (city: City, player: Player, group: Group): boolean => !pastOf(city, player, group).left;
+export const hasFallen = (city: City, player: Player, group: Group): boolean => !veteranOf(city, player, group).left;
 
 export function sendTo(
   server: GameServer,
@@ -107,7 +107,7 @@ export function sendTo(
   group: Group,
   side: Side,
 ): CityTroop {
-  const { revived, left, worn } = pastOf(city, player, group);
+  const { revived, left, worn } = veteranOf(city, player, group);
   const whole = groupPower(player, group);
   const power = whole * left;
   const troop = {
@@ -174,39 +174,39 @@ export function onDuel(watcher: DuelWatcher): void {
 
 /** Returns the city's battlefield, after adding new troops and guards and removing those that have left. */
 export function linesOf(server: GameServer, city: City): Lines {
-  let lines = battles.get(city);
+  let lines = battlefields.get(city);
   if (!lines) {
     lines = new Lines(
-      (name, news) => tellWatchers(server, city, name, news),
+      (name, news) => sendToWatchers(server, city, name, news),
       (loser, winner) => {
         for (const watcher of duelWatchers) watcher(server, city, loser, winner);
-        beaten(server, city, loser);
-        count(city, winner, 0);
-        count(city, loser, 1);
+        removeDefeated(server, city, loser);
+        countDuel(city, winner, 0);
+        countDuel(city, loser, 1);
         if (city.army && winner.player) {
           city.army.defenders[winner.player] = (city.army.defenders[winner.player] ?? 0) + 1;
           (city.army.since ??= {})[winner.player] = server.now;
         }
-        remember(server, city, winner);
+        storeCondition(server, city, winner);
         return rewardFor(server, winner);
       },
       ({ legion }) => 1 + attackBonus(city, legion),
     );
-    battles.set(city, lines);
+    battlefields.set(city, lines);
   }
-  const able = city.troops.filter((troop) => ownerOf(server, troop).group?.second !== HeroCityWarState.DEAD);
-  for (const troop of able) troop.uid ??= nextNumber(server);
-  const numbers = new Set(able.map(({ uid }) => uid));
-  const known = new Set(lines.all.map(({ uid }) => uid));
-  for (const fighter of lines.all) if (fighter.player && !numbers.has(fighter.uid)) lines.leave(fighter);
-  for (const troop of able) if (!known.has(troop.uid!)) lines.join(recruitOf(server, troop));
-  const guards = lines.all.filter(({ type, party }) => !type && party === Party.DEFENCE);
+  const ableTroops = city.troops.filter((troop) => ownerOf(server, troop).group?.second !== HeroCityWarState.DEAD);
+  for (const troop of ableTroops) troop.uid ??= nextNumber(server);
+  const troopNumbers = new Set(ableTroops.map(({ uid }) => uid));
+  const fighterNumbers = new Set(lines.fighters.map(({ uid }) => uid));
+  for (const fighter of lines.fighters) if (fighter.player && !troopNumbers.has(fighter.uid)) lines.leave(fighter);
+  for (const troop of ableTroops) if (!fighterNumbers.has(troop.uid!)) lines.join(recruitOf(server, troop));
+  const guards = lines.fighters.filter(({ type, party }) => !type && party === Party.DEFENCE);
   for (let number = 0, missing = city.garrison - guards.length; missing > 0; number++) {
-    if (known.has(FIRST_GUARD + number)) continue;
+    if (fighterNumbers.has(FIRST_GUARD + number)) continue;
     lines.join(guardOf(city, number));
     missing--;
   }
-  lines.post();
+  lines.postGuards();
   return lines;
 }
 
@@ -214,7 +214,7 @@ export function linesOf(server: GameServer, city: City): Lines {
 export function lowerLevel(server: GameServer, city: City, levels: number): void {
   city.level -= levels;
   const lines = linesOf(server, city);
-  for (const one of lines.of(Party.DEFENCE)) if (!one.type) lines.leave(one);
+  for (const one of lines.fightersOf(Party.DEFENCE)) if (!one.type) lines.leave(one);
   linesOf(server, city);
   sendCity(server, city);
 }
@@ -228,26 +228,26 @@ function recover(troop: CityTroop, player: Player, group: Group): void {
 }
 
 /** Removes a defeated troop. Players' groups stay in the city until they are revived or called home. */
-function beaten(server: GameServer, city: City, loser: Fighter): void {
+function removeDefeated(server: GameServer, city: City, loser: Fighter): void {
   const troop = city.troops.find(({ uid }) => uid === loser.uid);
   const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
   if (group) {
     changeGroup(server, player!, group, { second: HeroCityWarState.DEAD });
     recover(troop!, player!, group);
     // Groups with automatic orders return home by themselves, so their player has nothing to do.
-    if (!group.auto) mourn(server, city, player!);
+    if (!group.auto) notifyIfAllDefeated(server, city, player!);
   } else if (troop) city.troops = city.troops.filter((one) => one !== troop);
   else city.garrison--;
   sendCity(server, city);
 }
 
 /** Notifies the player when the last of his groups in this city has been defeated. */
-function mourn(server: GameServer, city: City, player: Player): void {
-  const isLeft = city.troops.some(
+function notifyIfAllDefeated(server: GameServer, city: City, player: Player): void {
+  const hasOthers = city.troops.some(
     (troop) => troop.player === player.uid && ownerOf(server, troop).group?.second !== HeroCityWarState.DEAD,
   );
-  if (isLeft) return;
-  const card = { noticeId: ALL_FALLEN, noticeParam: String(city.id), textParams: [cityRow(city.id).name] };
+  if (hasOthers) return;
+  const card = { noticeId: ALL_DEFEATED_NOTICE, noticeParam: String(city.id), textParams: [cityRow(city.id).name] };
   changePlayer(server, player, (context) => context.push('ProtoChat_ChatPushNoticeReq', card));
 }
 
@@ -255,7 +255,7 @@ function mourn(server: GameServer, city: City, player: Player): void {
  * Stores the fighter's strength, kills and fatigue, so that they survive a restart. Groups with automatic orders take
  * their fatigue along to other cities.
  */
-function remember(server: GameServer, city: City, { uid, left, kills, cz }: Fighter): void {
+function storeCondition(server: GameServer, city: City, { uid, left, kills, cz }: Fighter): void {
   const troop = city.troops.find((one) => one.uid === uid);
   if (!troop) return;
   troop.worn = { left, kills, cz };
@@ -268,14 +268,14 @@ function rewardFor(server: GameServer, winner: Fighter): string {
   if (!player) return '';
   const reward = setting(Setting.DUEL_REWARD);
   changePlayer(server, player, (context) => {
-    countKills(context, IN_CITY_WARS, SOLDIERS);
+    countKills(context, CITY_WAR_KILLS, SOLDIERS_PER_GROUP);
     if (!isComputerPlayer(player.uid)) give(context, reward);
   });
   return reward;
 }
 
 /** Groups that have entered the battlefield count as fighting: leaving now would be a defeat. */
-function showPlaces(server: GameServer, city: City, { field }: Lines): void {
+function markAsFighting(server: GameServer, city: City, { field }: Lines): void {
   for (const { uid } of field) {
     const troop = city.troops.find((one) => one.uid === uid);
     const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
@@ -285,7 +285,7 @@ function showPlaces(server: GameServer, city: City, { field }: Lines): void {
 }
 
 /** Without enemies, groups no longer count as fighting: they may be called home and return later. */
-function standDown(server: GameServer, city: City): void {
+function markAsIdle(server: GameServer, city: City): void {
   for (const troop of city.troops) {
     const { player, group } = ownerOf(server, troop);
     if (group?.second === HeroCityWarState.COMBAT)
@@ -296,89 +296,89 @@ function standDown(server: GameServer, city: City): void {
 const isPaused = ({ now }: GameServer, { pause }: City): boolean => !!pause && pause.until > now;
 
 /** Pauses a war during a truce: players cannot send troops then, so no city may be lost. */
-function rest(server: GameServer, city: City): void {
+function pauseWar(server: GameServer, city: City): void {
   if (isPaused(server, city)) return;
   // The time to muster lets an owner who has just lost his last defender send new ones. The start of an existing pause
   // stays, since the server may have been stopped from one truce to the next.
-  const until = endOfTruce(server) + TO_MUSTER;
+  const until = endOfTruce(server) + SECONDS_TO_MUSTER;
   city.pause = { since: city.pause?.since ?? Math.floor(server.now), until };
-  linesOf(server, city).fallBack();
-  standDown(server, city);
+  linesOf(server, city).withdrawAll();
+  markAsIdle(server, city);
   sendCity(server, city);
 }
 
 /** Resumes a paused war. Its deadlines move by the length of the pause. */
-function goOn(server: GameServer, city: City, { since }: NonNullable<City['pause']>): void {
-  const rested = Math.floor(server.now) - since;
-  city.until += rested;
-  if (city.open) city.open += rested;
-  const quiet = quietSince.get(city);
-  if (quiet !== undefined) quietSince.set(city, quiet + rested);
+function resumeWar(server: GameServer, city: City, { since }: NonNullable<City['pause']>): void {
+  const pauseSeconds = Math.floor(server.now) - since;
+  city.until += pauseSeconds;
+  if (city.open) city.open += pauseSeconds;
+  const quiet = withoutAttackersSince.get(city);
+  if (quiet !== undefined) withoutAttackersSince.set(city, quiet + pauseSeconds);
   delete city.pause;
   sendCity(server, city);
 }
 
 /** Runs one second of a war. */
-function fight(server: GameServer, city: City): void {
-  if (city.pause) goOn(server, city, city.pause);
+function runWarSecond(server: GameServer, city: City): void {
+  if (city.pause) resumeWar(server, city, city.pause);
   const lines = linesOf(server, city);
   lines.step(server.now);
-  const isAttacked = lines.of(Party.ATTACK).length > 0;
-  if (isAttacked) showPlaces(server, city, lines);
-  else standDown(server, city);
+  const isAttacked = lines.fightersOf(Party.ATTACK).length > 0;
+  if (isAttacked) markAsFighting(server, city, lines);
+  else markAsIdle(server, city);
   sendCounts(server, city, lines);
-  if (isAttacked) quietSince.delete(city);
-  else if (!quietSince.has(city)) {
-    quietSince.set(city, server.now);
-    if (isNormal(city.id)) city.until = endOfQuiet(city);
+  if (isAttacked) withoutAttackersSince.delete(city);
+  else if (!withoutAttackersSince.has(city)) {
+    withoutAttackersSince.set(city, server.now);
+    if (isNormal(city.id)) city.until = endWithoutAttackers(city);
     sendCity(server, city);
   }
-  if (isAttacked && !lines.of(Party.DEFENCE).length) endWar(server, city, true);
-  else if (isOver(server, city, isAttacked)) endWar(server, city, false);
+  if (isAttacked && !lines.fightersOf(Party.DEFENCE).length) endWar(server, city, true);
+  else if (isWarOver(server, city, isAttacked)) endWar(server, city, false);
 }
 
-function isOver({ now }: GameServer, city: City, isAttacked: boolean): boolean {
+function isWarOver({ now }: GameServer, city: City, isAttacked: boolean): boolean {
   // The war does not end by time while attackers are present. Only crusades have a fixed end.
   if (isAttacked) return !isNormal(city.id) && now >= city.until;
-  return city.army ? !city.army.more : now >= Math.min(city.until, endOfQuiet(city));
+  return city.army ? !city.army.more : now >= Math.min(city.until, endWithoutAttackers(city));
 }
 
 /** When the war ends if no attackers come, in server seconds; -1 while attackers are present. */
-export function endOfQuiet(city: City): number {
-  const quiet = quietSince.get(city);
+export function endWithoutAttackers(city: City): number {
+  const quiet = withoutAttackersSince.get(city);
   if (quiet === undefined) return -1;
   const since = Math.floor(quiet);
   // Without this limit, friends of the owner could keep others away by one sham attack after another.
-  const last = Math.max(city.open ?? Infinity, since + LAST_CHANCE);
+  const last = Math.max(city.open ?? Infinity, since + SECONDS_FOR_LAST_ATTACK);
   return Math.min(since + numberSetting(Setting.WAR_LOST_AFTER), last);
 }
 
 everySecond(function* (server) {
-  const looked = new Set([...server.everyone].map(({ player }) => player && watched.get(player)));
+  const watchedCities = new Set([...server.everyone].map(({ player }) => player && watchedCityIds.get(player)));
   for (const { id } of everyCity(server)) {
     const city = cityById(server, id)!;
     if (isAtWar(city) && !isInTruce(server, city) && !isPaused(server, city)) {
-      tryStep(server, () => fight(server, city));
+      tryStep(server, () => runWarSecond(server, city));
       yield;
       continue;
     }
     const template = cityRow(city.id);
     const pace = Math.round(recoveryTime(template, city.owner) / 1000);
-    if (isAtWar(city)) tryStep(server, () => rest(server, city));
+    if (isAtWar(city)) tryStep(server, () => pauseWar(server, city));
     else if (city.garrison < template.defNum && Math.floor(server.now) % pace === 0) city.garrison++;
-    if (looked.has(city.id)) sendCounts(server, city, linesOf(server, city));
+    if (watchedCities.has(city.id)) sendCounts(server, city, linesOf(server, city));
   }
 });
 
-const isOf = (player: Player, group: Group) => (troop: CityTroop) =>
+const isTroopOf = (player: Player, group: Group) => (troop: CityTroop) =>
   troop.player === player.uid && troop.group === group.uid;
 
 function leaveWar(group: Group, player: Player, server: GameServer): void {
   const city = cityById(server, group.place[0]);
-  const troop = city?.troops.find(isOf(player, group));
+  const troop = city?.troops.find(isTroopOf(player, group));
   if (!city || !troop) return;
-  const lines = battles.get(city);
-  const fighter = lines?.all.find(({ uid }) => uid === troop.uid);
+  const lines = battlefields.get(city);
+  const fighter = lines?.fighters.find(({ uid }) => uid === troop.uid);
   if (fighter) lines!.leave(fighter);
   if (isAtWar(city)) {
     const strength = fighter?.left ?? troop.worn?.left ?? troop.power;
@@ -388,9 +388,9 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
     // Leaving during a fight counts as a defeat for the rest of this war.
     const left = group.second === HeroCityWarState.NORMAL ? Math.min(1, strength / whole) : 0;
     const { kills, cz } = fighter ?? troop.worn ?? {};
-    const own = ((city.veterans ??= {})[player.uid] ??= {});
+    const veterans = ((city.veterans ??= {})[player.uid] ??= {});
     for (const hero of membersOf(group.heroes))
-      own[hero] = {
+      veterans[hero] = {
         revived: group.place[1],
         left,
         ...(kills && cz && { worn: { kills, cz } }),
@@ -406,11 +406,11 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
 
 onGroupState(HeroState.CITY_WAR, {
   leave: leaveWar,
-  isBusy: (group, player, server) => !!cityById(server, group.place[0])?.troops.some(isOf(player, group)),
+  isBusy: (group, player, server) => !!cityById(server, group.place[0])?.troops.some(isTroopOf(player, group)),
 });
 
 /** Sends a group home without counting it as a retreat from a fight. */
-function release(server: GameServer, player: Player, group: Group): void {
+function sendGroupHome(server: GameServer, player: Player, group: Group): void {
   if (group.second === HeroCityWarState.COMBAT) group.second = HeroCityWarState.NORMAL;
   arriveHome(server, player, group);
 }
@@ -418,7 +418,7 @@ function release(server: GameServer, player: Player, group: Group): void {
 function sendTroopsHome(server: GameServer, city: City, troops = city.troops): void {
   for (const troop of troops.filter((one) => one.group)) {
     const { player, group } = ownerOf(server, troop);
-    if (group?.state === HeroState.CITY_WAR) release(server, player!, group);
+    if (group?.state === HeroState.CITY_WAR) sendGroupHome(server, player!, group);
     city.troops = city.troops.filter((one) => one !== troop);
   }
 }
@@ -455,35 +455,35 @@ onCity({
     for (const troop of [...city.troops]) {
       const { player, group } = ownerOf(server, troop);
       const isHelper = troop.side === Side.DEFENCE && !!player && membershipOf(player).legion !== city.owner;
-      if (isHelper && group?.state === HeroState.CITY_WAR) release(server, player, group);
+      if (isHelper && group?.state === HeroState.CITY_WAR) sendGroupHome(server, player, group);
     }
   },
   cleared(server, city) {
     sendTroopsHome(server, city);
-    battles.delete(city);
-    quietSince.delete(city);
+    battlefields.delete(city);
+    withoutAttackersSince.delete(city);
   },
   ended(server, city, { attacker, before, won, taken }) {
     const lines = linesOf(server, city);
-    lines.decide();
-    battles.delete(city);
-    quietSince.delete(city);
+    lines.endDuels();
+    battlefields.delete(city);
+    withoutAttackersSince.delete(city);
     const [atkCostNum, defCostNum] = lines.lost;
     const winner = taken ? legionByUid(server, attacker) : null;
     // A legion that has no room for the city or no road to it only frees it.
     if (winner && isNormal(city.id) && !(hasRoomFor(server, winner, city) && hasRoadTo(server, winner, city)))
       changeOwner(server, city, 0);
-    tellWatchers(server, city, 'ProtoCityWar_CityWarBroadWarEndReq', {
+    sendToWatchers(server, city, 'ProtoCityWar_CityWarBroadWarEndReq', {
       result: Number(won),
       atkCostNum,
-      atkLeftNum: lines.of(Party.ATTACK).length,
+      atkLeftNum: lines.fightersOf(Party.ATTACK).length,
       defCostNum,
-      defLeftNum: lines.of(Party.DEFENCE).length,
+      defLeftNum: lines.fightersOf(Party.DEFENCE).length,
       // After the victory of an NPC army the city stays with its owner, but the result names the NPC legion. A crusade
       // frees the city for everybody.
       occupyId: won && !attacker ? NPC_LEGION : isNormal(city.id) ? city.owner : 0,
     });
-    endWatch(server, city);
+    forgetWatchers(server, city);
     sendWarReport(server, city);
     // A new owner is protected and needs no troops in the city. An owner who keeps the city needs his garrison.
     if (hasNewHolder(server, city, before)) sendTroopsHome(server, city);
@@ -501,10 +501,10 @@ onCity({
 onMembers({
   left(server, _legion, player) {
     for (const city of everyCity(server)) {
-      const own = city.troops.filter((troop) => troop.player === player.uid);
-      for (const { group } of own) if (group) release(server, player, groupsOf(player).all[group]);
-      if (!own.length) continue;
-      city.troops = city.troops.filter((troop) => !own.includes(troop));
+      const ownTroops = city.troops.filter((troop) => troop.player === player.uid);
+      for (const { group } of ownTroops) if (group) sendGroupHome(server, player, groupsOf(player).all[group]);
+      if (!ownTroops.length) continue;
+      city.troops = city.troops.filter((troop) => !ownTroops.includes(troop));
       sendCity(server, city);
     }
   },

@@ -13,22 +13,22 @@ import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
 import { reachedCount } from '../tasks/guideMissions';
 
-const HEROES = 1;
-const CITIES = 2;
-const WARS = 3;
+const HEROES_TAB = 1;
+const CITIES_TAB = 2;
+const CONQUESTS_TAB = 3;
 const STARS_EARNED = 7;
-const POINTS = 10;
+const POINTS_PER_MISSION = 10;
 
 /** Cities that each legion owned when an event run ended, by the start of the run. */
 type FinalCities = Record<number, Record<number, number[]>>;
 const none = (): FinalCities => ({});
 
 onActivityEnd(PanelManageIdx.ACTIVITY_CITY_GLORY, (server, { start }) => {
-  const all = everyLegion(server).map(({ uid }) => [uid, citiesOf(server, uid).map(({ id }) => id)]);
-  server.world.slice('cityGlory', none)[start] = Object.fromEntries(all);
+  const cities = everyLegion(server).map(({ uid }) => [uid, citiesOf(server, uid).map(({ id }) => id)]);
+  server.world.slice('cityGlory', none)[start] = Object.fromEntries(cities);
 });
 
-const heldBy = (server: GameServer, { start }: Run, { uid }: Legion): readonly number[] => {
+const ownedCities = (server: GameServer, { start }: Run, { uid }: Legion): readonly number[] => {
   const atEnd = server.world.look('cityGlory', none)[start];
   return atEnd ? (atEnd[uid] ?? []) : citiesOf(server, uid).map(({ id }) => id);
 };
@@ -37,22 +37,22 @@ const heldBy = (server: GameServer, { start }: Run, { uid }: Legion): readonly n
 function progress(context: Context, run: Run, { tab, aim }: Row<'CityGlory'>): [count: number, goal: number] {
   const [goal, about] = splitList(aim).map(Number);
   switch (tab) {
-    case HEROES:
+    case HEROES_TAB:
       return [heroById(context.player, about)?.star ?? 0, goal];
-    case CITIES:
+    case CITIES_TAB:
       return [reachedCount(context.player, STARS_EARNED, about), goal];
     default: {
       const legion = legionOf(context);
-      const held = legion ? heldBy(context.server, run, legion) : [];
+      const owned = legion ? ownedCities(context.server, run, legion) : [];
       const wanted = splitList(aim).map(Number);
-      return [wanted.filter((city) => held.includes(city)).length, wanted.length];
+      return [wanted.filter((city) => owned.includes(city)).length, wanted.length];
     }
   }
 }
 
 const missions = (run: Run) => [...rowsOf(run, 'CityGlory').values()];
 const boxes = (run: Run) => [...rowsOf(run, 'CityGloryBox', 1).values()];
-const points = (run: Run, { taken }: Deeds) => POINTS * missions(run).filter(({ id }) => taken[id]).length;
+const points = (run: Run, { taken }: Deeds) => POINTS_PER_MISSION * missions(run).filter(({ id }) => taken[id]).length;
 const stateOf = (isTaken: unknown, count: number, goal: number) => ({
   proc: String(Math.min(count, goal)),
   totalproc: String(goal),
@@ -69,7 +69,7 @@ onActivity(PanelManageIdx.ACTIVITY_CITY_GLORY, {
   result: (context, run) => ({
     missionRecords: Object.fromEntries(
       missions(run)
-        .filter(({ tab }) => tab === WARS)
+        .filter(({ tab }) => tab === CONQUESTS_TAB)
         .map((row) => [row.id, stateOf(false, ...progress(context, run, row))]),
     ),
   }),

@@ -9,9 +9,9 @@ import { setting, table } from '../core/tables';
 // NPC legion.
 
 /** Days between the starts of two counterattacks. */
-const EVERY = 56;
+const DAYS_BETWEEN_STARTS = 56;
 /** The counterattack begins with this chapter of the server missions. The cities fall with the last chapter. */
-const CHAPTER = 3;
+const FIRST_CHAPTER = 3;
 const ROUNDS = 5;
 /** The longest duration of a round. */
 const ROUND_SECONDS = 1800;
@@ -38,9 +38,9 @@ interface Cycle {
 /** The current cycle. Before the first cycle begins, that one is returned. */
 export function cycleOf({ now, openedAt = now }: Clock): Cycle {
   const chapters = [...table('ServerChapter').values()];
-  const first = midnight(openedAt) + chapters[CHAPTER - 1].day * DAY;
-  const number = Math.max(0, Math.floor((now - first) / (EVERY * DAY)) || 0);
-  const start = first + number * EVERY * DAY;
+  const first = midnight(openedAt) + chapters[FIRST_CHAPTER - 1].day * DAY;
+  const number = Math.max(0, Math.floor((now - first) / (DAYS_BETWEEN_STARTS * DAY)) || 0);
+  const start = first + number * DAYS_BETWEEN_STARTS * DAY;
   const last = chapters.at(-1)!;
   const hours = setting(Setting.COUNTERATTACK_HOURS);
   const rounds = [start + Number(splitList(hours)[0]) * HOUR];
@@ -55,8 +55,8 @@ export function cycleOf({ now, openedAt = now }: Clock): Cycle {
     rounds,
     over,
     closes: over + DAY,
-    reset: start + (last.day + last.days - chapters[CHAPTER - 1].day) * DAY + DAY_TURN,
-    ends: start + EVERY * DAY,
+    reset: start + (last.day + last.days - chapters[FIRST_CHAPTER - 1].day) * DAY + DAY_TURN,
+    ends: start + DAYS_BETWEEN_STARTS * DAY,
   };
 }
 
@@ -100,9 +100,9 @@ export function isUnderWay(server: GameServer): boolean {
 
 /** Returns the record of the current cycle for changes. */
 export function changeAttack(server: GameServer): Attack {
-  const own = server.world.slice('counterattack', nothing);
+  const attack = server.world.slice('counterattack', nothing);
   const { number } = cycleOf(server);
-  return own.cycle === number ? own : Object.assign(own, nothing(), { cycle: number });
+  return attack.cycle === number ? attack : Object.assign(attack, nothing(), { cycle: number });
 }
 
 export function countDefence(server: GameServer, defenders: Record<string, number>): void {

@@ -30,14 +30,14 @@ import { translate } from '../core/translation';
 type State = Init<Reply<'ProtoCityWar_CityWarGetActInfoReq'>>;
 
 /** Seconds before its start from which a round counts as the current one. */
-const ANNOUNCED_AHEAD = 900;
-const TOLD_EVERY = 5;
-const MOST_NAMED = 50;
+const SECONDS_SHOWN_AHEAD = 900;
+const SECONDS_BETWEEN_UPDATES = 5;
+const MOST_DEFENDERS_SHOWN = 50;
 /**
  * A round during which the server was stopped: how many computer players defend, and the most groups that each of them
  * defeats.
  */
-const UNSEEN_LORDS = 12;
+const UNSEEN_DEFENDERS = 12;
 const UNSEEN_KILLS = 9;
 
 const milliseconds = (seconds: number) => Math.round(seconds * 1000);
@@ -55,10 +55,11 @@ function killsOf(server: GameServer): Record<string, number> {
 function stateOf(server: GameServer): State {
   const { now } = server;
   const { number, announced, rounds, closes } = cycleOf(server);
-  const own = attackOf(server);
+  const attack = attackOf(server);
   const isAhead = now < announced;
-  const round = Math.max(1, rounds.filter((at) => at - ANNOUNCED_AHEAD <= now).length);
-  const fighters = isAhead || own.cycle !== number ? [] : rankScores(killsOf(server)).filter(([, kills]) => kills > 0);
+  const round = Math.max(1, rounds.filter((at) => at - SECONDS_SHOWN_AHEAD <= now).length);
+  const fighters =
+    isAhead || attack.cycle !== number ? [] : rankScores(killsOf(server)).filter(([, kills]) => kills > 0);
   return {
     cityWarInfo: {
       isStart: Number(now >= rounds[0]),
@@ -74,7 +75,7 @@ function stateOf(server: GameServer): State {
     actRet: {
       killNum: fighters.reduce((sum, [, kills]) => sum + kills, 0),
       totalGold: fighters.reduce((sum, [, kills]) => sum + goldOf(kills), 0),
-      warAct: fighters.slice(0, MOST_NAMED).flatMap(([uid, kills]) => {
+      warAct: fighters.slice(0, MOST_DEFENDERS_SHOWN).flatMap(([uid, kills]) => {
         const player = server.playerByUid(uid);
         return player ? { playerUid: uid, name: profileOf(player).name, totalGold: goldOf(kills) } : [];
       }),
@@ -87,18 +88,18 @@ on('ProtoCityWar_CityWarGetActInfoReq', (_request, { server }) => stateOf(server
 // End of the counterattack
 
 /** Lets computer players fight the rounds during which the server was stopped. */
-function fightUnseen(server: GameServer, rounds: number): void {
+function fightMissedRounds(server: GameServer, rounds: number): void {
   const { kills } = changeAttack(server);
-  for (let i = 0; i < rounds * UNSEEN_LORDS; i++) {
-    const lord = anyComputerPlayer(server, Math.random);
-    if (lord) kills[lord.uid] = (kills[lord.uid] ?? 0) + 1 + Math.floor(Math.random() * UNSEEN_KILLS);
+  for (let i = 0; i < rounds * UNSEEN_DEFENDERS; i++) {
+    const defender = anyComputerPlayer(server, Math.random);
+    if (defender) kills[defender.uid] = (kills[defender.uid] ?? 0) + 1 + Math.floor(Math.random() * UNSEEN_KILLS);
   }
 }
 
-function conclude(server: GameServer): void {
-  const own = changeAttack(server);
-  fightUnseen(server, cycleOf(server).rounds.length - own.marched);
-  own.isPaid = true;
+function payDefenders(server: GameServer): void {
+  const attack = changeAttack(server);
+  fightMissedRounds(server, cycleOf(server).rounds.length - attack.marched);
+  attack.isPaid = true;
   for (const [uid, kills] of rankScores(killsOf(server))) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
     if (player && goldOf(kills))
@@ -113,7 +114,7 @@ function conclude(server: GameServer): void {
 }
 
 /** All cities except the capital fall to the NPC legion. Legions have to free them again. */
-function fall(server: GameServer): void {
+function giveCitiesToNpcs(server: GameServer): void {
   for (const city of everyCity(server)) {
     if (!isNormal(city.id) || cityRow(city.id).cityType === CAPITAL) continue;
     if (isAtWar(city)) endWar(server, city, false);
@@ -131,21 +132,21 @@ function fall(server: GameServer): void {
 /** -1: the world is new, so its cities must not fall for resets before its time. */
 const none = () => ({ done: -1 });
 
-function followResets(server: GameServer): void {
+function resetCitiesWhenDue(server: GameServer): void {
   const due = resetsOf(server);
   if (server.world.look('resets', none).done === due) return;
-  const own = server.world.slice('resets', none);
-  const isNew = own.done < 0;
-  own.done = due;
+  const resets = server.world.slice('resets', none);
+  const isNew = resets.done < 0;
+  resets.done = due;
   if (isNew) return;
-  fall(server);
-  for (const { player } of server.everyone) if (player) seen(player, server).resets = due;
+  giveCitiesToNpcs(server);
+  for (const { player } of server.everyone) if (player) seenResetsOf(player, server).resets = due;
 }
 
-const told = new WeakMap<GameServer, string>();
+const lastSentState = new WeakMap<GameServer, string>();
 
 /** Whether the last round is over and the defenders have not been paid yet. */
-function isDue(server: GameServer): boolean {
+function isPayDue(server: GameServer): boolean {
   const { number, over } = cycleOf(server);
   const { cycle, isPaid } = attackOf(server);
   return server.now >= over && !(cycle === number && isPaid);
@@ -159,39 +160,40 @@ onPeriodEnd(
   'counterattack',
   (server) => cycleOf(server).ends,
   (server) => {
-    if (isDue(server)) conclude(server);
+    if (isPayDue(server)) payDefenders(server);
   },
 );
 
 everySecond((server) => {
-  if (isDue(server) && !everyCity(server).some(({ army }) => army?.strikesBack)) conclude(server);
-  followResets(server);
-  if (Math.floor(server.now) % TOLD_EVERY) return;
+  if (isPayDue(server) && !everyCity(server).some(({ army }) => army?.strikesBack)) payDefenders(server);
+  resetCitiesWhenDue(server);
+  if (Math.floor(server.now) % SECONDS_BETWEEN_UPDATES) return;
   const state = stateOf(server);
   const text = JSON.stringify(state);
-  if (told.get(server) !== text) server.pushToAll('ProtoCityWar_CityWarGetActInfoReq', state);
-  told.set(server, text);
+  if (lastSentState.get(server) !== text) server.pushToAll('ProtoCityWar_CityWarGetActInfoReq', state);
+  lastSentState.set(server, text);
 });
 
 /**
  * Number of resets that the player knows of. If the cities have fallen while he was offline, the next login shows it.
  */
-const seen = (player: Player, server: GameServer) => player.slice('seenResets', () => ({ resets: resetsOf(server) }));
+const seenResetsOf = (player: Player, server: GameServer) =>
+  player.slice('seenResets', () => ({ resets: resetsOf(server) }));
 
 export function resetAtLogin(server: GameServer, player: Player) {
-  const own = seen(player, server);
-  const showReset = own.resets < resetsOf(server);
-  own.resets = resetsOf(server);
+  const seenResets = seenResetsOf(player, server);
+  const showReset = seenResets.resets < resetsOf(server);
+  seenResets.resets = resetsOf(server);
   return { showReset };
 }
 
 // Liberation of cities from the NPC legion
 
 /** The player who won the last duel for each city. */
-const lastBlow = new WeakMap<City, number>();
+const lastWinner = new WeakMap<City, number>();
 
 onDuel((_server, city, _loser, winner) => {
-  if (city.owner === NPC_LEGION && winner.player) lastBlow.set(city, winner.player);
+  if (city.owner === NPC_LEGION && winner.player) lastWinner.set(city, winner.player);
 });
 
 onCity({
@@ -201,7 +203,7 @@ onCity({
       const player = server.playerByUid(uid);
       return !!player && membershipOf(player).legion === attacker;
     };
-    const winners = [lastBlow.get(city) ?? 0, ...city.troops.map(({ player }) => player)];
+    const winners = [lastWinner.get(city) ?? 0, ...city.troops.map(({ player }) => player)];
     const uid = winners.find((one) => one && isOfLegion(one)) ?? 0;
     const player = server.playerByUid(uid);
     const freed = { legion: attacker, player: uid, rewarded: [] };

@@ -31,7 +31,7 @@ beforeEach(() => {
 
 it('posts guards on every line, lets a strong group defeat them all, and reports each duel', () => {
   for (let uid = 100; uid < 104; uid++) lines.join(one(uid, Party.DEFENCE, 10, 0));
-  lines.post();
+  lines.postGuards();
   expect(places(lines.field)).toEqual([
     [100, 0, 7],
     [103, 0, 8],
@@ -54,7 +54,7 @@ it('keeps groups of one side behind each other, and ends a duel for both groups 
   lines.leave(first);
   expect([guard.fights, lines.field.includes(first), lines.lost]).toEqual([false, false, [1, 0]]);
   pass(5);
-  expect([lines.lost, lines.of(Party.ATTACK)]).toEqual([[2, 0], []]);
+  expect([lines.lost, lines.fightersOf(Party.ATTACK)]).toEqual([[2, 0], []]);
 });
 
 it('removes the loser of a duel even if the winner withdraws, and decides duels between groups without strength', () => {
@@ -62,9 +62,9 @@ it('removes the loser of a duel even if the winner withdraws, and decides duels 
   lines.join(one(9, Party.DEFENCE, 10, 0));
   while (!strong.fights) pass(1);
   lines.leave(strong);
-  expect([lines.all, lines.lost]).toEqual([[], [0, 1]]);
+  expect([lines.fighters, lines.lost]).toEqual([[], [0, 1]]);
   lines.join(one(2, Party.ATTACK, NaN));
   lines.join(one(3, Party.DEFENCE, 0));
   pass(20);
-  expect(lines.all.map(({ left }) => left)).toEqual([1]);
+  expect(lines.fighters.map(({ left }) => left)).toEqual([1]);
 });

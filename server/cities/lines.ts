@@ -17,14 +17,14 @@ import type { Messages } from '../../src/generated/proto/messages';
 export const BATTLE_LINES = [0, 1, 2] as const;
 const DUEL_SECONDS = 3;
 /** Lowest grid on which guards are posted. */
-const FIRST_POST = 7;
+const FIRST_GUARD_GRID = 7;
 /** Fatigue code of a fresh group, which tires after three kills; see `killsBeforeFatigue`. */
-const FRESH = 3000;
+const FRESH_FATIGUE_CODE = 3000;
 /** Share of the winner's strength that a duel against an equal opponent costs. */
-const COST = 0.5;
+const LOSS_AGAINST_EQUAL = 0.5;
 
 /** Condition of a group after its fights in front of a city. */
-export interface Worn {
+export interface Condition {
   /** Remaining strength. */
   left: number;
   kills: number;
@@ -32,7 +32,7 @@ export interface Worn {
   cz: number;
 }
 
-export interface Fighter extends Standing, Worn {
+export interface Fighter extends Standing, Condition {
   uid: number;
   name: string;
   /** Ids that decide how the group looks: "leader:hero:troop". */
@@ -53,7 +53,7 @@ export type Recruit = Pick<Fighter, 'uid' | 'name' | 'look' | 'legion' | 'player
   /** Fatigue in percent from fights for other cities. */
   tired?: number;
   /** Condition from an earlier stay in this war. */
-  worn?: Worn;
+  worn?: Condition;
 };
 
 interface News {
@@ -62,7 +62,7 @@ interface News {
   ProtoCityWar_CityWarBroadBattleResultReq: 'ProtoCityWar.CityWarBroadBattleResultResp';
   ProtoCityWar_CityWarBroadRemoveGroupReq: 'ProtoCityWar.CityWarBroadRemoveGroupResp';
 }
-export type Tell = <N extends keyof News>(name: N, news: Init<Messages[News[N]]>) => void;
+export type SendNews = <N extends keyof News>(name: N, news: Init<Messages[News[N]]>) => void;
 
 interface Duel {
   winner: Fighter;
@@ -71,57 +71,57 @@ interface Duel {
 }
 
 /** The group in the text form that clients read. */
-export const groupText = (one: Fighter): string =>
+export const groupText = (fighter: Fighter): string =>
   [
-    one.uid,
-    one.look,
-    one.name.replaceAll(',', ' '),
-    Math.ceil(one.power),
-    Math.ceil(one.left),
-    one.atLine,
-    one.atGrid,
-    Number(one.fights),
-    one.party,
-    one.type,
-    one.legion,
-    one.kills,
-    one.player,
-    one.cz,
-    one.frame,
+    fighter.uid,
+    fighter.look,
+    fighter.name.replaceAll(',', ' '),
+    Math.ceil(fighter.power),
+    Math.ceil(fighter.left),
+    fighter.atLine,
+    fighter.atGrid,
+    Number(fighter.fights),
+    fighter.party,
+    fighter.type,
+    fighter.legion,
+    fighter.kills,
+    fighter.player,
+    fighter.cz,
+    fighter.frame,
     0,
     '',
-    ...(one.title ?? [0, 0]).slice(0, 2),
+    ...(fighter.title ?? [0, 0]).slice(0, 2),
   ].join(',');
 
 export class Lines {
   readonly field: Fighter[] = [];
   readonly waiting: Fighter[] = [];
   /** The side that moves first on each line: the side that won the last duel there. */
-  readonly first: Party[] = BATTLE_LINES.map(() => Party.ATTACK);
+  readonly movesFirst: Party[] = BATTLE_LINES.map(() => Party.ATTACK);
   /** Number of groups that each side has lost, by `Party`. */
   readonly lost = [0, 0];
   private duels: Duel[] = [];
 
   constructor(
-    private readonly tell: Tell,
+    private readonly send: SendNews,
     /** Called at the end of a duel. Returns the winner's reward. */
-    private readonly fell: (loser: Fighter, winner: Fighter) => string,
+    private readonly onDuelEnd: (loser: Fighter, winner: Fighter) => string,
     /** Factor by which skills change a group's strength. */
-    private readonly zeal: (fighter: Fighter) => number = () => 1,
+    private readonly strengthFactor: (fighter: Fighter) => number = () => 1,
   ) {}
 
-  get all(): Fighter[] {
+  get fighters(): Fighter[] {
     return [...this.field, ...this.waiting];
   }
 
-  of(party: Party): Fighter[] {
-    return this.all.filter((one) => one.party === party);
+  fightersOf(party: Party): Fighter[] {
+    return this.fighters.filter((one) => one.party === party);
   }
 
   /** Adds a group. It waits to enter the line on which its side has the fewest groups. */
   join({ tired = 0, worn, ...recruit }: Recruit): Fighter {
-    const own = this.of(recruit.party);
-    const count = (line: number) => own.filter(({ atLine }) => atLine === line).length;
+    const sameSide = this.fightersOf(recruit.party);
+    const count = (line: number) => sameSide.filter(({ atLine }) => atLine === line).length;
     const atLine = BATTLE_LINES.reduce<number>((best, line) => (count(line) < count(best) ? line : best), 0);
     // A duel between two groups without strength could not be decided.
     const power = Math.max(1, recruit.power || 0);
@@ -129,7 +129,7 @@ export class Lines {
       ...recruit,
       power,
       type: Number(recruit.player > 0),
-      ...(worn ?? { left: power, kills: 0, cz: FRESH + tired }),
+      ...(worn ?? { left: power, kills: 0, cz: FRESH_FATIGUE_CODE + tired }),
       ...{ atLine, atGrid: 0, nextGrid: 0, fights: false },
     };
     this.waiting.push(fighter);
@@ -140,29 +140,29 @@ export class Lines {
   leave(fighter: Fighter): void {
     drop(this.waiting, fighter);
     const duel = this.duels.find(({ winner, loser }) => winner === fighter || loser === fighter);
-    if (duel) this.end(duel);
+    if (duel) this.endDuel(duel);
     if (!drop(this.field, fighter)) return;
-    this.tell('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
+    this.send('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
   }
 
   /** Takes all groups off the battlefield, and posts the guards again. The others re-enter when the battle resumes. */
-  fallBack(): void {
-    this.decide();
-    for (const fighter of [...this.field]) this.wait(fighter);
-    this.post();
+  withdrawAll(): void {
+    this.endDuels();
+    for (const fighter of [...this.field]) this.sendToWaiting(fighter);
+    this.postGuards();
   }
 
-  private wait(fighter: Fighter, atLine = fighter.atLine): void {
+  private sendToWaiting(fighter: Fighter, atLine = fighter.atLine): void {
     this.leave(fighter);
     Object.assign(fighter, { atLine, atGrid: 0 });
     this.waiting.push(fighter);
   }
 
   /** Puts waiting guards at their posts, also before an attack. */
-  post(): void {
+  postGuards(): void {
     for (const line of BATTLE_LINES) {
       let guard: Fighter | undefined;
-      while ((guard = this.nextOf(line, Party.DEFENCE)) && !guard.type) {
+      while ((guard = this.nextWaiting(line, Party.DEFENCE)) && !guard.type) {
         const grid = this.freePost(line);
         if (!grid) break;
         this.enter(guard, grid);
@@ -172,41 +172,41 @@ export class Lines {
 
   /** Runs one second of the battle. */
   step(now: number): void {
-    this.decide(now);
+    this.endDuels(now);
     for (const line of BATTLE_LINES) {
       const order = inOrder(
         this.field.filter(({ atLine, fights }) => atLine === line && !fights),
-        this.first[line] === Party.ATTACK,
+        this.movesFirst[line] === Party.ATTACK,
       );
       for (const one of order) one.atGrid = nextGridOf(one, this.field);
     }
-    this.post();
+    this.postGuards();
     for (const line of BATTLE_LINES) {
       this.reinforce(line, Party.ATTACK, 1);
       this.reinforce(line, Party.DEFENCE, GRIDS);
-      this.meet(line, now);
+      this.startDuel(line, now);
     }
-    this.help();
+    this.helpOtherLines();
   }
 
-  private on(line: number, party: Party): Fighter[] {
+  private fightersOn(line: number, party: Party): Fighter[] {
     return this.field.filter((one) => one.atLine === line && one.party === party);
   }
 
-  private nextOf(line: number, party: Party): Fighter | undefined {
+  private nextWaiting(line: number, party: Party): Fighter | undefined {
     return this.waiting.find((one) => one.atLine === line && one.party === party);
   }
 
   /** The first free grid for a guard, behind the foremost attacker; 0 if there is none. */
   private freePost(line: number): number {
-    const reached = Math.max(0, ...this.on(line, Party.ATTACK).map(({ atGrid }) => atGrid));
-    for (let grid = Math.max(FIRST_POST, reached + 1); grid <= GRIDS; grid++)
+    const reached = Math.max(0, ...this.fightersOn(line, Party.ATTACK).map(({ atGrid }) => atGrid));
+    for (let grid = Math.max(FIRST_GUARD_GRID, reached + 1); grid <= GRIDS; grid++)
       if (!this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid)) return grid;
     return 0;
   }
 
   private reinforce(line: number, party: Party, grid: number): void {
-    const next = this.nextOf(line, party);
+    const next = this.nextWaiting(line, party);
     // Guards enter only at their posts.
     const mayGo = next && (next.type || party === Party.ATTACK);
     if (mayGo && !this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid)) this.enter(next, grid);
@@ -216,26 +216,26 @@ export class Lines {
     drop(this.waiting, fighter);
     fighter.atGrid = grid;
     this.field.push(fighter);
-    this.tell('ProtoCityWar_CityWarBroadGroupAddReq', { groupInfo: groupText(fighter) });
+    this.send('ProtoCityWar_CityWarBroadGroupAddReq', { groupInfo: groupText(fighter) });
   }
 
   /** Starts and decides a duel if the foremost groups of both sides on a line have met. */
-  private meet(line: number, now: number): void {
-    const [attacker] = inOrder(this.on(line, Party.ATTACK), true);
-    const [defender] = inOrder(this.on(line, Party.DEFENCE), true);
+  private startDuel(line: number, now: number): void {
+    const [attacker] = inOrder(this.fightersOn(line, Party.ATTACK), true);
+    const [defender] = inOrder(this.fightersOn(line, Party.DEFENCE), true);
     if (!attacker || !defender || attacker.fights || defender.atGrid - attacker.atGrid > 1) return;
     const [attack, defence] = [attacker, defender].map(
-      (one) => one.left * (1 - weakness(one.kills, one.cz) / 100) * this.zeal(one),
+      (one) => one.left * (1 - weakness(one.kills, one.cz) / 100) * this.strengthFactor(one),
     );
     const luck = Math.random() * (attack ** 2 + defence ** 2);
     const [winner, loser] = luck < attack ** 2 ? [attacker, defender] : [defender, attacker];
-    winner.left = Math.max(1, winner.left * (1 - COST * Math.min(1, loser.left / winner.left)));
+    winner.left = Math.max(1, winner.left * (1 - LOSS_AGAINST_EQUAL * Math.min(1, loser.left / winner.left)));
     loser.left = 0;
     winner.kills++;
     if (winner.kills > killsBeforeFatigue(winner.cz)) winner.cz = tired(winner.cz);
     attacker.fights = defender.fights = true;
     this.duels.push({ winner, loser, ends: now + DUEL_SECONDS });
-    this.tell('ProtoCityWar_CityWarBroadBattleShowReq', {
+    this.send('ProtoCityWar_CityWarBroadBattleShowReq', {
       line,
       battleIds: `${attacker.uid},${defender.uid}`,
       positionInfo: `${attacker.atGrid},${defender.atGrid}`,
@@ -247,19 +247,19 @@ export class Lines {
   }
 
   /** Ends the duels whose time is over, or all of them. */
-  decide(now = Infinity): void {
-    for (const duel of this.duels.filter(({ ends }) => ends <= now)) this.end(duel);
+  endDuels(now = Infinity): void {
+    for (const duel of this.duels.filter(({ ends }) => ends <= now)) this.endDuel(duel);
   }
 
-  private end(duel: Duel): void {
+  private endDuel(duel: Duel): void {
     const { winner, loser } = duel;
     drop(this.duels, duel);
     drop(this.field, loser);
     winner.fights = false;
-    this.first[winner.atLine] = winner.party;
+    this.movesFirst[winner.atLine] = winner.party;
     this.lost[loser.party]++;
-    const rewardStr = this.fell(loser, winner);
-    this.tell('ProtoCityWar_CityWarBroadBattleResultReq', {
+    const rewardStr = this.onDuelEnd(loser, winner);
+    this.send('ProtoCityWar_CityWarBroadBattleResultReq', {
       winGroupUid: winner.uid,
       loseGroupUid: loser.uid,
       rewardStr,
@@ -267,12 +267,13 @@ export class Lines {
   }
 
   /** Moves attackers from lines without defenders to a line that still has some. */
-  private help(): void {
-    const held = (line: number) => this.of(Party.DEFENCE).some(({ atLine }) => atLine === line);
-    const goal = BATTLE_LINES.find(held);
+  private helpOtherLines(): void {
+    const isDefended = (line: number) => this.fightersOf(Party.DEFENCE).some(({ atLine }) => atLine === line);
+    const goal = BATTLE_LINES.find(isDefended);
     if (goal === undefined) return;
-    for (const line of BATTLE_LINES.filter((one) => !held(one)))
-      for (const fighter of this.of(Party.ATTACK).filter(({ atLine }) => atLine === line)) this.wait(fighter, goal);
+    for (const line of BATTLE_LINES.filter((one) => !isDefended(one)))
+      for (const fighter of this.fightersOf(Party.ATTACK).filter(({ atLine }) => atLine === line))
+        this.sendToWaiting(fighter, goal);
   }
 }
 

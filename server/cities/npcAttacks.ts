@@ -22,67 +22,67 @@ import { watchedCity } from './warReports';
 import { translate } from '../core/translation';
 
 /** Template of the mail that rewards the defenders of a city. */
-const DEFENDED = 1105;
+const DEFENDED_TEMPLATE = 1105;
 /** Prize tables for the best defenders of a city, in a daily attack and in the counterattack. */
 const PRIZES = { daily: 27, counterattack: 28 } as const;
 /** Strength of an NPC army's group, as a share of a city guard's strength. */
-const STRENGTH = 0.7;
+const STRENGTH_SHARE = 0.7;
 /** Each attack chooses one city of each of these grades. */
 const GRADES = [1, 2, 3, 4];
 
 /** In the counterattack more armies follow the first, with a pause between them that lets players come and help. */
-const FOLLOWING = 5;
-const PAUSE = 120;
+const FOLLOWING_ARMIES = 5;
+const SECONDS_BETWEEN_ARMIES = 120;
 
 /** Whether enough small cities are free of the NPC legion to make a counterattack worthwhile. */
-const isHeld = (server: GameServer) =>
+const hasEnoughTargets = (server: GameServer) =>
   everyCity(server).filter((city) => isSmall(city) && city.owner !== NPC_LEGION).length >=
   numberSetting(Setting.COUNTERATTACK_CITIES);
 
 /** Chooses the cities to attack. The counterattack chooses twice as many. */
-function plan(server: GameServer, at: number, strikesBack: boolean): void {
+function planAttacks(server: GameServer, at: number, strikesBack: boolean): void {
   for (const [i, grade] of (strikesBack ? [...GRADES, ...GRADES] : GRADES).entries()) {
-    const quiet = everyCity(server).filter(
+    const peaceful = everyCity(server).filter(
       (city) =>
         isNormal(city.id) && cityRow(city.id).cityType === grade && city.state === CityState.PEACE && !city.army,
     );
     // Prefer cities with an owner, who has something to lose.
-    const held = quiet.filter(({ owner }) => owner);
-    const goals = held.length ? held : quiet;
+    const owned = peaceful.filter(({ owner }) => owner);
+    const goals = owned.length ? owned : peaceful;
     const city = goals[Math.floor(Math.random() * goals.length)];
     if (!city) continue;
     city.army = {
       id: (i % GRADES.length) + 1,
       at,
       defenders: {},
-      ...(strikesBack && { strikesBack, more: FOLLOWING }),
+      ...(strikesBack && { strikesBack, more: FOLLOWING_ARMIES }),
     };
     sendCity(server, city);
   }
 }
 
-function arrive(server: GameServer, city: City): void {
+function beginAttack(server: GameServer, city: City): void {
   const army = row('CITYATKNPC', city.army!.id);
   if (city.state !== CityState.PEACE || !army) {
     delete city.army;
     sendCity(server, city);
     return;
   }
-  send(city, army);
+  addArmy(city, army);
   beginWar(server, city, 0);
 }
 
-function send(city: City, army: Row<'CITYATKNPC'>): void {
-  const power = (STRENGTH * cityRow(city.id).power_show * city.level) / cityRow(city.id).cityLvMin;
+function addArmy(city: City, army: Row<'CITYATKNPC'>): void {
+  const power = (STRENGTH_SHARE * cityRow(city.id).power_show * city.level) / cityRow(city.id).cityLvMin;
   for (let i = 0; i < army.groups; i++)
     city.troops.push({ player: 0, group: 0, side: Side.ATTACK, power, name: army.name, hero: army.heroId });
 }
 
-function follow({ now }: GameServer, city: City): void {
+function sendFollowingArmy({ now }: GameServer, city: City): void {
   const { id, at, more = 0 } = city.army!;
-  if (!more || now < at + (FOLLOWING + 1 - more) * PAUSE) return;
+  if (!more || now < at + (FOLLOWING_ARMIES + 1 - more) * SECONDS_BETWEEN_ARMIES) return;
   city.army!.more = more - 1;
-  send(city, row('CITYATKNPC', id)!);
+  addArmy(city, row('CITYATKNPC', id)!);
 }
 
 everySecond((server) => {
@@ -90,17 +90,17 @@ everySecond((server) => {
   const daily = nextNpcAttack(now, midnight(now));
   const round = roundAhead(server) ?? Infinity;
   const at = Math.min(daily, round);
-  const own = server.world.slice('npcAttacks', () => ({ planned: 0 }));
-  if (now >= at - SEEN_BEFORE && own.planned !== at) {
-    own.planned = at;
+  const plans = server.world.slice('npcAttacks', () => ({ planned: 0 }));
+  if (now >= at - SEEN_BEFORE && plans.planned !== at) {
+    plans.planned = at;
     const strikesBack = at === round;
     if (strikesBack) changeAttack(server).marched++;
-    if (!strikesBack || isHeld(server)) plan(server, at, strikesBack);
+    if (!strikesBack || hasEnoughTargets(server)) planAttacks(server, at, strikesBack);
   }
   for (const city of everyCity(server)) {
     if (!city.army || city.army.at > now) continue;
-    if (isAtWar(city)) follow(server, city);
-    else arrive(server, city);
+    if (isAtWar(city)) sendFollowingArmy(server, city);
+    else beginAttack(server, city);
     for (const { side, player } of city.troops)
       if (side === Side.DEFENCE && city.army) city.army.defenders[player] ??= 0;
   }
@@ -117,7 +117,7 @@ on('ProtoCityWar_CityWarGetMinNumReq', (_request, { server, player }) => {
 });
 
 /** Groups that each player has defeated in all cities. During the counterattack its earlier rounds count too. */
-function defenders(server: GameServer): Record<string, number> {
+function killsByDefender(server: GameServer): Record<string, number> {
   const sums: Record<string, number> = isResetShown(server) ? { ...changeAttack(server).kills } : {};
   for (const { army } of everyCity(server))
     for (const [uid, kills] of Object.entries(army?.defenders ?? {})) sums[uid] = (sums[uid] ?? 0) + kills;
@@ -127,19 +127,23 @@ function defenders(server: GameServer): Record<string, number> {
 on('ProtoCityWar_CityWarAtkNpcRankReq', (_request, { server, player }) => {
   const city = watchedCity(server, player);
   const here = city && isAtWar(city) ? city.army : undefined;
-  const all = rankScores(here?.defenders ?? defenders(server), here?.since).flatMap(([uid, kills]) => {
+  const ranking = rankScores(here?.defenders ?? killsByDefender(server), here?.since).flatMap(([uid, kills]) => {
     const other = server.playerByUid(uid);
     if (!other) return [];
     const { name, icon } = profileOf(other);
     const worn = framesOf(other, server.now).worn;
     return [{ playerUid: BigInt(uid), playerName: name, icon: `${icon}:${worn}`, killNum: kills }];
   });
-  const own = all.findIndex(({ playerUid }) => Number(playerUid) === player.uid);
-  return { rank: all.slice(0, numberSetting(Setting.DEFENDERS_SHOWN)), selfRank: all[own], ranking: own + 1 };
+  const place = ranking.findIndex(({ playerUid }) => Number(playerUid) === player.uid);
+  return {
+    rank: ranking.slice(0, numberSetting(Setting.DEFENDERS_SHOWN)),
+    selfRank: ranking[place],
+    ranking: place + 1,
+  };
 });
 
 /** Additional reward for defenders while the event with the demon army is running. */
-function rewardOfEvent(server: GameServer): string {
+function eventReward(server: GameServer): string {
   return runIn({ server, now: server.now }, PanelManageIdx.ACTIVITY_MAGIC_ARMY_ATTACK_CITY)?.define.param2 ?? '';
 }
 
@@ -153,7 +157,7 @@ onCity({
     if (!city.army || !army) return;
     const { defenders, since, strikesBack, at } = city.army;
     delete city.army;
-    const more = rewardOfEvent(server);
+    const extraReward = eventReward(server);
     // Armies of an earlier counterattack no longer count, since its defenders have already been paid.
     if (strikesBack && at >= cycleOf(server).announced) countDefence(server, defenders);
     const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
@@ -165,10 +169,10 @@ onCity({
       if (player && !isLost)
         sendMail(server, player, {
           kind: MailKind.SYSTEM,
-          template: DEFENDED,
+          template: DEFENDED_TEMPLATE,
           title: cityRow(city.id).name,
           text: `${cityRow(city.id).name},${army.name}`,
-          rewards: together([multiplyRewards(army.reward, army.num), more]),
+          rewards: together([multiplyRewards(army.reward, army.num), extraReward]),
           sender: translate('The Chancellor'),
         });
     }

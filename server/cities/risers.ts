@@ -9,14 +9,14 @@ enum Arrow {
 }
 
 /** Places in each ranking that are remembered. */
-const MOST = 100;
+const PLACES_REMEMBERED = 100;
 
-interface Morning {
+interface StartOfDay {
   day: number;
   /** Uids in the order of their places when the day began, by ranking. */
   first: Record<string, number[]>;
 }
-const none = (): Morning => ({ day: 0, first: {} });
+const none = (): StartOfDay => ({ day: 0, first: {} });
 
 /**
  * Remembers the places once when a new day begins. On a world's first day there are no earlier places to compare with.
@@ -32,6 +32,6 @@ export function arrowOf(server: GameServer, type: number, uid: number, rank: num
   const first = server.world.look('places', none).first[type];
   if (!first?.length) return Arrow.NONE;
   const before = first.indexOf(uid) + 1;
-  if (!before) return rank <= MOST ? Arrow.UP : Arrow.NONE;
+  if (!before) return rank <= PLACES_REMEMBERED ? Arrow.UP : Arrow.NONE;
   return rank < before ? Arrow.UP : rank > before ? Arrow.DOWN : Arrow.NONE;
 }

@@ -31,13 +31,13 @@ import { changePlayer } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give, pay } from '../player/rewards';
 import {
-  cityRecord,
+  cityPostsRecord,
   defenceOf,
   guardKey,
-  guards,
+  guardTeam,
   keyOf,
   leaveSeat,
-  lordsTeam,
+  playerTeamText,
   nextRank,
   officeOf,
   officerRecord,
@@ -46,14 +46,14 @@ import {
   renewPay,
   SEAT_BATTLE,
   seatAt,
-  seatNews,
+  seatMessage,
   seatRecord,
   seatsOf,
-  servedBy,
+  secondsServedBy,
   settlePay,
   takeSeat,
   teamText,
-  tellOfficer,
+  sendOfficer,
 } from './seats';
 import { everySecond, type Steps } from '../core/seconds';
 import { signsOf } from '../player/signs';
@@ -66,73 +66,77 @@ import { sendHeroProps } from '../heroes/heroRequests';
 import { translate } from '../core/translation';
 
 const { MAP_OFFICER } = FunctionManageIdx;
-const NEW_HOLDER = 3112;
+const NEW_HOLDER_TEXT = 3112;
 /** Template of the mail to a holder whose post was challenged. */
-const FOUGHT_FOR = 1006;
+const CHALLENGED_TEMPLATE = 1006;
 const SAVED_TEAMS = 5;
-const HEALTH = 10_000;
+const FULL_HEALTH = 10_000;
 /** Health of heroes who have to fight because all heroes of their team have fallen. */
-const LAST_BREATH = 1000;
-const HEALS_IN = 1800;
+const HEALTH_OF_FALLEN = 1000;
+const SECONDS_TO_HEAL = 1800;
 /** Bonus for heroes who fight in a city of their own country. */
-const AT_HOME = 'atk_1000_0';
+const HOME_BONUS = 'atk_1000_0';
 
 /** Whether it is night for the posts: they can neither be challenged nor left. */
 const isResting = (now: number) => isRestHour(Math.floor((now - midnight(now)) / HOUR), setting(Setting.OFFICES_REST));
-const everyPlace = (): string[] =>
+const everySeat = (): string[] =>
   [...table('CITY').values()].flatMap((city) => postsOf(city).map((_, index) => keyOf(city.id, index)));
 
 on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, context) => {
   const { server, player, now } = context;
   need(isOpen(player, MAP_OFFICER), Text.NOT_OPEN);
-  const own = officeOf(player);
+  const office = officeOf(player);
   const key = keyOf(cityId, index);
   switch (type) {
     case OfficeAction.ALL: {
-      const chain = [...table('CITY').values()].filter(({ id }) => id < 1000);
-      return { type, cityInfos: chain.map(({ id }) => cityRecord(server, id)), playerInfo: officerRecord(context) };
+      const campaignCities = [...table('CITY').values()].filter(({ id }) => id < 1000);
+      return {
+        type,
+        cityInfos: campaignCities.map(({ id }) => cityPostsRecord(server, id)),
+        playerInfo: officerRecord(context),
+      };
     }
     case OfficeAction.LOOK:
       need(postAt(key));
-      return { ...seatNews(server, key, true), type };
+      return { ...seatMessage(server, key, true), type };
     case OfficeAction.CHALLENGE:
       challenge(context, key, text);
       return { type, cityId, index };
     case OfficeAction.REVIVE: {
       const ids = [...new Set(text.split(',').map(Number))];
-      need(ids.length && ids.every((id) => own.fallen.includes(id)));
+      need(ids.length && ids.every((id) => office.fallen.includes(id)));
       useAttempts(context, SEAT_BATTLE, ids.length);
-      own.fallen = own.fallen.filter((id) => !ids.includes(id));
+      office.fallen = office.fallen.filter((id) => !ids.includes(id));
       return { type, playerInfo: officerRecord(context) };
     }
     case OfficeAction.BUY_REVIVALS:
       buyAttempts(context, SEAT_BATTLE, 1);
-      tellOfficer(context);
+      sendOfficer(context);
       return { type };
     case OfficeAction.LEAVE: {
-      need(own.seat, Text.HAS_CHANGED);
+      need(office.seat, Text.HAS_CHANGED);
       need(!isResting(now), Text.POSTS_REST);
-      const [city, seat] = placeOf(own.seat);
+      const [city, seat] = placeOf(office.seat);
       leaveSeat(server, player, now);
       return { type, cityId: city, index: seat };
     }
     case OfficeAction.RISE: {
-      const next = nextRank(own.rank);
-      need(next && progress(server, player, next.id).every(({ isDone }) => isDone), Text.CONDITIONS_NOT_MET);
+      const next = nextRank(office.rank);
+      need(next && missionProgress(server, player, next.id).every(({ isDone }) => isDone), Text.CONDITIONS_NOT_MET);
       pay(context, next.cost);
-      rise(context);
-      return { type, index: own.rank };
+      promote(context);
+      return { type, index: office.rank };
     }
     case OfficeAction.COLLECT: {
-      if (own.seat) {
-        settlePay(server, own.seat, now);
-        context.push('ProtoCityPos_CityPosCommonReq', seatNews(server, own.seat));
+      if (office.seat) {
+        settlePay(server, office.seat, now);
+        context.push('ProtoCityPos_CityPosCommonReq', seatMessage(server, office.seat));
       }
-      const batResult = own.aside;
+      const batResult = office.aside;
       need(batResult, Text.NOT_REACHED);
-      own.aside = '';
+      office.aside = '';
       give(context, batResult);
-      tellOfficer(context);
+      sendOfficer(context);
       return { type, batResult };
     }
     default:
@@ -143,31 +147,31 @@ on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, conte
 // Ranks
 
 /** Raises the player to the next rank and gives him its reward. */
-export function rise(context: Context): void {
+export function promote(context: Context): void {
   const { server, player } = context;
-  const own = officeOf(player);
-  const next = nextRank(own.rank);
+  const office = officeOf(player);
+  const next = nextRank(office.rank);
   need(next);
-  own.rank = next.id;
+  office.rank = next.id;
   give(context, next.firstReward);
   sendHeroProps(context, Object.values(heroesOf(player)));
-  if (own.seat) renewPay(server, own.seat);
+  if (office.seat) renewPay(server, office.seat);
 }
 
 onBasicBonus((player) => row('CITYOFFICERLEVEL', officeOf(player).rank)?.prop ?? '');
 
 /** Kinds of missions for the next rank. All other kinds are deeds. */
-const IN_OFFICE = 131;
+const TIME_IN_OFFICE = 131;
 const POSTS_WON = 136;
 
-function progress(server: GameServer, player: Player, rank: number) {
+function missionProgress(server: GameServer, player: Player, rank: number) {
   const { missions, goals } = row('CITYOFFICERLEVEL', rank)!;
   const asked = goals.split('|').map(Number);
   const { won } = officeOf(player);
   return missions.split('|').map((kind, i) => {
     const value =
-      Number(kind) === IN_OFFICE
-        ? MINUTE * Math.floor(servedBy(server, player) / MINUTE)
+      Number(kind) === TIME_IN_OFFICE
+        ? MINUTE * Math.floor(secondsServedBy(server, player) / MINUTE)
         : Number(kind) === POSTS_WON
           ? Object.values(won).reduce((sum, times) => sum + times, 0)
           : (deedCountsOf(player)[kind] ?? 0);
@@ -175,17 +179,17 @@ function progress(server: GameServer, player: Player, rank: number) {
   });
 }
 
-const told = new WeakMap<Player, string>();
+const lastSentProgress = new WeakMap<Player, string>();
 
-function tellProgress(context: Context): void {
+function sendProgress(context: Context): void {
   const { server, player } = context;
   const next = nextRank(officeOf(player).rank);
   if (!isOpen(player, MAP_OFFICER)) return;
-  const proc = next ? progress(server, player, next.id) : [];
+  const proc = next ? missionProgress(server, player, next.id) : [];
   const { won } = officeOf(player);
   const text = JSON.stringify([next?.id, proc, won]);
-  if (told.get(player) === text) return;
-  told.set(player, text);
+  if (lastSentProgress.get(player) === text) return;
+  lastSentProgress.set(player, text);
   context.pushAfter('ProtoPlayer_PlayerAccumulateReq', {
     scdata: { [POSTS_WON]: { scdata: { ...won } } },
     funcMiss: {
@@ -199,17 +203,17 @@ function tellProgress(context: Context): void {
 }
 
 onLogin((context) => {
-  told.delete(context.player);
-  tellProgress(context);
+  lastSentProgress.delete(context.player);
+  sendProgress(context);
 });
-afterEachAnswer(tellProgress);
+afterEachAnswer(sendProgress);
 
 /**
  * Some ranks have a pack that is sold once. A player who has ordered it receives it even if he is promoted before he
  * pays.
  */
-const PACKS = 6;
-onSale(PACKS, (context, product) => {
+const RANK_PACKS = 6;
+onSale(RANK_PACKS, (context, product) => {
   const rank = [...table('CITYOFFICERLEVEL').values()].find(({ rechargeid }) => rechargeid === product.id);
   const signs = signsOf(context);
   const sign = `cityPos_${rank?.id}`;
@@ -237,21 +241,21 @@ function challenge(context: Context, key: string, text: string): void {
   need(post);
   need(placeOf(key)[0] <= countClearedCities(player), Text.CLEAR_CITY_FIRST);
   need(!isResting(now), Text.POSTS_REST);
-  const own = officeOf(player);
+  const office = officeOf(player);
   const [afterVictory, afterDefeat, allowed] = setting(Setting.OFFICE_BREAKS).split(',').map(Number);
-  need(own.restsUntil - now <= allowed, Text.TEAMS_MUST_REST);
+  need(office.restsUntil - now <= allowed, Text.TEAMS_MUST_REST);
   const [numbers, holder] = text.split('|');
   const { uid } = seatAt(server, key);
-  need(Number(holder) === (uid || -1), NEW_HOLDER);
+  need(Number(holder) === (uid || -1), NEW_HOLDER_TEXT);
   need(uid !== player.uid);
   const sent = sentTeams(player, numbers.split(',').map(Number));
   need(sent.length === teamsFor(post), Text.NO_TEAM);
-  const { isWon, outcome } = contest(server, player, key, sent, now);
+  const { isWon, outcome } = fightForPost(server, player, key, sent, now);
   context.pushAfter('ProtoCityPos_CityPosCommonReq', outcome);
-  own.restsUntil = Math.max(now, own.restsUntil) + (isWon ? afterVictory : afterDefeat);
+  office.restsUntil = Math.max(now, office.restsUntil) + (isWon ? afterVictory : afterDefeat);
   countChallenge(context, MAP_OFFICER, 1, 'fight');
   if (isWon) countChallenge(context, MAP_OFFICER);
-  tellOfficer(context);
+  sendOfficer(context);
 }
 
 /** Returns the player's saved teams. Refuses empty teams, heroes in several teams and fallen heroes. */
@@ -274,15 +278,15 @@ function sentTeams(player: Player, numbers: number[]): string[] {
  * Lets each team fight the defending team with the same number. A challenger who wins more than half of the fights
  * takes the post.
  */
-function contest(server: GameServer, attacker: Player, key: string, sent: string[], now: number) {
+function fightForPost(server: GameServer, attacker: Player, key: string, sent: string[], now: number) {
   const seat = seatAt(server, key);
   const holder = seat.uid ? server.playerByUid(seat.uid) : null;
   const fallen = new Set(officeOf(attacker).fallen);
   if (seat.healed <= now) seat.wounds = {};
-  const lines: string[] = [];
-  let kept = 0;
+  const fightTexts: string[] = [];
+  let reportId = 0;
   const fights = sent.map((team, number) => {
-    const setup = setUp(server, attacker, team, key, number, now);
+    const setup = prepareFight(server, attacker, team, key, number, now);
     const { star, data } = simulateBattle(setup);
     for (const { heroInfo } of setup.atkInfos)
       if (!healthLeft(data.attArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId)) fallen.add(heroInfo.defId);
@@ -291,21 +295,21 @@ function contest(server: GameServer, attacker: Player, key: string, sent: string
       seat.wounds[wounded] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
     }
     const isWon = star > 0;
-    kept = keepBattle(server, setup);
-    lines.push([lordsTeam(attacker, team), teamText(server, key, number), Number(isWon), kept].join());
+    reportId = keepBattle(server, setup);
+    fightTexts.push([playerTeamText(attacker, team), teamText(server, key, number), Number(isWon), reportId].join());
     return { isWon };
   });
-  seat.healed = now + HEALS_IN;
+  seat.healed = now + SECONDS_TO_HEAL;
   const isWon = isPostWon(fights);
   const head = [
     attacker.uid,
-    plain(profileOf(attacker).name),
+    withoutSeparators(profileOf(attacker).name),
     seat.uid,
-    holder ? plain(profileOf(holder).name) : seatRecord(server, key).name,
+    holder ? withoutSeparators(profileOf(holder).name) : seatRecord(server, key).name,
     Math.floor(now * 1000),
     0,
   ];
-  const report = [head.join(), ...lines].join(';');
+  const report = [head.join(), ...fightTexts].join(';');
   if (!isComputerPlayer(attacker.uid)) officeOf(attacker).fallen = [...fallen];
   for (const one of [attacker, holder]) if (one && !isComputerPlayer(one.uid)) officeOf(one).reports.push(report);
   if (isWon) {
@@ -314,29 +318,29 @@ function contest(server: GameServer, attacker: Player, key: string, sent: string
     won[post] = (won[post] ?? 0) + 1;
     takeSeat(server, key, attacker, sent, now);
   }
-  const outcome = { ...seatNews(server, key, true), type: OfficeAction.OUTCOME, batResult: report };
+  const outcome = { ...seatMessage(server, key, true), type: OfficeAction.OUTCOME, batResult: report };
   if (holder && !isComputerPlayer(holder.uid)) {
     changePlayer(server, holder, (context) => {
-      tellOfficer(context);
+      sendOfficer(context);
       context.push('ProtoCityPos_CityPosCommonReq', outcome);
     });
     const { name } = row('CITY', placeOf(key)[0])!;
     sendMail(server, holder, {
       kind: MailKind.REPORT,
-      template: FOUGHT_FOR,
+      template: CHALLENGED_TEMPLATE,
       title: name,
-      text: [profileOf(attacker).name, name, profileOf(isWon ? attacker : holder).name].map(plain).join(),
+      text: [profileOf(attacker).name, name, profileOf(isWon ? attacker : holder).name].map(withoutSeparators).join(),
       sender: translate('Your captains'),
-      report: kept,
+      report: reportId,
     });
   }
   return { isWon, outcome };
 }
 
 /** Removes the characters that separate the fields of a report. */
-const plain = (name: string) => name.replace(/[,;|]/g, ' ');
+const withoutSeparators = (name: string) => name.replace(/[,;|]/g, ' ');
 
-function setUp(
+function prepareFight(
   server: GameServer,
   attacker: Player,
   team: string,
@@ -348,17 +352,17 @@ function setUp(
   const holder = seat.uid ? server.playerByUid(seat.uid) : null;
   const setup = holder
     ? duelOf(attacker, team, holder, seat.teams[number], SEAT_BATTLE, number)
-    : siegeOf(attacker, team, guards(key, number), SEAT_BATTLE, number);
+    : siegeOf(attacker, team, guardTeam(key, number), SEAT_BATTLE, number);
   const health = ({ pos, heroInfo }: BattleSetup['defInfos'][number]) =>
-    seat.wounds[holder ? heroInfo.heroUid! : guardKey(number, pos)] ?? HEALTH;
+    seat.wounds[holder ? heroInfo.heroUid! : guardKey(number, pos)] ?? FULL_HEALTH;
   const standing = setup.defInfos.filter((one) => health(one) > 0);
-  for (const one of setup.defInfos) woundHeroes(one.heroInfo, health(one) || LAST_BREATH);
+  for (const one of setup.defInfos) woundHeroes(one.heroInfo, health(one) || HEALTH_OF_FALLEN);
   if (standing.length) setup.defInfos = standing;
   const defence = defenceOf(server, key, now);
   const country = row('CITY', placeOf(key)[0])!.cid;
   for (const { heroInfo } of setup.defInfos) strengthen(heroInfo.props!, defence);
   for (const { heroInfo } of [...setup.atkInfos, ...setup.defInfos])
-    if (row('HERO', heroInfo.defId)?.country === country) strengthen(heroInfo.props!, AT_HOME);
+    if (row('HERO', heroInfo.defId)?.country === country) strengthen(heroInfo.props!, HOME_BONUS);
   return setup;
 }
 
@@ -370,15 +374,15 @@ function strengthen(props: Record<string, number>, by: string): void {
 
 everySecond(function* (server) {
   const now = Math.floor(server.now);
-  const own = seatsOf(server);
-  if (!own.isSettled && server.lords && computerPlayersReady(server)) yield* settle(server);
-  if (own.day !== gameDay(now)) {
+  const seats = seatsOf(server);
+  if (!seats.isSettled && server.lords && computerPlayersReady(server)) yield* takeFirstPosts(server);
+  if (seats.day !== gameDay(now)) {
     // After a longer stop only the first missed day matters for the pay: no term lasts beyond that day.
-    if (own.day && own.day + 1 < gameDay(now)) favour(server, own.day + 1);
-    favour(server, gameDay(now));
+    if (seats.day && seats.day + 1 < gameDay(now)) drawFavours(server, seats.day + 1);
+    drawFavours(server, gameDay(now));
   }
   if (now % MINUTE) return;
-  for (const [key, seat] of Object.entries(own.all)) {
+  for (const [key, seat] of Object.entries(seats.all)) {
     yield;
     const holder = seat.uid ? server.playerByUid(seat.uid) : null;
     if (!holder) continue;
@@ -388,22 +392,22 @@ everySecond(function* (server) {
 });
 
 /** Draws the cities that are favoured today. Their officers receive the pay of another post in addition. */
-function favour(server: GameServer, day: number): void {
-  const own = seatsOf(server);
+function drawFavours(server: GameServer, day: number): void {
+  const seats = seatsOf(server);
   const random = seeded(day);
   const cities = [...table('CITY').values()].filter((city) => city.officerid).map(({ id }) => id);
-  const before = own.favours;
-  own.day = day;
-  own.favours = {};
+  const before = seats.favours;
+  seats.day = day;
+  seats.favours = {};
   for (let i = numberSetting(Setting.FAVOURED_CITIES); i > 0; i--)
-    own.favours[cities.splice(Math.floor(random() * cities.length), 1)[0]] = 101 + Math.floor(random() * 3);
-  const changed = new Set([...Object.keys(before), ...Object.keys(own.favours)].map(Number));
-  for (const key of Object.keys(own.all)) if (changed.has(placeOf(key)[0])) renewPay(server, key, morningOf(day));
+    seats.favours[cities.splice(Math.floor(random() * cities.length), 1)[0]] = 101 + Math.floor(random() * 3);
+  const changed = new Set([...Object.keys(before), ...Object.keys(seats.favours)].map(Number));
+  for (const key of Object.keys(seats.all)) if (changed.has(placeOf(key)[0])) renewPay(server, key, morningOf(day));
   for (const cityId of changed)
     server.pushToAll('ProtoCityPos_CityPosCommonReq', {
       type: OfficeAction.FAVOUR_CHANGED,
       cityId,
-      grace: own.favours[cityId] ?? 0,
+      grace: seats.favours[cityId] ?? 0,
     });
 }
 
@@ -411,18 +415,18 @@ function favour(server: GameServer, day: number): void {
 
 const WATCHMAN = 9;
 /** Computer players that are compared for each post when a world starts. */
-const KNOWN_LORDS = 15;
+const CANDIDATES_PER_POST = 15;
 /** Share of the posts that computer players hold when a world starts. */
-const HELD_AT_FIRST = 0.7;
+const SHARE_HELD_AT_START = 0.7;
 /** Number of challenges that all computer players together make in a day. */
-const CHALLENGES = 250;
+const CHALLENGES_PER_DAY = 250;
 /** Posts that a computer player compares before a challenge. */
-const LOOKS_AT = 8;
+const POSTS_COMPARED = 8;
 
-const isForLords = (key: string) => postType(postAt(key)!.id) !== WATCHMAN;
+const isForComputerPlayers = (key: string) => postType(postAt(key)!.id) !== WATCHMAN;
 /** Posts that computer players of this level may hold. */
-const placesAt = memoize((level: number) =>
-  everyPlace().filter((key) => isForLords(key) && row('CITY', placeOf(key)[0])!.openlv <= level),
+const seatsForLevel = memoize((level: number) =>
+  everySeat().filter((key) => isForComputerPlayers(key) && row('CITY', placeOf(key)[0])!.openlv <= level),
 );
 const guardPower = (key: string) =>
   postAt(key)!
@@ -430,7 +434,7 @@ const guardPower = (key: string) =>
     .reduce((sum, power) => sum + Number(power), 0);
 
 /** Divides the best heroes among `count` teams, the strongest heroes first. */
-function lineUp(best: ReturnType<typeof heroesByPower>, count: number): string[] {
+function divideIntoTeams(best: ReturnType<typeof heroesByPower>, count: number): string[] {
   const size = Math.min(MOST_HEROES, Math.max(1, Math.floor(best.length / count)));
   return Array.from({ length: count }, (_, i) =>
     best
@@ -440,33 +444,34 @@ function lineUp(best: ReturnType<typeof heroesByPower>, count: number): string[]
   );
 }
 
-function* settle(server: GameServer): Steps {
+function* takeFirstPosts(server: GameServer): Steps {
   seatsOf(server).isSettled = true;
   const random = seeded(Math.floor(server.openedAt));
-  for (const key of everyPlace()) {
+  for (const key of everySeat()) {
     yield;
-    if (!isForLords(key) || random() > HELD_AT_FIRST) continue;
+    if (!isForComputerPlayers(key) || random() > SHARE_HELD_AT_START) continue;
     const [strength] = postAt(key)!.npc.split(',').map(Number);
     const distance = (lord: Player) => Math.abs(Math.log(attributesOf(lord)[POWER] / strength));
-    const [lord] = Array.from({ length: KNOWN_LORDS }, () =>
+    const [lord] = Array.from({ length: CANDIDATES_PER_POST }, () =>
       computerPlayerAt(server, Math.floor(random() * server.lords)),
     )
       .filter((one) => !officeOf(one).seat && isOpen(one, MAP_OFFICER))
       .sort((a, b) => distance(a) - distance(b));
     const since = server.now - random() * 0.6 * postAt(key)!.time;
-    if (lord) takeSeat(server, key, lord, lineUp(heroesByPower(lord), teamsFor(postAt(key)!)), since);
+    if (lord) takeSeat(server, key, lord, divideIntoTeams(heroesByPower(lord), teamsFor(postAt(key)!)), since);
   }
 }
 
 addHabit(DAY, (lord, { server, now, random }) => {
-  if (random() * countComputerPlayers(server) > CHALLENGES || !isOpen(lord, MAP_OFFICER) || isResting(now)) return;
+  if (random() * countComputerPlayers(server) > CHALLENGES_PER_DAY || !isOpen(lord, MAP_OFFICER) || isResting(now))
+    return;
   if (officeOf(lord).seat) return;
-  const places = placesAt(attributesOf(lord)[LEVEL]);
-  const seen = Array.from({ length: LOOKS_AT }, () => places[Math.floor(random() * places.length)]);
-  let known: ReturnType<typeof heroesByPower> | undefined;
-  const best = () => (known ??= heroesByPower(lord));
+  const seats = seatsForLevel(attributesOf(lord)[LEVEL]);
+  const candidates = Array.from({ length: POSTS_COMPARED }, () => seats[Math.floor(random() * seats.length)]);
+  let sortedHeroes: ReturnType<typeof heroesByPower> | undefined;
+  const best = () => (sortedHeroes ??= heroesByPower(lord));
   // Prefer the best post that the computer player can win.
-  for (const key of seen.sort((a, b) => guardPower(b) - guardPower(a))) {
+  for (const key of candidates.sort((a, b) => guardPower(b) - guardPower(a))) {
     const { uid } = seatAt(server, key);
     const count = teamsFor(postAt(key)!);
     const holder = uid ? server.playerByUid(uid) : null;
@@ -479,8 +484,8 @@ addHabit(DAY, (lord, { server, now, random }) => {
           luck <
         guardPower(key);
     if (isTooStrong) continue;
-    const sent = lineUp(best(), count);
-    if (holder && !isComputerPlayer(uid)) contest(server, lord, key, sent, now);
+    const sent = divideIntoTeams(best(), count);
+    if (holder && !isComputerPlayer(uid)) fightForPost(server, lord, key, sent, now);
     else takeSeat(server, key, lord, sent, now);
     return;
   }

@@ -12,7 +12,7 @@ import { foundLegion, leaveLegion, type Legion } from '../legion/legions';
 import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { countInBag, multiplyRewards } from '../player/rewards';
-import { officeOf, seatAt, seatsOf, servedBy } from './seats';
+import { officeOf, seatAt, seatsOf, secondsServedBy } from './seats';
 import { passSecond } from '../core/seconds';
 import { table } from '../core/tables';
 import { placeOrder, settleOrder } from '../shop/payments';
@@ -98,7 +98,7 @@ it('gives the post to the winner of most fights, and pays him until he leaves', 
   clock.now += 121;
   expect(ask(ANNA, LEAVE).reply).toMatchObject({ cityId: 1, index: GATEKEEPER });
   expect(officeOf(anna)).toMatchObject({ seat: '', won: { 107: 1 } });
-  expect(servedBy(server, anna)).toBe(720);
+  expect(secondsServedBy(server, anna)).toBe(720);
   // Pay that was earned after the last collection can still be collected.
   expect(ask(ANNA, COLLECT).reply.batResult).toContain(`3:${SEALS}:9`);
 });

@@ -27,9 +27,9 @@ import { translate } from '../core/translation';
 
 export const LOWEST_RANK = 101;
 export const SEAT_BATTLE = 210;
-const LEVELS = [20, 35, 50];
-const GUARD = translate('City Guard');
-const KEPT_FOR = 30 * DAY;
+const GUARD_LEVELS = [20, 35, 50];
+const GUARD_NAME = translate('City Guard');
+const SECONDS_REPORTS_ARE_KEPT = 30 * DAY;
 const MOST_REPORTS = 20;
 
 /** A player's record as an officer. It remains when he leaves his post. */
@@ -126,9 +126,9 @@ export function postAt(key: string): Row<'CITYOFFICER'> | undefined {
 }
 
 /** The team of city guards that fights the challenger's team with the same number. */
-export const guards = (key: string, team: number) => ({
+export const guardTeam = (key: string, team: number) => ({
   stage: `seat${key}:${team}`,
-  level: LEVELS[Math.floor(postAt(key)!.id / 100) - 1],
+  level: GUARD_LEVELS[Math.floor(postAt(key)!.id / 100) - 1],
   power: Number(postAt(key)!.npc.split(',')[team]),
 });
 
@@ -144,35 +144,35 @@ export function teamText(server: GameServer, key: string, number: number): strin
   const seat = seatAt(server, key);
   const holder = seat.uid ? server.playerByUid(seat.uid) : null;
   if (!holder) {
-    const guard = guards(key, number);
+    const guard = guardTeam(key, number);
     const heroes = enemyTeam(guard).map(
       ({ pos, heroInfo }) => `${heroInfo.defId}_${guard.level}_0_${heroInfo.star}_${guardKey(number, pos)}_0`,
     );
     return [...heroes, guard.power].join('|');
   }
-  return lordsTeam(holder, seat.teams[number]);
+  return playerTeamText(holder, seat.teams[number]);
 }
 
-export function lordsTeam(player: Player, team: string): string {
+export function playerTeamText(player: Player, team: string): string {
   const placed = heroesInTeam(player, team);
   const texts = placed.map(({ uid, id, level, star, quality = 0 }) => `${id}_${level}_0_${star}_${uid}_${quality}`);
   return [...texts, powerOf(player, placed)].join('|');
 }
 
-/** The post as clients receive it. Only a player who opens the post needs its teams (`isWhole`). */
+/** The post as clients receive it. Only a player who opens the post needs its teams (`withTeams`). */
 export function seatRecord(
   server: GameServer,
   key: string,
-  isWhole = false,
+  withTeams = false,
 ): Init<Messages['ProtoCityPos.CityPosUnit']> {
   const seat = seatAt(server, key);
   const post = postAt(key)!;
   const holder = seat.uid ? server.playerByUid(seat.uid) : null;
   const wounds = woundsOf(seat, server.now);
   const legion = holder ? legionByUid(server, membershipOf(holder).legion) : null;
-  const teams = isWhole ? post.npc.split(',').map((_, i) => teamText(server, key, i)) : [];
-  const people = teams.reduce((sum, team) => sum + team.split('|').length - 1, 0);
-  const lost = Object.values(wounds).reduce((sum, health) => sum + 10_000 - health, 0);
+  const teams = withTeams ? post.npc.split(',').map((_, i) => teamText(server, key, i)) : [];
+  const heroCount = teams.reduce((sum, team) => sum + team.split('|').length - 1, 0);
+  const lostHealth = Object.values(wounds).reduce((sum, health) => sum + 10_000 - health, 0);
   return {
     playerUid: seat.uid,
     ownTime: Math.floor(seat.since * 1000),
@@ -181,21 +181,21 @@ export function seatRecord(
       .map((entry) => entry.join('_'))
       .join(','),
     initHeroStr: teams.join(','),
-    name: holder ? `${legion ? `[${legion.tag}]` : ''}${profileOf(holder).name}` : GUARD,
+    name: holder ? `${legion ? `[${legion.tag}]` : ''}${profileOf(holder).name}` : GUARD_NAME,
     buffStr:
       seat.strongUntil > server.now ? `${setting(Setting.OFFICE_BUFF)}|${Math.floor(seat.strongUntil * 1000)}` : '',
     iconStr: holder
       ? `${portraitOf(holder, server.now)}:0:${officeOf(holder).rank}`
       : `${guardHead(key)}:0:0:${LOWEST_RANK}`,
     fake: Number(!holder),
-    pl: people ? Math.round(lost / people) : 0,
+    pl: heroCount ? Math.round(lostHealth / heroCount) : 0,
     factionId: legion?.uid ?? 0,
   };
 }
 
-const guardHead = memoize((key: string) => enemyTeam(guards(key, 0))[0].heroInfo.defId);
+const guardHead = memoize((key: string) => enemyTeam(guardTeam(key, 0))[0].heroInfo.defId);
 
-export function cityRecord(server: GameServer, city: number): Init<Messages['ProtoCityPos.CityPosInfo']> {
+export function cityPostsRecord(server: GameServer, city: number): Init<Messages['ProtoCityPos.CityPosInfo']> {
   return {
     cityId: city,
     grace: seatsOf(server).favours[city] ?? 0,
@@ -205,31 +205,33 @@ export function cityRecord(server: GameServer, city: number): Init<Messages['Pro
 
 export function officerRecord(context: Context): Init<Messages['ProtoCityPos.PlayerPosInfo']> {
   const { player, now } = context;
-  const own = officeOf(player);
-  own.reports = own.reports.filter((text) => Number(text.split(',')[4]) / 1000 > now - KEPT_FOR).slice(-MOST_REPORTS);
+  const office = officeOf(player);
+  office.reports = office.reports
+    .filter((text) => Number(text.split(',')[4]) / 1000 > now - SECONDS_REPORTS_ARE_KEPT)
+    .slice(-MOST_REPORTS);
   return {
     playerUid: player.uid,
     recoverTimes: attemptsLeft(context, SEAT_BATTLE),
-    ownReward: own.aside,
-    deadHeros: own.fallen.join(','),
-    batReports: own.reports,
+    ownReward: office.aside,
+    deadHeros: office.fallen.join(','),
+    batReports: office.reports,
     buyTimes: purchasesOf(context).bought[SEAT_BATTLE] ?? 0,
-    cdEndTime: Math.floor(own.restsUntil),
+    cdEndTime: Math.floor(office.restsUntil),
   };
 }
 
-export const tellOfficer = (context: Context): void =>
+export const sendOfficer = (context: Context): void =>
   context.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.OWN_CHANGED, playerInfo: officerRecord(context) });
 
 // The number of revivals is renewed each day.
 renewWhenChanged((context) => {
-  if (isOpen(context.player, FunctionManageIdx.MAP_OFFICER)) tellOfficer(context);
+  if (isOpen(context.player, FunctionManageIdx.MAP_OFFICER)) sendOfficer(context);
 }, eachDay);
 
 /** Sends the post to all players who may hold posts. All others request the posts once they may. */
-function tellSeat(server: GameServer, key: string): void {
+function sendSeat(server: GameServer, key: string): void {
   const lines = [...server.everyone].filter(({ player }) => player && isOpen(player, FunctionManageIdx.MAP_OFFICER));
-  server.pushTo(lines, 'ProtoCityPos_CityPosCommonReq', seatNews(server, key));
+  server.pushTo(lines, 'ProtoCityPos_CityPosCommonReq', seatMessage(server, key));
 }
 
 // Pay
@@ -248,7 +250,7 @@ function payOf(server: GameServer, key: string, holder: Player): string {
 }
 
 /** Seconds in office until `now`, but no longer than the term, which may have ended while the server was stopped. */
-const inOffice = (server: GameServer, key: string, now: number): number =>
+const secondsInOffice = (server: GameServer, key: string, now: number): number =>
   Math.min(Math.max(0, now - seatAt(server, key).since), postAt(key)!.time);
 
 /** Credits the pay that the holder has earned so far. From then on, the current rate applies. */
@@ -256,10 +258,10 @@ export function settlePay(server: GameServer, key: string, now: number): void {
   const seat = seatAt(server, key);
   const holder = server.playerByUid(seat.uid);
   if (!holder) return;
-  const until = seat.since + inOffice(server, key, now);
+  const until = seat.since + secondsInOffice(server, key, now);
   const minutes = Math.max(0, Math.floor((until - seat.paidFrom) / MINUTE));
-  const own = officeOf(holder);
-  if (minutes) own.aside = together([own.aside, multiplyRewards(seat.pay, minutes)]);
+  const office = officeOf(holder);
+  if (minutes) office.aside = together([office.aside, multiplyRewards(seat.pay, minutes)]);
   seat.paidFrom += minutes * MINUTE;
   seat.pay = payOf(server, key, holder);
 }
@@ -271,8 +273,8 @@ export function renewPay(server: GameServer, key: string, now = server.now): voi
   if (!holder || seat.pay === payOf(server, key, holder)) return;
   settlePay(server, key, now);
   changePlayer(server, holder, (context) => {
-    context.push('ProtoCityPos_CityPosCommonReq', seatNews(server, key));
-    tellOfficer(context);
+    context.push('ProtoCityPos_CityPosCommonReq', seatMessage(server, key));
+    sendOfficer(context);
   });
 }
 
@@ -291,9 +293,9 @@ onMembers({
   },
 });
 
-export function seatNews(server: GameServer, key: string, isWhole = false) {
+export function seatMessage(server: GameServer, key: string, withTeams = false) {
   const [cityId, index] = placeOf(key);
-  return { type: OfficeAction.SEAT_CHANGED, cityId, index, unit: seatRecord(server, key, isWhole) };
+  return { type: OfficeAction.SEAT_CHANGED, cityId, index, unit: seatRecord(server, key, withTeams) };
 }
 
 // Taking and leaving posts
@@ -301,18 +303,24 @@ export function seatNews(server: GameServer, key: string, isWhole = false) {
 export function takeSeat(server: GameServer, key: string, holder: Player, teams: string[], now: number): void {
   leaveSeat(server, holder, now);
   vacate(server, key, now);
-  const strong = row('HBUFF', setting(Setting.OFFICE_BUFF))?.time ?? 0;
-  Object.assign(seatAt(server, key), { uid: holder.uid, since: now, paidFrom: now, teams, strongUntil: now + strong });
+  const bonusSeconds = row('HBUFF', setting(Setting.OFFICE_BUFF))?.time ?? 0;
+  Object.assign(seatAt(server, key), {
+    uid: holder.uid,
+    since: now,
+    paidFrom: now,
+    teams,
+    strongUntil: now + bonusSeconds,
+  });
   officeOf(holder).seat = key;
   settlePay(server, key, now);
-  tellSeat(server, key);
+  sendSeat(server, key);
 }
 
 export function leaveSeat(server: GameServer, holder: Player, now: number): void {
   const { seat: key } = officeOf(holder);
   if (!key) return;
   vacate(server, key, now);
-  tellSeat(server, key);
+  sendSeat(server, key);
 }
 
 /** Removes the holder: the city's guards defend the post again. */
@@ -321,35 +329,35 @@ function vacate(server: GameServer, key: string, now: number): void {
   const holder = server.playerByUid(seat.uid);
   if (holder) {
     settlePay(server, key, now);
-    const own = officeOf(holder);
-    own.seat = '';
-    own.served += inOffice(server, key, now);
+    const office = officeOf(holder);
+    office.seat = '';
+    office.served += secondsInOffice(server, key, now);
   }
   Object.assign(seat, empty());
-  if (holder && !isComputerPlayer(holder.uid)) changePlayer(server, holder, tellOfficer);
+  if (holder && !isComputerPlayer(holder.uid)) changePlayer(server, holder, sendOfficer);
 }
 
 /** Seconds that the player has spent in office, in all posts. */
-export function servedBy(server: GameServer, player: Player): number {
+export function secondsServedBy(server: GameServer, player: Player): number {
   const { seat, served } = officeOf(player);
-  return served + (seat ? inOffice(server, seat, server.now) : 0);
+  return served + (seat ? secondsInOffice(server, seat, server.now) : 0);
 }
 
 /** Attribute bonuses for the heroes that defend the post. */
 export function defenceOf(server: GameServer, key: string, now: number): string {
   const seat = seatAt(server, key);
   const [city] = placeOf(key);
-  const legion = (uid: number) => {
-    const lord = uid ? server.playerByUid(uid) : null;
-    return lord ? membershipOf(lord).legion : 0;
+  const legionOfPlayer = (uid: number) => {
+    const officer = uid ? server.playerByUid(uid) : null;
+    return officer ? membershipOf(officer).legion : 0;
   };
-  const own = legion(seat.uid);
-  const brothers = postsOf(row('CITY', city)).filter(
-    (_, i) => legion(seatAt(server, keyOf(city, i)).uid) === own,
+  const holderLegion = legionOfPlayer(seat.uid);
+  const colleagues = postsOf(row('CITY', city)).filter(
+    (_, i) => legionOfPlayer(seatAt(server, keyOf(city, i)).uid) === holderLegion,
   ).length;
   return [
     seat.strongUntil > now && row('HBUFF', setting(Setting.OFFICE_BUFF))?.prop,
-    own && row('HBUFF', brotherhood(brothers))?.prop,
+    holderLegion && row('HBUFF', brotherhood(colleagues))?.prop,
   ]
     .filter(Boolean)
     .join(',');

@@ -53,16 +53,16 @@ import { sendLegionInfo } from '../legion/legion';
 import { countLevelMission, onLevelMission, writeJournal } from '../legion/legionLevel';
 import { translate } from '../core/translation';
 
-const DECLARED_ALREADY = 800299;
+const DECLARED_ALREADY_TEXT = 800299;
 /** Kinds of missions for the next level of a legion. */
-const HELD_CITIES = 1003;
-const WARS_WON = 1004;
-const RALLY_LINE = 7;
-const RALLY_CARD = 1002;
-const WAR_CARD = 1023;
-const DECLARATION_RETURNS = 8 * HOUR;
+const CITIES_MISSION = 1003;
+const VICTORIES_MISSION = 1004;
+const RALLY_CHAT_LINE = 7;
+const RALLY_NOTICE = 1002;
+const WAR_NOTICE = 1023;
+const SECONDS_PER_DECLARATION = 8 * HOUR;
 
-const record = (server: GameServer, { uid }: Legion) =>
+const territoryOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'territory', () => ({
     /** Declarations of war that are used up, and when the next one becomes available again. */
     declared: 0,
@@ -72,17 +72,17 @@ const record = (server: GameServer, { uid }: Legion) =>
   }));
 
 /** Returns the legion's record, after restoring the declarations that have become available since the last call. */
-function declarations(server: GameServer, legion: Legion) {
-  const own = record(server, legion);
-  while (own.declared && own.nextAt <= server.now) {
-    own.declared--;
-    own.nextAt += DECLARATION_RETURNS;
+function restoreDeclarations(server: GameServer, legion: Legion) {
+  const territory = territoryOf(server, legion);
+  while (territory.declared && territory.nextAt <= server.now) {
+    territory.declared--;
+    territory.nextAt += SECONDS_PER_DECLARATION;
   }
-  return own;
+  return territory;
 }
 
 onLegionInfo(({ server }, legion) => {
-  const { declared, nextAt, mainCity, mainCityUntil } = declarations(server, legion);
+  const { declared, nextAt, mainCity, mainCityUntil } = restoreDeclarations(server, legion);
   return {
     declareWarTimesLeft: Math.max(0, levelRow(legion).declareWar - declared),
     nextDeclareWarTime: declared ? nextAt : 0,
@@ -118,19 +118,19 @@ export function mayDeclare(server: GameServer, legion: Legion, city: City): bool
     city.state === CityState.PEACE &&
     !isProtectedFrom(server, city, legion.uid) &&
     city.owner !== legion.uid &&
-    declarations(server, legion).declared < levelRow(legion).declareWar &&
+    restoreDeclarations(server, legion).declared < levelRow(legion).declareWar &&
     truceOf(server) === Truce.FREE &&
     !isArmyNear(server, city)
   );
 }
 
 export function useDeclaration(server: GameServer, legion: Legion, city: City): void {
-  const own = declarations(server, legion);
-  if (!own.declared++) own.nextAt = Math.floor(server.now) + DECLARATION_RETURNS;
+  const territory = restoreDeclarations(server, legion);
+  if (!territory.declared++) territory.nextAt = Math.floor(server.now) + SECONDS_PER_DECLARATION;
   declareWar(server, city, legion);
   sendLegionInfo(server, legion);
   const holder = legionByUid(server, city.owner);
-  const card = { noticeId: WAR_CARD, textParams: [legion.name, cityRow(city.id).name] };
+  const card = { noticeId: WAR_NOTICE, textParams: [legion.name, cityRow(city.id).name] };
   if (holder) sendToLegion(server, holder, (member) => member.push('ProtoChat_ChatPushNoticeReq', card));
 }
 
@@ -140,21 +140,21 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   const city = needCity(server, cityId);
   need(truceOf(server) === Truce.FREE, Text.NOT_IN_TRUCE);
   need(attributesOf(player)[LEVEL] >= numberSetting(Setting.WAR_FROM_LEVEL));
-  need(city.state < CityState.DECLARED, city.attacker === legion.uid ? Text.HAS_CHANGED : DECLARED_ALREADY);
+  need(city.state < CityState.DECLARED, city.attacker === legion.uid ? Text.HAS_CHANGED : DECLARED_ALREADY_TEXT);
   need(!isArmyNear(server, city), Text.LAND_ATTACKS_SOON);
   need(!isProtectedFrom(server, city, legion.uid), Text.CITY_PROTECTED);
   need(isKnownTo(server, legion, city) && mayDeclare(server, legion, city));
   useDeclaration(server, legion, city);
-  const rallies = fire === 1 && mayRally(server, legion, city) === 0;
+  const rallies = fire === 1 && rallyRefusal(server, legion, city) === 0;
   if (rallies) rally(context, legion, city);
   return { cityId, fire: rallies };
 });
 
 /** When the last war for each city ended, in server seconds. */
-const endedAt = new WeakMap<City, number>();
+const lastWarEnd = new WeakMap<City, number>();
 
 /** The text that refuses a rally to the city; 0 if the rally is allowed. */
-function mayRally(server: GameServer, legion: Legion, city: City): TextId {
+function rallyRefusal(server: GameServer, legion: Legion, city: City): TextId {
   if (
     everyCity(server).filter(({ called }) => called.includes(legion.uid)).length >= numberSetting(Setting.MOST_RALLIED)
   )
@@ -171,11 +171,11 @@ function rally(context: Context, legion: Legion, city: City): void {
   sendCity(server, city);
   const body = { fireTimes: today.rallies, cityId: city.id, playerUid: player.uid };
   sendToLegion(server, legion, (other) => other.push('ProtoFaction_FactionFireOnCityReq', body));
-  callLegion(context, legion, RALLY_LINE, [city.id], [cityRow(city.id).name]);
+  callLegion(context, legion, RALLY_CHAT_LINE, [city.id], [cityRow(city.id).name]);
   sendToLegion(server, legion, (other) => {
     if (other.player !== player)
       other.push('ProtoChat_ChatPushNoticeReq', {
-        noticeId: RALLY_CARD,
+        noticeId: RALLY_NOTICE,
         noticeParam: `${legion.uid},${city.id}`,
         textParams: [profileOf(player).name, cityRow(city.id).name],
       });
@@ -190,8 +190,8 @@ on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {
   const isCalled = city.called.includes(legion.uid);
   if (fireOrNot && !isCalled) {
     // The player may have meant a war that ended just before his request arrived.
-    need(city.state >= CityState.DECLARED || !isRecent(endedAt.get(city) ?? 0, server.now), Text.NO_WAR_HERE);
-    const refusal = mayRally(server, legion, city);
+    need(city.state >= CityState.DECLARED || !isRecent(lastWarEnd.get(city) ?? 0, server.now), Text.NO_WAR_HERE);
+    const refusal = rallyRefusal(server, legion, city);
     need(!refusal, refusal);
     rally(context, legion, city);
   } else if (!fireOrNot && isCalled) {
@@ -217,26 +217,26 @@ on('ProtoFaction_FactionGiveUpCityReq', ({ cityId }, context) => {
 on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
   const { server } = context;
   const legion = needLegion(context, 'SetPower');
-  const own = record(server, legion);
-  need(needCity(server, cityId).owner === legion.uid && own.mainCity !== cityId);
-  need(own.mainCityUntil <= server.now, Text.LIMIT_OF_TODAY);
-  Object.assign(own, {
+  const territory = territoryOf(server, legion);
+  need(needCity(server, cityId).owner === legion.uid && territory.mainCity !== cityId);
+  need(territory.mainCityUntil <= server.now, Text.LIMIT_OF_TODAY);
+  Object.assign(territory, {
     mainCity: cityId,
     mainCityUntil: Math.floor(server.now) + numberSetting(Setting.MAIN_CITY_PAUSE),
   });
   sendLegionInfo(server, legion);
-  return { cityId, random: 0, resetTime: own.mainCityUntil };
+  return { cityId, random: 0, resetTime: territory.mainCityUntil };
 });
 
 // Bonuses that each city gives to the members of its legion
 
-const strengthOf = (player: Player) =>
+const cityBonusOf = (player: Player) =>
   player.slice('cityBonus', (): { text: string; yields?: string } => ({ text: '' }));
-onBasicBonus(addSharedSource((player) => (membershipOf(player).legion ? strengthOf(player).text : '')));
-onBonus('city', (player) => (membershipOf(player).legion ? (strengthOf(player).yields ?? '') : ''));
+onBasicBonus(addSharedSource((player) => (membershipOf(player).legion ? cityBonusOf(player).text : '')));
+onBonus('city', (player) => (membershipOf(player).legion ? (cityBonusOf(player).yields ?? '') : ''));
 
 /** Bonus for the yield of a member's own buildings. It depends on his post and on the fame of the legion. */
-const yieldsOf = (legion: Legion, uid: number): string =>
+const yieldBonus = (legion: Legion, uid: number): string =>
   splitList(row('FACTION_FAME', legion.fame)?.[`BuildingLevy${legion.members[uid].job}`])
     .map((pair) => pair.split(':').map(Number))
     .map(([item, share]) => `m${GameDataConfig.changeItemIDToObject(item)}_${share}_0`)
@@ -251,20 +251,20 @@ export function updateCityBonuses(server: GameServer, legion: Legion): void {
   // Computer players become stronger by rules of their own.
   for (const uid of Object.keys(legion.members).map(Number)) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    const yields = yieldsOf(legion, uid);
-    if (player && (strengthOf(player).text !== text || strengthOf(player).yields !== yields))
-      Object.assign(strengthOf(player), { text, yields });
+    const yields = yieldBonus(legion, uid);
+    if (player && (cityBonusOf(player).text !== text || cityBonusOf(player).yields !== yields))
+      Object.assign(cityBonusOf(player), { text, yields });
   }
 }
 
-onLevelMission(HELD_CITIES, (server, legion, { param }) => {
+onLevelMission(CITIES_MISSION, (server, legion, { param }) => {
   const grades = param.split(',')[1].split(':').map(Number);
   return citiesOf(server, legion.uid).filter(({ id }) => grades.includes(cityRow(id).cityType)).length;
 });
 
 onCity({
   ended(server, city, { attacker, before, won, isUnfought }) {
-    endedAt.set(city, server.now);
+    lastWarEnd.set(city, server.now);
     const [attackers, defenders] = [attacker, before].map((uid) => legionByUid(server, uid));
     if (isUnfought) {
       for (const legion of [attackers, defenders])
@@ -275,7 +275,7 @@ onCity({
     const winner = won ? attackers : defenders;
     // Victories over weak opponents count too: friends could fake any resistance, but the protection of the city makes
     // them wait for hours before the next war.
-    if (winner) countLevelMission(server, winner, WARS_WON);
+    if (winner) countLevelMission(server, winner, VICTORIES_MISSION);
     if (!isNormal(city.id)) return;
     const { name } = cityRow(city.id);
     const conquest =
@@ -290,7 +290,7 @@ onCity({
   },
   changedHands(server, city, before) {
     const loser = legionByUid(server, before);
-    if (loser && record(server, loser).mainCity === city.id) record(server, loser).mainCity = 0;
+    if (loser && territoryOf(server, loser).mainCity === city.id) territoryOf(server, loser).mainCity = 0;
     for (const uid of [before, city.owner]) {
       const legion = legionByUid(server, uid);
       if (legion) updateCityBonuses(server, legion);

@@ -13,12 +13,12 @@ import { numberSetting, setting } from '../core/tables';
 export function truceOf(server: GameServer): Truce {
   const minutes = Math.floor((server.now - midnight(server.now)) / MINUTE);
   const [end, start, notice] = [Setting.TRUCE_BEGINS, Setting.TRUCE_ENDS, Setting.WAR_NOTICE].map(numberSetting);
-  const all = [truceAt(Math.floor(minutes / 60), minutes % 60, end, start, notice), aroundWar(server, notice)];
-  return [Truce.RESTS, Truce.NEAR].find((one) => all.includes(one)) ?? Truce.FREE;
+  const truces = [truceAt(Math.floor(minutes / 60), minutes % 60, end, start, notice), truceAroundWar(server, notice)];
+  return [Truce.RESTS, Truce.NEAR].find((one) => truces.includes(one)) ?? Truce.FREE;
 }
 
 /** Start and length of the truce for this evening's war, in seconds; null without a war. */
-function restOfEvening(server: GameServer): [from: number, length: number] | null {
+function eveningTruce(server: GameServer): [from: number, length: number] | null {
   const start = midnight(server.now) + OPENS_AT;
   const war = warAt(server, start);
   // A single legion has no opponent, so there is no war for the throne.
@@ -28,14 +28,14 @@ function restOfEvening(server: GameServer): [from: number, length: number] | nul
   return [start - lead, length];
 }
 
-function aroundWar(server: GameServer, notice: number): Truce {
-  const rest = restOfEvening(server);
-  return rest ? truceAround(server.now, ...rest, notice) : Truce.FREE;
+function truceAroundWar(server: GameServer, notice: number): Truce {
+  const evening = eveningTruce(server);
+  return evening ? truceAround(server.now, ...evening, notice) : Truce.FREE;
 }
 
 /** When the current truce ends, in server seconds. */
 export function endOfTruce(server: GameServer): number {
-  const [from, length] = restOfEvening(server) ?? [0, 0];
+  const [from, length] = eveningTruce(server) ?? [0, 0];
   if (server.now >= from && server.now <= from + length) return from + length + 1;
   const opening = midnight(server.now) + numberSetting(Setting.TRUCE_ENDS) * HOUR;
   return opening > server.now ? opening : opening + DAY;

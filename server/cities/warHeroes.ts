@@ -20,7 +20,7 @@ export const warHeroesSince = (server: GameServer): number | undefined =>
 onDeed(Deed.KILLED_IN_WARS, ({ server, player }, kills) => {
   const start = warHeroesSince(server);
   if (!start) return;
-  const own = warHeroOf(player);
-  if (own.start !== start) Object.assign(own, { start, kills: 0 });
-  own.kills += kills;
+  const feats = warHeroOf(player);
+  if (feats.start !== start) Object.assign(feats, { start, kills: 0 });
+  feats.kills += kills;
 });

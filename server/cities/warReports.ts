@@ -13,30 +13,31 @@ import { translate } from '../core/translation';
 // Messages for players who watch a city war, and reports for those who have fought in it.
 
 /** Template of the report that is sent by mail after a war. */
-const WAR_REPORT = 1001;
+const WAR_REPORT_TEMPLATE = 1001;
 
 /** The city whose war each player has opened last. */
-export const watched = new WeakMap<Player, number>();
+export const watchedCityIds = new WeakMap<Player, number>();
 
-/** Sends a message to all players who watch the war, except `but`. */
-export function tellWatchers(server: GameServer, city: City, name: RequestName, news: object, but?: Player): void {
-  const lines = [...server.everyone].filter(
-    ({ player }) => player && player !== but && watched.get(player) === city.id,
+/** Sends a message to all players who watch the war. `except`: a player who does not receive it. */
+export function sendToWatchers(server: GameServer, city: City, name: RequestName, news: object, except?: Player): void {
+  const connections = [...server.everyone].filter(
+    ({ player }) => player && player !== except && watchedCityIds.get(player) === city.id,
   );
-  server.pushTo(lines, name, news);
+  server.pushTo(connections, name, news);
 }
 
 /** Forgets who watches the war. Clients close it themselves when they receive its result. */
-export function endWatch(server: GameServer, { id }: City): void {
-  for (const { player } of server.everyone) if (player && watched.get(player) === id) watched.delete(player);
+export function forgetWatchers(server: GameServer, { id }: City): void {
+  for (const { player } of server.everyone)
+    if (player && watchedCityIds.get(player) === id) watchedCityIds.delete(player);
 }
 
 /** The city whose war the player watches. */
 export const watchedCity = (server: GameServer, player: Player): City | null =>
-  cityById(server, watched.get(player) ?? 0);
+  cityById(server, watchedCityIds.get(player) ?? 0);
 
 /** Counts a duel for the player. `at`: 0 for a victory, 1 for a defeat. */
-export function count(city: City, { player }: Fighter, at: 0 | 1): void {
+export function countDuel(city: City, { player }: Fighter, at: 0 | 1): void {
   const fought = (city.fought ??= {});
   if (player && !isComputerPlayer(player)) (fought[player] ??= [0, 0])[at]++;
 }
@@ -49,7 +50,7 @@ export function sendWarReport(server: GameServer, { id, owner, fought = {} }: Ci
   for (const [uid, counts] of Object.entries(fought))
     sendMail(server, server.playerByUid(Number(uid))!, {
       kind: MailKind.REPORT,
-      template: WAR_REPORT,
+      template: WAR_REPORT_TEMPLATE,
       title: name,
       text: [name, ...counts, holder].join(),
       sender: translate('Your captains'),
@@ -76,13 +77,13 @@ export const techOf = (server: GameServer, { skills = {} }: City) =>
 export const waitingOn = ({ waiting }: Lines, party: Party, line: number) =>
   waiting.filter((one) => one.party === party && one.atLine === line);
 
-export function counts(lines: Lines) {
-  const defenders = lines.of(Party.DEFENCE);
+export function groupCounts(lines: Lines) {
+  const defenders = lines.fightersOf(Party.DEFENCE);
   const [attack, defence] = [Party.ATTACK, Party.DEFENCE].map((party) =>
     BATTLE_LINES.map((line) => waitingOn(lines, party, line).length),
   );
   return {
-    atkGroupNum: lines.of(Party.ATTACK).length,
+    atkGroupNum: lines.fightersOf(Party.ATTACK).length,
     defPlayerNum: defenders.filter(({ type }) => type).length,
     defNpcGroupNum: defenders.filter(({ type }) => !type).length,
     atkGroupsStandby1: attack[0],
@@ -94,13 +95,13 @@ export function counts(lines: Lines) {
   };
 }
 
-const told = new WeakMap<City, string>();
+const lastSentCounts = new WeakMap<City, string>();
 
 /** Sends the numbers of groups if they have changed. `isBuff`: a skill has added groups; clients animate the change. */
 export function sendCounts(server: GameServer, city: City, lines: Lines, isBuff = false): void {
-  const news = counts(lines);
+  const news = groupCounts(lines);
   const text = Object.values(news).join();
-  if (told.get(city) === text) return;
-  told.set(city, text);
-  tellWatchers(server, city, 'ProtoCityWar_CityWarBroadGroupNumReq', { ...news, isBuff });
+  if (lastSentCounts.get(city) === text) return;
+  lastSentCounts.set(city, text);
+  sendToWatchers(server, city, 'ProtoCityWar_CityWarBroadGroupNumReq', { ...news, isBuff });
 }

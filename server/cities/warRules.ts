@@ -37,8 +37,10 @@ export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): bo
 
 /** A legion without cities may take any city. All others need a road from one of their cities. */
 export function hasRoadTo(server: GameServer, legion: Legion, { id }: City): boolean {
-  const held = citiesOf(server, legion.uid).filter((city) => city.id !== id);
-  return !held.length || splitList(cityRow(id).route).some((next) => held.some((city) => city.id === Number(next)));
+  const ownCities = citiesOf(server, legion.uid).filter((city) => city.id !== id);
+  return (
+    !ownCities.length || splitList(cityRow(id).route).some((next) => ownCities.some((city) => city.id === Number(next)))
+  );
 }
 
 /** Whether the player's campaign has reached the city. */

@@ -46,7 +46,7 @@ import { numberSetting, row, table } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroRequests';
 import { sendLegionInfoToAll } from '../legion/legion';
 import { rankingPage } from '../social/rankings';
-import { rise } from '../cities/seatRequests';
+import { promote } from '../cities/seatRequests';
 import { onStrengths } from '../player/strengths';
 import { translate } from '../core/translation';
 
@@ -284,7 +284,7 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   own.favours = { day: gameDay(now), count: granted + 1 };
   Object.assign(grace, { day: gameDay(now), favours: grace.favours + 1 });
   changePlayer(server, favoured, (his) => {
-    rise(his);
+    promote(his);
     his.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.RISE, index: officeOf(favoured).rank });
   });
   publish(

@@ -8,7 +8,7 @@ import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { distanceBetween } from '../../src/fieldmap/ways';
 import { FOOD, staminaOf } from '../player/attributes';
 import type { AutoRun, FieldOrders } from '../cities/autoOrders';
-import { beginRun, endRun, onExpected, runsOf, sendStores } from '../cities/autoRuns';
+import { beginRun, endRun, setExpectedRewards, autoGroupsOf, sendStores } from '../cities/autoRuns';
 import { foodRoom } from './foodLimit';
 import { hasResearched } from '../home/city';
 import { placeOfArea } from './land';
@@ -148,9 +148,9 @@ on('ProtoGroups_GroupsRecallQHMarchReq', ({ groupUids }, { server, player }) => 
   }
 });
 
-onExpected((server, player) =>
+setExpectedRewards((server, player) =>
   together(
-    runsOf(player, AutoState.RMAP).flatMap((group) => {
+    autoGroupsOf(player, AutoState.RMAP).flatMap((group) => {
       const march = marchByKey(server, keyOf(group));
       const site = march && siteAt(server, march.target);
       if (!march || !site) return march?.goods || [];

@@ -4,7 +4,7 @@ import { MarchKind } from '../../src/fieldmap/rules';
 import { distanceBetween, wayLength } from '../../src/fieldmap/ways';
 import { Detail } from '../../src/pvp/seasonRules';
 import { attributesOf, changeAttribute, FOOD, STAMINA } from '../player/attributes';
-import { marchIsBack } from '../cities/autoRuns';
+import { endAutoMarch } from '../cities/autoRuns';
 import { countKills } from '../tasks/tasks';
 import { tryStep, keepAsItIs } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
@@ -193,7 +193,7 @@ export function end(server: GameServer, march: March): void {
   if (!owner) return;
   const group = groupsOf(owner).all[march.group];
   const most = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
-  const isKept = group && marchIsBack(server, owner, group, { goods: march.goods, isBeaten: !healthOf(march), most });
+  const isKept = group && endAutoMarch(server, owner, group, { goods: march.goods, isBeaten: !healthOf(march), most });
   if (march.goods && !isKept) {
     changePlayer(server, owner, (context) => give(context, march.goods));
     sendMail(server, owner, {

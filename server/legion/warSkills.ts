@@ -8,7 +8,7 @@ import { need } from '../core/Refusal';
 import { row } from '../core/tables';
 import { linesOf } from '../cities/cityBattles';
 import { isInTruce, sideOf } from '../cities/warRules';
-import { techOf, sendCounts, tellWatchers, watchedCity } from '../cities/warReports';
+import { techOf, sendCounts, sendToWatchers, watchedCity } from '../cities/warReports';
 import { levelOfSkill } from './legionSkills';
 
 // Skills that legions and their members use while a city is fought for.
@@ -44,17 +44,17 @@ on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
   const kind = buff.skilltype % 3;
   if (kind === ATTACK) used.props.push(buff.prop);
   if (kind === RESERVES) {
-    const before = new Set(linesOf(server, city).all);
+    const before = new Set(linesOf(server, city).fighters);
     for (let i = 0; i < count; i++)
       city.troops.push({ player: player.uid, group: 0, side, power: attributesOf(player)[POWER] });
     const lines = linesOf(server, city);
-    const added = lines.all.filter((one) => !before.has(one));
+    const added = lines.fighters.filter((one) => !before.has(one));
     strMap.addInfo = added.map(({ atLine }) => `${atLine + 1}:1`).join(',');
     sendCounts(server, city, lines, true);
     sendCity(server, city);
   }
   if (kind === REST) {
-    const rested = linesOf(server, city).all.filter(
+    const rested = linesOf(server, city).fighters.filter(
       (one) => one.legion === legion.uid && (factionSkill || one.player === player.uid),
     );
     for (const one of rested) one.cz -= Math.min(fatigueOf(one.cz), share / 100);
@@ -69,6 +69,6 @@ on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
     cityTech: techOf(server, city),
     strMap,
   };
-  tellWatchers(server, city, 'ProtoFaction_FactionUseDayBuffReq', use, player);
+  sendToWatchers(server, city, 'ProtoFaction_FactionUseDayBuffReq', use, player);
   return use;
 });
