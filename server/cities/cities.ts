@@ -259,8 +259,10 @@ export function sendCity(server: GameServer, city: City): void {
     if (connections) connections.push(connection);
     else connectionsByView.set(key, [connection]);
   }
-  for (const lines of connectionsByView.values())
-    server.pushTo(lines, 'ProtoFaction_FactionUpdateCityInfoReq', { info: cityRecord(server, lines[0].player!, city) });
+  for (const connections of connectionsByView.values())
+    server.pushTo(connections, 'ProtoFaction_FactionUpdateCityInfoReq', {
+      info: cityRecord(server, connections[0].player!, city),
+    });
 }
 
 // Ownership and wars
