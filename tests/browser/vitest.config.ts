@@ -1,7 +1,7 @@
 import { availableParallelism, loadavg } from 'node:os';
 import { defineConfig } from 'vitest/config';
 import { BaseSequencer, type TestSpecification } from 'vitest/node';
-import unitTests from '../../vitest.config';
+import unitTests from '../../vitest.config.ts';
 
 /** Whoever began one of these last would wait for it alone. */
 const LONGEST = ['lessons', 'tutorial', 'modes', 'gallery', 'cityWar', 'campaign', 'home', 'armies'];
