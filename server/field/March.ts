@@ -5,16 +5,16 @@ import { pointAlong } from '../../src/fieldmap/ways';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 
-/** Whose team it is, as others see him. */
+/** The owner of a march, as other players see him. */
 export interface Leader {
   uid: number;
   name: string;
   head: number;
-  /** That he wears around it; 0 for none. */
+  /** Id of the portrait frame; 0 for none. */
   frame?: number;
   server: number;
   legion: number;
-  /** Whom he fights for in the king war; 0 elsewhere. */
+  /** In the king war the legion's uid, or the server's id, for which the march fights; 0 elsewhere. */
   side: number;
 }
 
@@ -26,7 +26,7 @@ interface Member {
   rank: number;
   quality: number;
   troop: number;
-  /** Per 10000. */
+  /** From 0 to 10000. */
   health: number;
 }
 
@@ -41,90 +41,95 @@ export enum Status {
   FIGHTS = 7,
 }
 
-/** What it is to do at its target. */
+/** What a march does when it reaches its target. */
 export enum Errand {
   GO = 1,
   AMBUSH = 2,
   OCCUPY = 3,
 }
 
-/** What a march was sent to, besides the ground. */
+/** What was on the target cell when the march set out. Without a goal, the march goes for the empty cell itself. */
 export enum Goal {
   SITE = 1,
-  /** An enemy who stood there. */
+  /** An enemy march. */
   TEAM = 2,
 }
 
-/** A team on a field map. Where it is follows from its way, its speed and the time. Times are server seconds. */
+/** A team on a field map. Its position is computed from `way`, `speed` and the time. Times are in server seconds. */
 export interface March {
-  /** The uids of its heroes by place, and what kind of march it is. */
+  /** Hero uids by place, then the `MarchKind`, separated by commas. */
   key: string;
   map: number;
   leader: Leader;
-  /** The troop group that it is; 0 where there is none. */
+  /** Uid of the player's troop group; 0 for computer players, escorts and teams of the king war. */
   group: number;
   team: Member[];
-  /** "hero,troop" that it is shown as. */
+  /** "hero,troop": ids of the skins with which the map draws the march; 0 is the usual look. */
   figures: string;
   power: number;
   status: Status;
   errand: Errand;
   way: Point[];
-  /** Pixels a second, and how far along its way it was at a time. Only `saveMarch` changes the speed. */
+  /** Pixels per second. Only `saveMarch` may change it: the distance covered so far must be computed first. */
   readonly speed: number;
+  /** Pixels of `way` covered at the time `since`. */
   gone: number;
   since: number;
-  /** How much faster than by itself it is, for what was paid. */
+  /** Factor of the speed-ups that the player has paid for; `speed` includes it. */
   haste?: number;
-  /** When this step of it ends; 0 when it stays. */
+  /** When the current status ends and the next step begins; 0 if the status has no end. */
   until: number;
   setOut: number;
-  /** Where it stands while it does not move, in pixels. */
+  /** Position in pixels while the march does not move. */
   at: Point;
-  /** The cell that it goes to or stands on. */
+  /** The cell that the march goes to or is on. */
   target: Point;
   goal?: Goal;
-  /** What was paid for the hunt that it goes to. */
+  /** Stamina paid for the hunt. The player gets it back if the monster is gone before the march arrives. */
   stamina?: number;
-  /** The march that it goes for. */
+  /** Key of the march that this one pursues; empty for none. */
   follows: string;
   homeCell: Point;
-  /** Units a second while it gathers, and the most that it can take. */
+  /** Units gathered per second. */
   readonly rate: number;
+  /** Most units that the march can carry. */
   load: number;
-  /** "type:id:count,…" that it brings home. */
+  /** Rewards ("type:id:count,…") that the owner receives when the march comes home. */
   goods: string;
+  /** Until when other marches cannot attack this one. */
   coverUntil: number;
   kills: number;
-  /** What is shown of its last fight. */
+  /** The last fight. Clients show it while the status is `FIGHTS`. */
   fight: { kind: number; won: boolean; against: string } | null;
   grail: boolean;
-  /** What it does when its fight has been shown. */
+  /** What the march does after clients have shown its fight. */
   next: Next;
-  /** What it brings somewhere, when it is an escort. */
+  /** Only for escorts: the cart and its reward. */
   cart?: Cart;
-  /** The quality of the beast that it is, and when that leaves. */
+  /** Only for the beast: its row in `HLBOSS`, and when it leaves the map. */
   beast?: { quality: number; leaves: number };
 }
 
 interface Cart {
   uid: number;
   quality: number;
-  /** How often it was raided. */
+  /** How often enemies have robbed the cart. */
   raids: number;
-  /** Factors of its reward, and of the hour at which it set off. */
+  /** Factor of the reward: depends on the day's number of escorts and falls with each raid. */
   rate: number;
+  /** Factor of the hour of departure: 2 during the double hours. */
   hourRate: number;
-  /** What it brings beside the reward of its quality. */
+  /** Rewards in addition to `reward1` of the cart's row in `EXPRESS`. */
   extra: string;
 }
 
 export enum Next {
   GO_HOME,
-  /** Whatever it was about to do at its target. */
+  /** Continue to the target and do the errand there. */
   GO_ON,
 }
 
+/** Mean health of the team, from 0 to 10000. */
 export const healthOf = ({ team }: March): number =>
   team.length ? team.reduce((sum, { health }) => sum + health, 0) / team.length : 0;
 
@@ -135,13 +140,16 @@ export function placeAt(march: March, time: number): Point {
   return pointAlong(march.way, march.gone + march.speed * (time - march.since));
 }
 
-/** The team's own speed on a new way. What was paid for more holds until it has arrived, also when it is called back before. */
+/**
+ * The speed on a new way. Speed-ups that were paid for on the current way stay until the march arrives, even if it is
+ * recalled.
+ */
 export function paceOf(march: March, speed: number): Pick<March, 'speed' | 'haste'> {
   const haste = isMoving(march) ? (march.haste ?? 1) : 1;
   return { speed: speed * haste, haste };
 }
 
-/** What it has gone at its old speed stays as it is when that changes on the way. */
+/** Changes for a new speed on the way: the distance covered so far stays, the time of arrival moves. */
 export function atSpeed(march: March, speed: number, now: number): Partial<March> {
   if (!isMoving(march)) return {};
   const { gone, since, until } = march;
@@ -153,12 +161,13 @@ export function atSpeed(march: March, speed: number, now: number): Partial<March
 }
 
 const milliseconds = (seconds: number) => Math.round(seconds * 1000);
-/** A cell that a client names. */
+/** The cell in a client's request. */
 export const cellOf = (cell: { X: number; Y: number } | undefined): Point => ({ x: cell?.X ?? 0, y: cell?.Y ?? 0 });
 const pixels = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });
 
-/** Clients read what a march is about to do from the tens. */
+/** Clients read the errand from the tens digit of `status`. */
 const PURPOSE = 10;
+/** Pixels within which a march in ambush attacks. */
 const AMBUSH_RADIUS = 400;
 const CORNERS = 8;
 
@@ -174,7 +183,7 @@ export const seesFromAmbush = (march: March, place: Point): boolean =>
 
 export type WireMarch = Init<Messages['ProtoQinHuangTreasure.MarchRouteInfo']>;
 
-/** Always whole: of a march whose owner is named, clients keep nothing of an earlier record. */
+/** The whole march, never only its changes: clients replace their earlier record by this one. */
 export function marchRecord(march: March, target: WireMarch['destinationInfo']): WireMarch {
   const { leader, team, fight, cart, beast } = march;
   return {
@@ -234,7 +243,7 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
   };
 }
 
-/** They are told one after the other: whoever was ambushed hears of that first. */
+/** Clients show the results in this order: an ambushed player learns of the ambush before its result. */
 function resultsOf({ kind, won }: NonNullable<March['fight']>): Pick<WireMarch, 'battleType' | 'battleResoult'> {
   const battleType = kind === FightKind.AMBUSHED ? [kind, FightKind.MARCH] : [kind];
   return { battleType, battleResoult: battleType.map(() => Number(won)) };

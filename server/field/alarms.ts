@@ -12,10 +12,10 @@ const ALARMS = {
   [SECOND_WAR]: 'ProtoFactionKing_FactionKingReturnAlarmReq',
 } as const;
 
-/** Who has been warned for which of his marches, by map. */
+/** The marches whose owners have received an alarm, by map and uid of the owner. */
 const alarmed = new WeakMap<GameServer, Record<number, ReadonlyMap<number, March>>>();
 
-/** Whoever is about to be attacked is told so, and when the danger is over. */
+/** Warns players whose marches are about to be attacked, and notifies them when the danger is over. */
 export function soundAlarms(server: GameServer, map: keyof typeof ALARMS): void {
   const marches = marchesOn(server, map);
   const holders = holdersOn(server, map);
@@ -29,7 +29,7 @@ export function soundAlarms(server: GameServer, map: keyof typeof ALARMS): void 
     if (target && areEnemies(march, target) && target.coverUntil <= server.now)
       threatened.set(target.leader.uid, target);
   }
-  // In the king war everybody is attacked all the time.
+  // In the king war there are attacks all the time: notices would cover the screen.
   for (const [uid, march] of map === TREASURE ? threatened : [])
     if (!before.has(uid)) showCard(server, march, MarchCard.ATTACKED);
   for (const line of server.everyone) {

@@ -31,15 +31,19 @@ import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from '../cities/autoDispatch';
 import { orderMarch } from './treasureMap';
 
-// Groups that gather and hunt on the field map by themselves, one march after the other.
+// Automatic groups on the field map: they gather and hunt, one march after the other.
 
-/** Seconds until a group looks again when there was nothing to do. */
+/** Seconds until a group that has found no target searches again. */
 const PAUSE = 60;
+/** The player has chosen no levels or no resources. */
 const NONE = '-1';
 
 const highest = (levels: string) => (levels === NONE ? 0 : Number(levels.split(':').at(-1)) || 0);
 
-/** The best site that the orders allow and to which nobody goes: the highest level first, then the nearest. */
+/**
+ * The three best sites that the orders allow and to which no march goes: monsters first, then by level, then by
+ * distance.
+ */
 function findGoals(server: GameServer, player: Player, orders: FieldOrders): Point[] {
   const mayBringFood = foodRoom(server, player) > 0;
   const wanted = splitList(orders.resourceStr)
@@ -71,7 +75,7 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
     .map(({ cell }) => cell);
 }
 
-/** Sends the group to the first goal that it can reach. */
+/** Sends the group to the first site that it can reach. Returns false if there is none. */
 function setOut(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
   const orders = run.field!;
   for (const cell of findGoals(server, player, orders)) {
@@ -90,7 +94,7 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
     changeGroup(server, player, group, { second });
     run.left--;
     run.until = server.now + 1;
-    // What it will bring is on its way.
+    // Clients also show the rewards that marches are expected to bring.
     sendStores(server, player);
     return true;
   }
@@ -100,13 +104,13 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   if (run.until > server.now) return;
   if (group.state === HeroState.RMAP) {
-    // Clients know the march by now: that one less is left makes them tell the player where it goes.
+    // Clients show where the group goes when its number of marches changes. By now they have received the march.
     if (run.until) changeGroup(server, player, group, {});
     run.until = 0;
     return;
   }
   if (group.state !== HeroState.NORMAL) {
-    // His player needs it elsewhere.
+    // The player uses the group for something else.
     endRun(server, player, group);
     return;
   }
@@ -140,7 +144,7 @@ onAutoDispatch(AutoState.RMAP, {
   longest: () => [numberSetting(Setting.LONGEST_AUTO_MARCH), numberSetting(Setting.LONGER_AUTO_MARCH_WITH_CARD)],
 });
 
-/** Also those whom their player has sent himself. */
+/** Recalls groups from the field map, including those that the player has sent himself. */
 on('ProtoGroups_GroupsRecallQHMarchReq', ({ groupUids }, { server, player }) => {
   for (const group of groupUids.map((uid) => groupOf(player, uid))) {
     endRun(server, player, group);

@@ -17,17 +17,19 @@ import { teamOfLord } from './others';
 import { chase, hurt, playBy, showFight, strengthOf, turnBack, walk } from './marchSteps';
 import { leaveHoard } from './treasure';
 
-// A beast roams the treasure map; teams of everybody go after it.
+// The beast is a world boss that moves about on the treasure map. All players can attack it.
 
 const WHOLE = 10_000;
 const SPEED = 40;
-/** It shows itself so long before it can be fought. */
+/** Seconds for which the beast is on the map before it can be attacked. */
 const SEEN_BEFORE = 600;
+/** Power that each buff adds to a team, per 10000. */
 const BUFF = 300;
-/** What a team suffers when it meets the beast. */
+/** Share of its health that a team loses when it attacks the beast. */
 const WOUNDS = 0.6;
+/** Seconds between two attacks by computer players. */
 const LORDS_EVERY = 15;
-/** When too few players have come. */
+/** The same, when fewer players than expected have attacked. */
 const SHORT_PAUSE = 5;
 const TRIES = 40;
 
@@ -83,7 +85,7 @@ function roam(server: GameServer, beast: March, now: number): void {
   saveMarch(server, beast, { status: Status.STATIONED, at: placeAt(beast, now), until: now + LORDS_EVERY });
 }
 
-/** A team reaches it: the harm that it does counts, and it limps home. */
+/** A team has reached the beast: the damage counts, and the team returns home wounded. */
 function caught(server: GameServer, march: March, beast: March, now: number): void {
   const fight = fightOf(server);
   const owner = server.playerByUid(march.leader.uid);
@@ -124,7 +126,7 @@ everySecond((server) => {
   } else if (beast) removeMarch(server, beast);
 });
 
-/** Lords hunt it too. */
+/** Sends the team of a computer player after the beast. */
 function sendLord(server: GameServer, beast: March): void {
   const lord = anyComputerPlayer(server, Math.random);
   if (!lord || attributesOf(lord)[POWER] <= 0) return;

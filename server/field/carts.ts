@@ -37,24 +37,26 @@ import { teamOfLord } from './others';
 import { chase, DEAREST_VICTORY, giveUpMarch, hurt, luck, playBy, showFight, strengthOf, walk } from './marchSteps';
 import { newMarch } from './marchTeams';
 
-// Escorts: teams that bring a cart to another city. Whoever meets one on its way may raid it.
+// Escorts are teams that bring a cart to another city. Enemies can raid a cart on its way.
 
 type WireCart = Init<Messages['ProtoEscort.EscortMarchInfo']>;
 
+/** Pixels per second. */
 const SPEED = 12;
-/** What is left of a cart's reward after a raid. */
+/** Factor of a cart's reward after each raid. */
 const LEFT = 0.9;
 const KEPT_LINES = 50;
-/** A notice that flies over the map. */
+/** Notice across the map: a cart has been robbed. */
 const ROBBED = 3001;
-/** Carts of other lords that are under way at once, and the chance in a second that one more sets off. */
+/** Most carts of computer players at once, and the chance per second that one more sets out. */
 const MOST_OTHERS = 15;
 const SETS_OFF = 0.1;
-/** The chance in a second that a lord goes for a player's cart. */
+/** Chance per second that a computer player attacks a certain cart of a player. */
 const RAIDS = 1 / 2400;
+/** Hero uid of an empty place. */
 const PADDED = -1;
 
-/** Lines of the log. */
+/** Texts of the escort log: the raider has won or lost, the owner has lost or kept goods. */
 enum Line {
   TOOK = 1128101,
   REPELLED,
@@ -63,11 +65,11 @@ enum Line {
 }
 
 interface Trade {
-  /** Of the next cart. */
+  /** Quality of the next cart. */
   quality: number;
   experience: number;
   awards: number[];
-  /** Carts that have arrived, and that nobody has unloaded yet. */
+  /** Carts that have arrived and whose reward the player has not claimed. */
   arrived: WireCart[];
   log: Init<Messages['ProtoEscort.EscortEventLog']>[];
 }
@@ -131,7 +133,7 @@ const isDouble = (now: number): boolean =>
     ({ startTime, endTime }) => now >= startTime && now < endTime,
   );
 
-/** Milliseconds on the road, by quality from 1. */
+/** Milliseconds that a cart needs for its route, by quality from 1. */
 export function marchTimes(): number[] {
   return Array.from({ length: BEST_CART }, (_, i) => {
     const { start, city } = row('EXPRESS', i + 1)!;
@@ -140,7 +142,9 @@ export function marchTimes(): number[] {
   });
 }
 
-/** Sends a cart with these heroes, the uids by place. False when no way leads to its city. */
+/**
+ * Sends a cart with these heroes. `uids` are in the order of their places. Returns false if no route leads to its city.
+ */
 export function sendCart(server: GameServer, owner: Player, uids: readonly string[], quality: number): boolean {
   const { start, city, reward2: extra } = row('EXPRESS', quality)!;
   const places = Array.from({ length: PLACES }, (_, place) => uids[place] ?? PADDED).join(',');
@@ -165,7 +169,7 @@ export function sendCart(server: GameServer, owner: Player, uids: readonly strin
   return walk(server, march, cellCentre(target.x, target.y), now, { target });
 }
 
-/** What it has brought waits for its owner. */
+/** The reward of a cart that has arrived waits until its owner claims it. */
 function arrive(server: GameServer, march: March): void {
   const { leader, cart } = march;
   removeMarch(server, march);
@@ -177,11 +181,11 @@ function arrive(server: GameServer, march: March): void {
   changePlayer(server, owner, tellTrade);
 }
 
-/** What it would bring now. */
+/** The cart's reward after the raids so far. */
 const load = ({ quality, extra, rate, hourRate }: NonNullable<March['cart']>) =>
   parseRewards(cargo([row('EXPRESS', quality)!.reward1, extra], rate * hourRate));
 
-/** The cart rolls on whoever wins. */
+/** An enemy has reached the cart and attacks it. The cart moves on, whoever wins. */
 function raid(server: GameServer, raider: March, march: March, now: number): void {
   const cart = march.cart!;
   const player = groupOwner(server, raider);
@@ -209,7 +213,7 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   }
   const owner = isComputerPlayer(march.leader.uid) ? null : server.playerByUid(march.leader.uid);
   if (owner) {
-    // Less than the raider takes home.
+    // The owner reads by how much his reward fell. The raider's loot is a reward of its own.
     const lost = load(cart).map(({ type, id, count }, i) => `${type}:${id}:${before[i].count - count}`);
     const loss = lost.filter((piece) => !piece.endsWith(':0')).join(',');
     note(owner, now, won ? Line.LOST : Line.KEPT, !won, raider.leader.name, loss);
@@ -218,7 +222,7 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   }
   showFight(server, raider, now, { kind: FightKind.MARCH, won, against: march.key }, Next.GO_HOME);
   if (won) showSpoils(server, raider, loot);
-  // Clients show its fight for a moment and let it go on by themselves.
+  // Clients show the cart's fight and then let it move on. Here it never stops.
   saveMarch(server, march, {
     status: Status.FIGHTS,
     fight: { kind: FightKind.MARCH, won: !won, against: raider.key },
@@ -227,7 +231,7 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   march.fight = null;
 }
 
-/** Both see at once what has become of the cart, and read of it. */
+/** Sends one of the two players the new state of the cart and the log. */
 function tellRaid(context: Context, march: March): void {
   tellTrade(context);
   context.push('ProtoEscort_EscortGetAllEscortMarchRouteInfoReq', { escortMarchInfos: [cartRecord(march)] });
@@ -250,7 +254,7 @@ function note(player: Player, now: number, languageId: Line, won: boolean, other
   trade.log = [line, ...trade.log].slice(0, KEPT_LINES);
 }
 
-/** It is never anywhere but on the road. */
+/** An escort does nothing but travel, so the end of each step is its arrival. */
 playBy(MarchKind.ESCORT, { arrive, comeHome: arrive, finish: arrive, caught: raid });
 
 everySecond((server) => {
@@ -267,7 +271,7 @@ everySecond((server) => {
       sendRaider(server, march);
 });
 
-/** A lord of about its strength. */
+/** Sends the team of a computer player after a cart, unless the team is far too strong. */
 function sendRaider(server: GameServer, march: March): void {
   const lord = anyComputerPlayer(server, Math.random);
   if (!lord || marchesOf(server, lord).length || isPeacefulPixel(placeAt(march, server.now))) return;

@@ -8,11 +8,12 @@ import { anywhere, TREASURE } from './land';
 import { holderOf, sendSite, sendToWatchers } from './marches';
 import { addSite, removeSite, type Site, siteAt, siteRecord, sitesOf } from './sites';
 
-// Boxes lie on the treasure map from the morning until midnight. Each opens for so many players, once for each.
+// Coffers are boxes on the treasure map, from a fixed hour until midnight. Each can be opened by a limited number of
+// players, once by each.
 
 const coffers = (server: GameServer) => server.world.slice('coffers', () => ({ came: 0, keys: [] as number[] }));
 
-/** Puts up the boxes of the day and takes away those of the last one. */
+/** Puts up the coffers of the day and removes those of the day before. */
 export function followCoffers(server: GameServer): void {
   const { now } = server;
   const own = coffers(server);
@@ -24,7 +25,7 @@ export function followCoffers(server: GameServer): void {
     removeSite(server, key);
     sendSite(server, key);
   }
-  // In whole seconds: whoever sees them at once should also find them there.
+  // Rounded down: clients hide coffers whose time has not come.
   Object.assign(own, { came: isDue ? Math.floor(now) : 0, keys: isDue ? splitList(rows[0].instanceids).map(put) : [] });
   tellCoffers(server);
 
@@ -49,7 +50,7 @@ export function tellCoffers(server: GameServer): void {
   });
 }
 
-/** Among the treasures of the map. */
+/** `treasureType` of the coffers. */
 export const COFFERS = 4;
 
 export const coffersOn = (server: GameServer): [number, Site][] =>

@@ -31,6 +31,7 @@ import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 
+/** `refreshType`: buy the best cart. */
 const AT_ONCE = 1;
 
 on('ProtoEscort_EscortGetBaseEscortInfoReq', (_request, context) => ({ baseInfo: baseInfo(context) }));
@@ -45,7 +46,7 @@ on('ProtoEscort_EscortExistEscortReq', () => ({}));
 
 on('ProtoEscort_EscortGetEventLogReq', (_request, { player }) => ({ eventLog: tradeOf(player).log }));
 
-/** The first look for a better cart is free every day. It never finds a worse one. */
+/** Searches for a better cart, or buys the best one. The first search of a day is free. The quality never falls. */
 on('ProtoEscort_EscortRefreshEscortQualityReq', ({ refreshType }, context) => {
   const { player, now } = context;
   const trade = tradeOf(player);
@@ -104,7 +105,7 @@ on('ProtoEscort_EscortReceiveEscortLvAwardReq', ({ awardId }, context) => {
   return {};
 });
 
-/** A cart of smugglers is on the road for everybody who may still raid today. */
+/** The smugglers' cart is a battle that each player can fight while he has raids left for the day. */
 onBattle(BattleType.COMBAT_TYPE_ESCORT2, {
   isBinding: true,
   open({ player, now }, stage) {

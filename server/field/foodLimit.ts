@@ -8,8 +8,9 @@ import { changePlayer } from '../core/reach';
 import { countInBag } from '../player/rewards';
 import { row } from '../core/tables';
 
-// How much food a player may bring home from the wide land in a day depends on his level; the client shows it.
+// The food that a player can gather on the field map in a day is limited by his level. The client shows the amount.
 
+/** Attribute: food gathered today. */
 const FOOD_GATHERED = 20192;
 
 function beginDay(context: Context): void {
@@ -27,7 +28,7 @@ export function countFood(server: GameServer, player: Player, amount: number): v
   });
 }
 
-/** Also for those who have not been there today. */
+/** Food that the player may still gather today. The count of an earlier day is reset first. */
 export function foodRoom(server: GameServer, player: Player): number {
   changePlayer(server, player, beginDay);
   const most = row('USERLV', attributesOf(player)[LEVEL])?.foodMax;

@@ -10,7 +10,7 @@ import { pay, parseRewards } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { setting } from '../core/tables';
 
-// Packs with contents to choose
+// Packs whose contents the player chooses
 
 onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
   show: (_context, run, deeds) => ({
@@ -22,11 +22,12 @@ onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
     sellPack(deeds, rowsOf(run, 'GiftPay_1').get(id), product, choices),
 });
 
-// Souls of heroes: the award says the hero's row and, as its last digit, the offer
+// Hero souls. An award id is ten times the hero's row, plus the number of the offer.
 
+/** The largest offer, which is sold only a few times. */
 const LIMITED = 3;
 
-/** So many souls of each hero are sold to a player; the largest offer only a few times. */
+/** Each player can buy a limited number of souls of each hero. */
 onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
   show: (_context, run, { taken, counters }) => ({
     rows: Object.fromEntries(
@@ -52,7 +53,7 @@ onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
   },
 });
 
-// Surveys: the sign keeps that they were answered
+// Surveys. A sign stores that the player has answered.
 
 function surveyOf(value: string): { season?: number; actId?: number } {
   try {

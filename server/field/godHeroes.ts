@@ -23,10 +23,16 @@ import { row, table } from '../core/tables';
 import { chapters, countTogether, WorldDeed } from '../tasks/serverMissions';
 import { translate } from '../core/translation';
 
+/** Chapter of the server missions in which legendary heroes appear. */
 const CHAPTER = 4;
+/** Seconds. */
 const CHECKED_EVERY = 5;
+/** Seconds between two marches of computer players against the heroes. */
 const LORDS_EVERY = 10;
-/** Of an average lord, until a hero of legend falls: with lords in the world, and without. */
+/**
+ * Health of a hero, in strikes of average power. Without computer players (`alone`) few players must be able to beat
+ * him.
+ */
 const STRIKES = { together: 600, alone: 20 };
 const NAMES = {
   [Legends.MISSION]: translate('Heroes of Legend'),
@@ -39,7 +45,7 @@ interface Span {
   end: number;
 }
 
-/** When each hunt goes on. */
+/** The period of each hunt; undefined when there is none. */
 const spans: Record<(typeof TYPES)[number], (server: GameServer) => Span | undefined> = {
   [Legends.MISSION]: (server) => chapters(server).find(({ id }) => id === CHAPTER),
   [Legends.WEEKLY]: (server) =>
@@ -71,7 +77,7 @@ function follow(server: GameServer, type: (typeof TYPES)[number]): void {
   if (Math.floor(now) % LORDS_EVERY === 0) sendLord(server, hunts[type]);
 }
 
-/** The best are paid, and whoever is still there leaves. */
+/** Pays the best players and removes the heroes that are left. */
 function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): void {
   const awards = LEGEND_PRIZES[type];
   ranked(hunt)
@@ -110,7 +116,7 @@ onStrike((server, type, march, isBeaten) => {
   sendToWatchers(server, [march.map], 'ProtoGodHero_TreasureUpdateGodHeroRankReq', news);
 });
 
-// What players are told
+// Messages to clients
 
 const listOf = (server: GameServer, godHeroType: number) => {
   const { heroes = [], came = 0 } = (huntsOf(server)[godHeroType] as Hunt | undefined) ?? {};
@@ -134,7 +140,10 @@ const ranked = (hunt: Hunt | undefined) =>
     .map(([uid, score]) => ({ uid: Number(uid), ...score }))
     .sort(byScore);
 
-/** In a season the others hunt as well, each as hard as its server is strong. */
+/**
+ * Ranking of the servers. In a season the scores of the other servers are computed from this server's score and their
+ * strength.
+ */
 function byServer(server: GameServer, hunt: Hunt | undefined) {
   const all = ranked(hunt);
   const sum = all.reduce((total, { score }) => total + score, 0);

@@ -7,11 +7,12 @@ import { row } from '../core/tables';
 import { isMoving, type March } from './March';
 import { saveMarch } from './marches';
 
-// What helps a march on its way, on all field maps.
+// Items that help marches, on all field maps.
 
+/** `type` of speed-ups in `SHOP`. */
 const SPEED_UPS = 106;
 
-/** Takes the item of a shop's row, or what it costs. */
+/** Takes the item of a shop row from the player, or its price if he has none. Returns the effect of the item. */
 export function payFor(context: Context, shopId: number, type: number): number {
   const goods = row('SHOP', shopId);
   need(goods?.type === type);
@@ -21,7 +22,7 @@ export function payFor(context: Context, shopId: number, type: number): number {
 }
 
 export function hasten(context: Context, march: March, shopId: number): void {
-  // Whoever is there and waits until others have fought comes in no sooner.
+  // A march that waits at its target for the end of a fight has no way left: a speed-up would be wasted.
   need(isMoving(march) && wayLength(march.way) > 0, Text.NO_TARGET);
   const faster = payFor(context, shopId, SPEED_UPS);
   saveMarch(context.server, march, { speed: march.speed * faster, haste: (march.haste ?? 1) * faster });

@@ -7,9 +7,9 @@ import { goalsOn } from './marches';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { isPlace, siteAt } from './sites';
 
-/** Cells in each direction. */
+/** Distance from home, in cells, in which the search begins. */
 const AROUND = { columns: 12, rows: 44 };
-/** After so many tries it is looked for ever farther away, until the whole land has been searched. */
+/** After this many tries the search area begins to grow, until it covers the whole map. */
 const TRIES_NEARBY = 50;
 const MOST_TRIES = 500;
 
@@ -19,7 +19,7 @@ const isAtHome = ({ x, y }: Point): boolean =>
     return Math.abs(x - home.x) <= 2 && Math.abs(y - home.y) <= 6;
   });
 
-/** A free cell near home where a monster can wait for its hunters. */
+/** A free cell near home for a monster. Teams can reach it. */
 export function hidingPlace(server: GameServer): Point {
   const home = placeOfArea(homeOf(OWN_REALM));
   const from = cellCentre(home.x, home.y);

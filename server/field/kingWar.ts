@@ -55,9 +55,10 @@ import { numberSetting, row } from '../core/tables';
 const MOST_TEAMS = Setting.KING_WAR_TEAMS;
 const NOT_YET = 800298;
 const FOUGHT_FOR_OTHERS = 800301;
+/** `noticeType` of the ticker. */
 const TICKER = 4;
 
-/** What all are told of the wars, as it was this second. */
+/** Replies that are the same for all players, as JSON. They are renewed each second, to find out what has changed. */
 const news = new WeakMap<GameServer, string[]>();
 const TOLD = [groupsAtHome, groupOfFour, history];
 const newsOf =
@@ -80,9 +81,9 @@ everySecond((server) => {
 
 const ownSide = ({ server, player }: Pick<Context, 'server' | 'player'>) =>
   warSideOf(server, membershipOf(player).legion);
-/** The map where the player fights, or which he looks at. */
+/** The map on which the player fights; for onlookers the first one. */
 const mapOf = (place: Pick<Context, 'server' | 'player'>): number => ownSide(place)?.map ?? KING_WAR;
-/** Where he has a score, also if he has left that legion since. */
+/** The map on which the player has a score, even if he has left his legion since. */
 const scoreMap = ({ server, player }: Pick<Context, 'server' | 'player'>): number | undefined =>
   WAR_MAPS.find((map) => warOf(server, map).scores[player.uid]);
 const ownWar = (context: Context): Readonly<War> => warOf(context.server, mapOf(context));
@@ -93,7 +94,7 @@ on('ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq', (_request, { ser
   return { startTime: start, endTime: phases({ start })[2], showTime: start, stage };
 });
 
-/** In the order in which sides with as many points are placed: clients rank them as they come. */
+/** In the order in which the server ranks sides with equal points: clients use the same one. */
 on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => ({
   factionKingAreaIndex: indexOf(context),
   pointOfDepartureInfo: ownWar(context).sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
@@ -101,7 +102,9 @@ on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => ({
 
 const THREE_HOURS = 10_800;
 
-/** The servers that meet, or have just met. */
+/**
+ * The servers of the current or next war. For three hours after a war, those who have fought in it, with their ranks.
+ */
 function serversOf(server: GameServer, isOfFour: boolean) {
   const last = warOf(server).rounds.at(-1);
   const isOver = !!last?.start && last.start >= warOf(server).start && server.now - last.start < THREE_HOURS;
@@ -138,7 +141,7 @@ function legionsOf(server: GameServer) {
   }));
 }
 
-/** All who meet on this server's own maps. */
+/** Legions, or servers in a season, of the wars for which this server's maps are used. */
 function groupsAtHome(server: GameServer) {
   const servers = serversOf(server, false);
   const groups = runs(server) ? (servers.length ? [{ groupInfo: servers }] : []) : legionsOf(server);
@@ -150,7 +153,7 @@ const FIRST_OF_FOUR = 1201;
 on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => groupsAtHome(server));
 renewWhenChanged('ProtoFactionKing_FactionKingGetFactionsInfoReq', newsOf(groupsAtHome));
 
-/** The war of four servers is told of from the morning on. */
+/** The servers in the war of four servers. Clients receive them from the morning of its day on. */
 function groupOfFour(server: GameServer) {
   const groupInfo = serversOf(server, true);
   const morning = midnight(server.now) + DAY_TURN;
@@ -176,7 +179,10 @@ on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId 
   };
 });
 
-/** Nobody asks how the last war of legions has ended: it is told at the login, and when a war is over. */
+/**
+ * Result of the last war for the throne. Clients do not request it: the server sends it at the login and after each
+ * war.
+ */
 function history(server: GameServer) {
   const ranks = lastOfLegions(server)?.ranks ?? [];
   return {
@@ -264,7 +270,7 @@ function ownMarch(context: Context, key: string): March {
   return march;
 }
 
-/** Cards of a hero and of a troop type. */
+/** "hero,troop": cards of the skins with which the map draws the team. */
 const FIGURES = /^(-?\d{1,20},-?\d{1,20})?$/;
 
 interface Team {
@@ -274,7 +280,7 @@ interface Team {
   cell: Point;
 }
 
-/** Puts up a new team in the player's start area. */
+/** Puts a new team into the player's start area. */
 function putUp(context: Context, { key, name, figures, cell }: Team): void {
   const { server, player, now } = context;
   const side = ownSide(context);
@@ -287,7 +293,7 @@ function putUp(context: Context, { key, name, figures, cell }: Team): void {
   const uids = membersOf(key);
   const busy = new Set(marchesOf(server, player, side.map).flatMap(({ team }) => team.map(({ uid }) => String(uid))));
   const own = heroesOf(player);
-  // Everybody who looks at the map is told of both.
+  // All players on the map receive `key` and `figures`, so only the usual form is accepted.
   need(key === `${uids.join(',')},0` && FIGURES.test(figures), Text.NO_TARGET);
   need(uids.length > 0 && uids.length <= MOST_HEROES && new Set(uids).size === uids.length, Text.NO_TARGET);
   need(
@@ -303,7 +309,7 @@ function putUp(context: Context, { key, name, figures, cell }: Team): void {
   if (hasBanner(server, side.legion)) context.push('ProtoBuff_BuffGetPlayerBuffsReq', bannersOf(context));
 }
 
-/** What strengthens the player's teams, and until when. */
+/** The buff `BANNER` of each of the player's teams, until the war ends. */
 function bannersOf(context: Context) {
   const { server, player } = context;
   const side = ownSide(context);
@@ -356,7 +362,7 @@ on('ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq', (_request, context) 
   marchDeadCoordinates: (ownWar(context).fallen ?? []).map(({ x, y }) => ({ X: x, Y: y })),
 }));
 
-/** What has happened in this war. */
+/** The notices of the current war. */
 on('ProtoChat_ChatGetChatPushNoticeInfoReq', ({ noticeType }, context) => ({
   notices: noticeType === TICKER ? (ownWar(context).notices ?? []) : [],
 }));
@@ -378,7 +384,7 @@ on('ProtoFactionKing_FactionKingRemoveAmbushReq', ({ heroUidStr }, context) => {
 
 // Scores
 
-/** Whoever takes part has a row, also before his first point. */
+/** A player with a team is in the list even before his first point. */
 on('ProtoFactionKing_FactionKingScoreInfoReq', (_request, context) => {
   const { server, player } = context;
   const own = ownSide(context) && marchesOf(server, player, mapOf(context))[0];
@@ -391,7 +397,10 @@ const groupsOfRound = ({ groups, ranks, scores }: Round) =>
     scoreData: scores.filter(({ legion }) => legions.includes(legion)).map((one) => scoreRow(one, i + 1)),
   }));
 
-/** Rounds of one contest: the numbers of legions and of servers mean different things. */
+/**
+ * Scores of the past wars of one contest. They cannot be mixed: `legion` is a legion's uid in one and a server's id in
+ * the others.
+ */
 const scoresOf = (server: GameServer, wanted: Contest) => ({
   scoreData: Object.fromEntries(
     warOf(server)
@@ -422,7 +431,7 @@ on('ProtoFactionKing_FactionKingGetScoreAwardReq', ({ awardId }, context) => {
   return { awardId, rewardStr: award.rewards };
 });
 
-// The war of four servers is asked for with requests of its own.
+// The war of four servers has its own names for the same requests.
 
 const ALIKE = [
   'GetAreaQinHuangTreasureInfo',

@@ -4,10 +4,10 @@ import { cellAt, cellCentre, cellKey, cellOfText, type Point, TREASURE_MAP } fro
 import { type NavFile, NavMesh } from '../../src/fieldmap/nav/NavMesh';
 import { row, table } from '../core/tables';
 
-/** The maps by the number that requests and answers name them with. */
+/** Map numbers in requests and replies. */
 export const TREASURE = 0;
 export const KING_WAR = 1;
-/** Where the second group of legions fights; the land is the same. */
+/** Map of the second group of legions. Its terrain is that of `KING_WAR`. */
 export const SECOND_WAR = 2;
 export const WAR_MAPS = [KING_WAR, SECOND_WAR] as const;
 
@@ -21,7 +21,7 @@ interface Land {
 
 const lands = new Map<string, Land>();
 
-/** The same files that the client walks by. They are written by the content build. */
+/** The navigation data of a map. The content build writes it for the client, too. */
 function landOf(map: number): Land {
   const name = map === TREASURE ? 'NavMeshData' : 'KNavMeshData';
   let land = lands.get(name);
@@ -42,13 +42,13 @@ export const canStand = ({ x, y }: Point, map = TREASURE): boolean =>
 
 export const isBridge = ({ x, y }: Point): boolean => landOf(TREASURE).bridges.has(cellKey(x, y));
 
-/** Around all obstacles; nothing where no way leads. Routes are sent in whole pixels. */
+/** Route around all obstacles, in whole pixels for clients. Null if there is none. */
 export function wayTo(from: Point, to: Point, map = TREASURE): Point[] | null {
   const way = landOf(map).mesh.findPath(from, to);
   return way && way.map(({ x, y }) => ({ x: Math.round(x), y: Math.round(y) }));
 }
 
-/** The cell in the middle of a start area. */
+/** The central cell of a start area. */
 export function placeOfArea(areaId: number, map = TREASURE): Point {
   const area = row(map ? 'HLMAPFACTIONKINGAREA' : 'HLMAPAREA', areaId);
   if (!area) throw new Error(`there is no start area ${areaId}`);
@@ -60,7 +60,7 @@ export function centreOfArea(areaId: number, map = TREASURE): Point {
   return cellCentre(x, y);
 }
 
-/** Where players may not fight each other. */
+/** Whether fights between players are forbidden on a cell. */
 export function isPeaceful({ x, y }: Point): boolean {
   return [...table('HLMAPAREA').values()].some(({ pvp, area }) => {
     const [left, top, width, height] = area.split(':').map(Number);
@@ -72,7 +72,7 @@ export const isPeacefulPixel = ({ x, y }: Point): boolean => isPeaceful(cellAt(x
 
 const TRIES = 40;
 
-/** Some cell of the treasure map where players may fight. */
+/** A random cell of the treasure map where players may fight. */
 export function anywhere(isFree: (cell: Point) => boolean = () => true): Point {
   for (let i = 0; i < TRIES; i++) {
     const cell = {

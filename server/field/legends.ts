@@ -11,29 +11,34 @@ import type { March } from './March';
 import { groupOwner, holderOf, sendSite } from './marches';
 import { addSite, changeSite, removeSite, siteAt } from './sites';
 
-// Heroes of legend stand on the treasure map in waves. Every strike counts: where lords live, nobody beats one alone.
+// Legendary heroes appear on the treasure map in waves. Their health is the same for all players, and each strike
+// lowers it.
 
-/** Their health when they come. */
+/** Health of a hero who has just appeared. */
 export const WHOLE_HEALTH = 10_000;
-/** So many strikes of a day bring something; now and then it is something rare. */
+/** Strikes per day for which a player gets a reward, and the chance of a rare one. */
 const REWARDED = 10;
 const RARE = 0.25;
 const COMMON = '3:10002:3000';
 
-/** So long they stand at most. Where there are no lords to beat them at night, players do it in the evening. */
+/**
+ * Seconds in which `mostHealth` falls to 0. Without computer players (`alone`) this is in the evening, when players are
+ * there.
+ */
 const LAST = { together: 22 * HOUR, alone: 17 * HOUR };
-/** So much of it one strike takes at most where lords live: whoever is stronger than those who were measured comes later. */
+/** Largest share of health that one strike takes. Very strong players would otherwise beat a hero too soon. */
 const MOST_AT_ONCE = 0.05;
-/** More hunters than these leave something to those who come later in the day. */
+/** With more hunters than this, heroes keep some health for players who come later in the day. */
 const FEW = 10;
 
 export interface Hunt {
-  /** When it began, in server seconds. */
+  /** In server seconds. */
   start: number;
-  /** The row of the wave that is there. */
+  /** Row of the current wave in `GODHERO`. */
   wave: number;
+  /** When the current wave appeared, in server seconds. */
   came: number;
-  /** `spared` is what strikes would have taken, too, had nothing been left for those who come later. */
+  /** `spared` is the damage that strikes did not do because of the limits in `strikeLegend`. */
   heroes: { element: number; key: number; health: number; spared?: number }[];
   scores: Record<string, { score: number; ts: number }>;
 }
@@ -42,10 +47,10 @@ export const huntsOf = (server: GameServer) => server.world.slice('legends', () 
 
 type Struck = (server: GameServer, type: Legends, march: March, isBeaten: boolean) => void;
 const hearers: Struck[] = [];
-/** Hears of every strike at one of them. */
+/** Adds a listener for strikes at legendary heroes. */
 export const onStrike = (hear: Struck): void => void hearers.push(hear);
 
-/** Puts up a wave in place of the last one. */
+/** Replaces the last wave by a new one. */
 export function bringWave(server: GameServer, type: Legends, wave: number, came: number, life: number): void {
   const hunt = huntsOf(server)[type];
   clearWave(server, type);
@@ -76,11 +81,14 @@ export function clearWave(server: GameServer, type: Legends): void {
   hunt.heroes = [];
 }
 
-/** What may be left of their health: lords see to it. What players do they need not do. */
+/** Health that a hero may have at this time. Computer players attack heroes who have more. */
 export const mostHealth = ({ lords }: GameServer, { came }: Hunt, now: number): number =>
   WHOLE_HEALTH * Math.max(0, 1 - (now - came) / (lords ? LAST.together : LAST.alone));
 
-/** Where many hunt them they bear more, so that everybody finds them whenever he comes; without lords the last one does. */
+/**
+ * Health that strikes cannot take yet, so that players who come later still find a hero. With computer players all
+ * heroes keep some if there are many hunters, without them only the last hero does.
+ */
 function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
   const bearsMore = server.lords
     ? Object.keys(hunt.scores).length > FEW
@@ -89,8 +97,8 @@ function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
 }
 
 /**
- * Without lords the last one falls in the evening if players have done enough by then, also when none of them is there. Says whether it
- * has fallen now.
+ * Without computer players, removes the last hero in the evening if past strikes would have beaten him (`spared`). No
+ * player needs to strike at that moment. Returns whether the hero has fallen now.
  */
 export function letLastFall(server: GameServer, hunt: Hunt): boolean {
   if (server.lords || mostHealth(server, hunt, server.now)) return false;
@@ -102,13 +110,14 @@ export function letLastFall(server: GameServer, hunt: Hunt): boolean {
   return true;
 }
 
-/** What the strike brings. */
+/** Applies a strike to the hero and returns the reward for it. */
 export function strikeLegend(server: GameServer, march: March, strength: number, now: number): string {
   const site = siteAt(server, march.target)!;
   const { type, life } = site.legend!;
   const key = cellKey(march.target.x, march.target.y);
   const hunt = huntsOf(server)[type];
-  // Without lords one strike can beat a hero; of the last one each is still seen to take something, however little he has left.
+  // Health below which this strike cannot bring the hero. Without computer players it is at most half of what he has,
+  // so that each strike at the last hero is seen to take some.
   const least = Math.min(server.lords ? site.health : site.health / 2, leastHealth(server, hunt, now));
   const taken = WHOLE_HEALTH * (strength / life);
   const most = server.lords ? WHOLE_HEALTH * MOST_AT_ONCE : least ? (site.health - least) * MOST_AT_ONCE : WHOLE_HEALTH;

@@ -10,19 +10,19 @@ import { translate } from '../core/translation';
 type WireEvent = Init<Messages['ProtoQinHuangTreasure.EventLog']>;
 
 const KEPT = 100;
-/** On the way, at a site, out of an ambush. */
+/** `eventType` of a fight. */
 const ON_THE_WAY = 1;
 const AT_A_SITE = 2;
 const FROM_AMBUSH = 3;
 
-/** Templates of the mails to both sides. */
+/** Mail templates: two for the defender, one for the attacker. */
 const ATTACKED = 1002;
 const ATTACKED_GATHERING = 1004;
 const HAS_ATTACKED = 1007;
 
 const events = (server: GameServer) => server.world.slice('fieldEvents', () => ({ all: [] as WireEvent[] }));
 
-/** The newest first. */
+/** Fights on the treasure map, the newest first. */
 export const eventLog = (server: GameServer): WireEvent[] =>
   server.world.look('fieldEvents', () => ({ all: [] as WireEvent[] })).all as WireEvent[];
 
@@ -58,7 +58,7 @@ export function logFight(
   reportAttack(server, attacker, defender, winner, now);
 }
 
-/** Both sides read whom they have met, where, and who won. */
+/** Sends both players a mail about the fight: the opponent, the place and the winner. */
 export function reportAttack(server: GameServer, attacker: March, defender: March, winner: March, now: number): void {
   const place = placeAt(defender, now);
   const cell = cellAt(place.x, place.y);

@@ -5,13 +5,13 @@ import { isComputerPlayer } from '../core/uids';
 import { groupsOf } from '../troops/groups';
 import type { March } from './March';
 
-/** Cards at the top of the screen, by their rows in `NOTICE`. */
+/** Notices at the top of the screen, by their rows in `NOTICE`. */
 export enum MarchCard {
   ATTACKED = 1001,
   TURNS_BACK = 1022,
 }
 
-/** Wherever its owner is: a tap on the card leads to the land. */
+/** Shows the owner a notice about his march, whatever screen is open. A tap on it opens the field map. */
 export function showCard(server: GameServer, { leader, cart, group }: March, noticeId: MarchCard): void {
   const owner = isComputerPlayer(leader.uid) ? null : server.playerByUid(leader.uid);
   if (!owner) return;

@@ -65,42 +65,49 @@ import { occupy, plotFlags } from './plots';
 import { translate } from '../core/translation';
 
 const WHOLE = 10000;
-/** How long a fight and a search are shown. */
+/** Seconds for which clients show a fight. */
 export const FIGHT = 4;
 const SEARCH = 20;
+/** Seconds after the end of another march's fight at which a waiting march enters the cell. */
 const MOMENT = 0.1;
-/** Times are no more exact than this: without it the last unit of a load would stay behind. */
+/** Rounding error of times, in seconds. Without it, `Math.floor` could lose the last unit of a full load. */
 const MOMENT_OF_CLOCK = 1e-6;
+/** Seconds that a computer player's team stays on a cell or in ambush. */
 const PATIENCE = 2400;
-/** Chance may make a side so much stronger or weaker. */
+/** Largest random change of an attacker's strength, up or down. */
 const LUCK = 0.15;
-/** What a team suffers from a hero of legend. */
+/** Share of its health that a team loses when it strikes a legendary hero. */
 const STRUCK_BACK = 0.5;
-/** The winner loses at most so much of his health. */
+/** Largest share of its health that the winner of a fight loses. */
 export const DEAREST_VICTORY = 0.7;
-/** Pixels between two who meet. */
+/** Pixels between a march and the moving march that it pursues at which they fight. */
 const REACH = 350;
+/** Attribute: the highest level of a field monster that the player has beaten. */
 export const HUNTED_LEVEL = 20194;
+/** Seconds. */
 const LONGEST_CHASE = 600;
-/** The mail of a team that comes home with something. */
+/** Mail template that lists what a march has brought home. */
 const BROUGHT_HOME = 1003;
 
 type Rule = (server: GameServer, march: March, now: number) => void;
 
-/** What becomes of marches that have come to their target, or home, on a map. */
+/**
+ * What marches do at the end of each step. Each map has its rules; escorts and the beast have their own on every map.
+ */
 interface Rules {
   arrive: Rule;
   comeHome: Rule;
-  /** What it did there is done. */
+  /** The march has finished its stay at the target, for example because its load is full. */
   finish: Rule;
+  /** Called after a fight between two marches, with the rules of the winner. */
   beaten?: (server: GameServer, loser: March, winner: March) => void;
-  /** Somebody who went for it has reached it; without this they fight as others do. */
+  /** Called when an enemy march reaches this one. Without it, the two fight as usual. */
   caught?: (server: GameServer, attacker: March, march: March, now: number) => void;
 }
 
 const rules = new Map<number, Rules>([[TREASURE, { arrive: arriveOnLand, comeHome: end, finish: turnBack }]]);
 
-/** Says what becomes of marches on a map; escorts and the beast that all hunt have rules of their own wherever they are. */
+/** Sets the rules for a map or, for escorts and the beast, for a `MarchKind`. */
 export const playBy = (kind: number, own: Rules): void => void rules.set(kind, own);
 
 const rulesOf = ({ cart, beast, map }: March): Rules =>
@@ -108,15 +115,17 @@ const rulesOf = ({ cart, beast, map }: March): Rules =>
 const arrive: Rule = (server, march, now) => rulesOf(march).arrive(server, march, now);
 const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, march, now);
 
-// On the way
+// Moving
 
-/** Sets a march in motion, from where it is and with what it has gathered there; false when no way leads there. */
+/**
+ * Starts a march from its current position, with what it has gathered there. Returns false if no route leads to `to`.
+ */
 export function walk(server: GameServer, march: March, to: Point, now: number, changes: Partial<March> = {}): boolean {
   bank(server, march, now);
   const from = placeAt(march, now);
   const way = distanceBetween(from, to) < 1 ? [from, to] : wayTo(from, to, march.map);
   if (!way) return false;
-  // Others were faster.
+  // The monster was gone before the march reached it.
   if (!siteAt(server, march.target)) giveBackStamina(server, march);
   saveMarch(server, march, {
     status: Status.MOVES,
@@ -133,7 +142,7 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
   return true;
 }
 
-/** It has not come to the hunt. */
+/** Gives back the stamina that a player paid for a hunt that does not take place. */
 function giveBackStamina(server: GameServer, march: March): void {
   const { stamina } = march;
   const owner = stamina ? groupOwner(server, march) : null;
@@ -144,17 +153,17 @@ function giveBackStamina(server: GameServer, march: March): void {
 const goalAt = (server: GameServer, { map }: March, target: Point): Goal | undefined =>
   map === TREASURE && siteAt(server, target) ? Goal.SITE : undefined;
 
-/** Back to where it came from. */
+/** Sends a march to its home cell. */
 export function turnBack(server: GameServer, march: March, now: number): void {
   const target = march.homeCell;
   const home = cellCentre(target.x, target.y);
-  // Whoever was at his target begins anew.
+  // Speed-ups that were paid for end when the march reaches its target.
   const haste = isMoving(march) ? march.haste : 1;
   const changes = { status: Status.RETURNS, errand: Errand.GO, target, haste, stamina: 0 };
   if (!walk(server, march, home, now, changes)) comeHome(server, march, now);
 }
 
-/** The place where a march meets another one that moves, and when. */
+/** Where and when a march would meet another one. Null if no route leads there or the chase would take too long. */
 export function meet(
   march: March,
   other: March,
@@ -186,7 +195,7 @@ export function chase(
   return !!meeting && walk(server, march, meeting.place, now, errand);
 }
 
-/** It is home, or gone: what it has brought is its owner's. */
+/** Removes a march from the map and gives its goods to its owner. Goods of automatic groups may wait to be claimed. */
 export function end(server: GameServer, march: March): void {
   removeMarch(server, march);
   const owner = groupOwner(server, march);
@@ -209,7 +218,7 @@ export function end(server: GameServer, march: March): void {
 
 // Gathering
 
-/** Takes what has been gathered so far from the land. */
+/** Moves what the march has gathered so far from the site to `goods`. */
 export function bank(server: GameServer, march: March, now: number): void {
   const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
   if (march.status !== Status.COLLECTS || !site || siteKindOf(site) !== Kind.RESOURCE) return;
@@ -222,7 +231,7 @@ export function bank(server: GameServer, march: March, now: number): void {
   march.goods = together([march.goods, `3:${item}:${amount}`].filter(Boolean));
   const owner = item === FOOD ? groupOwner(server, march) : null;
   if (owner) countFood(server, owner, amount);
-  // Whoever is called away has worked, but has not filled his cart.
+  // A march that is recalled early counts its time, but no full load.
   const loads = Number(now >= march.until);
   countSeasonWork(server, march.leader.uid, Work.GATHERING, loads, {
     [`${Detail.LOADS}_${item}`]: loads,
@@ -256,13 +265,13 @@ function gather(server: GameServer, march: March, site: Site, now: number): void
     return;
   }
   march.fight = null;
-  // It may have searched a ruin before, which has a pace of its own.
+  // `march.rate` may still be that of a ruin that the march has searched.
   const group = owner && groupsOf(owner).all[march.group];
   const rate = group ? gatheringOf(owner, group) : march.rate;
   collect(server, march, now, amount / rate, rate);
 }
 
-/** It works at its target for so many seconds. */
+/** Lets a march work at its target for `seconds`. */
 function collect(server: GameServer, march: March, now: number, seconds: number, rate: number): void {
   const { x, y } = march.target;
   saveMarch(server, march, {
@@ -304,12 +313,12 @@ export function showFight(
   });
 }
 
-/** Nobody beats a hero of legend alone: what the strike does counts, and the team limps home. */
+/** The strike counts, however small it is. The team returns home wounded. */
 function strike(server: GameServer, march: March, now: number): void {
   const goods = strikeLegend(server, march, strengthOf(march) * luck(), now);
   march.goods = together([march.goods, goods].filter(Boolean));
   hurt(server, march, STRUCK_BACK);
-  // He stands there all the time; only his fall waits until the blow has been seen.
+  // Clients show the hero until the end of the fight, even if this strike has defeated him.
   sendSite(server, cellKey(march.target.x, march.target.y), siteAt(server, march.target) ? 0 : now + FIGHT);
   showFight(server, march, now, { kind: FightKind.MONSTER, won: true, against: '' }, Next.GO_HOME);
   showSpoils(server, march, goods);
@@ -347,7 +356,7 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
 }
 
 const ON_THE_WIDE_LAND = 2;
-/** Soldiers who fall with each beaten troop. */
+/** Soldiers that count as killed for each defeated team. */
 const FALLEN = 100;
 
 function countFallen(server: GameServer, uid: number): void {
@@ -355,7 +364,7 @@ function countFallen(server: GameServer, uid: number): void {
   if (winner) changePlayer(server, winner, (context) => countKills(context, ON_THE_WIDE_LAND, FALLEN));
 }
 
-/** Who has beaten a monster may look for the next stronger one. */
+/** Saves the highest monster level that the player has beaten: he may hunt monsters of the next level. */
 function rememberHunt(server: GameServer, march: March, level: number): void {
   const owner = groupOwner(server, march);
   const most = owner ? (attributesOf(owner)[HUNTED_LEVEL] ?? 0) : Infinity;
@@ -363,11 +372,11 @@ function rememberHunt(server: GameServer, march: March, level: number): void {
     changePlayer(server, owner, (context) => changeAttribute(context, HUNTED_LEVEL, level - most));
 }
 
-/** Two marches meet. Both clients see it; the beaten one goes home. */
+/** Two marches fight. Clients of both players show the fight; the loser returns home. */
 export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
   for (const march of [attacker, defender]) bank(server, march, now);
   const afterwards = [nextAfter(attacker, defender), nextAfter(defender, attacker)];
-  // Whom they went for they have met now.
+  // The pursuit ends with this fight.
   if (attacker.follows === defender.key) attacker.follows = '';
   if (defender.follows === attacker.key) defender.follows = '';
   if (attacker.goal === Goal.TEAM) delete attacker.goal;
@@ -388,10 +397,10 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
   showFight(server, defender, now, theirFight, afterwards[1]);
 }
 
-/** What it does when it has fought another team. */
+/** What a march does after a fight with another one. */
 function nextAfter({ status, next, follows, map }: March, other: March): Next {
   const wasGoingHome = status === Status.RETURNS || (status === Status.FIGHTS && next === Next.GO_HOME);
-  // On the wide land whoever went for another team has done what he came for; its target was never his.
+  // On the treasure map, a march that pursued another one has no other target, so it returns home.
   const isDone = follows === other.key && map === TREASURE;
   return wasGoingHome || isDone ? Next.GO_HOME : Next.GO_ON;
 }
@@ -424,7 +433,7 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   showSpoils(server, march, dropOf(site));
 }
 
-/** A plot is marked with flags; they are used up when it is taken. */
+/** Takes the plot at the target. The player pays with flags, but only if the plot is taken. */
 function takePlot(server: GameServer, march: March, now: number): void {
   const owner = groupOwner(server, march);
   const hasFlags = !owner || canPay(owner, plotFlags());
@@ -434,20 +443,23 @@ function takePlot(server: GameServer, march: March, now: number): void {
   showFight(server, march, now, { kind, won, against: '' }, Next.GO_HOME);
 }
 
-/** Whom a march went for, or who holds its target. False when nobody is in its way. */
+/**
+ * Handles other marches at the target: fights the pursued march or the one that holds the cell, or waits for the end of
+ * a fight there. Returns false if the cell is free.
+ */
 export function meetOthers(server: GameServer, march: March, now: number): boolean {
   const { map, follows, target } = march;
-  // Who has just won does not wait: two of them would wait for each other.
+  // The winner of a fight on this cell does not wait: two winners would wait for each other forever.
   const fightOver = follows || march.status === Status.FIGHTS ? 0 : fightEnds(server, target, map);
   if (fightOver > now) {
-    // Whoever wins there stays. Until then the place is nobody's.
+    // Waits where it is: only the end of the fight decides who holds the cell.
     const place = placeAt(march, now);
     saveMarch(server, march, { at: place, way: [place, place], gone: 0, since: now, until: fightOver + MOMENT });
     return true;
   }
   const other = follows ? marchByKey(server, follows, map) : keeperOf(server, target, march.leader.server, map);
   if (!follows && (!other || other === march)) return false;
-  // Nobody gains by those who are beaten already.
+  // Allies, protected marches and marches without health cannot be attacked.
   if (!other || !areEnemies(march, other) || other.coverUntil > now || !healthOf(other))
     giveUpMarch(server, march, now);
   else if (!follows || distanceBetween(placeAt(march, now), placeAt(other, now)) <= REACH)
@@ -456,10 +468,10 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
   return true;
 }
 
-/** Whom it went for cannot be fought any more. */
+/** Ends a march whose target can no longer be attacked or used. */
 export function giveUpMarch(server: GameServer, march: March, now: number): void {
   if (march.grail) {
-    // At home nobody could take it from him.
+    // The bearer of the grail stays on the map: at home no enemy could take the grail.
     saveMarch(server, march, {
       status: Status.STATIONED,
       at: placeAt(march, now),
@@ -476,11 +488,11 @@ export function giveUpMarch(server: GameServer, march: March, now: number): void
   if (march.map === TREASURE) showCard(server, march, MarchCard.TURNS_BACK);
 }
 
-/** He may drive others away from there, and that is all. */
+/** Whether the owner lacks the research for this site. His marches may attack teams there, but not use the site. */
 const isLockedFor = (owner: Player | null, site: Site): boolean => !!owner && !hasResearched(owner, siteRow(site).tid);
 
 function arriveOnLand(server: GameServer, march: March, now: number): void {
-  // Many may strike at a hero of legend at once.
+  // Several marches may strike at a legendary hero at once: they do not fight each other.
   if (!siteAt(server, march.target)?.legend && meetOthers(server, march, now)) return;
   if (march.errand === Errand.OCCUPY) {
     takePlot(server, march, now);
@@ -491,7 +503,7 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
   if (!site && march.goal && march.errand !== Errand.AMBUSH) giveUpMarch(server, march, now);
   else if (!site) {
     const status = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
-    // Players call their teams back; others have more to do.
+    // Players recall their teams themselves; teams of computer players leave after some time.
     const until = march.group ? 0 : now + PATIENCE;
     saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until, fight: null });
   } else if (isLockedFor(groupOwner(server, march), site) || isKeptFrom(march.leader.uid, site, now))
@@ -501,7 +513,7 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
   else search(server, march, site, now);
 }
 
-/** What is due of a march. */
+/** Ends the current step of a march and begins its next one. */
 export function step(server: GameServer, march: March): void {
   keepAsItIs(march);
   const now = march.until;
@@ -525,16 +537,18 @@ function goOn(server: GameServer, march: March, now: number): void {
   const there = cellCentre(x, y);
   if (march.map === TREASURE) drinkIfWeak(server, march, march.next === Next.GO_HOME);
   if (march.next === Next.GO_HOME || !healthOf(march)) turnBack(server, march, now);
-  // Whom it chased it still chases.
+  // Continues the pursuit that the fight has interrupted.
   else if (march.follows) meetOthers(server, march, now);
   else if (distanceBetween(march.at, there) < 1) arrive(server, march, now);
   else if (!walk(server, march, there, now)) turnBack(server, march, now);
 }
 
-/** Seconds until a step that has failed. */
+/** Seconds after which a step that threw an error is tried again. */
 const TRIED_AGAIN = 60;
 
-/** Everything that was due until now, in its order, also after a rest of the server. */
+/**
+ * Runs all steps that are due, in the order of their times, including those that were due while the server was stopped.
+ */
 export function passTime(server: GameServer, map: number): void {
   const { now } = server;
   const due = () =>
@@ -547,7 +561,7 @@ export function passTime(server: GameServer, map: number): void {
         saveMarch(server, march, { until: now + TRIED_AGAIN });
 }
 
-/** Those who lie in ambush fall upon enemies who come near, except where nobody may fight. */
+/** Marches in ambush attack enemies who come near, except where fights are forbidden. */
 export function springAmbushes(server: GameServer, isPeaceful: (place: Point) => boolean): void {
   const { now } = server;
   const all = Object.values(marchesOn(server));

@@ -14,10 +14,10 @@ import { TREASURE } from './land';
 import { Errand, type March, Next, Status } from './March';
 import { OWN_REALM } from './realms';
 
-/** The uids of a march by place, and what kind it is: 0 a team. */
+/** Key of the march of a team: the hero uids by place, then `MarchKind.TEAM`. */
 export const keyOf = ({ heroes: team }: Pick<Group, 'heroes'>): string => `${team},0`;
 
-/** What is gathered in a second is so much less than its attribute. */
+/** Sum of the heroes' gathering attributes for one unit per second. */
 const GATHERING = 20;
 
 export const teamsAllowed = (player: Player): number => cityTotals(player).unit;
@@ -32,21 +32,21 @@ const membersOfGroup = (player: Player, { heroes: team }: Pick<Group, 'heroes'>)
 const sumOf = (team: readonly Hero[], attribute: string): number =>
   team.reduce((total, hero) => total + (stationedAttributes(hero)[attribute] ?? 0), 0);
 
-/** Pixels a second; hunters have a speed of their own, and in the king war everybody hurries. */
+/** Pixels per second. Hunting has a speed attribute of its own, and in the king war all teams are faster. */
 export const speedOf = (player: Player, group: Pick<Group, 'heroes'>, hunts: boolean, map = TREASURE): number =>
   marchSpeed(
     sumOf(membersOfGroup(player, group), hunts ? 'h_QinHuang' : 'p'),
     speedFactor() * (map ? 1 + numberSetting(Setting.KING_WAR_SPEED) / PER_10000 : 1),
   );
 
-/** What it gathers in a second. */
+/** Units that a team gathers per second. */
 export const gatheringOf = (player: Player, group: Pick<Group, 'heroes'>): number =>
   sumOf(membersOfGroup(player, group), 'pspd_QinHuang') / GATHERING;
 
-/** Whoever hears of a hero of legend runs. */
+/** Pixels per second of every team that goes to a legendary hero. */
 export const speedToLegends = (): number => numberSetting(HERO_SPEED_SETTING) * speedFactor();
 
-/** A team that stands ready at its home. */
+/** A march that stands ready at its home cell. `saveMarch` puts it on the map. */
 export function newMarch(
   player: Player,
   group: Pick<Group, 'uid' | 'heroes' | 'figures'>,

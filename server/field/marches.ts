@@ -17,6 +17,7 @@ type Marches = Record<string, March>;
 const SLICES = { [TREASURE]: 'marches', [KING_WAR]: 'kingWarMarches', [SECOND_WAR]: 'secondWarMarches' };
 const MAPS = [TREASURE, ...WAR_MAPS];
 for (const name of Object.values(SLICES)) saveByEntry(name);
+/** `marchingStatus` of a march that has been removed. */
 const GONE = -1;
 
 const sliceOf = (map: number) => SLICES[map as keyof typeof SLICES];
@@ -30,18 +31,18 @@ const toChange = (server: GameServer, { map, key }: March): Marches =>
 export const marchesOf = (server: GameServer, { uid }: Pick<Player, 'uid'>, map = TREASURE): March[] =>
   Object.values(marchesOn(server, map)).filter(({ leader }) => leader.uid === uid);
 
-/** Keys come from clients too. */
+/** The march with this key. `key` may come from a client, so only the record's own keys count. */
 export function marchByKey(server: GameServer, key: string, map = TREASURE): March | undefined {
   const all = marchesOn(server, map);
   if (!Object.hasOwn(all, key)) return undefined;
-  // Whoever asks for it may change it before he saves it.
+  // Callers may change the march before they save it. Keep its state, so that a failed request can restore it.
   keepAsItIs(all[key]);
   return all[key];
 }
 
 const stands = (march: March): boolean => !isMoving(march) && march.status !== Status.FIGHTS;
 
-/** Whoever stands on a cell. */
+/** The march that stands on a cell. */
 export function holderOf(
   server: GameServer,
   { x, y }: March['target'],
@@ -51,19 +52,22 @@ export function holderOf(
   const holder = Object.values(marchesOn(server, map)).find(
     (march) => stands(march) && march.target.x === x && march.target.y === y && counts(march),
   );
-  // Who meets him may change him.
+  // Callers may change the march, for example by a fight.
   if (holder) keepAsItIs(holder);
   return holder;
 }
 
-/** Whoever keeps those of a realm from a cell. A ruin has room for several: nobody waits there for his friends. */
+/**
+ * The march that keeps teams of `realm` out of a cell. In a ruin teams of one realm search together: only teams of
+ * other realms count.
+ */
 export function keeperOf(server: GameServer, cell: March['target'], realm: number, map = TREASURE): March | undefined {
   const site = map === TREASURE ? siteAt(server, cell) : undefined;
   const isShared = !!site && siteKindOf(site) === Kind.RUIN;
   return holderOf(server, cell, map, ({ leader }) => !isShared || leader.server !== realm);
 }
 
-/** When the last fight on a cell is over; 0 when nobody fights there. */
+/** When the last fight on a cell ends, in server seconds; 0 without a fight. */
 export const fightEnds = (server: GameServer, { x, y }: March['target'], map = TREASURE): number =>
   Math.max(
     0,
@@ -72,7 +76,7 @@ export const fightEnds = (server: GameServer, { x, y }: March['target'], map = T
       .map(({ until }) => until),
   );
 
-/** By the key of their cell, for whoever looks at all of them. */
+/** The march that stands on each cell, by the key of the cell. Faster than `holderOf` for many cells. */
 export const holdersOn = (server: GameServer, map: number): ReadonlyMap<number, March> =>
   new Map(
     Object.values(marchesOn(server, map))
@@ -81,12 +85,13 @@ export const holdersOn = (server: GameServer, map: number): ReadonlyMap<number, 
       .map((march) => [cellKey(march.target.x, march.target.y), march]),
   );
 
-/** Cells that somebody goes to or is at already, by their keys. */
+/** Keys of the cells that marches stand on or go to. */
 export const goalsOn = (server: GameServer): ReadonlySet<number> =>
   new Set(Object.values(marchesOn(server)).map(({ target: { x, y } }) => cellKey(x, y)));
 
-// What clients hear
+// Updates for clients
 
+/** `isAlone`: sent in a message of its own. */
 type MarchNews = WireMarch & { map: number; owner: number; isAlone: boolean };
 
 interface News {
@@ -96,7 +101,7 @@ interface News {
 }
 
 const news = new WeakMap<GameServer, News>();
-/** The map that a player looks at. */
+/** The field map that each player has open. */
 const watched = new WeakMap<Player, number>();
 
 const newsOf = (server: GameServer): News => {
@@ -111,11 +116,11 @@ onPlayerOffline(({ player }) => unwatchField(player));
 export const mapBefore = (player: Player): number => watched.get(player) ?? TREASURE;
 export const isWatching = (player: Player | null, map: number): boolean => !!player && watched.get(player) === map;
 
-/** The player whose group marches. Lords, and teams of the king war, march without one. */
+/** The player who owns the troop group of a march; null for computer players, escorts and teams of the king war. */
 export const groupOwner = (server: GameServer, { group, leader }: March): Player | null =>
   group ? server.playerByUid(leader.uid) : null;
 
-/** To all who look at one of the maps. */
+/** Sends a message to all players who have one of the maps open. */
 export function sendToWatchers<N extends RequestName>(
   server: GameServer,
   maps: readonly number[],
@@ -150,10 +155,10 @@ export function removeMarch(server: GameServer, march: March): void {
   });
 }
 
-/** Nothing is left of its health. */
+/** `bloodVolumeData` of a dead beast: a single member without health. */
 const SLAIN = '1,0,0';
 
-/** What a march has just won pops up over it, once. */
+/** Adds what a march has just won to its next update. Clients show it above the march, once. */
 export function showSpoils(server: GameServer, { map, key }: March, goods: string): void {
   afterSuccess(() => {
     const told = newsOf(server).marches.get(`${map}:${key}`);
@@ -168,7 +173,7 @@ const itemsOf = (goods: string): string =>
     .filter(Boolean)
     .join(',');
 
-/** Its target with what stands there, as far as the map has such things. */
+/** What clients receive of a march, with the site at its target. */
 export function recordOf(server: GameServer, march: March): WireMarch {
   const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
   const { x, y } = march.target;
@@ -176,26 +181,29 @@ export function recordOf(server: GameServer, march: March): WireMarch {
     ? siteRecord(1000 * x + y, site)
     : { destinationCoordinateInfo: { X: x, Y: y }, elementType: march.status === Status.RETURNS ? HOME : 0 };
   const prey = march.follows ? marchByKey(server, march.follows, march.map) : undefined;
-  // The grail is held until the fight is over.
+  // The time shown at a standing grail bearer is the end of the fighting.
   const holdsGrail = march.grail && march.status === Status.STATIONED;
   const held = holdsGrail ? { ...march, until: phases(warOf(server, march.map))[1] } : march;
-  // Clients look for its bearer on his way, also when he stands.
+  // Clients take the position of the grail from `way`, even while its bearer stands.
   const shown = march.grail && !isMoving(march) ? { ...held, way: [march.at] } : held;
   return { ...marchRecord(shown, target), followPlayerUid: prey?.leader.uid };
 }
 
+/** `elementType` of a home cell. */
 const HOME = 3;
 
 interface Written {
-  /** By map and key; what is written of a march holds until there is news of it or of its target. */
+  /** Encoded records by map and march key. Each is valid until the march or its target changes. */
   marches: Map<string, Uint8Array>;
-  /** Answers to who asks for all marches of a map, until the next round of news. */
+  /** Encoded replies with all marches of a map, valid until the next update. */
   lists: Map<number, Uint8Array>;
 }
 
 const written = new WeakMap<GameServer, Written>();
 
-/** For somebody who looks at the map: what has changed since the last round of news reaches him with the next one. */
+/**
+ * An encoded reply with all marches of a map. Changes since the last update are missing: the next update brings them.
+ */
 export function allRecords(server: GameServer, map: number): Uint8Array {
   const known = written.get(server) ?? { marches: new Map(), lists: new Map() };
   written.set(server, known);
@@ -203,7 +211,7 @@ export function allRecords(server: GameServer, map: number): Uint8Array {
   known.lists.set(map, list);
   return list;
 
-  /** Answers of one march each: put together they are one answer with all of them. */
+  /** Encodes a reply with one march. Such replies, joined together, are one reply with all their marches. */
   function write(march: March): Uint8Array {
     const key = `${map}:${march.key}`;
     const bytes =
@@ -223,6 +231,7 @@ function forgetWritten(server: GameServer, { marches, elements }: News): void {
     if (elements.has(cellKey(target.x, target.y))) known.marches.delete(`${TREASURE}:${key}`);
 }
 
+/** Sends the current state of a site. `end` is when the fight that has changed it is over, in server seconds. */
 export function sendSite(server: GameServer, key: number, end = 0): void {
   const site = siteAt(server, { x: Math.floor(key / 1000), y: key % 1000 });
   const record = site ? siteRecord(key, site) : goneRecord(key);
@@ -230,17 +239,19 @@ export function sendSite(server: GameServer, key: number, end = 0): void {
   afterSuccess(() => newsOf(server).elements.set(key, element));
 }
 
-/** Milliseconds between two rounds of news: a crowd gives orders all the time, and each round goes to everybody. */
+/** Shortest time between two updates: marches change all the time, and each update goes to many players. */
 const ROUND = 250;
 const nextRound = new WeakMap<GameServer, number>();
 
-/** What has changed since the last time goes to all who look at the map, and to the owners of marches. */
+/**
+ * Sends what has changed since the last update, to the players who have the map open and to the owners of the marches.
+ */
 export function spreadNews(server: GameServer): void {
   const known = news.get(server);
   if (!known || (!known.marches.size && !known.elements.size)) return;
   const wait = (nextRound.get(server) ?? 0) - performance.now();
   if (wait > 0) {
-    // Whoever comes first after the pause brings the news of all.
+    // One timer is enough: it will send everything that has changed by then.
     if (!known.timer) known.timer = setTimeout(spreadNews, wait + 1, server).unref();
     return;
   }
@@ -252,7 +263,7 @@ export function spreadNews(server: GameServer): void {
   const marches = [...known.marches.values()];
   const together = marches.filter(({ isAlone }) => !isAlone);
   for (const map of MAPS) tellMarches(server, lines, map, together);
-  // Clients let a cart roll on by themselves after its fight, but only when they hear of it alone.
+  // Clients move a cart on after its fight only if its record comes in a message of its own.
   for (const march of marches) if (march.isAlone) tellMarches(server, lines, march.map, [march]);
   tellElements(server, lines, [...known.elements.values()]);
 }
@@ -267,14 +278,16 @@ function tellMarches(server: GameServer, lines: Connection[], map: number, all: 
   const watching = lines.filter(({ player }) => isWatching(player, map));
   server.pushTo(watching, name, { marchRouteInfos: marches, factionKingAreaIndex: index });
   for (const line of lines) {
-    // Everybody may hunt the beast, wherever he is.
+    // Players receive the beast on every map, because they may attack it from anywhere.
     const own = marches.filter(({ owner, heroUidStr }) => owner === line.player!.uid || heroUidStr === BOSS_KEY);
     if (own.length && !isWatching(line.player, map))
       line.push(name, { marchRouteInfos: own, factionKingAreaIndex: index });
   }
 }
 
-/** One whose fight is still shown stands alone: it takes effect when the fight is over. */
+/**
+ * A site whose fight is still shown is sent in a message of its own: clients apply that message only after the fight.
+ */
 function tellElements(server: GameServer, lines: Connection[], elements: WireElement[]): void {
   const watching = lines.filter(({ player }) => isWatching(player, TREASURE));
   const tell = (destinationInfo: WireElement[]) =>

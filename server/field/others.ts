@@ -21,24 +21,26 @@ import { walk } from './marchSteps';
 import { newMarch } from './marchTeams';
 import { canTake, landTaken, someCellOf } from './plots';
 
-// Lords of this server and of the neighbouring ones who are on the treasure map as players are.
+// Computer players of this server and of the neighbouring ones send teams on the treasure map, as players do.
 
-/** How often each lord sets out, and how many of them are on the way at once. */
+/** Seconds between two marches of the same computer player. */
 const PAUSE = 5 * HOUR;
+/** Most teams at once: of this server, and of each neighbouring one. */
 const MOST_OWN = 90;
 const MOST_OF_REALM = 14;
-/** So many are out even when the land is new. */
+/** While this server has fewer teams on the map, one more sets out every second. So a new world is not empty. */
 const LEAST_OWN = 12;
-/** The chance in a second that one of a neighbouring realm sets out. */
+/** Chance per second that a team of a neighbouring realm sets out. */
 const CHANCE = 0.15;
+/** Chance of each purpose; all other teams gather. Only teams of neighbouring realms raid and lie in ambush. */
 const SHARE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };
-/** Cells around home among which they choose. */
+/** Number of nearest sites from which a computer player chooses one. */
 const CHOICE = 60;
-/** For each team that players have out, so much stays theirs for every hour until the land is furnished anew. */
+/** Sites reserved for players: for each of their teams on the map, this many for each hour until the next refill. */
 const WANTED = { [Kind.RESOURCE]: 10, [Kind.MONSTER]: 4 };
-/** The part of the land that lords take. The rest is for players. */
+/** Computer players take plots only while their realm holds less than this share of the land. */
 const MOST_LAND = 0.2;
-/** The part of a load that lords gather when players want the rest. */
+/** Factor of a computer player's load while players need the resources. */
 const LITTLE = 0.05;
 
 type Random = () => number;
@@ -50,7 +52,7 @@ function pick<T>(list: readonly T[], random: Random): T | undefined {
   return list[Math.floor(random() * list.length)];
 }
 
-/** Something near home that nobody is at yet and that the team can master. */
+/** A free site near home that the team can beat. */
 function siteFor(server: GameServer, march: March, kind: Kind, random: Random): Point | undefined {
   const { now } = server;
   const home = cellCentre(march.homeCell.x, march.homeCell.y);
@@ -79,7 +81,7 @@ function plotFor(server: GameServer, realm: number, random: Random): Point | und
   );
 }
 
-/** There is more than players will want. */
+/** Whether there are more sites of this kind than players will need until the next refill. */
 function isPlenty(server: GameServer, kind: keyof typeof WANTED): boolean {
   const teams = Object.values(marchesOn(server)).filter(({ group }) => group > 0).length;
   const wanted = teams * WANTED[kind] * hoursToRefill(server.now);
@@ -98,7 +100,7 @@ function setOut(server: GameServer, march: March, random: Random, now: number): 
 }
 
 addHabit(PAUSE, (lord, { server, now, random }) => {
-  // Marches of yesterday are over.
+  // After a stop of the server, habits also run for the past. A march that began long ago would be over by now.
   if (server.now - now <= HOUR && ownMarches(server, OWN_REALM).length < MOST_OWN) sendLord(server, lord, random, now);
 });
 
@@ -115,7 +117,7 @@ everySecond((server) => {
 export const teamOfLord = (lord: Player, now: number): March =>
   newMarch(lord, { uid: 0, heroes: teamOf(lord, CONQUEST), figures: [0, 0] }, placeOfArea(homeOf(OWN_REALM)), now);
 
-/** Makes it the team of a lord of another server, who takes after its own. */
+/** Turns a team of this server's computer player into one of his counterpart in another realm. */
 export function disguiseMarch(march: March, realm: number): March {
   const uid = strangerUid(realm, march.leader.uid);
   const { name, icon } = strangerBy(uid)!;
@@ -133,7 +135,9 @@ function stranger(server: GameServer, like: Player, realm: number): March {
   return Object.assign(march, { target: home, homeCell: home, at: cellCentre(home.x, home.y) });
 }
 
-/** Players' teams that stand where fights are allowed, with nothing to protect them. */
+/**
+ * A march of a player that a raider may attack: it stands outside the peaceful areas, unprotected, and is not too weak.
+ */
 function preyOf(server: GameServer, raider: March, random: Random): March | undefined {
   const exposed = Object.values(marchesOn(server)).filter(
     ({ group, status, coverUntil, target, power }) =>

@@ -13,17 +13,18 @@ import { worthOfPlot } from './sites';
 import { clearPlots, landTaken, plotRowsOf, takersIn } from './plots';
 import { translate } from '../core/translation';
 
+/** Rank prizes of the weekly plot ranking. */
 const AWARDS = 139;
-/** The number of a Sunday. */
+/** `dayNumber` of a Sunday, from which weeks are counted. */
 const SUNDAY = 3;
-/** When more of the land is taken in the morning, all of it falls free. */
+/** If a larger share of the land is taken when a new day begins, all plots become free. */
 const MOST_TAKEN = 0.6;
 
 interface Prizes {
   round: number;
-  /** When somebody last looked how much land is left. */
+  /** `gameDay` of the last check of how much land is taken. */
   day?: number;
-  /** Players whose plots have fallen free since the last prizes, and the place of their realm by then. */
+  /** Players whose plots have become free since the last prizes, and the rank of their realm at that time. */
   before?: number[];
   place?: number;
 }
@@ -40,7 +41,10 @@ function placeOf(server: GameServer): number {
 const holders = (server: GameServer): number[] =>
   [...new Set(takersIn(server, OWN_REALM))].filter((uid) => !isComputerPlayer(uid));
 
-/** Once a week realms are ranked by what their plots are worth, and whoever took some for this one is paid for its place. */
+/**
+ * Once a week, ranks the realms by the worth of their plots. Players who hold plots for this realm get the prize of its
+ * rank.
+ */
 export function payForPlots(server: GameServer): void {
   const round = Math.floor((dayNumber(server.now - numberSetting(Setting.PLOT_RANKING_HOUR) * HOUR) - SUNDAY) / 7);
   const prizes = server.world.slice('plotPrizes', (): Prizes => ({ round }));
@@ -58,7 +62,7 @@ export function payForPlots(server: GameServer): void {
   if (landTaken(server) > MOST_TAKEN) makeRoom(server, prizes);
 }
 
-/** Nobody loses his prize of the week by it. */
+/** Frees all plots. Players who lose theirs still get the prize of the week. */
 function makeRoom(server: GameServer, prizes: Prizes): void {
   const losers = holders(server);
   prizes.before = [...new Set([...losers, ...(prizes.before ?? [])])];

@@ -13,18 +13,18 @@ import { homeOf, OWN_REALM, REALMS } from './realms';
 import { FLAG } from './sites';
 
 interface Territory {
-  /** Words of 32 columns by row. */
+  /** The plots: each row is a list of 32-bit words, with a bit for each column. */
   rows: Record<string, number[]>;
-  /** Who took a plot, by cell. */
+  /** Uid of the player who took the plot, by cell key. */
   takers: Record<string, number>;
-  /** Until when plots are held that were taken from others, by cell. */
+  /** When plots that were taken from other realms become free, by cell key. */
   until?: Record<string, number>;
   changed: number;
 }
 
-/** So long what was another realm's is held. */
+/** Seconds for which a plot that was taken from another realm is held. */
 const CONQUERED = 12 * HOUR;
-/** What it takes to mark a plot. */
+/** The flags that a player pays for a plot. */
 export const plotFlags = (): string => multiplyRewards(FLAG, numberSetting(Setting.FLAGS_PER_PLOT));
 
 type WirePlots = Init<Messages['ProtoQinHuangTreasure.OccupySpaceInfo']>;
@@ -39,7 +39,7 @@ const rowsOf = ({ rows }: Territory): Rows => new Map(Object.entries(rows).map((
 
 export const plotRowsOf = (server: GameServer, realm: number): Rows => rowsOf(territoryOf(server, realm));
 
-/** Cells of a home belong to its realm, but are no plots. */
+/** Whether a cell belongs to a realm. Its home cells do, although they are no plots. */
 function isOf(server: GameServer, realm: number, { x, y }: Point): boolean {
   return (
     hasPlot(rowsOf(territoryOf(server, realm)), x, y) ||
@@ -50,29 +50,29 @@ function isOf(server: GameServer, realm: number, { x, y }: Point): boolean {
 const holderOfPlot = (server: GameServer, cell: Point): number =>
   REALMS.find((realm) => isOf(server, realm, cell)) ?? 0;
 
-/** Somewhere in a realm. */
+/** A random cell of a realm. */
 export function someCellOf(server: GameServer, realm: number, random: () => number): Point {
   const cells = [...areaCells(placeOfArea(homeOf(realm))), ...plotsIn(rowsOf(territoryOf(server, realm)))];
   return cells[Math.floor(random() * cells.length)];
 }
 
 let land: Rows | undefined;
-/** All that the lords of this realm could ever take. */
+/** All plots that this realm could ever take. */
 const ownLand = (): Rows => (land ??= spread(placeOfArea(homeOf(OWN_REALM)), new Map(), (x, y) => canStand({ x, y })));
 
-/** The part of it that these realms hold. */
+/** Share of `ownLand` that these realms hold. */
 export function landTaken(server: GameServer, realms: readonly number[] = REALMS): number {
   const taken = realms.flatMap((realm) => [...plotsIn(plotRowsOf(server, realm))]);
   if (!taken.length) return 0;
   return taken.filter(({ x, y }) => hasPlot(ownLand(), x, y)).length / [...plotsIn(ownLand())].length;
 }
 
-/** Land grows from its edge. */
+/** A realm can only take cells next to its own. */
 export function canTake(server: GameServer, realm: number, cell: Point): boolean {
   return !isOf(server, realm, cell) && neighbours(cell.x, cell.y).some((next) => isOf(server, realm, next));
 }
 
-/** `lost` are cells that it held for a time, and holds no more. */
+/** The plots of a realm for clients. `lost` are keys of conquered plots that the realm has just lost. */
 export function plotsOf(server: GameServer, realm: number, lost: readonly string[] = []): WirePlots {
   const territory = territoryOf(server, realm);
   const rows: Rows = new Map([...rowsOf(territory)].map(([y, words]) => [y, [...words]]));
@@ -94,11 +94,11 @@ const plotRecord = (serverId: number, { changed }: Territory, rows: Rows): WireP
   occupySpaceInfoMap: Object.fromEntries([...rows].map(([y, x]) => [y, { x }])),
 });
 
-/** Who took the plots of a realm, once for each. */
+/** The player who has taken it, for each plot of a realm. */
 export const takersIn = (server: GameServer, realm: number): number[] =>
   Object.values(territoryOf(server, realm).takers);
 
-/** Plots that one player has taken. */
+/** The plots of a realm that one player has taken. */
 export function plotsTakenBy(server: GameServer, realm: number, uid: number): WirePlots {
   const rows: Rows = new Map();
   const territory = territoryOf(server, realm);
@@ -109,7 +109,7 @@ export function plotsTakenBy(server: GameServer, realm: number, uid: number): Wi
   return plotRecord(realm, territory, rows);
 }
 
-/** Leaves of a territory what hangs together with its home, without some plots, and tells who looks at it. */
+/** Takes plots from a realm, and with them all plots that they connected to its home. Sends the change to clients. */
 function cut(server: GameServer, realm: number, lost: ReadonlySet<number>): void {
   const territory = territoryOf(server, realm);
   const own = rowsOf(territory);
@@ -120,7 +120,7 @@ function cut(server: GameServer, realm: number, lost: ReadonlySet<number>): void
     return !lost.has(key) && (isHome.has(key) || hasPlot(own, x, y));
   });
   for (const { x, y } of home) setPlot(reached, x, y, false);
-  // Rows that are empty now are told as such.
+  // Rows that are now empty are sent, too: clients keep a row that is missing.
   territory.rows = Object.fromEntries([...own.keys()].map((y) => [y, reached.get(y) ?? [0]]));
   const { takers, until = {} } = territory;
   const isLost = (key: string) => {
@@ -139,7 +139,7 @@ function cut(server: GameServer, realm: number, lost: ReadonlySet<number>): void
   tellTakers(server, realm, losers);
 }
 
-/** What a player has taken himself he may give up. */
+/** Sends players the plots that they have taken themselves. Only these can they give up. */
 function tellTakers(server: GameServer, realm: number, uids: ReadonlySet<number>): void {
   for (const line of server.everyone)
     if (line.player && uids.has(line.player.uid))
@@ -153,7 +153,7 @@ function tell(server: GameServer, realm: number, lost: readonly string[] = []): 
   sendToWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureUpdateOccupySpaceReq', plots);
 }
 
-/** What was conquered falls free again. */
+/** Frees conquered plots whose time is over. */
 export function passPlots(server: GameServer): void {
   for (const [realm, { until = {} }] of Object.entries(server.world.look('plots', none))) {
     const over = Object.keys(until).filter((key) => until[key] <= server.now);
@@ -161,7 +161,7 @@ export function passPlots(server: GameServer): void {
   }
 }
 
-/** All plots of all realms fall free. */
+/** Frees all plots of all realms. */
 export function clearPlots(server: GameServer): void {
   for (const realm of REALMS) {
     const plots = [...plotsIn(plotRowsOf(server, realm))];
@@ -174,7 +174,7 @@ interface Taker {
   leader: { server: number; uid: number };
 }
 
-/** The plot under a march becomes its realm's; false when it cannot. */
+/** Gives the plot under a march to the march's realm. Returns false if the realm cannot take it. */
 export function occupy(server: GameServer, { target, leader }: Taker): boolean {
   const { server: realm, uid } = leader;
   if (!canTake(server, realm, target)) return false;
@@ -196,7 +196,7 @@ export function occupy(server: GameServer, { target, leader }: Taker): boolean {
   return true;
 }
 
-/** A player gives up plots that he has taken himself. */
+/** Gives up plots of a player. Returns false if he has not taken all of them himself. */
 export function giveUp(server: GameServer, realm: number, uid: number, cells: readonly Point[]): boolean {
   const keys = cells.map(({ x, y }) => cellKey(x, y));
   const { takers } = territoryOf(server, realm);

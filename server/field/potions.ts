@@ -11,11 +11,11 @@ import { healthOf, type March } from './March';
 import { groupOwner } from './marches';
 
 const WHOLE = 10_000;
-/** The weakest first. */
+/** Item ids, the weakest potion first. */
 const POTIONS = [20176, 20177, 20178];
 const strengthOf = (potion: number) => Number(row('ITEM', potion)!.data);
 
-/** What its heroes have suffered stays with the group. */
+/** Saves the health of a march's heroes in their troop group. */
 export function noteWounds(server: GameServer, march: March): void {
   const owner = groupOwner(server, march);
   const group = owner && groupsOf(owner).all[march.group];
@@ -30,8 +30,9 @@ export function drink(context: Context, march: March, potion: number): void {
 }
 
 /**
- * As its owner has set it: the weakest potion that helps enough, else the best that he has. Home heals for nothing, so
- * whoever goes there drinks only when he is beaten and his lord may want to send him elsewhere.
+ * Heals a march according to its owner's settings: with the weakest potion that is enough, else with his strongest one.
+ * Healing at home is free, so a march on its way home gets a potion only if all its heroes are down and its player may
+ * want to send it elsewhere.
  */
 export function drinkIfWeak(server: GameServer, march: March, goesHome = false): void {
   const owner = groupOwner(server, march);

@@ -11,12 +11,12 @@ import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 import type { Site } from './sites';
 
-/** A monster that a lord has tracked down. */
+/** A monster that a player has tracked down. */
 export interface Quarry {
   finder: number;
   finderName: string;
   legion: number;
-  /** Its place among those that he tracks; the last is the master of a stage. */
+  /** Its number in the finder's list; `MASTER` is the master of a stage. */
   slot: number;
   since: number;
   name: string;
@@ -25,31 +25,34 @@ export interface Quarry {
   power: number;
   quality: number;
   drop: string;
-  /** Who has helped against a master. */
+  /** Uids of other players who have fought the monster and lost. */
   helpers: number[];
 }
 
 export const KEPT: TextId = 800304;
 
-/** So long what a lord has found is his. */
+/** Whether a monster found at `since` is still reserved for its finder. */
 const isKept = (since: number, now: number): boolean => now < since + numberSetting(Setting.HUNT_RESERVED);
 
-/** A beast that answered somebody else's call is not yet for all. */
+/** Whether another player has summoned this monster and it is still reserved for him. */
 export const isKeptFrom = (uid: number, { called }: Site, now: number): boolean =>
   !!called && called.by !== uid && isKept(called.at ?? 0, now);
 
-/** What teams that go by themselves look for: neither tracked down nor a hero of legend, and to be had already. */
+/** Whether automatic teams may go to a site: it has appeared, is open to all players, and is no legendary hero. */
 export const isForAll = (uid: number, site: Site, now: number): boolean =>
   !site.quarry && !site.legend && (site.from ?? 0) <= now && !isKeptFrom(uid, site, now);
 
 const isOurs = (player: Player, { finder, legion }: Quarry): boolean =>
   player.uid === finder || (legion > 0 && membershipOf(player).legion === legion);
 
-/** How often others may help a lord against a master. */
+/** Number of fights against a master in which the finder's legion may help him. */
 export const helpsOf = (finder: Player | null): number =>
   finder ? Number(row('VIP', attributesOf(finder)[VIP_LEVEL])?.hunterHelp) : 0;
 
-/** For a while it is its finder's and his legion's. A master may be fought by others once each, and by the legion so often. */
+/**
+ * Refuses players who may not hunt this monster. For some time it is reserved for its finder and his legion. A master
+ * can be fought by the legion a limited number of times, and by each other player once.
+ */
 export function needHunter({ server, player, now }: Context, quarry: Quarry): void {
   if (player.uid === quarry.finder) return;
   if (quarry.slot !== MASTER) {
@@ -61,22 +64,22 @@ export function needHunter({ server, player, now }: Context, quarry: Quarry): vo
   else need(!quarry.helpers.includes(player.uid), Text.FOUGHT_ALREADY);
 }
 
-/** So many monsters that others have tracked down bring a hunter something in a day. After that he only helps. */
+/** Rewards per day for monsters that other players have tracked down. */
 const MOST_OF_OTHERS = 10;
 const OF_OTHERS = 'othersHunted';
 
-/** What a hunter would get for it. */
+/** The reward that the player would get for this monster. */
 export const bountyFor = (player: Player, { finder, drop }: Quarry, now: number): string =>
   player.uid === finder || (dailyCountsOf(player, now)[OF_OTHERS] ?? 0) < MOST_OF_OTHERS ? drop : '';
 
-/** What he gets for having beaten it. */
+/** Counts the victory over a monster and returns the player's reward. */
 export const takeBounty = (player: Player, { finder, drop }: Quarry, now: number): string =>
   player.uid === finder || countUpTo(dailyCountsOf(player, now), OF_OTHERS, MOST_OF_OTHERS) ? drop : '';
 
 type Fought = (server: GameServer, quarry: Quarry, won: boolean) => void;
 const hunters: Fought[] = [];
 
-/** Hears of every fight against a quarry, when it is over. */
+/** Adds a listener for the results of fights against tracked monsters. */
 export const onQuarry = (fought: Fought): void => void hunters.push(fought);
 
 export function sendQuarryResult(server: GameServer, quarry: Quarry, won: boolean): void {

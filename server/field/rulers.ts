@@ -8,7 +8,7 @@ import { profileOf } from '../player/profile';
 import { flagOf, RIVALS } from '../core/season';
 import { OWN_REALM } from './realms';
 
-/** Who rules a realm, under which flag. This one may still wait for its first king. */
+/** The ruler and the flag of a realm. Empty while this server has no king. */
 export function rulerOf(server: GameServer, realm: number) {
   if (realm !== OWN_REALM) {
     const uid = strangerUid(realm, FIRST_COMPUTER_PLAYER);

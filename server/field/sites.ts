@@ -22,26 +22,26 @@ import { type Quarry } from './quarries';
 import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { OWN_REALM } from './realms';
 
-/** Something on the treasure map that teams go to. */
+/** A target of marches on the treasure map: a resource, a monster or a ruin. */
 export interface Site {
-  /** Its row among the elements. */
+  /** Row in `HLMAPELEMENT`. */
   id: number;
-  /** What is left of a resource. */
+  /** Amount of the resource that is left. */
   left: number;
-  /** Health of a monster, per 10000. */
+  /** Health of a monster, from 0 to 10000. */
   health: number;
-  /** Who has searched a ruin. */
+  /** Uids of the players who have searched a ruin or opened a coffer. */
   opened: number[];
-  /** A chest of a treasure: from when on it can be gathered, in server seconds. */
+  /** Only for a chest of a treasure: when gathering begins, in server seconds. */
   from?: number;
-  /** The beast has left it, not the king. */
+  /** The chest belongs to the beast's treasure, not to the king's. */
   isOfBeast?: true;
-  /** A box of the day, which stays until midnight. */
+  /** The site is a coffer, which stays until midnight. */
   isCoffer?: true;
   quarry?: Quarry;
-  /** A monster that a player has called with an item. */
+  /** Only for a monster that a player has summoned with an item. */
   called?: { by: number; item: number; at?: number };
-  /** A hero of legend, whose strength all wear down. */
+  /** Only for a legendary hero: `life` is the strength that beats him, `wave` his row in `GODHERO`. */
   legend?: { type: number; life: number; wave: number };
 }
 
@@ -54,19 +54,21 @@ export enum Kind {
 export type WireElement = Init<Messages['ProtoQinHuangTreasure.DestinationInfo']>;
 
 const WHOLE = 10000;
-/** The land is furnished in blocks. */
+/** The map is divided into blocks, so that sites are spread evenly. Size of a block in cells. */
 const BLOCK = { columns: 16, rows: 32 };
+/** Places that are tried in each block; some of them are not free. */
 const IN_BLOCK = { resources: 14, monsters: 9, ruins: 2 };
 const RESOURCES = [1100, 1200, 1300, 1400, 1500];
 const RUINS = 3100;
-/** Zones from the edge to the middle of the land, by what a plot is worth there. */
+/** The land is divided into zones by the worth of a plot. Worth that each zone adds. */
 const WORTH_OF_ZONE = 10;
+/** Number of levels in each zone. */
 const LEVELS = { resource: 2, monster: 4, ruin: 1 };
-/** Cells around a start area on which beginners find their strength. */
+/** Distance from a start area, in cells, within which sites have the lowest levels. */
 const NEAR_HOME = { columns: 9, rows: 36 };
 
 interface Sites {
-  /** When the land was last furnished. */
+  /** When sites last came back, in server seconds. */
   filled: number;
   all: Record<string, Site>;
 }
@@ -76,7 +78,7 @@ saveByEntry(SLICE, 'all');
 const empty = (): Sites => ({ filled: -1, all: {} });
 
 export const sitesOf = (server: GameServer): Readonly<Record<string, Site>> => server.world.bare(SLICE, empty).all;
-/** To change the one with this key. */
+/** All sites, to change the one with this key. */
 const changeAt = (server: GameServer, key: number): Record<string, Site> => server.world.entries(SLICE, empty, key);
 
 export const siteAt = (server: GameServer, { x, y }: Point): Site | undefined => sitesOf(server)[cellKey(x, y)];
@@ -96,9 +98,9 @@ export function removeSite(server: GameServer, key: number): void {
 export const siteRow = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
 export const siteKindOf = (site: Site): Kind =>
   site.quarry || site.legend ? Kind.MONSTER : site.from ? Kind.RESOURCE : siteRow(site).type;
-/** Others go there as hunters do. */
+/** Whether teams go to this site at their usual speed. To all others they go at their hunting speed. */
 export const isGathered = (site: Site): boolean => siteRow(site).type === Kind.RESOURCE && !site.quarry;
-/** What it takes to beat a monster. */
+/** Strength that beats a monster. */
 export const strengthOfSite = (site: Site): number => site.quarry?.power ?? monsterPower(siteRow(site).lv);
 
 const homes = () => [...table('HLMAPAREA').values()].map(({ place }) => cellOfText(place));
@@ -110,7 +112,7 @@ export const worthOfPlot = (x: number, y: number): number =>
     [...table('HLMAPRESAREA').values()].sort((a, b) => b.id - a.id),
   );
 
-/** Levels rise towards the middle of the land, and away from the start areas. */
+/** Zone of a cell, from 1. The levels of sites rise with it. */
 const zoneOf = (x: number, y: number): number => Math.max(1, worthOfPlot(x, y) / WORTH_OF_ZONE);
 
 const isNear = ({ x, y }: Point, home: Point): boolean =>
@@ -133,11 +135,11 @@ function newSite(kind: Kind, cell: Point, random: () => number): Site {
 type Place = { cell: Point; kind: Kind };
 
 let known: ReadonlyMap<number, Place> | undefined;
-/** Where things stand is the same for ever; what they are changes whenever the land is furnished anew. */
+/** Cells of the regular sites, which never change. Levels and kinds of resources do, each time a site comes back. */
 const places = (): ReadonlyMap<number, Place> =>
   (known ??= new Map(findPlaces().map((place) => [cellKey(place.cell.x, place.cell.y), place])));
 
-/** Something comes back there, whoever takes it away. */
+/** Whether a regular site belongs on this cell, even if it is missing at the moment. */
 export const isPlace = ({ x, y }: Point): boolean => places().has(cellKey(x, y));
 
 function findPlaces(): Place[] {
@@ -170,7 +172,7 @@ function findPlaces(): Place[] {
   return found;
 }
 
-/** The last hour at which the land was due to be furnished, or the next one. */
+/** The last or next hour at which all sites come back, in server seconds. */
 function refillAt(now: number, which: 'last' | 'next'): number {
   const hours = setting(Setting.FIELD_REFILLS).split(',').map(Number);
   const today = midnight(now);
@@ -183,14 +185,20 @@ function refillAt(now: number, which: 'last' | 'next'): number {
 
 export const hoursToRefill = (now: number): number => (refillAt(now, 'next') - now) / HOUR;
 
-/** In older worlds some stand on bridges. */
+/** Whether a regular site stands on a bridge. Worlds saved by earlier versions have some. */
 const isInTheWay = (key: number, { from, isCoffer, quarry, called, legend }: Site): boolean =>
   isBridge(cellOfKey(key)) && !(from || isCoffer || quarry || called || legend);
 
-/** Monsters and farms come back sooner, so that all find some. Only ruins, which hold gold, wait for their hour. */
+/**
+ * Seconds after which monsters and resources come back, so that all players find some. Ruins hold gold: they come back
+ * only at the hours of `FIELD_REFILLS`.
+ */
 const COMES_BACK = 600;
 
-/** Puts up what is missing, and clears the bridges, except where somebody is or goes; tells where. */
+/**
+ * Puts up missing sites and removes those on bridges, except where a march is or goes. Returns the keys of the changed
+ * cells.
+ */
 export function refillSites(server: GameServer, goals: () => ReadonlySet<number>): number[] {
   const { now } = server;
   const due = refillAt(now, 'last');
@@ -202,7 +210,8 @@ export function refillSites(server: GameServer, goals: () => ReadonlySet<number>
   const fresh: Record<string, Site> = {};
   for (const [key, { cell, kind }] of places()) {
     if ((kind === Kind.RUIN && !isDue) || sites.all[key] || goes.has(key)) continue;
-    // Monsters are as strong as before: else the weakest, which beginners hunt, would become fewer and fewer.
+    // A monster comes back with its old level. Players beat weak monsters more often: with random levels, beginners
+    // would find fewer and fewer.
     fresh[key] = newSite(kind, cell, seeded(kind === Kind.MONSTER ? key : key + due));
   }
   const cleared = Object.keys(sites.all)
@@ -215,10 +224,10 @@ export function refillSites(server: GameServer, goals: () => ReadonlySet<number>
 }
 
 const STAMINA_ITEM = '3:40022:1';
-/** Marks a plot. */
+/** Item with which players pay for a plot. */
 export const FLAG = '3:20175:1';
 
-/** What a victory or a search brings, before luck adds to it. */
+/** Rewards for beating, searching or gathering a site. */
 export function dropOf(site: Site): string {
   if (site.quarry) return site.quarry.drop;
   if (site.legend) return setting(Setting.LEGEND_REWARDS);
@@ -235,9 +244,10 @@ export function dropOf(site: Site): string {
   return data;
 }
 
+/** Number of players who can search a ruin or open a coffer. */
 export const openersOf = (site: Site): number => Number(siteRow(site).data.split(':')[2]);
 
-/** What clients are told of a site. */
+/** What clients receive of a site. */
 export function siteRecord(key: number | string, site: Site): WireElement {
   const { x, y } = cellOfKey(Number(key));
   const { type, name, lv, leader } = siteRow(site);
@@ -263,6 +273,7 @@ export function siteRecord(key: number | string, site: Site): WireElement {
   return site.quarry ? { ...monster, ...quarryRecord(site.quarry) } : monster;
 }
 
+/** `elementType` of monsters that players have tracked down. */
 const HUNTED = 4;
 const HUNTED_MASTER = 5;
 

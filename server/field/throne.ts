@@ -3,41 +3,41 @@ import type { GameServer } from '../core/GameServer';
 import { everyLegion, legionPowers } from '../legion/legions';
 import { FINAL, throneWar } from '../core/season';
 
-// The war for the throne: which legions meet in its two groups, on its first evening and on the second one.
+// The war for the throne: legions fight in two groups, on two evenings.
 
-/** Who is placed; the first map has room for so many, and so has the second one. */
+/** Most legions in a group: each map has this many start areas. */
 const OF_GROUP = 4;
-/** So many of each group fight for the throne on the second evening. */
+/** Legions of each group that fight for the throne on the second evening. */
 const MOVE_ON = 2;
 
 interface Legion {
   uid: number;
-  /** When they were placed. */
+  /** Power when the groups were formed. */
   power: number;
   cities: number;
 }
 
 interface Throne {
-  /** The midnight with which this war began; 0 before the first one. */
+  /** The midnight before the first evening, in server seconds; 0 before the first war. */
   start: number;
-  /** The evening that is fought, or comes next. */
+  /** Number of the current or next evening. */
   stage: number;
   groups: Legion[][];
-  /** The best first, when all is decided. */
+  /** Uids of the legions after the second evening, the best first. */
   ranks: number[];
 }
 
 const none = (): Throne => ({ start: 0, stage: 1, groups: [], ranks: [] });
 export const throneOf = (server: GameServer): Readonly<Throne> => server.world.look('throne', none) as Throne;
 
-/** The strongest legions, in two groups as strong as each other; few of them make one. */
+/** Forms two groups of similar strength from the strongest legions, or one group if there are few. */
 export function groupLegions(server: GameServer): void {
   const powers = legionPowers(server);
   const strongest = everyLegion(server)
     .sort((a, b) => powers[b.uid] - powers[a.uid] || b.level - a.level)
     .slice(0, 2 * OF_GROUP)
     .map(({ uid }) => ({ uid, power: Math.floor(powers[uid]), cities: citiesOf(server, uid).length }));
-  // 1, 4, 5 and 8 meet, and 2, 3, 6 and 7.
+  // The legions with ranks 1, 4, 5 and 8 form the first group.
   const isFirst = (_legion: Legion, i: number) => i % 4 === 0 || i % 4 === 3;
   const groups =
     strongest.length > OF_GROUP
@@ -48,7 +48,7 @@ export function groupLegions(server: GameServer): void {
   Object.assign(server.world.slice('throne', none), { ...none(), start: throneWar(server), groups });
 }
 
-/** An evening is over: `places` holds the legions of each group, the best first. */
+/** Ends an evening. `places` holds the legions of each group, the best first. */
 export function moveOn(server: GameServer, places: number[][]): void {
   const own = server.world.slice('throne', none);
   if (own.stage === FINAL) {

@@ -11,8 +11,8 @@ import { canStand } from './land';
 import { holderOf, sendSite } from './marches';
 import { addSite, removeSite, type Site, siteAt, sitesOf } from './sites';
 
-// Once a week the king has a treasure carried out to the wide land, where everybody may gather it. The beast that roams
-// there leaves another one when it falls.
+// Once a week the king opens a treasure: its chests lie on the treasure map, where all players can gather them. The
+// beast on this map leaves another treasure when it is beaten.
 
 export const KINGS_TREASURE = 1;
 export const BEASTS_TREASURE = 2;
@@ -26,17 +26,17 @@ interface Chapter {
   season: number;
   king: string;
   treasure: number;
-  /** 0: it stayed in the vaults. */
+  /** When the treasure was opened, in server seconds; 0 if the king did not open it. */
   opened: number;
   finds: { text: number; values: string; time: number }[];
 }
 
 interface Treasure extends Omit<Chapter, 'season' | 'king'> {
-  /** "x:y", empty before it is known. */
+  /** "x:y"; empty until the place is chosen. */
   place: string;
   searches: number;
   moves: number;
-  /** When it must be opened, if not as late as there is time to gather it. */
+  /** When the treasure opens at the latest, if earlier than usual. */
   limit?: number;
 }
 
@@ -56,7 +56,7 @@ export const treasureOf = ofWeek('kingsTreasure', ready, (server, { treasure, op
   all.splice(0, all.length - KEPT);
 });
 
-/** All of it must be gathered before the next week. */
+/** When the treasure opens at the latest. All of it must be gathered before the next week. */
 export const latestOpening = (server: GameServer): number =>
   treasureOf(server).limit ||
   weekStart(server.now) + WEEK - numberSetting(Setting.TREASURE_NOTICE) - numberSetting(Setting.TREASURE_LASTS);
@@ -68,13 +68,13 @@ export const treasureRows = (): Row<'HLMAPKINGDOMTREASURE'>[] =>
 
 export const treasurePlaces = (): string[] => treasureRows()[0].area.split(',');
 
-/** Columns and rows of cells over which its chests lie. */
+/** Width and height of the area in which the chests lie, in cells. */
 function treasureFrame(): [width: number, height: number] {
   const [, width, height] = setting(Setting.TREASURE_FRAMES).split(',')[1].split(':').map(Number);
   return [width, height];
 }
 
-/** Left, right, top and bottom cell around its place. */
+/** The area around the place of a treasure, in cells. */
 function areaOf(place: string): [left: number, right: number, top: number, bottom: number] {
   const { x, y } = cellOfText(place);
   const [width, height] = treasureFrame();
@@ -90,7 +90,7 @@ export function openTreasure(server: GameServer, at = server.now): void {
   putUp(server, own, { from: gatheringFrom(own) }, random);
 }
 
-/** Nobody may touch the chests before the gathering begins. */
+/** Puts up the chests of a treasure. `chest.from` is when players can begin to gather them. */
 function putUp(
   server: GameServer,
   { treasure, place }: Pick<Treasure, 'treasure' | 'place'>,
@@ -128,7 +128,7 @@ export const chestsOf = (server: GameServer, kind = KINGS_TREASURE) =>
     ([, { from, isOfBeast }]) => from && !!isOfBeast === (kind === BEASTS_TREASURE),
   );
 
-/** Takes away what is over. Whoever still gathers may finish. */
+/** Removes treasures whose time is over, except chests that a march is still gathering. */
 export function clearTreasures(server: GameServer): void {
   const { now } = server;
   const king = treasureOf(server);
@@ -145,14 +145,14 @@ function clear(server: GameServer, kind: number): void {
   }
 }
 
-// The hoard of the beast
+// The treasure of the beast
 
-/** Without a place there is none; for clients it is over then. */
+/** There is no treasure. Clients show one that has been opened and has no place as over. */
 const nothing = () => ({ treasure: 0, opened: 1, place: '' });
 const hoardOf = (server: GameServer) => server.world.look('beastsTreasure', nothing);
 const hoardLasts = () => numberSetting(Setting.BOSS_TREASURE_NOTICE) + numberSetting(Setting.BOSS_TREASURE_LASTS);
 
-/** It lies around the cell on which the beast has fallen. */
+/** Puts up the beast's treasure around the cell on which the beast was beaten. */
 export function leaveHoard(server: GameServer, treasure: number, fell: Point): void {
   const [width, height] = treasureFrame();
   const within = (at: number, room: number, size: number) => Math.min(Math.max(at, room / 2), size - room / 2);
@@ -167,7 +167,7 @@ export function leaveHoard(server: GameServer, treasure: number, fell: Point): v
   sendTreasures(server);
 }
 
-// What everybody is told
+// Messages to clients
 
 const treasureRecord = ({ treasure, opened, place }: Pick<Treasure, 'treasure' | 'opened' | 'place'>, limit = 0) => ({
   treasureId: treasure,

@@ -11,12 +11,13 @@ import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { type Row, setting } from '../core/tables';
 
+/** `grade` of the prize that opens the next chapter. */
 const BEST = 1;
 
 const prizesOf = (run: Run, chapter: number) =>
   [...rowsOf(run, 'TreasureExp').values()].filter(({ type }) => type === chapter);
 
-// Tasks and offers beside the ground
+// Tasks and offers of the activity
 
 type Extra = Row<'TreasureExpTask'>;
 const TASK = 1;
@@ -39,7 +40,7 @@ function takeExtra(context: Context, run: Run, deeds: Deeds, extra: Extra): Gran
   return { row: extra.id, reward: extra.rewards };
 }
 
-/** Places to dig: each holds one of the prizes that its chapter has left. `taken` holds the prize by place. */
+/** Each place to dig holds one of the chapter's prizes that are left. `taken` holds the prize by place. */
 onActivity(ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION, {
   show(context, run, deeds) {
     const { taken, counters } = deeds;

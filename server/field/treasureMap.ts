@@ -88,7 +88,7 @@ const NO_PLOT = Text.PLOT_NOT_TAKEN;
 const TOO_MANY = 800291;
 const LOCKED = 800305;
 
-// The land
+// Sites and start areas
 
 const wireCell = ({ x, y }: Point) => ({ X: x, Y: y });
 
@@ -118,7 +118,7 @@ on('ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', ({ screenCoordina
   const { XLeft, XRight, YLeft, YRight } = screenCoordinate;
   const all = sitesOf(server);
   const destinationInfo = [];
-  // However large the screen says it is.
+  // Clients send the size of their screen: search no cells outside the map.
   for (let x = Math.max(0, XLeft); x <= Math.min(XRight, TREASURE_MAP.columns); x++)
     for (let y = Math.max(0, YLeft); y <= Math.min(YRight, TREASURE_MAP.rows); y++) {
       const site = all[cellKey(x, y)];
@@ -129,7 +129,10 @@ on('ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', ({ screenCoordina
 
 const CALLED_MONSTERS = 3;
 
-/** The treasures, and the monsters that the player has called, the latest first: to that one he is led. Kinds that are not listed stay as they were. */
+/**
+ * Treasures, summoned monsters and coffers. The monster summoned last comes first, because clients lead the player to
+ * it. All kinds are sent: clients keep the old list of a kind that is missing.
+ */
 on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', (_request, { server, player }) => {
   const sitesOfKind = (kind: number): (readonly [number | string, Site])[] => {
     if (kind === CALLED_MONSTERS)
@@ -203,7 +206,10 @@ on('ProtoQinHuangTreasure_TreasureGetSpaceInfoReq', ({ resourceCoordinate }) => 
   resourceInfo: { destinationCoordinateInfo: resourceCoordinate },
 }));
 
-/** The nearest one of a kind to which nobody goes yet, from a team or from home; asked again, the next one. */
+/**
+ * The nearest site of a kind to which no march goes, seen from a team or from home. `requestNum` rises with each
+ * repetition of the request, which returns the next site.
+ */
 on(
   'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq',
   ({ resourceType, resourceLv, requestNum, ownHeroIdsStr }, { server, player, now }) => {
@@ -259,7 +265,7 @@ onGroupState(HeroState.RMAP, {
     bank(server, march, server.now);
     end(server, march);
   },
-  /** Where its player has posted it, it stays until he calls it; those who go by themselves have more to do. */
+  /** A group that stands where the player has sent it stays until he recalls it. An automatic group there is free. */
   isBusy(group, player, server) {
     const march = marchOfGroup(server, player, group);
     return !!march && !(group.auto && [Status.STATIONED, Status.AMBUSHES].includes(march.status));
@@ -278,7 +284,7 @@ interface Order {
   groupUid: number;
   cell: Point;
   errand: Errand;
-  /** The march that it goes for. */
+  /** Key of the march to pursue. */
   follows?: string;
 }
 
@@ -300,13 +306,15 @@ function needPlot({ server, player }: Context, cell: Point): void {
   need(canPay(player, plotFlags()), Text.NOT_ENOUGH);
 }
 
-/** What its player tells it to do takes the place of what it does by itself. */
+/** Carries out an order of the player. The group is then no longer automatic. */
 function orderByHand(context: Context, own: Order): void {
   orderMarch(context, own);
   endRun(context.server, context.player, groupOf(context.player, own.groupUid));
 }
 
-/** From home or from where it is. Everything is tested before the first step. */
+/**
+ * Sends a group from home, or from where it is, to a new target. All conditions are checked before anything changes.
+ */
 export function orderMarch(context: Context, { groupUid, cell, errand, follows = '' }: Order): void {
   const { server, player, now } = context;
   need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
@@ -325,18 +333,18 @@ export function orderMarch(context: Context, { groupUid, cell, errand, follows =
   const march = known ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
   if (holder && holder !== march) needEnemy(march, holder, now);
   const isMonster = !!site && siteKindOf(site) === Kind.MONSTER && !site.legend;
-  // Whoever wants the plot leaves the monster alone.
+  // A march that takes the plot leaves the monster alone.
   const isHunt = isMonster && errand !== Errand.OCCUPY;
   need(follows || canStand(cell), Text.NO_TARGET);
   need((site?.from ?? 0) <= now, NOT_YET);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH);
   if (isMonster && !site.quarry)
     need(siteRow(site).lv <= countInBag(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
-  // Whoever works there is attacked for all that.
+  // Enemies on a site can be attacked even if the site is locked for the player.
   need(!site || holder || errand === Errand.OCCUPY || hasResearched(player, siteRow(site).tid), LOCKED);
   if (isHunt && site.quarry) needHunter(context, site.quarry);
   need(!isHunt || !isKeptFrom(player.uid, site, now), KEPT);
-  // Monsters that somebody has tracked down were paid for with a summons.
+  // A tracked monster costs no stamina: its finder has already paid for it.
   const stamina = isHunt && !site.quarry ? numberSetting(Setting.MONSTER_STAMINA) : 0;
   need(staminaOf(player, now) >= stamina, Text.NO_STAMINA);
   if (errand === Errand.OCCUPY) needPlot(context, cell);
@@ -358,19 +366,20 @@ export function orderMarch(context: Context, { groupUid, cell, errand, follows =
     coverUntil: holder ? 0 : march.coverUntil,
     ...(holder && holder !== march && !siteAt(server, { x, y }) && { goal: Goal.TEAM }),
   };
-  // On its way home it has not drunk.
+  // On its return march the team has saved its potions.
   if (known) drinkIfWeak(server, known);
   const sets =
     target && meeting
       ? chase(server, march, target, now, changes)
       : walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand });
   need(sets, Text.NO_TARGET);
-  // Not before it has turned: what the last hunt has cost may come back, and the client keeps what it is told last.
+  // Paid last: the new march may give back the stamina of the hunt before, and clients keep the last amount that they
+  // receive.
   if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
   if (!known) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }
 
-/** He wants to take what is free, and can. */
+/** Whether the player has chosen to take free plots, and can take this one. */
 function takesPlots({ server, player }: Context, cell: Point): boolean {
   return (
     isPreferenceOn(player, SystemConfigurationDefineType.defaultQHType) &&
@@ -382,7 +391,7 @@ function takesPlots({ server, player }: Context, cell: Point): boolean {
   );
 }
 
-/** What the player was shown there. Of an enemy's ambush he knows nothing. */
+/** Refuses the order if the cell has changed since the client showed it. Players do not see ambushes of enemies. */
 function needAsSeen(server: GameServer, cell: Point, { resourceId, heroIdsStr }: Seen): void {
   const site = siteAt(server, cell);
   const holder = keeperOf(server, cell, OWN_REALM);
@@ -400,7 +409,7 @@ on('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', (request, context) => {
   const errand = occupies ? Errand.OCCUPY : status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
   const home = placeOfArea(homeOf(OWN_REALM));
   const march = marchByKey(context.server, keyOf(groupOf(context.player, groupUid)));
-  // Its own start area is where it lives.
+  // An order to the march's own start area is a recall.
   if (march && !otherHeroIdsStr && cell.x === home.x && cell.y === home.y) recall(context, march);
   else orderByHand(context, { groupUid, cell, errand, follows: otherHeroIdsStr });
 });
@@ -412,7 +421,7 @@ on('ProtoQinHuangTreasure_TreasureHuntMonsterReq', (request, context) => {
   orderByHand(context, { groupUid, cell, errand: collectOrHuntType === OCCUPY_PLOT_ORDER ? Errand.OCCUPY : Errand.GO });
 });
 
-/** Any march that moves can be met, if not by its end. */
+/** Whether a group can meet a moving march before it arrives. */
 on('ProtoQinHuangTreasure_TreasureCheckMarchRouteReq', ({ groupUid, otherHeroUidStr }, { server, player, now }) => {
   const group = groupOf(player, groupUid);
   const march = marchByKey(server, keyOf(group)) ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
@@ -444,8 +453,9 @@ on('ProtoQinHuangTreasure_TreasureRemoveAmbushReq', ({ heroIdsStr }, { server, p
   saveMarch(server, march, { status: Status.STATIONED, errand: Errand.GO });
 });
 
-// Helps for marches
+// Items for marches
 
+/** `type` of protective covers in `SHOP`. */
 const COVERS = 108;
 
 on('ProtoQinHuangTreasure_TreasureSpeedMarchingReq', ({ heroIdsStr, shopId }, context) =>
@@ -458,7 +468,7 @@ function protect({ server, player, now }: Context, key: string, seconds: number)
   need(march.status !== Status.MOVES || !prey || !areEnemies(march, prey), ATTACKS);
   saveMarch(server, march, {
     coverUntil: Math.max(march.coverUntil, now) + seconds,
-    // Nobody hides and hoists a banner.
+    // Clients mark a protected march on the map, so it cannot stay in ambush.
     ...(march.status === Status.AMBUSHES && { status: Status.STATIONED, errand: Errand.GO }),
   });
 }
@@ -501,7 +511,7 @@ on('ProtoQinHuangTreasure_TreasureGiveUpTreasureOccupySpaceReq', ({ coordinateIn
   return { coordinateInfo, serverId: OWN_REALM };
 });
 
-// Lines of the chat that lead to a place
+// Chat lines that link to a place on a field map
 
 const PLACE_LINE = 2;
 const HUNT_LINE = 11;
@@ -522,7 +532,7 @@ for (const line of [PLACE_LINE, HUNT_LINE])
     return [site ? `[${value}] ${nameOf(site)}` : `[${value}]`];
   });
 
-/** What stands on a map of the king war. */
+/** What is on a cell of a king war map. */
 const warThing = (server: GameServer, { x, y }: Point, map: number) =>
   row('HLMAPFACTIONKINGELEMENT', warOf(server, map).things[cellKey(x, y)]?.id ?? 0);
 
@@ -536,7 +546,7 @@ function nameOf(site: Site): string {
 interface Bookmark {
   site: number;
   time: number;
-  /** What stands there in the king war. */
+  /** Name of a thing on a king war map. */
   name?: string;
   leader?: number;
 }

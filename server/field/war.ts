@@ -43,8 +43,9 @@ import {
 import { FIGHT, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './marchSteps';
 import { translate } from '../core/translation';
 
-// The king war: legions, or servers in a season, fight for points on maps of their own.
+// The king war: legions, or in a season servers, fight for points on maps of their own.
 
+/** `type` in `HLMAPFACTIONKINGELEMENT`. */
 enum Type {
   MONSTER = 2,
   CHEST = 6,
@@ -54,14 +55,19 @@ enum Type {
 
 const GRAILS = Setting.WAR_GRAILS;
 const CHESTS = Setting.WAR_CHESTS;
+/** Number of things on a new map: points, the grail, and monsters for the rest. */
 const MONSTERS = 24;
+/** Pixels of a cell of the fog. */
 const CLOUD = 64;
+/** Side of onlookers. */
 export const NO_SIDE = 0;
 const KEPT_ROUNDS = 10;
+/** Seconds to take a thing. */
 const TAKING = 10;
+/** Seconds until a defeated team has recovered. */
 const RESTING = 60;
 const KEPT_NOTICES = 30;
-/** By contest and group: the prizes, and what letters call it. */
+/** Rank prizes and the name of the war in their mails, by contest and group. */
 const PRIZES = {
   [Contest.LEGIONS]: [
     { awards: 23, name: translate('King War') },
@@ -70,19 +76,22 @@ const PRIZES = {
   [Contest.SERVERS]: [{ awards: 116, name: translate('War of Servers') }],
   [Contest.FOUR_SERVERS]: [{ awards: 49, name: translate('War of Four Servers') }],
 };
-/** The king's legion fights under it. */
+/** Buff of the teams of the king's legion. */
 export const BANNER = 2001;
-/** Lines of the ticker. */
+/** Notices of the ticker, by their rows in `NOTICE`. */
 enum News {
   BEATEN = 4001,
   GRAIL_TAKEN,
   GRAIL_LOST,
   CHEST,
 }
-/** It flies over the map. */
+/** Notice across the map: a team has won many fights. */
 const TERROR = 3002;
 const FOOD_PER_LEVEL = 500;
 const SPEED_UP = '3:40023:1';
+/**
+ * Points: `second` for each second on a point, `grail` for each second with the grail, `hunt` for each monster level.
+ */
 const WORTH = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
 
 const numbers = (id: SettingId) => setting(id).split(',').map(Number);
@@ -94,20 +103,23 @@ export const isWarOn = (server: GameServer): boolean => {
 
 const evening = (now: number): number => midnight(now) + OPENS_AT;
 
-/** When a map opens next. */
+/** When the next war opens its maps. */
 export function nextStart(server: GameServer): number {
   let start = evening(server.now);
   while (start <= server.now || !warAt(server, start)) start += DAY;
   return start;
 }
 
-/** When legions fight for the throne next, from the first evening on. */
+/** When the next war for the throne begins, with its first evening. */
 export function nextThrone(server: GameServer): number {
   const start = throneWar(server) + OPENS_AT;
   return start > server.now ? start : throneWar(server, start + FINAL * DAY) + OPENS_AT;
 }
 
-/** Where a player fights for his legion, in a season for his server, also without a legion; others look on at the first map. */
+/**
+ * The side and map of a player's legion, in a season those of his server. Undefined for onlookers, who see the first
+ * map.
+ */
 export function warSideOf(server: GameServer, legion: number) {
   const own = contestOf(server) === Contest.LEGIONS ? legion : OWN_REALM;
   for (const map of WAR_MAPS) {
@@ -117,12 +129,12 @@ export function warSideOf(server: GameServer, legion: number) {
   return undefined;
 }
 
-// Its course
+// Course of the war
 
 const areasOf = (contest: Contest) =>
   [...table('HLMAPFACTIONKINGAREA').values()].filter(({ type }) => type === contest);
 
-/** Who meets on each map. */
+/** The sides on each map. */
 function sidesOf(server: GameServer, contest: Contest): War['sides'][] {
   const areas = areasOf(contest);
   const groups =
@@ -130,7 +142,9 @@ function sidesOf(server: GameServer, contest: Contest): War['sides'][] {
   return groups.map((group) => group.slice(0, areas.length).map((legion, i) => ({ area: areas[i].id, legion })));
 }
 
-/** The servers that meet now, or will tonight. */
+/**
+ * The current contest, else the next one, with the sides of its first map. Legions of a coming war are in `throneOf`.
+ */
 export function contestants(server: GameServer): { contest: Contest; sides: War['sides'] } {
   const war = warOf(server);
   if (isWarOn(server)) return { contest: contestOf(server), sides: war.sides };
@@ -158,7 +172,7 @@ function announce(server: GameServer, map: number, noticeId: News, ...textParams
   sendToWatchers(server, [map], 'ProtoChat_ChatPushNoticeReq', notice);
 }
 
-/** What a march has taken or beaten is gone; `end` is when the fight for it is over. */
+/** Removes what a march has taken or beaten. `end` is when the fight for it is over. */
 function remove(server: GameServer, { map, target }: March, end = 0): void {
   const key = cellKey(target.x, target.y);
   delete changeWar(server, map).things[key];
@@ -190,7 +204,7 @@ function furnish(start: number, map: number): War['things'] {
   return things;
 }
 
-/** Chests appear in the course of the fight. */
+/** Puts up the next chest when its time has come. */
 function bringChests(server: GameServer, map: number): void {
   const war = warOf(server, map);
   const { chests = 0 } = war;
@@ -211,7 +225,7 @@ function bring(server: GameServer, map: number, { id, data }: Row<'HLMAPFACTIONK
   });
 }
 
-/** Opens the maps, counts what is held on them, decides who has won, and closes them. */
+/** Runs the war, every second: opens and closes its maps, counts points and decides who has won. */
 export function passWar(server: GameServer): void {
   passThrone(server);
   const { now } = server;
@@ -229,7 +243,7 @@ export function passWar(server: GameServer): void {
     for (const march of Object.values(marchesOn(server, map))) {
       if (isMoving(march)) lift(server, march);
       if (now < fight) continue;
-      // What appears or opens under a team is taken.
+      // A team takes what appears on its cell.
       const isReady = march.status === Status.STATIONED && !march.until && !march.grail;
       const thing = isReady ? thingAt(server, march.target, map) : undefined;
       if (thing && thing.type !== Type.MONSTER) take(server, march, thing.type, now);
@@ -240,7 +254,7 @@ export function passWar(server: GameServer): void {
   }
 }
 
-/** All points of this second. Whoever looks on sees both groups: the first one fights for the throne. */
+/** Sends the scores that have changed in this second. Players on either map receive those of both groups. */
 export function tellScores(server: GameServer): void {
   const changed = scoreRows(server, ({ time }) => time === Math.floor(server.now));
   if (changed.length)
@@ -254,17 +268,20 @@ export const scoreRows = (server: GameServer, isWanted: (score: Score) => boolea
       .map((one) => scoreRow(one, mapIndex(server, map))),
   );
 
-/** Legions are placed a day ahead. An evening that the server has slept through goes to the strongest. */
+/**
+ * Chooses the legions a day before the war for the throne. An evening that passed while the server was stopped is won
+ * by the strongest legions.
+ */
 function passThrone(server: GameServer): void {
   const throne = throneOf(server);
-  // The last war may have ended while the server slept; a season that came in between has taken its place.
+  // The last war may be undecided because the server was stopped. It still counts, unless a season took its place.
   const isLeftOpen =
     throne.groups.length > 0 &&
     !throne.ranks.length &&
     server.now >= throne.start + FINAL * DAY &&
     contestAt(server.season, throne.start + OPENS_AT) === Contest.LEGIONS;
   const start = isLeftOpen ? throne.start : throneWar(server);
-  // Nobody knows the strongest legions of a new world before its lords have founded them.
+  // In a new world the strongest legions are known only after the computer players have founded theirs.
   if (server.now < start - DAY || nextFounders(server).length) return;
   if (throne.start !== start || !throne.groups.length) groupLegions(server);
   const { stage, groups, ranks } = throneOf(server);
@@ -294,7 +311,7 @@ export const scoreRow = (score: Score, groupId = KING_WAR): Init<Messages['Proto
 function decide(server: GameServer): void {
   const { contest = Contest.LEGIONS, stage, start } = warOf(server);
   const fronts = WAR_MAPS.map((map) => warOf(server, map)).filter(({ sides }) => sides.length);
-  // A copy: rewards are still claimed on both maps, and the rounds are kept with the first one.
+  // A copy: players still claim rewards, which changes the current scores.
   const scores: Score[] = JSON.parse(JSON.stringify(fronts.flatMap((front) => Object.values(front.scores))));
   const total = (legion: number) =>
     scores.filter((one) => one.legion === legion).reduce((sum, one) => sum + totalOf(one), 0);
@@ -302,19 +319,22 @@ function decide(server: GameServer): void {
   settle(server, { contest, stage, start, scores }, places);
 }
 
-/** `places` holds the sides of each group, the best first. */
+/**
+ * Saves the result of an evening. After the last one it also pays the prizes. `places` holds the sides of each group,
+ * the best first.
+ */
 function settle(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][]): void {
   const war = changeWar(server);
   const before = war.rounds.at(-1);
   const round = { ...evening, ranks: places.flat(), groups: places };
-  // The duels of a season do not make anybody forget who won the throne.
+  // Throne wars have their own limit: season duels must not push them out.
   const alike = war.rounds.filter((one) => wonTheThrone(one) === wonTheThrone(round));
   const forgotten = alike.length < KEPT_ROUNDS ? null : alike[0];
   war.rounds = [...war.rounds.filter((one) => one !== forgotten), round];
   const { contest = Contest.LEGIONS, stage = FINAL, start = 0, scores } = evening;
   if (contest === Contest.LEGIONS && evening.stage) moveOn(server, places);
   if (stage !== FINAL) return;
-  // Whoever has fought on one of the two evenings has his share.
+  // Players who have scored on only one of the two evenings get a prize, too.
   const isOfThisWar = contest === Contest.LEGIONS && before?.stage === 1 && start - (before.start ?? 0) === DAY;
   const all = [...(isOfThisWar ? before.scores : []), ...scores].filter((one) => totalOf(one) > 0);
   const fighters = new Map(all.map((one) => [one.uid, one]));
@@ -326,7 +346,7 @@ function settle(server: GameServer, evening: Omit<Round, 'ranks'>, places: numbe
     });
 }
 
-/** Rewards for his points that he has not taken yet. */
+/** Rewards for points that the player has reached and not yet claimed. */
 export function awardsFor(server: GameServer, own: Score): Row<'DYNASTY_AWARD'>[] {
   const kind = scoreAwardKind(contestOf(server) === Contest.FOUR_SERVERS);
   const points = totalOf(own);
@@ -335,7 +355,7 @@ export function awardsFor(server: GameServer, own: Score): Row<'DYNASTY_AWARD'>[
   );
 }
 
-/** What somebody has left untaken comes to him by mail. */
+/** Closes the maps. Players receive unclaimed rewards by mail. */
 function close(server: GameServer): void {
   for (const map of WAR_MAPS) {
     for (const own of Object.values(warOf(server, map).scores)) {
@@ -368,7 +388,7 @@ export function scoreOf(server: GameServer, { leader, map }: Pick<March, 'leader
   });
 }
 
-/** What comes after the end counts no more. */
+/** Adds points to a player's score, until the fighting ends. */
 function score(server: GameServer, march: March, kind: Kind, points: number): void {
   if (!points || server.now >= phases(warOf(server))[1]) return;
   const own = scoreOf(server, march);
@@ -376,7 +396,7 @@ function score(server: GameServer, march: March, kind: Kind, points: number): vo
   own.time = Math.floor(server.now);
 }
 
-/** The cloud lifts around those who walk. */
+/** Removes the fog around a march, for its side. */
 export function lift(server: GameServer, march: March): void {
   const [left, right, top, bottom] = setting(Setting.CLOUD_LIFTED).split(':').map(Number);
   const { x, y } = placeAt(march, server.now);
@@ -393,7 +413,7 @@ function uncover(war: War, legion: number, [left, top, right, bottom]: number[])
   }
 }
 
-/** Everybody knows the land that he sets out from. Onlookers, who are of no side, see all of it. */
+/** Each side sees its own start area from the beginning. Onlookers see the whole map. */
 function uncoverHomes(war: War): void {
   const { x: right, y: bottom } = cellCentre(KING_WAR_MAP.columns, KING_WAR_MAP.rows);
   uncover(war, NO_SIDE, [0, 0, Math.ceil(right / CLOUD), Math.ceil(bottom / CLOUD)]);
@@ -409,16 +429,16 @@ function uncoverHomes(war: War): void {
   }
 }
 
-// Its marches
+// Marches of the war
 
-/** What stands on a cell by now. */
+/** What is on a cell; undefined until it has appeared. */
 export function thingAt(server: GameServer, { x, y }: Point, map: number) {
   const thing = warOf(server, map).things[cellKey(x, y)];
   const element = thing && thing.from <= server.now ? row('HLMAPFACTIONKINGELEMENT', thing.id) : undefined;
   return element && { ...element, from: thing.from };
 }
 
-/** What is won there besides points. */
+/** Rewards for taking or beating a thing, besides its points. */
 function spoilsOf({ type, lv }: { type: number; lv: number }): string {
   if (type === Type.MONSTER) return `3:10003:${FOOD_PER_LEVEL * lv}`;
   return type === Type.CHEST ? SPEED_UP : '';
@@ -439,7 +459,7 @@ export const thingRecord = (key: string, { id, from }: Thing) => {
   return { ...cell, dropItem, name, npcLv: lv, leader, power: monsterPower(5 * lv), wildMonsterHPRate: '10000' };
 };
 
-/** What there is to take: on a point those of every second until the fight is over, else the thing itself. */
+/** What is left to take: on a point its score for each second until the fighting ends, else 1. */
 export function amountAt(server: GameServer, { x, y }: Point, map: number): number {
   const thing = warOf(server, map).things[cellKey(x, y)];
   if (!thing || row('HLMAPFACTIONKINGELEMENT', thing.id)!.type !== Type.POINT) return 1;
@@ -460,7 +480,7 @@ function take(server: GameServer, march: March, type: number, now: number): void
   saveMarch(server, march, { ...stay(march, now, until, Status.COLLECTS), rate });
 }
 
-/** Of a team in the middle of all on that map. */
+/** Median power of the teams on a map. */
 function usualPower(server: GameServer, map: number): number {
   const powers = Object.values(marchesOn(server, map)).map(({ power }) => power);
   return powers.sort((a, b) => a - b)[(powers.length - 1) >> 1];
@@ -490,7 +510,7 @@ const RULES: Parameters<typeof playBy>[1] = {
     } else take(server, march, thing.type, now);
   },
 
-  /** The beaten recover at home. */
+  /** Defeated teams recover at home. */
   comeHome(server, march, now) {
     saveMarch(server, march, { ...stay(march, now, now + RESTING, Status.STATIONED), target: march.homeCell });
   },
@@ -531,7 +551,7 @@ const RULES: Parameters<typeof playBy>[1] = {
 };
 for (const map of WAR_MAPS) playBy(map, RULES);
 
-/** Nobody fights on for a legion that he has left. */
+/** The teams of a player who leaves his legion leave the war. */
 onMembers({
   left(server, _legion, player) {
     for (const map of contestOf(server) === Contest.LEGIONS ? WAR_MAPS : []) {
@@ -545,7 +565,7 @@ onMembers({
   },
 });
 
-/** A team stands in its side's start area, ready to fight. */
+/** Puts a team into the start area of its side. */
 export function enterWar(server: GameServer, march: March, side: { legion: number; map: number }, cell: Point): void {
   march.leader.side = side.legion;
   if (hasBanner(server, side.legion)) march.power = Math.floor(march.power * (1 + bannerShare()));
@@ -553,17 +573,17 @@ export function enterWar(server: GameServer, march: March, side: { legion: numbe
   lift(server, march);
 }
 
-/** The legion that holds the throne defends it under its banner. */
+/** Whether teams of this legion have the buff `BANNER`: the legion that holds the throne has it in wars of legions. */
 export const hasBanner = (server: GameServer, legion: number): boolean =>
   contestOf(server) === Contest.LEGIONS && courtOf(server).legion === legion;
 
-/** How much stronger that makes a team: the mean of what it adds to attack and defence. */
+/** Share by which the banner raises a team's power: the mean of its shares of attack and defence. */
 function bannerShare(): number {
   const gains = readProps(row('HBUFF', BANNER)?.prop);
   return gains.reduce((sum, { share }) => sum + share, 0) / Math.max(1, gains.length) / PER_10000;
 }
 
-/** To a cell, or home. */
+/** Sends a march to a cell. Returns false if no route leads there. */
 export function sendInWar(server: GameServer, march: March, target: Point, changes: Partial<March> = {}): boolean {
   return walk(server, march, cellCentre(target.x, target.y), server.now, { target, errand: Errand.GO, ...changes });
 }

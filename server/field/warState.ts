@@ -15,48 +15,48 @@ export interface Score extends Record<Kind, number> {
   icon: number;
   legion: number;
   boxes: number;
-  /** When it last grew. */
+  /** When the score last changed, in server seconds. */
   time: number;
   awarded: number[];
 }
 
 export interface Thing {
   id: number;
-  /** When it appears, in server seconds. */
+  /** When the thing appears, in server seconds. */
   from: number;
 }
 
 export interface Round {
   scores: Score[];
-  /** When its map opened, and who met there. */
+  /** When the maps opened, in server seconds. */
   start?: number;
   contest?: Contest;
   stage?: number;
-  /** The best legion first. */
+  /** Uids of the legions, or ids of the servers, the best first. */
   ranks: number[];
-  /** The same by group, where there was more than one. */
+  /** `ranks` of each group, if there was more than one. */
   groups?: number[][];
 }
 
-/** What happens on one of its maps. */
+/** The king war on one of its maps. */
 export interface War {
   contest?: Contest;
-  /** Legions fight on two evenings; everybody else decides in one. */
+  /** Evening of the war. Legions fight on two evenings, servers on one. */
   stage?: number;
-  /** When its map opens; 0 before the first one. */
+  /** When the map opens, in server seconds; 0 before the first war. */
   start: number;
   sides: { area: number; legion: number }[];
   scores: Record<string, Score>;
   victories?: Victories;
   teams: Record<string, { name: string; key: string; created: number; figures: string }[]>;
   things: Record<string, Thing>;
-  /** So many have appeared. */
+  /** Number of chests that have appeared. */
   chests: number;
-  /** What each side has seen: rows of cells of cloud. */
+  /** Cells without fog, by side and row. */
   fog: Record<string, Record<string, number[]>>;
-  /** Known on the first map only. */
+  /** Past wars; saved with the first map only. */
   rounds: Round[];
-  /** Where marches were beaten. */
+  /** Cells where marches were beaten. */
   fallen: Point[];
   notices: { noticeId: number; textParams: string[]; noticeTime: number }[];
 }
@@ -75,12 +75,12 @@ export const none = (): War => ({
   notices: [],
 });
 const sliceOf = (map: number) => (map === SECOND_WAR ? 'secondWar' : 'kingWar');
-/** To look at it; `changeWar` is for whoever changes it. */
+/** For reading only: `changeWar` returns the state for changes. */
 export const warOf = (server: GameServer, map = KING_WAR): Readonly<War> =>
   server.world.look(sliceOf(map), none) as War;
 export const changeWar = (server: GameServer, map = KING_WAR): War => server.world.slice(sliceOf(map), none);
 
-/** When preparation, fight and closing end. */
+/** When the fighting begins, when it ends, and when the map closes, in server seconds. */
 export function phases({ start }: Pick<War, 'start'>): [fight: number, closing: number, end: number] {
   const [preparation, fight, closing] = setting(Setting.KING_WAR_PHASES).split(',').map(Number);
   return [start + preparation, start + preparation + fight, start + preparation + fight + closing];
@@ -93,7 +93,7 @@ const OF_FOUR = 3;
 export const mapIndex = (server: GameServer, map: number): number =>
   contestOf(server) === Contest.FOUR_SERVERS ? OF_FOUR : map;
 
-/** The throne is won in wars of legions alone, on their second evening. */
+/** Whether a round has decided who wins the throne: only the second evening of a war of legions does. */
 export const wonTheThrone = ({ contest = Contest.LEGIONS, stage = FINAL }: Round): boolean =>
   contest === Contest.LEGIONS && stage === FINAL;
 

@@ -22,21 +22,23 @@ import { newMarch } from './marchTeams';
 import { enterWar, homeOfSide, isWarOn, sendInWar, thingAt } from './war';
 import { contestOf, phases, warOf } from './warState';
 
-// Lords who fight for their legions in the king war.
+// Computer players fight in the king war, for their legions or servers.
 
+/** Fewest teams of a side. */
 const OF_EACH_SIDE = 6;
-/** The chances in a second that one more comes, and that one who rests sets out. */
+/** Chance per second that a side gets one more team, and that a waiting team sets out. */
 const COMES = 0.25;
 const SETS_OUT = 0.05;
+/** Chance that a team sets out against an enemy, not for points. */
 const ATTACKS = 0.3;
-/** Targets among which they choose. */
+/** Number of nearest targets from which a team chooses one. */
 const CHOICE = 5;
 
 const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(Math.random() * list.length)];
 
 const isPlayed = (uid: number): boolean => isComputerPlayer(uid) || !!originOf(uid);
 
-/** Somebody who fights for that side: of a legion its members, of a server anybody. */
+/** A computer player for a side: a member of the legion, or anyone in a war of servers. */
 function someLord(server: GameServer, legion: number): Player | null {
   if (contestOf(server) !== Contest.LEGIONS) return anyComputerPlayer(server, Math.random);
   const members = Object.keys(legionByUid(server, legion)?.members ?? {}).map(Number);
@@ -57,7 +59,7 @@ function enlist(server: GameServer, map: number, { area, legion }: { area: numbe
   if (!marchesOf(server, march.leader, map).length) enterWar(server, march, { legion, map }, cell);
 }
 
-/** To something near that gives points, or after an enemy who is weaker. */
+/** Sends a team to something near that gives points, or against an enemy who is not much stronger. */
 function setOut(server: GameServer, march: March): void {
   const distance = (cell: { x: number; y: number }) => distanceBetween(march.at, cellCentre(cell.x, cell.y));
   if (Math.random() < ATTACKS) {
@@ -86,7 +88,8 @@ everySecond((server) => {
     const all = Object.values(marchesOn(server, map));
     const warriors = all.filter(({ leader }) => isPlayed(leader.uid));
     const { sides } = warOf(server, map);
-    // In a season the others together bring as many teams as the players, who would soon find nobody to fight.
+    // In a season the other servers together have as many teams as the players, who would otherwise soon find no
+    // opponents.
     const isSeason = contestOf(server) !== Contest.LEGIONS;
     const ofOthers = isSeason ? (all.length - warriors.length) / (sides.length - 1) : 0;
     for (const side of sides) {
