@@ -9,7 +9,7 @@ import { cycleOf } from '../cities/counterattack';
 import { endOfTruce, truceOf } from '../cities/truce';
 import { seasonOf } from '../court/kingMissions';
 import { hoursToRefill } from '../field/sites';
-import { nextStart, nextThrone } from '../field/war';
+import { nextStart, nextThroneWar } from '../field/war';
 import '../main';
 import '../activities/signIn';
 import { useAttempts } from '../modes/attempts';
@@ -42,7 +42,7 @@ function calendarAt(real: GameServer, time: number) {
     counterattack: cycleOf(server).rounds.map(wall),
     missions: [missions.phase, wall(missions.start)],
     truce: [truceOf(server), wall(endOfTruce(server))],
-    wars: [nextStart(server), nextThrone(server)].map(wall),
+    wars: [nextStart(server), nextThroneWar(server)].map(wall),
     turns: [nextDay(now), nextWeek(server), ...[Period.DAY, Period.WEEK].map((period) => periodEnd(period, now))].map(
       wall,
     ),

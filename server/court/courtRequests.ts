@@ -24,7 +24,7 @@ import {
   titleOf,
 } from './court';
 import { dailyCountsOf, gameDay } from '../core/daily';
-import { lastOfLegions } from '../field/warState';
+import { lastThroneRound } from '../field/warState';
 import { isOpen } from '../player/functions';
 import { isUnseen } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
@@ -93,7 +93,7 @@ function seekKing(server: GameServer, winner?: number): void {
 }
 
 everySecond((server) => {
-  const winner = lastOfLegions(server)?.ranks[0];
+  const winner = lastThroneRound(server)?.ranks[0];
   const isDecided = !!winner && winner !== readCourt(server).legion;
   if (Math.floor(server.now) % MINUTE && !isDecided) return;
   seekKing(server, winner);

@@ -126,7 +126,7 @@ interface Cart {
 export enum Next {
   GO_HOME,
   /** Continue to the target and do the errand there. */
-  GO_ON,
+  CONTINUE,
 }
 
 /** Mean health of the team, from 0 to 10000. */
@@ -144,13 +144,13 @@ export function placeAt(march: March, time: number): Point {
  * The speed on a new way. Speed-ups that were paid for on the current way stay until the march arrives, even if it is
  * recalled.
  */
-export function paceOf(march: March, speed: number): Pick<March, 'speed' | 'haste'> {
+export function speedOnNewWay(march: March, speed: number): Pick<March, 'speed' | 'haste'> {
   const haste = isMoving(march) ? (march.haste ?? 1) : 1;
   return { speed: speed * haste, haste };
 }
 
 /** Changes for a new speed on the way: the distance covered so far stays, the time of arrival moves. */
-export function atSpeed(march: March, speed: number, now: number): Partial<March> {
+export function changesForSpeed(march: March, speed: number, now: number): Partial<March> {
   if (!isMoving(march)) return {};
   const { gone, since, until } = march;
   return {
@@ -166,7 +166,7 @@ export const cellOf = (cell: { X: number; Y: number } | undefined): Point => ({ 
 const pixels = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });
 
 /** Clients read the errand from the tens digit of `status`. */
-const PURPOSE = 10;
+const ERRAND_FACTOR = 10;
 /** Pixels within which a march in ambush attacks. */
 const AMBUSH_RADIUS = 400;
 const CORNERS = 8;
@@ -205,7 +205,7 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
     bloodVolumeData: team.map(({ uid, health }) => `${uid},${Math.floor(health)}`).join(';'),
     bloodVolumeRate: String(Math.floor(healthOf(march))),
     marchingStatus: march.status,
-    status: PURPOSE * march.errand,
+    status: ERRAND_FACTOR * march.errand,
     collectOrHuntType: march.errand === Errand.OCCUPY ? 2 : 1,
     startCoordinateInfo: pixels(march.at),
     marchRouteCoordinateInfos: march.way.map(pixels),
@@ -223,7 +223,7 @@ export function marchRecord(march: March, target: WireMarch['destinationInfo']):
     receivedResource: march.goods,
     protectiveCoverTime: milliseconds(march.coverUntil),
     killMarchNum: march.kills,
-    holyGrailId: march.grail ? GRAIL : 0,
+    holyGrailId: march.grail ? GRAIL_ITEM : 0,
     ...(cart && {
       escortQuality: cart.quality,
       escortRewardStr: cart.extra,
@@ -249,4 +249,4 @@ function resultsOf({ kind, won }: NonNullable<March['fight']>): Pick<WireMarch, 
   return { battleType, battleResoult: battleType.map(() => Number(won)) };
 }
 
-const GRAIL = 30285;
+const GRAIL_ITEM = 30285;

@@ -13,14 +13,14 @@ const ALARMS = {
 } as const;
 
 /** The marches whose owners have received an alarm, by map and uid of the owner. */
-const alarmed = new WeakMap<GameServer, Record<number, ReadonlyMap<number, March>>>();
+const warnedMarches = new WeakMap<GameServer, Record<number, ReadonlyMap<number, March>>>();
 
 /** Warns players whose marches are about to be attacked, and notifies them when the danger is over. */
-export function soundAlarms(server: GameServer, map: keyof typeof ALARMS): void {
+export function sendAlarms(server: GameServer, map: keyof typeof ALARMS): void {
   const marches = marchesOn(server, map);
   const holders = holdersOn(server, map);
-  const warned = alarmed.get(server) ?? {};
-  alarmed.set(server, warned);
+  const warned = warnedMarches.get(server) ?? {};
+  warnedMarches.set(server, warned);
   const before = warned[map] ?? new Map();
   const threatened = (warned[map] = new Map<number, March>());
   for (const march of Object.values(marches)) {

@@ -14,7 +14,7 @@ import { hasResearched } from '../home/city';
 import { placeOfArea } from './land';
 import { Errand } from './March';
 import { goalsOn, marchByKey } from './marches';
-import { isForAll } from './quarries';
+import { isOpenToAll } from './quarries';
 import { homeOf, OWN_REALM } from './realms';
 import { dropOf, Kind, siteKindOf, siteRow, siteAt, sitesOf } from './sites';
 import { HUNTED_LEVEL } from './marchSteps';
@@ -34,7 +34,7 @@ import { orderMarch } from './treasureMap';
 // Automatic groups on the field map: they gather and hunt, one march after the other.
 
 /** Seconds until a group that has found no target searches again. */
-const PAUSE = 60;
+const SECONDS_TO_NEXT_SEARCH = 60;
 /** The player has chosen no levels or no resources. */
 const NONE = '-1';
 
@@ -67,7 +67,7 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
             wanted.includes(Number(data.split(':')[1])) &&
             hasResearched(player, tid);
       const cell = cellOfKey(Number(key));
-      if (!isWanted || !isForAll(player.uid, site, server.now) || goals.has(Number(key))) return [];
+      if (!isWanted || !isOpenToAll(player.uid, site, server.now) || goals.has(Number(key))) return [];
       return { cell, lv, hunts: Number(kind === Kind.MONSTER), way: distanceBetween(from, cellCentre(cell.x, cell.y)) };
     })
     .sort((a, b) => b.hunts - a.hunts || b.lv - a.lv || a.way - b.way)
@@ -114,7 +114,7 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
     endRun(server, player, group);
     return;
   }
-  if (!setOut(server, player, group, run)) run.until = server.now + PAUSE;
+  if (!setOut(server, player, group, run)) run.until = server.now + SECONDS_TO_NEXT_SEARCH;
 }
 
 onAutoDispatch(AutoState.RMAP, {

@@ -10,39 +10,39 @@ import { UNMEASURED } from '../lords/presence';
 import { changePlayer } from '../core/reach';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
-import { anywhere, TREASURE } from './land';
+import { randomCell, TREASURE } from './land';
 import { Errand, FightKind, type March, Next, placeAt, Status } from './March';
 import { marchByKey, removeMarch, saveMarch } from './marches';
-import { teamOfLord } from './others';
-import { chase, hurt, playBy, showFight, strengthOf, turnBack, walk } from './marchSteps';
+import { marchOfComputerPlayer } from './others';
+import { chase, hurt, setMarchRules, showFight, strengthOf, turnBack, walk } from './marchSteps';
 import { leaveHoard } from './treasure';
 
 // The beast is a world boss that moves about on the treasure map. All players can attack it.
 
-const WHOLE = 10_000;
+const FULL_HEALTH = 10_000;
 const SPEED = 40;
 /** Seconds for which the beast is on the map before it can be attacked. */
-const SEEN_BEFORE = 600;
+const SECONDS_BEFORE_FIGHT = 600;
 /** Power that each buff adds to a team, per 10000. */
-const BUFF = 300;
+const POWER_PER_BUFF = 300;
 /** Share of its health that a team loses when it attacks the beast. */
-const WOUNDS = 0.6;
+const LOSS_AGAINST_BEAST = 0.6;
 /** Seconds between two attacks by computer players. */
-const LORDS_EVERY = 15;
+const SECONDS_BETWEEN_ATTACKS = 15;
 /** The same, when fewer players than expected have attacked. */
-const SHORT_PAUSE = 5;
+const SECONDS_BETWEEN_ATTACKS_WHEN_BEHIND = 5;
 const TRIES = 40;
 
 const isOut = ({ kind, start, end, killer, life }: BossFight, now: number) =>
   kind === BossActivityID.RMAPBoss &&
   life !== UNMEASURED &&
   start > 0 &&
-  now > start - SEEN_BEFORE &&
+  now > start - SECONDS_BEFORE_FIGHT &&
   now < end &&
   !killer;
 
 function release(server: GameServer, { boss, end, figure, life, hurt: harm }: BossFight): void {
-  const target = anywhere();
+  const target = randomCell();
   const at = cellCentre(target.x, target.y);
   const beast: March = {
     key: BOSS_KEY,
@@ -53,7 +53,9 @@ function release(server: GameServer, { boss, end, figure, life, hurt: harm }: Bo
     status: Status.STATIONED,
     errand: Errand.GO,
     leader: { uid: 0, name: row('HLBOSS', boss)!.name, head: 0, server: 0, legion: 0, side: 0 },
-    team: [{ uid: 1, id: figure, level: 1, star: 1, rank: 1, quality: 5, troop: 0, health: WHOLE * (1 - harm / life) }],
+    team: [
+      { uid: 1, id: figure, level: 1, star: 1, rank: 1, quality: 5, troop: 0, health: FULL_HEALTH * (1 - harm / life) },
+    ],
     way: [],
     speed: SPEED,
     gone: 0,
@@ -71,7 +73,7 @@ function release(server: GameServer, { boss, end, figure, life, hurt: harm }: Bo
     kills: 0,
     fight: null,
     grail: false,
-    next: Next.GO_ON,
+    next: Next.CONTINUE,
     beast: { quality: boss, leaves: end },
   };
   roam(server, beast, server.now);
@@ -79,10 +81,10 @@ function release(server: GameServer, { boss, end, figure, life, hurt: harm }: Bo
 
 function roam(server: GameServer, beast: March, now: number): void {
   for (let i = 0; i < TRIES; i++) {
-    const target = anywhere();
+    const target = randomCell();
     if (walk(server, beast, cellCentre(target.x, target.y), now, { target, status: Status.MOVES })) return;
   }
-  saveMarch(server, beast, { status: Status.STATIONED, at: placeAt(beast, now), until: now + LORDS_EVERY });
+  saveMarch(server, beast, { status: Status.STATIONED, at: placeAt(beast, now), until: now + SECONDS_BETWEEN_ATTACKS });
 }
 
 /** A team has reached the beast: the damage counts, and the team returns home wounded. */
@@ -94,17 +96,17 @@ function caught(server: GameServer, march: March, beast: March, now: number): vo
     return;
   }
   const { buffs } = march.group ? fighter(server, owner) : { buffs: 0 };
-  const power = strengthOf(march) * (1 + (buffs * BUFF) / WHOLE);
+  const power = strengthOf(march) * (1 + (buffs * POWER_PER_BUFF) / FULL_HEALTH);
   const report = strikeBoss(server, owner, heroesOf(owner)[march.team[0].uid], power);
   if (march.group)
     changePlayer(server, owner, (context) => {
       context.push('ProtoWorldBoss_WorldBossAttackReq', report);
       sendWinner(context, report);
     });
-  hurt(server, march, WOUNDS);
+  hurt(server, march, LOSS_AGAINST_BEAST);
   showFight(server, march, now, { kind: FightKind.MARCH, won: true, against: BOSS_KEY }, Next.GO_HOME);
   const { boss, life, hurt: harm, killer } = fightOf(server);
-  beast.team[0].health = WHOLE * (1 - harm / life);
+  beast.team[0].health = FULL_HEALTH * (1 - harm / life);
   if (!killer) {
     saveMarch(server, beast);
     return;
@@ -114,22 +116,22 @@ function caught(server: GameServer, march: March, beast: March, now: number): vo
   leaveHoard(server, row('HLBOSS', boss)!.killBox, cellAt(x, y));
 }
 
-playBy(MarchKind.BOSS, { arrive: roam, comeHome: roam, finish: roam, caught });
+setMarchRules(MarchKind.BOSS, { arrive: roam, comeHome: roam, finish: roam, caught });
 
 everySecond((server) => {
   const fight = fightOf(server);
   const beast = marchByKey(server, BOSS_KEY);
   if (isOut(fight, server.now)) {
-    const pause = isBehind(fight, server.now) ? SHORT_PAUSE : LORDS_EVERY;
+    const pause = isBehind(fight, server.now) ? SECONDS_BETWEEN_ATTACKS_WHEN_BEHIND : SECONDS_BETWEEN_ATTACKS;
     if (!beast) release(server, fight);
-    else if (isFought(fight, server.now) && Math.floor(server.now) % pause === 0) sendLord(server, beast);
+    else if (isFought(fight, server.now) && Math.floor(server.now) % pause === 0) sendComputerPlayer(server, beast);
   } else if (beast) removeMarch(server, beast);
 });
 
 /** Sends the team of a computer player after the beast. */
-function sendLord(server: GameServer, beast: March): void {
+function sendComputerPlayer(server: GameServer, beast: March): void {
   const lord = anyComputerPlayer(server, Math.random);
   if (!lord || attributesOf(lord)[POWER] <= 0) return;
-  const march = teamOfLord(lord, server.now);
+  const march = marchOfComputerPlayer(lord, server.now);
   if (march.team.length && !marchByKey(server, march.key)) chase(server, march, beast, server.now);
 }

@@ -33,8 +33,18 @@ import {
   showSpoils,
   sendToWatchers,
 } from './marches';
-import { teamOfLord } from './others';
-import { chase, DEAREST_VICTORY, giveUpMarch, hurt, luck, playBy, showFight, strengthOf, walk } from './marchSteps';
+import { marchOfComputerPlayer } from './others';
+import {
+  chase,
+  LARGEST_LOSS_OF_WINNER,
+  giveUpMarch,
+  hurt,
+  luck,
+  setMarchRules,
+  showFight,
+  strengthOf,
+  walk,
+} from './marchSteps';
 import { newMarch } from './marchTeams';
 
 // Escorts are teams that bring a cart to another city. Enemies can raid a cart on its way.
@@ -42,22 +52,22 @@ import { newMarch } from './marchTeams';
 type WireCart = Init<Messages['ProtoEscort.EscortMarchInfo']>;
 
 /** Pixels per second. */
-const SPEED = 12;
+const CART_SPEED = 12;
 /** Factor of a cart's reward after each raid. */
-const LEFT = 0.9;
+const REWARD_AFTER_RAID = 0.9;
 const KEPT_LINES = 50;
 /** Notice across the map: a cart has been robbed. */
-const ROBBED = 3001;
+const ROBBED_NOTICE = 3001;
 /** Most carts of computer players at once, and the chance per second that one more sets out. */
-const MOST_OTHERS = 15;
-const SETS_OFF = 0.1;
+const MOST_COMPUTER_CARTS = 15;
+const CHANCE_TO_SET_OUT = 0.1;
 /** Chance per second that a computer player attacks a certain cart of a player. */
-const RAIDS = 1 / 2400;
+const RAID_CHANCE = 1 / 2400;
 /** Hero uid of an empty place. */
-const PADDED = -1;
+const EMPTY_PLACE = -1;
 
 /** Texts of the escort log: the raider has won or lost, the owner has lost or kept goods. */
-enum Line {
+enum EscortText {
   TOOK = 1128101,
   REPELLED,
   LOST,
@@ -77,7 +87,7 @@ interface Trade {
 export const tradeOf = (player: Player): Trade =>
   player.slice('escorts', () => ({ quality: 1, experience: 0, awards: [], arrived: [], log: [] }));
 
-export const limits = () => {
+export const escortLimits = () => {
   const [escorts, raids, perCart] = setting(Setting.ESCORT_LIMITS).split(',').map(Number);
   return { escorts, raids, perCart };
 };
@@ -100,13 +110,13 @@ export function baseInfo({
   };
 }
 
-export const tellTrade = (context: Context): void =>
+export const sendTrade = (context: Context): void =>
   context.push('ProtoEscort_EscortGetBaseEscortInfoReq', { baseInfo: baseInfo(context) });
 
 export const cartsOn = (server: GameServer): March[] => Object.values(marchesOn(server)).filter(({ cart }) => cart);
 
 export const raidsLeft = (player: Player, now: number): number =>
-  limits().raids - (dailyCountsOf(player, now).cartRaids ?? 0);
+  escortLimits().raids - (dailyCountsOf(player, now).cartRaids ?? 0);
 
 export function cartRecord({ key, leader, power, setOut, until, cart }: March): WireCart {
   const { uid, quality, raids, rate, hourRate, extra } = cart!;
@@ -138,7 +148,7 @@ export function marchTimes(): number[] {
   return Array.from({ length: BEST_CART }, (_, i) => {
     const { start, city } = row('EXPRESS', i + 1)!;
     const way = wayTo(centreOfArea(Number(start)), centreOfArea(city)) ?? [];
-    return Math.round((wayLength(way) / SPEED) * 1000);
+    return Math.round((wayLength(way) / CART_SPEED) * 1000);
   });
 }
 
@@ -147,7 +157,7 @@ export function marchTimes(): number[] {
  */
 export function sendCart(server: GameServer, owner: Player, uids: readonly string[], quality: number): boolean {
   const { start, city, reward2: extra } = row('EXPRESS', quality)!;
-  const places = Array.from({ length: PLACES }, (_, place) => uids[place] ?? PADDED).join(',');
+  const places = Array.from({ length: PLACES }, (_, place) => uids[place] ?? EMPTY_PLACE).join(',');
   const group = { uid: 0, heroes: places, figures: [0, 0] as [number, number] };
   const { now } = server;
   const march = newMarch(owner, group, placeOfArea(Number(start)), now);
@@ -156,7 +166,7 @@ export function sendCart(server: GameServer, owner: Player, uids: readonly strin
   const target = placeOfArea(city);
   Object.assign(march, {
     key: `${places},${MarchKind.ESCORT}`,
-    speed: SPEED,
+    speed: CART_SPEED,
     cart: {
       uid: ++counter.made,
       quality,
@@ -178,47 +188,47 @@ function arrive(server: GameServer, march: March): void {
   const trade = tradeOf(owner);
   trade.arrived.push(cartRecord(march));
   trade.experience += cart!.quality;
-  changePlayer(server, owner, tellTrade);
+  changePlayer(server, owner, sendTrade);
 }
 
 /** The cart's reward after the raids so far. */
-const load = ({ quality, extra, rate, hourRate }: NonNullable<March['cart']>) =>
+const rewardOf = ({ quality, extra, rate, hourRate }: NonNullable<March['cart']>) =>
   parseRewards(cargo([row('EXPRESS', quality)!.reward1, extra], rate * hourRate));
 
 /** An enemy has reached the cart and attacks it. The cart moves on, whoever wins. */
 function raid(server: GameServer, raider: March, march: March, now: number): void {
   const cart = march.cart!;
   const player = groupOwner(server, raider);
-  if (cart.raids >= limits().perCart || (player && raidsLeft(player, now) < 1)) {
+  if (cart.raids >= escortLimits().perCart || (player && raidsLeft(player, now) < 1)) {
     giveUpMarch(server, raider, now);
     return;
   }
   const own = strengthOf(raider) * luck();
   const theirs = strengthOf(march);
   const won = own >= theirs;
-  hurt(server, raider, won ? (DEAREST_VICTORY * theirs) / own : 1);
+  hurt(server, raider, won ? (LARGEST_LOSS_OF_WINNER * theirs) / own : 1);
   const loot = won ? row('EXPRESS', cart.quality)!.rewards3 : '';
-  const before = load(cart);
+  const before = rewardOf(cart);
   if (won) {
     raider.goods = together([raider.goods, loot]);
     cart.raids++;
-    cart.rate *= LEFT;
+    cart.rate *= REWARD_AFTER_RAID;
     const textParams = [raider.leader.name, march.leader.name];
-    sendToWatchers(server, [TREASURE], 'ProtoChat_ChatPushNoticeReq', { noticeId: ROBBED, textParams });
+    sendToWatchers(server, [TREASURE], 'ProtoChat_ChatPushNoticeReq', { noticeId: ROBBED_NOTICE, textParams });
   }
   if (player) {
     countRaid(player, now);
-    note(player, now, won ? Line.TOOK : Line.REPELLED, won, march.leader.name, loot);
-    changePlayer(server, player, (context) => tellRaid(context, march));
+    logRaid(player, now, won ? EscortText.TOOK : EscortText.REPELLED, won, march.leader.name, loot);
+    changePlayer(server, player, (context) => sendRaid(context, march));
   }
   const owner = isComputerPlayer(march.leader.uid) ? null : server.playerByUid(march.leader.uid);
   if (owner) {
     // The owner reads by how much his reward fell. The raider's loot is a reward of its own.
-    const lost = load(cart).map(({ type, id, count }, i) => `${type}:${id}:${before[i].count - count}`);
+    const lost = rewardOf(cart).map(({ type, id, count }, i) => `${type}:${id}:${before[i].count - count}`);
     const loss = lost.filter((piece) => !piece.endsWith(':0')).join(',');
-    note(owner, now, won ? Line.LOST : Line.KEPT, !won, raider.leader.name, loss);
+    logRaid(owner, now, won ? EscortText.LOST : EscortText.KEPT, !won, raider.leader.name, loss);
     reportAttack(server, raider, march, won ? raider : march, now);
-    changePlayer(server, owner, (context) => tellRaid(context, march));
+    changePlayer(server, owner, (context) => sendRaid(context, march));
   }
   showFight(server, raider, now, { kind: FightKind.MARCH, won, against: march.key }, Next.GO_HOME);
   if (won) showSpoils(server, raider, loot);
@@ -232,8 +242,8 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
 }
 
 /** Sends one of the two players the new state of the cart and the log. */
-function tellRaid(context: Context, march: March): void {
-  tellTrade(context);
+function sendRaid(context: Context, march: March): void {
+  sendTrade(context);
   context.push('ProtoEscort_EscortGetAllEscortMarchRouteInfoReq', { escortMarchInfos: [cartRecord(march)] });
   context.push('ProtoEscort_EscortGetEventLogReq', { eventLog: tradeOf(context.player).log });
 }
@@ -243,7 +253,7 @@ export function countRaid(player: Player, now: number): void {
   counts.cartRaids = (counts.cartRaids ?? 0) + 1;
 }
 
-function note(player: Player, now: number, languageId: Line, won: boolean, other: string, loot: string): void {
+function logRaid(player: Player, now: number, languageId: EscortText, won: boolean, other: string, loot: string): void {
   const trade = tradeOf(player);
   const line = {
     languageId,
@@ -255,19 +265,24 @@ function note(player: Player, now: number, languageId: Line, won: boolean, other
 }
 
 /** An escort does nothing but travel, so the end of each step is its arrival. */
-playBy(MarchKind.ESCORT, { arrive, comeHome: arrive, finish: arrive, caught: raid });
+setMarchRules(MarchKind.ESCORT, { arrive, comeHome: arrive, finish: arrive, caught: raid });
 
 everySecond((server) => {
   const carts = cartsOn(server);
   const others = carts.filter(({ leader }) => isComputerPlayer(leader.uid));
-  const lord = others.length < MOST_OTHERS && Math.random() < SETS_OFF && anyComputerPlayer(server, Math.random);
+  const lord =
+    others.length < MOST_COMPUTER_CARTS && Math.random() < CHANCE_TO_SET_OUT && anyComputerPlayer(server, Math.random);
   if (lord && isOpen(lord, FunctionManageIdx.EVENT_ESCORT)) {
     const team = teamOf(lord, CONQUEST).split(',');
     const isAway = others.some(({ leader }) => leader.uid === lord.uid);
     if (!isAway && team[0]) sendCart(server, lord, team, 1 + Math.floor(BEST_CART * Math.random()));
   }
   for (const march of carts)
-    if (!isComputerPlayer(march.leader.uid) && march.cart!.raids < limits().perCart && Math.random() < RAIDS)
+    if (
+      !isComputerPlayer(march.leader.uid) &&
+      march.cart!.raids < escortLimits().perCart &&
+      Math.random() < RAID_CHANCE
+    )
       sendRaider(server, march);
 });
 
@@ -275,7 +290,7 @@ everySecond((server) => {
 function sendRaider(server: GameServer, march: March): void {
   const lord = anyComputerPlayer(server, Math.random);
   if (!lord || marchesOf(server, lord).length || isPeacefulPixel(placeAt(march, server.now))) return;
-  const raider = teamOfLord(lord, server.now);
+  const raider = marchOfComputerPlayer(lord, server.now);
   if (raider.team.length && raider.power < 2 * march.power && !marchByKey(server, raider.key))
     chase(server, raider, march, server.now);
 }

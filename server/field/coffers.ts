@@ -4,33 +4,36 @@ import { Legends } from '../../src/events/godHeroRules';
 import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
 import { row, table } from '../core/tables';
-import { anywhere, TREASURE } from './land';
+import { randomCell, TREASURE } from './land';
 import { holderOf, sendSite, sendToWatchers } from './marches';
 import { addSite, removeSite, type Site, siteAt, siteRecord, sitesOf } from './sites';
 
 // Coffers are boxes on the treasure map, from a fixed hour until midnight. Each can be opened by a limited number of
 // players, once by each.
 
-const coffers = (server: GameServer) => server.world.slice('coffers', () => ({ came: 0, keys: [] as number[] }));
+const stateOf = (server: GameServer) => server.world.slice('coffers', () => ({ came: 0, keys: [] as number[] }));
 
 /** Puts up the coffers of the day and removes those of the day before. */
-export function followCoffers(server: GameServer): void {
+export function updateCoffers(server: GameServer): void {
   const { now } = server;
-  const own = coffers(server);
+  const state = stateOf(server);
   const rows = [...table('GODHERO').values()].filter(({ type }) => type === Legends.BOXES);
-  const isOver = own.came > 0 && own.came < midnight(now);
-  const isDue = (isOver || !own.came) && rows.length > 0 && now - midnight(now) >= rows[0].time;
+  const isOver = state.came > 0 && state.came < midnight(now);
+  const isDue = (isOver || !state.came) && rows.length > 0 && now - midnight(now) >= rows[0].time;
   if (!isOver && !isDue) return;
-  for (const key of own.keys) {
+  for (const key of state.keys) {
     removeSite(server, key);
     sendSite(server, key);
   }
   // Rounded down: clients hide coffers whose time has not come.
-  Object.assign(own, { came: isDue ? Math.floor(now) : 0, keys: isDue ? splitList(rows[0].instanceids).map(put) : [] });
-  tellCoffers(server);
+  Object.assign(state, {
+    came: isDue ? Math.floor(now) : 0,
+    keys: isDue ? splitList(rows[0].instanceids).map(put) : [],
+  });
+  sendCoffers(server);
 
   function put(id: string): number {
-    const { x, y } = anywhere((place) => !siteAt(server, place) && !holderOf(server, place));
+    const { x, y } = randomCell((place) => !siteAt(server, place) && !holderOf(server, place));
     const key = cellKey(x, y);
     addSite(server, key, { id: Number(id), left: 0, health: 10_000, opened: [], isCoffer: true });
     sendSite(server, key);
@@ -38,12 +41,12 @@ export function followCoffers(server: GameServer): void {
   }
 }
 
-export function tellCoffers(server: GameServer): void {
+export function sendCoffers(server: GameServer): void {
   server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOfCoffers(server));
   sendToWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', {
     specialQinHuangTreasureInfo: [
       {
-        treasureType: COFFERS,
+        treasureType: COFFERS_TYPE,
         destinationInfo: coffersOn(server).map(([key, site]) => siteRecord(key, site)),
       },
     ],
@@ -51,13 +54,13 @@ export function tellCoffers(server: GameServer): void {
 }
 
 /** `treasureType` of the coffers. */
-export const COFFERS = 4;
+export const COFFERS_TYPE = 4;
 
 export const coffersOn = (server: GameServer): [number, Site][] =>
-  coffers(server).keys.map((key) => [key, sitesOf(server)[key]]);
+  stateOf(server).keys.map((key) => [key, sitesOf(server)[key]]);
 
 export const listOfCoffers = (server: GameServer) => {
-  const { came, keys } = coffers(server);
+  const { came, keys } = stateOf(server);
   return {
     godHeroType: Legends.BOXES,
     godHeroInfo: keys.map((key) => {

@@ -13,16 +13,16 @@ import {
   cartRecord,
   cartsOn,
   countRaid,
-  limits,
+  escortLimits,
   marchTimes,
   raidsLeft,
   sendCart,
-  tellTrade,
+  sendTrade,
   tradeOf,
 } from './carts';
 import { TREASURE } from './land';
 import { marchesOf } from './marches';
-import { passTime } from './marchSteps';
+import { runDueSteps } from './marchSteps';
 import { isOpen } from '../player/functions';
 import { membersOf } from '../troops/groups';
 import { on } from '../core/handlers';
@@ -32,7 +32,7 @@ import { give, ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 
 /** `refreshType`: buy the best cart. */
-const AT_ONCE = 1;
+const BUY_BEST = 1;
 
 on('ProtoEscort_EscortGetBaseEscortInfoReq', (_request, context) => ({ baseInfo: baseInfo(context) }));
 
@@ -53,14 +53,14 @@ on('ProtoEscort_EscortRefreshEscortQualityReq', ({ refreshType }, context) => {
   const counts = dailyCountsOf(player, now);
   need(isOpen(player, FunctionManageIdx.EVENT_ESCORT) && trade.quality < BEST_CART);
   const price =
-    refreshType === AT_ONCE
+    refreshType === BUY_BEST
       ? Number(splitList(setting(Setting.ESCORT_BEST))[trade.quality - 1] ?? 0)
       : counts.cartRefreshes
         ? numberSetting(Setting.ESCORT_REFRESH)
         : 0;
   if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
-  if (refreshType !== AT_ONCE) counts.cartRefreshes = (counts.cartRefreshes ?? 0) + 1;
-  const found = refreshType === AT_ONCE ? BEST_CART : 1 + Math.floor(BEST_CART * Math.random() ** 2);
+  if (refreshType !== BUY_BEST) counts.cartRefreshes = (counts.cartRefreshes ?? 0) + 1;
+  const found = refreshType === BUY_BEST ? BEST_CART : 1 + Math.floor(BEST_CART * Math.random() ** 2);
   trade.quality = Math.max(trade.quality, found);
   return { baseInfo: baseInfo(context) };
 });
@@ -76,16 +76,16 @@ on('ProtoEscort_EscortEscortMarchSetOffReq', ({ ownHeroIdsStr }, context) => {
     uids.every((uid) => own[uid] && !onTheRoad.some((member) => member.uid === Number(uid))),
     Text.ON_DUTY,
   );
-  need(countUpTo(dailyCountsOf(player, now), 'escorts', limits().escorts), Text.NO_ATTEMPT_LEFT);
+  need(countUpTo(dailyCountsOf(player, now), 'escorts', escortLimits().escorts), Text.NO_ATTEMPT_LEFT);
   const trade = tradeOf(player);
   need(sendCart(server, player, uids, trade.quality), Text.NO_TARGET);
   trade.quality = 1;
-  tellTrade(context);
+  sendTrade(context);
 });
 
 on('ProtoEscort_EscortReceiveEscortAwardReq', ({ escortUid }, context) => {
   const { server, player } = context;
-  passTime(server, TREASURE);
+  runDueSteps(server, TREASURE);
   const trade = tradeOf(player);
   const cart = trade.arrived.find(({ escortUid: uid }) => uid === Number(escortUid));
   need(cart);
@@ -120,7 +120,7 @@ onBattle(BattleType.COMBAT_TYPE_ESCORT2, {
   },
   useAttempt: ({ player, now }) => countRaid(player, now),
   end(context, { stars }) {
-    tellTrade(context);
+    sendTrade(context);
     if (!stars) return;
     const dropStr = row('EXPRESS', SYSTEM_CART)!.rewards3;
     give(context, dropStr);

@@ -13,24 +13,24 @@ import { row } from '../core/tables';
 /** Attribute: food gathered today. */
 const FOOD_GATHERED = 20192;
 
-function beginDay(context: Context): void {
+function resetOnNewDay(context: Context): void {
   const counts = dailyCountsOf(context.player, context.now);
   if (counts.fieldFood) return;
   counts.fieldFood = 1;
   changeAttribute(context, FOOD_GATHERED, -countInBag(context.player, FOOD_GATHERED));
 }
-afterEachAnswer(beginDay);
+afterEachAnswer(resetOnNewDay);
 
 export function countFood(server: GameServer, player: Player, amount: number): void {
   changePlayer(server, player, (context) => {
-    beginDay(context);
+    resetOnNewDay(context);
     changeAttribute(context, FOOD_GATHERED, amount);
   });
 }
 
 /** Food that the player may still gather today. The count of an earlier day is reset first. */
 export function foodRoom(server: GameServer, player: Player): number {
-  changePlayer(server, player, beginDay);
+  changePlayer(server, player, resetOnNewDay);
   const most = row('USERLV', attributesOf(player)[LEVEL])?.foodMax;
   return most ? most - countInBag(player, FOOD_GATHERED) : Infinity;
 }

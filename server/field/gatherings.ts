@@ -25,7 +25,7 @@ onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
 // Hero souls. An award id is ten times the hero's row, plus the number of the offer.
 
 /** The largest offer, which is sold only a few times. */
-const LIMITED = 3;
+const LARGEST_OFFER = 3;
 
 /** Each player can buy a limited number of souls of each hero. */
 onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
@@ -42,11 +42,11 @@ onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
     const id = Math.floor(award / 10);
     const offer = award % 10;
     const row = rowsOf(run, 'GATHER_HERO').get(String(id));
-    need(row && offer >= 1 && offer <= LIMITED, Text.SOLD_OUT);
+    need(row && offer >= 1 && offer <= LARGEST_OFFER, Text.SOLD_OUT);
     const reward = row[`item${offer as 1 | 2 | 3}`];
     const sold = (taken[id] ?? 0) + parseRewards(reward)[0].count;
     need(sold <= Number(row.limitetime), Text.SOLD_OUT);
-    if (offer === LIMITED && row.time3) need(countUpTo(counters, id, row.time3), Text.SOLD_OUT);
+    if (offer === LARGEST_OFFER && row.time3) need(countUpTo(counters, id, row.time3), Text.SOLD_OUT);
     pay(context, row[`cost${offer as 1 | 2 | 3}`]);
     taken[id] = sold;
     return { row: id, reward };

@@ -4,11 +4,11 @@ import { cellCentre, cellOfKey } from '../../src/fieldmap/grid';
 import { runningActivities } from '../activities/schedule';
 import { attributesOf, POWER } from '../player/attributes';
 import { mightOfServer } from '../contests/bossFight';
-import { followCoffers, listOfCoffers } from './coffers';
+import { updateCoffers, listOfCoffers } from './coffers';
 import { OWN_REALM, REALMS } from './realms';
-import { bringWave, clearWave, letLastFall, type Hunt, huntsOf, mostHealth, onStrike } from './legends';
+import { bringWave, clearWave, removeLastHero, type Hunt, huntsOf, mostHealth, onStrike } from './legends';
 import { marchByKey, sendToWatchers } from './marches';
-import { teamOfLord } from './others';
+import { marchOfComputerPlayer } from './others';
 import { walk } from './marchSteps';
 import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
@@ -24,16 +24,16 @@ import { chapters, countTogether, WorldDeed } from '../tasks/serverMissions';
 import { translate } from '../core/translation';
 
 /** Chapter of the server missions in which legendary heroes appear. */
-const CHAPTER = 4;
+const LEGENDS_CHAPTER = 4;
 /** Seconds. */
-const CHECKED_EVERY = 5;
+const SECONDS_BETWEEN_CHECKS = 5;
 /** Seconds between two marches of computer players against the heroes. */
-const LORDS_EVERY = 10;
+const SECONDS_BETWEEN_MARCHES = 10;
 /**
  * Health of a hero, in strikes of average power. Without computer players (`alone`) few players must be able to beat
  * him.
  */
-const STRIKES = { together: 600, alone: 20 };
+const STRIKES_PER_HERO = { together: 600, alone: 20 };
 const NAMES = {
   [Legends.MISSION]: translate('Heroes of Legend'),
   [Legends.WEEKLY]: translate('The Great Hunt'),
@@ -47,38 +47,38 @@ interface Span {
 
 /** The period of each hunt; undefined when there is none. */
 const spans: Record<(typeof TYPES)[number], (server: GameServer) => Span | undefined> = {
-  [Legends.MISSION]: (server) => chapters(server).find(({ id }) => id === CHAPTER),
+  [Legends.MISSION]: (server) => chapters(server).find(({ id }) => id === LEGENDS_CHAPTER),
   [Legends.WEEKLY]: (server) =>
     runningActivities({ server, now: server.now }).find(({ define }) => define.type === ActivityDefineType.GOD_HERO),
 };
 
 everySecond((server) => {
-  if (Math.floor(server.now) % CHECKED_EVERY) return;
-  for (const type of TYPES) follow(server, type);
-  followCoffers(server);
+  if (Math.floor(server.now) % SECONDS_BETWEEN_CHECKS) return;
+  for (const type of TYPES) updateHunt(server, type);
+  updateCoffers(server);
 });
 
-function follow(server: GameServer, type: (typeof TYPES)[number]): void {
+function updateHunt(server: GameServer, type: (typeof TYPES)[number]): void {
   const { now } = server;
   const span = spans[type](server);
   const hunts = huntsOf(server);
   const hunt = hunts[type] as Hunt | undefined;
   const runs = !!span && span.start <= now && now < span.end;
-  if (hunt && letLastFall(server, hunt)) noteFall(server, type);
-  if (hunt && (!runs || hunt.start !== span.start)) finish(server, type, hunt);
+  if (hunt && removeLastHero(server, hunt)) countDefeat(server, type);
+  if (hunt && (!runs || hunt.start !== span.start)) endHunt(server, type, hunt);
   if (!runs) return;
   hunts[type] ??= { start: span.start, wave: 0, came: 0, heroes: [], scores: {} };
   const [wave] = wavesAt([...table('GODHERO').values()], type, now - span.start);
   if (wave && wave.id !== hunts[type].wave && computerPlayersReady(server)) {
-    const strikes = server.lords ? STRIKES.together : STRIKES.alone;
+    const strikes = server.lords ? STRIKES_PER_HERO.together : STRIKES_PER_HERO.alone;
     bringWave(server, type, wave.id, span.start + wave.time, strikes * mightOfServer(server));
     server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
   }
-  if (Math.floor(now) % LORDS_EVERY === 0) sendLord(server, hunts[type]);
+  if (Math.floor(now) % SECONDS_BETWEEN_MARCHES === 0) sendComputerPlayer(server, hunts[type]);
 }
 
 /** Pays the best players and removes the heroes that are left. */
-function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): void {
+function endHunt(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): void {
   const awards = LEGEND_PRIZES[type];
   ranked(hunt)
     .slice(0, placesWithPrize(awards))
@@ -93,24 +93,24 @@ function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): v
   server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
 }
 
-function sendLord(server: GameServer, hunt: Hunt): void {
+function sendComputerPlayer(server: GameServer, hunt: Hunt): void {
   const most = mostHealth(server, hunt, server.now);
   const tooStrong = hunt.heroes.filter(({ health }) => health > most);
   const lord = tooStrong.length ? anyComputerPlayer(server, Math.random) : null;
   if (!lord || attributesOf(lord)[POWER] <= 0) return;
-  const march = teamOfLord(lord, server.now);
+  const march = marchOfComputerPlayer(lord, server.now);
   if (!march.team.length || marchByKey(server, march.key)) return;
   const target = cellOfKey(tooStrong[Math.floor(Math.random() * tooStrong.length)].key);
   walk(server, march, cellCentre(target.x, target.y), server.now, { target });
 }
 
-function noteFall(server: GameServer, type: Legends): void {
+function countDefeat(server: GameServer, type: Legends): void {
   countTogether(server, WorldDeed.LEGENDS_BEATEN);
   server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
 }
 
 onStrike((server, type, march, isBeaten) => {
-  if (isBeaten) noteFall(server, type);
+  if (isBeaten) countDefeat(server, type);
   const own = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === march.leader.uid);
   const news = { godHeroType: type, ...scores(server, own) };
   sendToWatchers(server, [march.map], 'ProtoGodHero_TreasureUpdateGodHeroRankReq', news);
@@ -176,7 +176,8 @@ const scores = (server: GameServer, entries: ReturnType<typeof ranked>) => ({
   }),
 });
 
-const best = (server: GameServer, type: number) => scores(server, ranked(huntsOf(server)[type]).slice(0, PLACES_SHOWN));
+const topScores = (server: GameServer, type: number) =>
+  scores(server, ranked(huntsOf(server)[type]).slice(0, PLACES_SHOWN));
 
 onLogin((context) => {
   for (const type of TYPES)
@@ -189,9 +190,9 @@ on('ProtoGodHero_TreasureGodHeroGetIntoReq', ({ godHeroType }, { server }) =>
 on('ProtoGodHero_TreasureGodHeroRankReq', ({ godHeroType, server: scope }, { server }) => ({
   godHeroType,
   server: scope,
-  ...(scope ? { godHeroRank: byServer(server, huntsOf(server)[godHeroType]) } : best(server, godHeroType)),
+  ...(scope ? { godHeroRank: byServer(server, huntsOf(server)[godHeroType]) } : topScores(server, godHeroType)),
 }));
 on('ProtoGodHero_TreasureUpdateGodHeroRankReq', ({ godHeroType }, { server }) => ({
   godHeroType,
-  ...best(server, godHeroType),
+  ...topScores(server, godHeroType),
 }));

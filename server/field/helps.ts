@@ -10,7 +10,7 @@ import { saveMarch } from './marches';
 // Items that help marches, on all field maps.
 
 /** `type` of speed-ups in `SHOP`. */
-const SPEED_UPS = 106;
+const SPEED_UPS_SHOP = 106;
 
 /** Takes the item of a shop row from the player, or its price if he has none. Returns the effect of the item. */
 export function payFor(context: Context, shopId: number, type: number): number {
@@ -24,6 +24,6 @@ export function payFor(context: Context, shopId: number, type: number): number {
 export function hasten(context: Context, march: March, shopId: number): void {
   // A march that waits at its target for the end of a fight has no way left: a speed-up would be wasted.
   need(isMoving(march) && wayLength(march.way) > 0, Text.NO_TARGET);
-  const faster = payFor(context, shopId, SPEED_UPS);
+  const faster = payFor(context, shopId, SPEED_UPS_SHOP);
   saveMarch(context.server, march, { speed: march.speed * faster, haste: (march.haste ?? 1) * faster });
 }

@@ -8,7 +8,7 @@ import { homeOf, OWN_REALM, REALMS } from './realms';
 import { isPlace, siteAt } from './sites';
 
 /** Distance from home, in cells, in which the search begins. */
-const AROUND = { columns: 12, rows: 44 };
+const SEARCH_AREA = { columns: 12, rows: 44 };
 /** After this many tries the search area begins to grow, until it covers the whole map. */
 const TRIES_NEARBY = 50;
 const MOST_TRIES = 500;
@@ -27,8 +27,8 @@ export function hidingPlace(server: GameServer): Point {
   for (let i = 0; i < MOST_TRIES; i++) {
     const reach = Math.max(1, i / TRIES_NEARBY);
     const cell = {
-      x: home.x + Math.round(reach * AROUND.columns * (2 * Math.random() - 1)),
-      y: home.y + Math.round(reach * AROUND.rows * (2 * Math.random() - 1)),
+      x: home.x + Math.round(reach * SEARCH_AREA.columns * (2 * Math.random() - 1)),
+      y: home.y + Math.round(reach * SEARCH_AREA.rows * (2 * Math.random() - 1)),
     };
     const isTaken = siteAt(server, cell) || isPlace(cell) || goals.has(cellKey(cell.x, cell.y));
     if (!isTaken && canStand(cell) && !isAtHome(cell) && wayTo(from, cellCentre(cell.x, cell.y))) return cell;

@@ -14,8 +14,8 @@ import { canStand, KING_WAR, SECOND_WAR } from './land';
 import { isMoving, type March, Next, Status } from './March';
 import { marchByKey, recordOf } from './marches';
 import { chase, fight } from './marchSteps';
-import { isWarOn, nextStart, nextThrone, scoreOf, totalOf } from './war';
-import { lastOfLegions, phases, warOf } from './warState';
+import { isWarOn, nextStart, nextThroneWar, scoreOf, totalOf } from './war';
+import { lastThroneRound, phases, warOf } from './warState';
 import type { GameServer } from '../core/GameServer';
 import { heroesOf, powerOf } from '../heroes/heroes';
 import { leaveLegion, legionByUid, membershipOf } from '../legion/legions';
@@ -151,7 +151,7 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
     ['5:2:0', '2:2:0', '7:2:0', '3:2:0'],
     ['6:2:0', '4:2:0'],
   ]);
-  expect(lastOfLegions(server), 'nobody has won yet').toBeUndefined();
+  expect(lastThroneRound(server), 'nobody has won yet').toBeUndefined();
   to(end + 1);
   expect(march(5)).toBeUndefined();
   const [taken, next] = [1, 2].map((id) => row('DYNASTY_AWARD', id)!.rewards);
@@ -172,7 +172,7 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
     ['5:2:2', '2:2:3', '7:2:4', '3:2:1'],
     ['6:2:6', '4:2:5'],
   ]);
-  expect(lastOfLegions(server)!.ranks[0]).toBe(3);
+  expect(lastThroneRound(server)!.ranks[0]).toBe(3);
   const prizes = players.map((player) =>
     mailboxOf(player, server.now)
       .mails.filter(({ title }) => title.startsWith('King War'))
@@ -192,7 +192,11 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
     ['1', '2'],
   ]);
   jump(first + 2 * DAY);
-  expect([isWarOn(server), nextStart(server), nextThrone(server)]).toEqual([false, first + 7 * DAY, first + 7 * DAY]);
+  expect([isWarOn(server), nextStart(server), nextThroneWar(server)]).toEqual([
+    false,
+    first + 7 * DAY,
+    first + 7 * DAY,
+  ]);
 });
 
 it('a new world places its legions when its lords have founded all of them', () => {
@@ -214,17 +218,17 @@ it('an evening that nobody saw goes to the strongest, and no war for the throne 
     ['6:2:0', '7:2:0'],
   ]);
   jump(9 * DAY);
-  expect(lastOfLegions(server)!.ranks, 'also when the server sleeps until it is over').toEqual([2, 5, 3, 4, 6, 7]);
+  expect(lastThroneRound(server)!.ranks, 'also when the server sleeps until it is over').toEqual([2, 5, 3, 4, 6, 7]);
   jump(41 * DAY + 23 * 3600);
-  expect(nextThrone(server)).toBe(61 * DAY + OPENS_AT);
+  expect(nextThroneWar(server)).toBe(61 * DAY + OPENS_AT);
 
-  const winner = lastOfLegions(server)!.ranks[0];
+  const winner = lastThroneRound(server)!.ranks[0];
   const season = nextSeason(server);
   Object.assign(server, { season });
   for (let evening = season.start + 15 * 3600; evening < season.end; evening += DAY)
     for (const time of [evening, evening + 3 * 3600]) jump(time);
   expect(warOf(server).rounds.at(-1)!.contest).toBe(Contest.FOUR_SERVERS);
-  expect(lastOfLegions(server)!.ranks[0], 'its evenings let nobody forget who has won').toBe(winner);
+  expect(lastThroneRound(server)!.ranks[0], 'its evenings let nobody forget who has won').toBe(winner);
 });
 
 it('a world that was left while legions fought every evening goes on', () => {
@@ -321,7 +325,7 @@ it('of two who have won at one place one gets it; whoever has the grail stays ev
   const win = () =>
     [2, 5].forEach((legion, i) => {
       const until = server.now + 1 + i / 2;
-      Object.assign(march(legion), { status: Status.FIGHTS, next: Next.GO_ON, way: [], target, at, until });
+      Object.assign(march(legion), { status: Status.FIGHTS, next: Next.CONTINUE, way: [], target, at, until });
     });
   const places = () => [2, 5].map((legion) => [march(legion).status, march(legion).target === target]);
   const stands = [Status.STATIONED, true];

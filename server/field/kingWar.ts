@@ -4,13 +4,13 @@ import { Text } from '../../src/core/texts';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { cellKey, type Point } from '../../src/fieldmap/grid';
 import type { Context } from '../core/Context';
-import { soundAlarms } from './alarms';
+import { sendAlarms } from './alarms';
 import { hasten } from './helps';
 import { canStand, KING_WAR, WAR_MAPS } from './land';
-import { cellOf, Errand, healthOf, isMoving, paceOf, Status, type March } from './March';
+import { cellOf, Errand, healthOf, isMoving, speedOnNewWay, Status, type March } from './March';
 import './warriors';
-import { allRecords, unwatchField, marchByKey, marchesOf, saveMarch, watchField } from './marches';
-import { areEnemies, chase, passTime, turnBack } from './marchSteps';
+import { encodedMarchList, unwatchField, marchByKey, marchesOf, saveMarch, watchField } from './marches';
+import { areEnemies, chase, runDueSteps, turnBack } from './marchSteps';
 import { newMarch, speedOf } from './marchTeams';
 import { throneOf } from './throne';
 import {
@@ -23,10 +23,10 @@ import {
   homeOfSide,
   isWarOn,
   nextStart,
-  nextThrone,
+  nextThroneWar,
   NO_SIDE,
-  passWar,
-  tellScores,
+  runWar,
+  sendScores,
   scoreOf,
   scoreRow,
   scoreRows,
@@ -35,7 +35,7 @@ import {
   thingAt,
   thingRecord,
 } from './war';
-import { changeWar, contestOf, lastOfLegions, mapIndex, phases, type Round, type War, warOf } from './warState';
+import { changeWar, contestOf, lastThroneRound, mapIndex, phases, type Round, type War, warOf } from './warState';
 import { OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';
 import { figuresOf } from '../heroes/phantoms';
@@ -53,29 +53,29 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
 
 const MOST_TEAMS = Setting.KING_WAR_TEAMS;
-const NOT_YET = 800298;
-const FOUGHT_FOR_OTHERS = 800301;
+const NOT_YET_TEXT = 800298;
+const FOUGHT_FOR_OTHERS_TEXT = 800301;
 /** `noticeType` of the ticker. */
-const TICKER = 4;
+const TICKER_NOTICES = 4;
 
 /** Replies that are the same for all players, as JSON. They are renewed each second, to find out what has changed. */
-const news = new WeakMap<GameServer, string[]>();
-const TOLD = [groupsAtHome, groupOfFour, history];
-const newsOf =
-  (tell: (typeof TOLD)[number]) =>
+const sharedReplies = new WeakMap<GameServer, string[]>();
+const SHARED_REPLIES = [groupsOnOwnMaps, groupOfFour, history];
+const sharedReplyOf =
+  (tell: (typeof SHARED_REPLIES)[number]) =>
   ({ server }: Context) =>
-    news.get(server)?.[TOLD.indexOf(tell)];
+    sharedReplies.get(server)?.[SHARED_REPLIES.indexOf(tell)];
 
 everySecond((server) => {
-  passWar(server);
+  runWar(server);
   for (const map of WAR_MAPS) {
-    passTime(server, map);
-    soundAlarms(server, map);
+    runDueSteps(server, map);
+    sendAlarms(server, map);
   }
-  tellScores(server);
-  news.set(
+  sendScores(server);
+  sharedReplies.set(
     server,
-    TOLD.map((tell) => JSON.stringify(tell(server))),
+    SHARED_REPLIES.map((tell) => JSON.stringify(tell(server))),
   );
 });
 
@@ -100,14 +100,14 @@ on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => ({
   pointOfDepartureInfo: ownWar(context).sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
 }));
 
-const THREE_HOURS = 10_800;
+const SECONDS_OF_RESULT = 10_800;
 
 /**
  * The servers of the current or next war. For three hours after a war, those who have fought in it, with their ranks.
  */
 function serversOf(server: GameServer, isOfFour: boolean) {
   const last = warOf(server).rounds.at(-1);
-  const isOver = !!last?.start && last.start >= warOf(server).start && server.now - last.start < THREE_HOURS;
+  const isOver = !!last?.start && last.start >= warOf(server).start && server.now - last.start < SECONDS_OF_RESULT;
   const { contest, sides } = isOver
     ? { contest: last.contest, sides: last.ranks.map((legion) => ({ legion, area: 0 })) }
     : contestants(server);
@@ -119,7 +119,7 @@ function serversOf(server: GameServer, isOfFour: boolean) {
     stage: isOfFour ? 1 : FINAL,
     basePower: Math.floor(1000 * (RIVALS[legion]?.strength ?? 1)),
     serverId: legion,
-    ...(isOfFour && { areaId: area || FIRST_OF_FOUR + REALMS.indexOf(legion) }),
+    ...(isOfFour && { areaId: area || FIRST_AREA_OF_FOUR + REALMS.indexOf(legion) }),
     lastRank: isOver ? i + 1 : 0,
   }));
 }
@@ -142,16 +142,16 @@ function legionsOf(server: GameServer) {
 }
 
 /** Legions, or servers in a season, of the wars for which this server's maps are used. */
-function groupsAtHome(server: GameServer) {
+function groupsOnOwnMaps(server: GameServer) {
   const servers = serversOf(server, false);
   const groups = runs(server) ? (servers.length ? [{ groupInfo: servers }] : []) : legionsOf(server);
   return { factions: Object.fromEntries(groups.map((group, i) => [i + 1, group])) };
 }
 
-const FIRST_OF_FOUR = 1201;
+const FIRST_AREA_OF_FOUR = 1201;
 
-on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => groupsAtHome(server));
-renewWhenChanged('ProtoFactionKing_FactionKingGetFactionsInfoReq', newsOf(groupsAtHome));
+on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => groupsOnOwnMaps(server));
+renewWhenChanged('ProtoFactionKing_FactionKingGetFactionsInfoReq', sharedReplyOf(groupsOnOwnMaps));
 
 /** The servers in the war of four servers. Clients receive them from the morning of its day on. */
 function groupOfFour(server: GameServer) {
@@ -163,7 +163,7 @@ function groupOfFour(server: GameServer) {
 }
 
 on('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', (_request, { server }) => groupOfFour(server));
-renewWhenChanged('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', newsOf(groupOfFour));
+renewWhenChanged('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', sharedReplyOf(groupOfFour));
 
 on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
   const side = warOf(server).sides.find(({ area }) => area === areaId);
@@ -184,17 +184,17 @@ on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId 
  * war.
  */
 function history(server: GameServer) {
-  const ranks = lastOfLegions(server)?.ranks ?? [];
+  const ranks = lastThroneRound(server)?.ranks ?? [];
   return {
-    nextTime: nextThrone(server),
+    nextTime: nextThroneWar(server),
     groupInfo: ranks.map((legion, i) => ({ factionUid: legion, lastRank: i + 1 })),
   };
 }
 
-const tellHistory = (context: Context) =>
+const sendHistory = (context: Context) =>
   context.pushAfter('ProtoFactionKing_FactionKingHistoryInfoReq', history(context.server));
-onLogin(tellHistory);
-renewWhenChanged(tellHistory, newsOf(history));
+onLogin(sendHistory);
+renewWhenChanged(sendHistory, sharedReplyOf(history));
 
 // The map
 
@@ -248,7 +248,7 @@ on('ProtoFactionKing_FactionKingGetAllMarchRouteInfoReq', (_request, context) =>
   const { server, player } = context;
   const map = mapOf(context);
   watchField(player, map);
-  return allRecords(server, map);
+  return encodedMarchList(server, map);
 });
 
 on('ProtoFactionKing_FactionKingExitFactionKingReq', (_request, { player }) => unwatchField(player));
@@ -281,12 +281,12 @@ interface Team {
 }
 
 /** Puts a new team into the player's start area. */
-function putUp(context: Context, { key, name, figures, cell }: Team): void {
+function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   const { server, player, now } = context;
   const side = ownSide(context);
   need(isWarOn(server) && side && canStand(cell, side.map), Text.NO_TARGET);
   const fought = scoreMap(context);
-  need(fought === undefined || warOf(server, fought).scores[player.uid].legion === side.legion, FOUGHT_FOR_OTHERS);
+  need(fought === undefined || warOf(server, fought).scores[player.uid].legion === side.legion, FOUGHT_FOR_OTHERS_TEXT);
   const home = homeOfSide(side.area);
   const [left, top, width, height] = row('HLMAPFACTIONKINGAREA', side.area)!.area.split(':').map(Number);
   need(cell.x >= left && cell.x <= left + width && cell.y >= top && cell.y <= top + height, Text.NO_TARGET);
@@ -329,17 +329,17 @@ on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
   const cell = cellOf(request.destinationCoordinateInfo);
   const map = mapOf(context);
   if (!marchByKey(server, key, map)) {
-    putUp(context, { key, name, figures, cell });
+    putUpTeam(context, { key, name, figures, cell });
     return;
   }
   const march = ownMarch(context, key);
   need(!march.grail, Text.GRAIL_BEARER_STAYS);
-  need(now >= phases(warOf(server))[0], NOT_YET);
+  need(now >= phases(warOf(server))[0], NOT_YET_TEXT);
   const other = followHeroUidStr ? marchByKey(server, followHeroUidStr, map) : undefined;
   need(!followHeroUidStr || (other && areEnemies(march, other)), Text.NO_TARGET);
   const errand = status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
   const hunts = !other && !!ownWar(context).things[cellKey(cell.x, cell.y)];
-  const pace = paceOf(march, speedOf(context.player, { heroes: key }, hunts, map));
+  const pace = speedOnNewWay(march, speedOf(context.player, { heroes: key }, hunts, map));
   need(
     other && isMoving(other)
       ? chase(server, march, other, now, pace)
@@ -364,7 +364,7 @@ on('ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq', (_request, context) 
 
 /** The notices of the current war. */
 on('ProtoChat_ChatGetChatPushNoticeInfoReq', ({ noticeType }, context) => ({
-  notices: noticeType === TICKER ? (ownWar(context).notices ?? []) : [],
+  notices: noticeType === TICKER_NOTICES ? (ownWar(context).notices ?? []) : [],
 }));
 
 on('ProtoFactionKing_FactionKingAmbushReq', ({ heroUidStr }, context) => {
@@ -433,7 +433,7 @@ on('ProtoFactionKing_FactionKingGetScoreAwardReq', ({ awardId }, context) => {
 
 // The war of four servers has its own names for the same requests.
 
-const ALIKE = [
+const SHARED_REQUESTS = [
   'GetAreaQinHuangTreasureInfo',
   'GetCollectResourceInfo',
   'GetWildMonsterInfo',
@@ -452,5 +452,5 @@ const ALIKE = [
   'RemoveAmbush',
   'ExitFactionKing',
 ] as const;
-for (const name of ALIKE)
+for (const name of SHARED_REQUESTS)
   on(`ProtoCrossFactionKing_CrossFactionKing${name}Req`, handlerOf(`ProtoFactionKing_FactionKing${name}Req`) as never);

@@ -73,7 +73,7 @@ export const isPeacefulPixel = ({ x, y }: Point): boolean => isPeaceful(cellAt(x
 const TRIES = 40;
 
 /** A random cell of the treasure map where players may fight. */
-export function anywhere(isFree: (cell: Point) => boolean = () => true): Point {
+export function randomCell(isFree: (cell: Point) => boolean = () => true): Point {
   for (let i = 0; i < TRIES; i++) {
     const cell = {
       x: Math.floor(Math.random() * TREASURE_MAP.columns),

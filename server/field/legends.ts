@@ -6,7 +6,7 @@ import { cellKey } from '../../src/fieldmap/grid';
 import { dailyCountsOf, countUpTo } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { row, setting } from '../core/tables';
-import { anywhere } from './land';
+import { randomCell } from './land';
 import type { March } from './March';
 import { groupOwner, holderOf, sendSite } from './marches';
 import { addSite, changeSite, removeSite, siteAt } from './sites';
@@ -17,19 +17,19 @@ import { addSite, changeSite, removeSite, siteAt } from './sites';
 /** Health of a hero who has just appeared. */
 export const WHOLE_HEALTH = 10_000;
 /** Strikes per day for which a player gets a reward, and the chance of a rare one. */
-const REWARDED = 10;
-const RARE = 0.25;
-const COMMON = '3:10002:3000';
+const REWARDED_STRIKES = 10;
+const RARE_CHANCE = 0.25;
+const COMMON_REWARD = '3:10002:3000';
 
 /**
  * Seconds in which `mostHealth` falls to 0. Without computer players (`alone`) this is in the evening, when players are
  * there.
  */
-const LAST = { together: 22 * HOUR, alone: 17 * HOUR };
+const SECONDS_OF_HEALTH = { together: 22 * HOUR, alone: 17 * HOUR };
 /** Largest share of health that one strike takes. Very strong players would otherwise beat a hero too soon. */
-const MOST_AT_ONCE = 0.05;
+const LARGEST_DAMAGE = 0.05;
 /** With more hunters than this, heroes keep some health for players who come later in the day. */
-const FEW = 10;
+const FEW_HUNTERS = 10;
 
 export interface Hunt {
   /** In server seconds. */
@@ -45,10 +45,10 @@ export interface Hunt {
 
 export const huntsOf = (server: GameServer) => server.world.slice('legends', () => ({}) as Record<number, Hunt>);
 
-type Struck = (server: GameServer, type: Legends, march: March, isBeaten: boolean) => void;
-const hearers: Struck[] = [];
+type StrikeListener = (server: GameServer, type: Legends, march: March, isBeaten: boolean) => void;
+const strikeListeners: StrikeListener[] = [];
 /** Adds a listener for strikes at legendary heroes. */
-export const onStrike = (hear: Struck): void => void hearers.push(hear);
+export const onStrike = (hear: StrikeListener): void => void strikeListeners.push(hear);
 
 /** Replaces the last wave by a new one. */
 export function bringWave(server: GameServer, type: Legends, wave: number, came: number, life: number): void {
@@ -57,7 +57,7 @@ export function bringWave(server: GameServer, type: Legends, wave: number, came:
   hunt.wave = wave;
   hunt.came = came;
   hunt.heroes = splitList(row('GODHERO', wave)!.instanceids).map((element) => {
-    const cell = anywhere((place) => !siteAt(server, place) && !holderOf(server, place));
+    const cell = randomCell((place) => !siteAt(server, place) && !holderOf(server, place));
     const key = cellKey(cell.x, cell.y);
     addSite(server, key, {
       id: Number(element),
@@ -83,7 +83,7 @@ export function clearWave(server: GameServer, type: Legends): void {
 
 /** Health that a hero may have at this time. Computer players attack heroes who have more. */
 export const mostHealth = ({ lords }: GameServer, { came }: Hunt, now: number): number =>
-  WHOLE_HEALTH * Math.max(0, 1 - (now - came) / (lords ? LAST.together : LAST.alone));
+  WHOLE_HEALTH * Math.max(0, 1 - (now - came) / (lords ? SECONDS_OF_HEALTH.together : SECONDS_OF_HEALTH.alone));
 
 /**
  * Health that strikes cannot take yet, so that players who come later still find a hero. With computer players all
@@ -91,7 +91,7 @@ export const mostHealth = ({ lords }: GameServer, { came }: Hunt, now: number): 
  */
 function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
   const bearsMore = server.lords
-    ? Object.keys(hunt.scores).length > FEW
+    ? Object.keys(hunt.scores).length > FEW_HUNTERS
     : hunt.heroes.filter(({ health }) => health).length === 1;
   return bearsMore ? mostHealth(server, hunt, now) / 2 : 0;
 }
@@ -100,7 +100,7 @@ function leastHealth(server: GameServer, hunt: Hunt, now: number): number {
  * Without computer players, removes the last hero in the evening if past strikes would have beaten him (`spared`). No
  * player needs to strike at that moment. Returns whether the hero has fallen now.
  */
-export function letLastFall(server: GameServer, hunt: Hunt): boolean {
+export function removeLastHero(server: GameServer, hunt: Hunt): boolean {
   if (server.lords || mostHealth(server, hunt, server.now)) return false;
   const last = hunt.heroes.find(({ health, spared = 0 }) => health && spared >= health);
   if (!last) return false;
@@ -120,7 +120,11 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   // so that each strike at the last hero is seen to take some.
   const least = Math.min(server.lords ? site.health : site.health / 2, leastHealth(server, hunt, now));
   const taken = WHOLE_HEALTH * (strength / life);
-  const most = server.lords ? WHOLE_HEALTH * MOST_AT_ONCE : least ? (site.health - least) * MOST_AT_ONCE : WHOLE_HEALTH;
+  const most = server.lords
+    ? WHOLE_HEALTH * LARGEST_DAMAGE
+    : least
+      ? (site.health - least) * LARGEST_DAMAGE
+      : WHOLE_HEALTH;
   const health = Math.max(least, site.health - Math.min(taken, most));
   const hero = hunt.heroes.find((one) => one.key === key)!;
   Object.assign(hero, { health, spared: (hero.spared ?? 0) + taken - (site.health - health) });
@@ -129,13 +133,13 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   own.ts = Math.floor(now * 1000);
   if (health) changeSite(server, key, { health });
   else removeSite(server, key);
-  for (const hear of hearers) hear(server, type, march, !health);
+  for (const hear of strikeListeners) hear(server, type, march, !health);
   return prizeOf(server, march);
 }
 
 function prizeOf(server: GameServer, march: March): string {
   const owner = groupOwner(server, march);
-  if (!owner || !countUpTo(dailyCountsOf(owner, server.now), 'legends', REWARDED)) return '';
+  if (!owner || !countUpTo(dailyCountsOf(owner, server.now), 'legends', REWARDED_STRIKES)) return '';
   const rare = splitList(setting(Setting.LEGEND_REWARDS));
-  return Math.random() < RARE ? rare[Math.floor(Math.random() * rare.length)] : COMMON;
+  return Math.random() < RARE_CHANCE ? rare[Math.floor(Math.random() * rare.length)] : COMMON_REWARD;
 }

@@ -9,16 +9,16 @@ import { translate } from '../core/translation';
 
 type WireEvent = Init<Messages['ProtoQinHuangTreasure.EventLog']>;
 
-const KEPT = 100;
+const KEPT_EVENTS = 100;
 /** `eventType` of a fight. */
 const ON_THE_WAY = 1;
 const AT_A_SITE = 2;
 const FROM_AMBUSH = 3;
 
 /** Mail templates: two for the defender, one for the attacker. */
-const ATTACKED = 1002;
-const ATTACKED_GATHERING = 1004;
-const HAS_ATTACKED = 1007;
+const ATTACKED_MAIL = 1002;
+const ATTACKED_GATHERING_MAIL = 1004;
+const ATTACKER_MAIL = 1007;
 
 const events = (server: GameServer) => server.world.slice('fieldEvents', () => ({ all: [] as WireEvent[] }));
 
@@ -54,7 +54,7 @@ export function logFight(
       createTime: Math.round(now * 1000),
     },
     ...log.all,
-  ].slice(0, KEPT);
+  ].slice(0, KEPT_EVENTS);
   reportAttack(server, attacker, defender, winner, now);
 }
 
@@ -73,6 +73,6 @@ export function reportAttack(server: GameServer, attacker: March, defender: Marc
         sender: translate('Your scouts'),
       });
   };
-  report(defender, attacker, defender.status === Status.COLLECTS ? ATTACKED_GATHERING : ATTACKED);
-  report(attacker, defender, HAS_ATTACKED);
+  report(defender, attacker, defender.status === Status.COLLECTS ? ATTACKED_GATHERING_MAIL : ATTACKED_MAIL);
+  report(attacker, defender, ATTACKER_MAIL);
 }

@@ -18,7 +18,7 @@ import { numberSetting } from '../core/tables';
 import { Work, countSeasonWork } from '../season/rivalry';
 import { TREASURE, wayTo } from './land';
 import { strikeLegend } from './legends';
-import { tellCoffers } from './coffers';
+import { sendCoffers } from './coffers';
 import { logFight } from './log';
 import { countFood, foodRoom } from './foodLimit';
 import {
@@ -45,8 +45,8 @@ import {
   showSpoils,
   sendSite,
 } from './marches';
-import { drinkIfWeak, noteWounds } from './potions';
-import { isKeptFrom, takeBounty, sendQuarryResult } from './quarries';
+import { usePotionIfWeak, saveWounds } from './potions';
+import { isReservedForOthers, takeBounty, sendQuarryResult } from './quarries';
 import {
   changeSite,
   dropOf,
@@ -59,35 +59,35 @@ import {
   siteAt,
   strengthOfSite,
 } from './sites';
-import { gatheringOf, teamsAllowed } from './marchTeams';
-import { noteFind } from './treasure';
+import { gatheringRateOf, teamsAllowed } from './marchTeams';
+import { logFind } from './treasure';
 import { occupy, plotFlags } from './plots';
 import { translate } from '../core/translation';
 
-const WHOLE = 10000;
+const FULL_HEALTH = 10000;
 /** Seconds for which clients show a fight. */
-export const FIGHT = 4;
-const SEARCH = 20;
+export const FIGHT_SECONDS = 4;
+const SEARCH_SECONDS = 20;
 /** Seconds after the end of another march's fight at which a waiting march enters the cell. */
-const MOMENT = 0.1;
+const SECONDS_AFTER_FIGHT = 0.1;
 /** Rounding error of times, in seconds. Without it, `Math.floor` could lose the last unit of a full load. */
-const MOMENT_OF_CLOCK = 1e-6;
+const CLOCK_ERROR = 1e-6;
 /** Seconds that a computer player's team stays on a cell or in ambush. */
-const PATIENCE = 2400;
+const SECONDS_OF_STAY = 2400;
 /** Largest random change of an attacker's strength, up or down. */
-const LUCK = 0.15;
+const LARGEST_LUCK = 0.15;
 /** Share of its health that a team loses when it strikes a legendary hero. */
-const STRUCK_BACK = 0.5;
+const LOSS_AGAINST_LEGEND = 0.5;
 /** Largest share of its health that the winner of a fight loses. */
-export const DEAREST_VICTORY = 0.7;
+export const LARGEST_LOSS_OF_WINNER = 0.7;
 /** Pixels between a march and the moving march that it pursues at which they fight. */
-const REACH = 350;
+const FIGHT_DISTANCE = 350;
 /** Attribute: the highest level of a field monster that the player has beaten. */
 export const HUNTED_LEVEL = 20194;
 /** Seconds. */
-const LONGEST_CHASE = 600;
+const LONGEST_CHASE_SECONDS = 600;
 /** Mail template that lists what a march has brought home. */
-const BROUGHT_HOME = 1003;
+const RETURN_MAIL = 1003;
 
 type Rule = (server: GameServer, march: March, now: number) => void;
 
@@ -105,10 +105,10 @@ interface Rules {
   caught?: (server: GameServer, attacker: March, march: March, now: number) => void;
 }
 
-const rules = new Map<number, Rules>([[TREASURE, { arrive: arriveOnLand, comeHome: end, finish: turnBack }]]);
+const rules = new Map<number, Rules>([[TREASURE, { arrive: arriveOnLand, comeHome: endMarch, finish: turnBack }]]);
 
 /** Sets the rules for a map or, for escorts and the beast, for a `MarchKind`. */
-export const playBy = (kind: number, own: Rules): void => void rules.set(kind, own);
+export const setMarchRules = (kind: number, marchRules: Rules): void => void rules.set(kind, marchRules);
 
 const rulesOf = ({ cart, beast, map }: March): Rules =>
   rules.get(cart ? MarchKind.ESCORT : beast ? MarchKind.BOSS : map)!;
@@ -121,7 +121,7 @@ const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, m
  * Starts a march from its current position, with what it has gathered there. Returns false if no route leads to `to`.
  */
 export function walk(server: GameServer, march: March, to: Point, now: number, changes: Partial<March> = {}): boolean {
-  bank(server, march, now);
+  storeGathered(server, march, now);
   const from = placeAt(march, now);
   const way = distanceBetween(from, to) < 1 ? [from, to] : wayTo(from, to, march.map);
   if (!way) return false;
@@ -180,7 +180,7 @@ export function meet(
     if (Math.abs(next - time) < 0.5) return { place, time: next };
     time = next;
   }
-  return time - now < LONGEST_CHASE ? { place: placeAt(other, time), time } : null;
+  return time - now < LONGEST_CHASE_SECONDS ? { place: placeAt(other, time), time } : null;
 }
 
 export function chase(
@@ -196,7 +196,7 @@ export function chase(
 }
 
 /** Removes a march from the map and gives its goods to its owner. Goods of automatic groups may wait to be claimed. */
-export function end(server: GameServer, march: March): void {
+export function endMarch(server: GameServer, march: March): void {
   removeMarch(server, march);
   const owner = groupOwner(server, march);
   if (!owner) return;
@@ -207,7 +207,7 @@ export function end(server: GameServer, march: March): void {
     changePlayer(server, owner, (context) => give(context, march.goods));
     sendMail(server, owner, {
       kind: MailKind.REPORT,
-      template: BROUGHT_HOME,
+      template: RETURN_MAIL,
       title: '',
       text: rewardsInWords(march.goods, ' · '),
       sender: translate('Your men'),
@@ -219,12 +219,12 @@ export function end(server: GameServer, march: March): void {
 // Gathering
 
 /** Moves what the march has gathered so far from the site to `goods`. */
-export function bank(server: GameServer, march: March, now: number): void {
+export function storeGathered(server: GameServer, march: March, now: number): void {
   const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
   if (march.status !== Status.COLLECTS || !site || siteKindOf(site) !== Kind.RESOURCE) return;
   const key = cellKey(march.target.x, march.target.y);
   const seconds = Math.min(now, march.until) - march.since;
-  const amount = Math.min(Math.floor((seconds + MOMENT_OF_CLOCK) * march.rate), Math.ceil(site.left));
+  const amount = Math.min(Math.floor((seconds + CLOCK_ERROR) * march.rate), Math.ceil(site.left));
   if (amount <= 0) return;
   march.since = now;
   const [, item] = siteRow(site).data.split(':').map(Number);
@@ -241,11 +241,10 @@ export function bank(server: GameServer, march: March, now: number): void {
   if (site.left - amount < 1) removeSite(server, key);
   else changeSite(server, key, { left: site.left - amount });
   sendSite(server, key);
-  if (site.from && !site.isOfBeast && site.left - amount < 1)
-    noteFind(server, march.leader.name, `3:${item}:${amount}`);
+  if (site.from && !site.isOfBeast && site.left - amount < 1) logFind(server, march.leader.name, `3:${item}:${amount}`);
 }
 
-export function carried(march: March): number {
+export function carriedResources(march: March): number {
   return parseRewards(march.goods)
     .filter(({ id }) => id >= 10002 && id <= 10006)
     .reduce((sum, { count }) => sum + count, 0);
@@ -259,7 +258,7 @@ function gather(server: GameServer, march: March, site: Site, now: number): void
   const [, item] = siteRow(site).data.split(':').map(Number);
   const owner = groupOwner(server, march);
   const room = owner && item === FOOD ? foodRoom(server, owner) : Infinity;
-  const amount = Math.min(march.load - carried(march), site.left, room);
+  const amount = Math.min(march.load - carriedResources(march), site.left, room);
   if (amount < 1) {
     turnBack(server, march, now);
     return;
@@ -267,7 +266,7 @@ function gather(server: GameServer, march: March, site: Site, now: number): void
   march.fight = null;
   // `march.rate` may still be that of a ruin that the march has searched.
   const group = owner && groupsOf(owner).all[march.group];
-  const rate = group ? gatheringOf(owner, group) : march.rate;
+  const rate = group ? gatheringRateOf(owner, group) : march.rate;
   collect(server, march, now, amount / rate, rate);
 }
 
@@ -286,14 +285,14 @@ function collect(server: GameServer, march: March, now: number, seconds: number,
 
 // Fighting
 
-export const luck = () => 1 + LUCK * (2 * Math.random() - 1);
+export const luck = () => 1 + LARGEST_LUCK * (2 * Math.random() - 1);
 
 export function hurt(server: GameServer, march: March, share: number): void {
   for (const member of march.team) member.health = Math.max(0, Math.floor(member.health * (1 - share)));
-  noteWounds(server, march);
+  saveWounds(server, march);
 }
 
-export const strengthOf = (march: March): number => (march.power * healthOf(march)) / WHOLE;
+export const strengthOf = (march: March): number => (march.power * healthOf(march)) / FULL_HEALTH;
 
 export function showFight(
   server: GameServer,
@@ -307,65 +306,65 @@ export function showFight(
     status: Status.FIGHTS,
     way: [],
     since: now,
-    until: now + FIGHT,
+    until: now + FIGHT_SECONDS,
     fight,
     next: fight.won ? next : Next.GO_HOME,
   });
 }
 
-/** The strike counts, however small it is. The team returns home wounded. */
-function strike(server: GameServer, march: March, now: number): void {
+/** A strike at a legendary hero counts for the hunt even if he survives. The team returns home wounded. */
+function strikeAtLegend(server: GameServer, march: March, now: number): void {
   const goods = strikeLegend(server, march, strengthOf(march) * luck(), now);
   march.goods = together([march.goods, goods].filter(Boolean));
-  hurt(server, march, STRUCK_BACK);
+  hurt(server, march, LOSS_AGAINST_LEGEND);
   // Clients show the hero until the end of the fight, even if this strike has defeated him.
-  sendSite(server, cellKey(march.target.x, march.target.y), siteAt(server, march.target) ? 0 : now + FIGHT);
+  sendSite(server, cellKey(march.target.x, march.target.y), siteAt(server, march.target) ? 0 : now + FIGHT_SECONDS);
   showFight(server, march, now, { kind: FightKind.MONSTER, won: true, against: '' }, Next.GO_HOME);
   showSpoils(server, march, goods);
 }
 
 function hunt(server: GameServer, march: March, site: Site, now: number): void {
   if (site.legend) {
-    strike(server, march, now);
+    strikeAtLegend(server, march, now);
     return;
   }
   march.stamina = 0;
   const key = cellKey(march.target.x, march.target.y);
-  const own = strengthOf(march) * luck();
-  const theirs = (strengthOfSite(site) * site.health) / WHOLE;
+  const teamStrength = strengthOf(march) * luck();
+  const monsterStrength = (strengthOfSite(site) * site.health) / FULL_HEALTH;
   const { quarry } = site;
-  const won = own >= theirs;
+  const won = teamStrength >= monsterStrength;
   const owner = groupOwner(server, march);
   const booty = won && quarry && owner ? takeBounty(owner, quarry, server.now) : dropOf(site);
   if (won) {
-    hurt(server, march, (DEAREST_VICTORY * theirs) / own);
+    hurt(server, march, (LARGEST_LOSS_OF_WINNER * monsterStrength) / teamStrength);
     march.goods = together([march.goods, booty].filter(Boolean));
     removeSite(server, key);
-    if (!quarry) rememberHunt(server, march, siteRow(site).lv);
+    if (!quarry) saveHuntedLevel(server, march, siteRow(site).lv);
     countSeasonWork(server, march.leader.uid, Work.HUNT, 1, { [`${Detail.MONSTERS_OF_LEVEL}_${siteRow(site).lv}`]: 1 });
-    countFallen(server, march.leader.uid);
+    countKilledSoldiers(server, march.leader.uid);
   } else {
     hurt(server, march, 1);
-    changeSite(server, key, { health: Math.max(1, Math.floor(site.health * (1 - own / theirs))) });
+    changeSite(server, key, { health: Math.max(1, Math.floor(site.health * (1 - teamStrength / monsterStrength))) });
     if (quarry && march.leader.uid !== quarry.finder) quarry.helpers.push(march.leader.uid);
   }
   if (quarry) sendQuarryResult(server, quarry, won);
-  sendSite(server, key, now + FIGHT);
+  sendSite(server, key, now + FIGHT_SECONDS);
   showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
   if (won) showSpoils(server, march, booty);
 }
 
-const ON_THE_WIDE_LAND = 2;
+const ON_FIELD_MAP = 2;
 /** Soldiers that count as killed for each defeated team. */
-const FALLEN = 100;
+const SOLDIERS_OF_TEAM = 100;
 
-function countFallen(server: GameServer, uid: number): void {
+function countKilledSoldiers(server: GameServer, uid: number): void {
   const winner = server.playerByUid(uid);
-  if (winner) changePlayer(server, winner, (context) => countKills(context, ON_THE_WIDE_LAND, FALLEN));
+  if (winner) changePlayer(server, winner, (context) => countKills(context, ON_FIELD_MAP, SOLDIERS_OF_TEAM));
 }
 
 /** Saves the highest monster level that the player has beaten: he may hunt monsters of the next level. */
-function rememberHunt(server: GameServer, march: March, level: number): void {
+function saveHuntedLevel(server: GameServer, march: March, level: number): void {
   const owner = groupOwner(server, march);
   const most = owner ? (attributesOf(owner)[HUNTED_LEVEL] ?? 0) : Infinity;
   if (owner && level > most)
@@ -374,27 +373,32 @@ function rememberHunt(server: GameServer, march: March, level: number): void {
 
 /** Two marches fight. Clients of both players show the fight; the loser returns home. */
 export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
-  for (const march of [attacker, defender]) bank(server, march, now);
+  for (const march of [attacker, defender]) storeGathered(server, march, now);
   const afterwards = [nextAfter(attacker, defender), nextAfter(defender, attacker)];
   // The pursuit ends with this fight.
   if (attacker.follows === defender.key) attacker.follows = '';
   if (defender.follows === attacker.key) defender.follows = '';
   if (attacker.goal === Goal.TEAM) delete attacker.goal;
-  const own = strengthOf(attacker) * luck();
-  const theirs = strengthOf(defender);
-  const won = own >= theirs;
+  const attackerStrength = strengthOf(attacker) * luck();
+  const defenderStrength = strengthOf(defender);
+  const won = attackerStrength >= defenderStrength;
   const [winner, loser] = won ? [attacker, defender] : [defender, attacker];
-  hurt(server, winner, (DEAREST_VICTORY * Math.min(own, theirs)) / Math.max(own, theirs, 1));
+  hurt(
+    server,
+    winner,
+    (LARGEST_LOSS_OF_WINNER * Math.min(attackerStrength, defenderStrength)) /
+      Math.max(attackerStrength, defenderStrength, 1),
+  );
   hurt(server, loser, 1);
   winner.kills++;
-  countFallen(server, winner.leader.uid);
+  countKilledSoldiers(server, winner.leader.uid);
   rulesOf(winner).beaten?.(server, loser, winner);
   if (attacker.map === TREASURE)
     logFight(server, attacker, defender, winner, siteAt(server, defender.target)?.id ?? 0, now);
   showFight(server, attacker, now, { kind, won, against: defender.key }, afterwards[0]);
   const suffered = kind === FightKind.FROM_AMBUSH ? FightKind.AMBUSHED : kind;
-  const theirFight = { kind: suffered, won: !won, against: attacker.key };
-  showFight(server, defender, now, theirFight, afterwards[1]);
+  const defenderFight = { kind: suffered, won: !won, against: attacker.key };
+  showFight(server, defender, now, defenderFight, afterwards[1]);
 }
 
 /** What a march does after a fight with another one. */
@@ -402,7 +406,7 @@ function nextAfter({ status, next, follows, map }: March, other: March): Next {
   const wasGoingHome = status === Status.RETURNS || (status === Status.FIGHTS && next === Next.GO_HOME);
   // On the treasure map, a march that pursued another one has no other target, so it returns home.
   const isDone = follows === other.key && map === TREASURE;
-  return wasGoingHome || isDone ? Next.GO_HOME : Next.GO_ON;
+  return wasGoingHome || isDone ? Next.GO_HOME : Next.CONTINUE;
 }
 
 // At the target
@@ -426,10 +430,10 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   march.goods = together([march.goods, dropOf(site)].filter(Boolean));
   changeSite(server, key, { opened: [...site.opened, uid] });
   countSeasonWork(server, uid, Work.TREASURE);
-  if (site.isCoffer) tellCoffers(server);
+  if (site.isCoffer) sendCoffers(server);
   else if (site.opened.length >= openersOf(site)) removeSite(server, key);
   sendSite(server, key);
-  collect(server, march, now, SEARCH, 1 / SEARCH);
+  collect(server, march, now, SEARCH_SECONDS, 1 / SEARCH_SECONDS);
   showSpoils(server, march, dropOf(site));
 }
 
@@ -454,7 +458,13 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
   if (fightOver > now) {
     // Waits where it is: only the end of the fight decides who holds the cell.
     const place = placeAt(march, now);
-    saveMarch(server, march, { at: place, way: [place, place], gone: 0, since: now, until: fightOver + MOMENT });
+    saveMarch(server, march, {
+      at: place,
+      way: [place, place],
+      gone: 0,
+      since: now,
+      until: fightOver + SECONDS_AFTER_FIGHT,
+    });
     return true;
   }
   const other = follows ? marchByKey(server, follows, map) : keeperOf(server, target, march.leader.server, map);
@@ -462,7 +472,7 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
   // Allies, protected marches and marches without health cannot be attacked.
   if (!other || !areEnemies(march, other) || other.coverUntil > now || !healthOf(other))
     giveUpMarch(server, march, now);
-  else if (!follows || distanceBetween(placeAt(march, now), placeAt(other, now)) <= REACH)
+  else if (!follows || distanceBetween(placeAt(march, now), placeAt(other, now)) <= FIGHT_DISTANCE)
     (rulesOf(other).caught ?? fight)(server, march, other, now);
   else if (!chase(server, march, other, now)) giveUpMarch(server, march, now);
   return true;
@@ -504,9 +514,9 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
   else if (!site) {
     const status = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
     // Players recall their teams themselves; teams of computer players leave after some time.
-    const until = march.group ? 0 : now + PATIENCE;
+    const until = march.group ? 0 : now + SECONDS_OF_STAY;
     saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until, fight: null });
-  } else if (isLockedFor(groupOwner(server, march), site) || isKeptFrom(march.leader.uid, site, now))
+  } else if (isLockedFor(groupOwner(server, march), site) || isReservedForOthers(march.leader.uid, site, now))
     giveUpMarch(server, march, now);
   else if (siteKindOf(site) === Kind.RESOURCE) gather(server, march, site, now);
   else if (siteKindOf(site) === Kind.MONSTER) hunt(server, march, site, now);
@@ -514,7 +524,7 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
 }
 
 /** Ends the current step of a march and begins its next one. */
-export function step(server: GameServer, march: March): void {
+export function endStep(server: GameServer, march: March): void {
   keepAsItIs(march);
   const now = march.until;
   switch (march.status) {
@@ -525,31 +535,31 @@ export function step(server: GameServer, march: March): void {
       arrive(server, march, now);
       return;
     case Status.FIGHTS:
-      goOn(server, march, now);
+      continueAfterFight(server, march, now);
       return;
     default:
       rulesOf(march).finish(server, march, now);
   }
 }
 
-function goOn(server: GameServer, march: March, now: number): void {
+function continueAfterFight(server: GameServer, march: March, now: number): void {
   const { x, y } = march.target;
-  const there = cellCentre(x, y);
-  if (march.map === TREASURE) drinkIfWeak(server, march, march.next === Next.GO_HOME);
+  const targetPixel = cellCentre(x, y);
+  if (march.map === TREASURE) usePotionIfWeak(server, march, march.next === Next.GO_HOME);
   if (march.next === Next.GO_HOME || !healthOf(march)) turnBack(server, march, now);
   // Continues the pursuit that the fight has interrupted.
   else if (march.follows) meetOthers(server, march, now);
-  else if (distanceBetween(march.at, there) < 1) arrive(server, march, now);
-  else if (!walk(server, march, there, now)) turnBack(server, march, now);
+  else if (distanceBetween(march.at, targetPixel) < 1) arrive(server, march, now);
+  else if (!walk(server, march, targetPixel, now)) turnBack(server, march, now);
 }
 
 /** Seconds after which a step that threw an error is tried again. */
-const TRIED_AGAIN = 60;
+const SECONDS_TO_RETRY = 60;
 
 /**
  * Runs all steps that are due, in the order of their times, including those that were due while the server was stopped.
  */
-export function passTime(server: GameServer, map: number): void {
+export function runDueSteps(server: GameServer, map: number): void {
   const { now } = server;
   const due = () =>
     Object.values(marchesOn(server, map))
@@ -557,16 +567,16 @@ export function passTime(server: GameServer, map: number): void {
       .sort((a, b) => a.until - b.until);
   for (let list = due(); list.length; list = due())
     for (const march of list)
-      if (march.until > 0 && march.until <= now && !tryStep(server, () => step(server, march)))
-        saveMarch(server, march, { until: now + TRIED_AGAIN });
+      if (march.until > 0 && march.until <= now && !tryStep(server, () => endStep(server, march)))
+        saveMarch(server, march, { until: now + SECONDS_TO_RETRY });
 }
 
 /** Marches in ambush attack enemies who come near, except where fights are forbidden. */
 export function springAmbushes(server: GameServer, isPeaceful: (place: Point) => boolean): void {
   const { now } = server;
-  const all = Object.values(marchesOn(server));
-  const hidden = all.filter(({ status }) => status === Status.AMBUSHES);
-  for (const march of hidden.length ? all : []) {
+  const marches = Object.values(marchesOn(server));
+  const hidden = marches.filter(({ status }) => status === Status.AMBUSHES);
+  for (const march of hidden.length ? marches : []) {
     if (march.status !== Status.MOVES || march.coverUntil > now || march.cart || march.beast) continue;
     const place = placeAt(march, now);
     const ambush = hidden.find((one) => areEnemies(one, march) && seesFromAmbush(one, place));

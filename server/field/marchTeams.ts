@@ -18,7 +18,7 @@ import { OWN_REALM } from './realms';
 export const keyOf = ({ heroes: team }: Pick<Group, 'heroes'>): string => `${team},0`;
 
 /** Sum of the heroes' gathering attributes for one unit per second. */
-const GATHERING = 20;
+const GATHERING_PER_UNIT = 20;
 
 export const teamsAllowed = (player: Player): number => cityTotals(player).unit;
 
@@ -40,11 +40,11 @@ export const speedOf = (player: Player, group: Pick<Group, 'heroes'>, hunts: boo
   );
 
 /** Units that a team gathers per second. */
-export const gatheringOf = (player: Player, group: Pick<Group, 'heroes'>): number =>
-  sumOf(membersOfGroup(player, group), 'pspd_QinHuang') / GATHERING;
+export const gatheringRateOf = (player: Player, group: Pick<Group, 'heroes'>): number =>
+  sumOf(membersOfGroup(player, group), 'pspd_QinHuang') / GATHERING_PER_UNIT;
 
 /** Pixels per second of every team that goes to a legendary hero. */
-export const speedToLegends = (): number => numberSetting(HERO_SPEED_SETTING) * speedFactor();
+export const speedToLegend = (): number => numberSetting(HERO_SPEED_SETTING) * speedFactor();
 
 /** A march that stands ready at its home cell. `saveMarch` puts it on the map. */
 export function newMarch(
@@ -93,13 +93,13 @@ export function newMarch(
     target: homeCell,
     follows: '',
     homeCell,
-    rate: gatheringOf(player, group),
+    rate: gatheringRateOf(player, group),
     load: sumOf(team, 'pcount_QinHuang'),
     goods: '',
     coverUntil: 0,
     kills: 0,
     fight: null,
-    next: Next.GO_ON,
+    next: Next.CONTINUE,
     grail: false,
   };
 }

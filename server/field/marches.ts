@@ -9,7 +9,7 @@ import type { GameServer } from '../core/GameServer';
 import { onPlayerOffline } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { KING_WAR, SECOND_WAR, TREASURE, WAR_MAPS } from './land';
-import { atSpeed, isMoving, type March, marchRecord, Status, type WireMarch } from './March';
+import { changesForSpeed, isMoving, type March, marchRecord, Status, type WireMarch } from './March';
 import { goneRecord, Kind, siteKindOf, siteAt, siteRecord, type WireElement } from './sites';
 import { mapIndex, phases, warOf } from './warState';
 
@@ -18,7 +18,7 @@ const SLICES = { [TREASURE]: 'marches', [KING_WAR]: 'kingWarMarches', [SECOND_WA
 const MAPS = [TREASURE, ...WAR_MAPS];
 for (const name of Object.values(SLICES)) saveByEntry(name);
 /** `marchingStatus` of a march that has been removed. */
-const GONE = -1;
+const GONE_STATUS = -1;
 
 const sliceOf = (map: number) => SLICES[map as keyof typeof SLICES];
 
@@ -40,7 +40,7 @@ export function marchByKey(server: GameServer, key: string, map = TREASURE): Mar
   return all[key];
 }
 
-const stands = (march: March): boolean => !isMoving(march) && march.status !== Status.FIGHTS;
+const isStanding = (march: March): boolean => !isMoving(march) && march.status !== Status.FIGHTS;
 
 /** The march that stands on a cell. */
 export function holderOf(
@@ -50,7 +50,7 @@ export function holderOf(
   counts: (march: March) => boolean = () => true,
 ): March | undefined {
   const holder = Object.values(marchesOn(server, map)).find(
-    (march) => stands(march) && march.target.x === x && march.target.y === y && counts(march),
+    (march) => isStanding(march) && march.target.x === x && march.target.y === y && counts(march),
   );
   // Callers may change the march, for example by a fight.
   if (holder) keepAsItIs(holder);
@@ -80,7 +80,7 @@ export const fightEnds = (server: GameServer, { x, y }: March['target'], map = T
 export const holdersOn = (server: GameServer, map: number): ReadonlyMap<number, March> =>
   new Map(
     Object.values(marchesOn(server, map))
-      .filter(stands)
+      .filter(isStanding)
       .reverse()
       .map((march) => [cellKey(march.target.x, march.target.y), march]),
   );
@@ -92,28 +92,28 @@ export const goalsOn = (server: GameServer): ReadonlySet<number> =>
 // Updates for clients
 
 /** `isAlone`: sent in a message of its own. */
-type MarchNews = WireMarch & { map: number; owner: number; isAlone: boolean };
+type MarchUpdate = WireMarch & { map: number; owner: number; isAlone: boolean };
 
-interface News {
-  marches: Map<string, MarchNews>;
+interface Updates {
+  marches: Map<string, MarchUpdate>;
   elements: Map<number, WireElement>;
   timer?: NodeJS.Timeout;
 }
 
-const news = new WeakMap<GameServer, News>();
+const pendingUpdates = new WeakMap<GameServer, Updates>();
 /** The field map that each player has open. */
 const watched = new WeakMap<Player, number>();
 
-const newsOf = (server: GameServer): News => {
-  const known = news.get(server) ?? { marches: new Map(), elements: new Map() };
-  news.set(server, known);
+const updatesOf = (server: GameServer): Updates => {
+  const known = pendingUpdates.get(server) ?? { marches: new Map(), elements: new Map() };
+  pendingUpdates.set(server, known);
   return known;
 };
 
 export const watchField = (player: Player, map: number): void => void watched.set(player, map);
 export const unwatchField = (player: Player): void => void watched.delete(player);
 onPlayerOffline(({ player }) => unwatchField(player));
-export const mapBefore = (player: Player): number => watched.get(player) ?? TREASURE;
+export const watchedMap = (player: Player): number => watched.get(player) ?? TREASURE;
 export const isWatching = (player: Player | null, map: number): boolean => !!player && watched.get(player) === map;
 
 /** The player who owns the troop group of a march; null for computer players, escorts and teams of the king war. */
@@ -131,38 +131,38 @@ export function sendToWatchers<N extends RequestName>(
   if (watching.length) server.pushTo(watching, name, body);
 }
 
-function note(server: GameServer, { map, key, leader, cart }: March, record: WireMarch): void {
+function queueMarch(server: GameServer, { map, key, leader, cart }: March, record: WireMarch): void {
   const isAlone = !!cart && record.marchingStatus === Status.FIGHTS;
-  afterSuccess(() => newsOf(server).marches.set(`${map}:${key}`, { ...record, map, owner: leader.uid, isAlone }));
+  afterSuccess(() => updatesOf(server).marches.set(`${map}:${key}`, { ...record, map, owner: leader.uid, isAlone }));
 }
 
 export function saveMarch(server: GameServer, march: March, changes: Partial<March> = {}): March {
   const all = toChange(server, march);
-  const settled = changes.speed ? atSpeed(march, changes.speed, server.now) : {};
+  const settled = changes.speed ? changesForSpeed(march, changes.speed, server.now) : {};
   all[march.key] = Object.assign(march, settled, changes);
-  note(server, march, recordOf(server, march));
+  queueMarch(server, march, recordOf(server, march));
   return march;
 }
 
 export function removeMarch(server: GameServer, march: March): void {
   delete toChange(server, march)[march.key];
-  note(server, march, {
+  queueMarch(server, march, {
     playerUid: march.leader.uid,
     heroUidStr: march.key,
-    marchingStatus: GONE,
-    ...(march.beast && !march.team[0].health && { bloodVolumeData: SLAIN }),
+    marchingStatus: GONE_STATUS,
+    ...(march.beast && !march.team[0].health && { bloodVolumeData: NO_HEALTH }),
     resourceIdStr: itemsOf(march.goods),
   });
 }
 
 /** `bloodVolumeData` of a dead beast: a single member without health. */
-const SLAIN = '1,0,0';
+const NO_HEALTH = '1,0,0';
 
 /** Adds what a march has just won to its next update. Clients show it above the march, once. */
 export function showSpoils(server: GameServer, { map, key }: March, goods: string): void {
   afterSuccess(() => {
-    const told = newsOf(server).marches.get(`${map}:${key}`);
-    if (told) told.factionKingAchieveItemStr = goods;
+    const update = updatesOf(server).marches.get(`${map}:${key}`);
+    if (update) update.factionKingAchieveItemStr = goods;
   });
 }
 
@@ -179,34 +179,34 @@ export function recordOf(server: GameServer, march: March): WireMarch {
   const { x, y } = march.target;
   const target = site
     ? siteRecord(1000 * x + y, site)
-    : { destinationCoordinateInfo: { X: x, Y: y }, elementType: march.status === Status.RETURNS ? HOME : 0 };
+    : { destinationCoordinateInfo: { X: x, Y: y }, elementType: march.status === Status.RETURNS ? HOME_ELEMENT : 0 };
   const prey = march.follows ? marchByKey(server, march.follows, march.map) : undefined;
   // The time shown at a standing grail bearer is the end of the fighting.
   const holdsGrail = march.grail && march.status === Status.STATIONED;
-  const held = holdsGrail ? { ...march, until: phases(warOf(server, march.map))[1] } : march;
+  const withWarEnd = holdsGrail ? { ...march, until: phases(warOf(server, march.map))[1] } : march;
   // Clients take the position of the grail from `way`, even while its bearer stands.
-  const shown = march.grail && !isMoving(march) ? { ...held, way: [march.at] } : held;
+  const shown = march.grail && !isMoving(march) ? { ...withWarEnd, way: [march.at] } : withWarEnd;
   return { ...marchRecord(shown, target), followPlayerUid: prey?.leader.uid };
 }
 
 /** `elementType` of a home cell. */
-const HOME = 3;
+const HOME_ELEMENT = 3;
 
-interface Written {
+interface EncodedMarches {
   /** Encoded records by map and march key. Each is valid until the march or its target changes. */
   marches: Map<string, Uint8Array>;
   /** Encoded replies with all marches of a map, valid until the next update. */
   lists: Map<number, Uint8Array>;
 }
 
-const written = new WeakMap<GameServer, Written>();
+const encodedMarches = new WeakMap<GameServer, EncodedMarches>();
 
 /**
  * An encoded reply with all marches of a map. Changes since the last update are missing: the next update brings them.
  */
-export function allRecords(server: GameServer, map: number): Uint8Array {
-  const known = written.get(server) ?? { marches: new Map(), lists: new Map() };
-  written.set(server, known);
+export function encodedMarchList(server: GameServer, map: number): Uint8Array {
+  const known = encodedMarches.get(server) ?? { marches: new Map(), lists: new Map() };
+  encodedMarches.set(server, known);
   const list = known.lists.get(map) ?? Buffer.concat(Object.values(marchesOn(server, map)).map(write));
   known.lists.set(map, list);
   return list;
@@ -222,8 +222,8 @@ export function allRecords(server: GameServer, map: number): Uint8Array {
   }
 }
 
-function forgetWritten(server: GameServer, { marches, elements }: News): void {
-  const known = written.get(server);
+function forgetEncoded(server: GameServer, { marches, elements }: Updates): void {
+  const known = encodedMarches.get(server);
   if (!known) return;
   known.lists.clear();
   for (const key of marches.keys()) known.marches.delete(key);
@@ -236,39 +236,39 @@ export function sendSite(server: GameServer, key: number, end = 0): void {
   const site = siteAt(server, { x: Math.floor(key / 1000), y: key % 1000 });
   const record = site ? siteRecord(key, site) : goneRecord(key);
   const element = end ? { ...record, battleTime: Math.round(end * 1000) } : record;
-  afterSuccess(() => newsOf(server).elements.set(key, element));
+  afterSuccess(() => updatesOf(server).elements.set(key, element));
 }
 
 /** Shortest time between two updates: marches change all the time, and each update goes to many players. */
-const ROUND = 250;
-const nextRound = new WeakMap<GameServer, number>();
+const MILLISECONDS_BETWEEN_UPDATES = 250;
+const nextUpdate = new WeakMap<GameServer, number>();
 
 /**
  * Sends what has changed since the last update, to the players who have the map open and to the owners of the marches.
  */
-export function spreadNews(server: GameServer): void {
-  const known = news.get(server);
+export function sendUpdates(server: GameServer): void {
+  const known = pendingUpdates.get(server);
   if (!known || (!known.marches.size && !known.elements.size)) return;
-  const wait = (nextRound.get(server) ?? 0) - performance.now();
+  const wait = (nextUpdate.get(server) ?? 0) - performance.now();
   if (wait > 0) {
     // One timer is enough: it will send everything that has changed by then.
-    if (!known.timer) known.timer = setTimeout(spreadNews, wait + 1, server).unref();
+    if (!known.timer) known.timer = setTimeout(sendUpdates, wait + 1, server).unref();
     return;
   }
   clearTimeout(known.timer);
-  nextRound.set(server, performance.now() + ROUND);
-  news.delete(server);
-  forgetWritten(server, known);
+  nextUpdate.set(server, performance.now() + MILLISECONDS_BETWEEN_UPDATES);
+  pendingUpdates.delete(server);
+  forgetEncoded(server, known);
   const lines = [...server.everyone].filter(({ player }) => player);
   const marches = [...known.marches.values()];
   const together = marches.filter(({ isAlone }) => !isAlone);
-  for (const map of MAPS) tellMarches(server, lines, map, together);
+  for (const map of MAPS) sendMarches(server, lines, map, together);
   // Clients move a cart on after its fight only if its record comes in a message of its own.
-  for (const march of marches) if (march.isAlone) tellMarches(server, lines, march.map, [march]);
-  tellElements(server, lines, [...known.elements.values()]);
+  for (const march of marches) if (march.isAlone) sendMarches(server, lines, march.map, [march]);
+  sendElements(server, lines, [...known.elements.values()]);
 }
 
-function tellMarches(server: GameServer, lines: Connection[], map: number, all: MarchNews[]): void {
+function sendMarches(server: GameServer, lines: Connection[], map: number, all: MarchUpdate[]): void {
   const marches = all.filter((march) => march.map === map);
   if (!marches.length) return;
   const name = map
@@ -288,7 +288,7 @@ function tellMarches(server: GameServer, lines: Connection[], map: number, all: 
 /**
  * A site whose fight is still shown is sent in a message of its own: clients apply that message only after the fight.
  */
-function tellElements(server: GameServer, lines: Connection[], elements: WireElement[]): void {
+function sendElements(server: GameServer, lines: Connection[], elements: WireElement[]): void {
   const watching = lines.filter(({ player }) => isWatching(player, TREASURE));
   const tell = (destinationInfo: WireElement[]) =>
     server.pushTo(watching, 'ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', { destinationInfo });

@@ -14,7 +14,7 @@ import { strangerBy } from '../season/rivalry';
 import { canStand, isPeaceful, placeOfArea } from './land';
 import { Errand, type March, Status } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
-import { isForAll } from './quarries';
+import { isOpenToAll } from './quarries';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { hoursToRefill, Kind, siteKindOf, sitesOf, strengthOfSite } from './sites';
 import { walk } from './marchSteps';
@@ -24,28 +24,28 @@ import { canTake, landTaken, someCellOf } from './plots';
 // Computer players of this server and of the neighbouring ones send teams on the treasure map, as players do.
 
 /** Seconds between two marches of the same computer player. */
-const PAUSE = 5 * HOUR;
+const SECONDS_BETWEEN_MARCHES = 5 * HOUR;
 /** Most teams at once: of this server, and of each neighbouring one. */
 const MOST_OWN = 90;
 const MOST_OF_REALM = 14;
 /** While this server has fewer teams on the map, one more sets out every second. So a new world is not empty. */
-const LEAST_OWN = 12;
+const FEWEST_OWN = 12;
 /** Chance per second that a team of a neighbouring realm sets out. */
-const CHANCE = 0.15;
+const CHANCE_TO_SET_OUT = 0.15;
 /** Chance of each purpose; all other teams gather. Only teams of neighbouring realms raid and lie in ambush. */
-const SHARE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };
+const PURPOSE_CHANCE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };
 /** Number of nearest sites from which a computer player chooses one. */
-const CHOICE = 60;
+const NEAREST_SITES = 60;
 /** Sites reserved for players: for each of their teams on the map, this many for each hour until the next refill. */
-const WANTED = { [Kind.RESOURCE]: 10, [Kind.MONSTER]: 4 };
+const RESERVED_SITES = { [Kind.RESOURCE]: 10, [Kind.MONSTER]: 4 };
 /** Computer players take plots only while their realm holds less than this share of the land. */
-const MOST_LAND = 0.2;
+const LARGEST_LAND_SHARE = 0.2;
 /** Factor of a computer player's load while players need the resources. */
-const LITTLE = 0.05;
+const LOAD_IF_SCARCE = 0.05;
 
 type Random = () => number;
 
-const ownMarches = (server: GameServer, realm: number): March[] =>
+const marchesWithoutGroup = (server: GameServer, realm: number): March[] =>
   Object.values(marchesOn(server)).filter(({ leader, group }) => !group && leader.server === realm);
 
 function pick<T>(list: readonly T[], random: Random): T | undefined {
@@ -60,7 +60,7 @@ function siteFor(server: GameServer, march: March, kind: Kind, random: Random): 
     .filter(
       ([, site]) =>
         siteKindOf(site) === kind &&
-        isForAll(march.leader.uid, site, now) &&
+        isOpenToAll(march.leader.uid, site, now) &&
         (kind !== Kind.MONSTER || strengthOfSite(site) < march.power),
     )
     .map(([key]) => {
@@ -68,7 +68,7 @@ function siteFor(server: GameServer, march: March, kind: Kind, random: Random): 
       return { cell, far: distanceBetween(home, cellCentre(cell.x, cell.y)) };
     })
     .sort((a, b) => a.far - b.far)
-    .slice(0, CHOICE);
+    .slice(0, NEAREST_SITES);
   const cell = pick(near, random)?.cell;
   return cell && !holderOf(server, cell) ? cell : undefined;
 }
@@ -82,39 +82,40 @@ function plotFor(server: GameServer, realm: number, random: Random): Point | und
 }
 
 /** Whether there are more sites of this kind than players will need until the next refill. */
-function isPlenty(server: GameServer, kind: keyof typeof WANTED): boolean {
+function isPlenty(server: GameServer, kind: keyof typeof RESERVED_SITES): boolean {
   const teams = Object.values(marchesOn(server)).filter(({ group }) => group > 0).length;
-  const wanted = teams * WANTED[kind] * hoursToRefill(server.now);
+  const wanted = teams * RESERVED_SITES[kind] * hoursToRefill(server.now);
   return !wanted || Object.values(sitesOf(server)).filter((site) => siteKindOf(site) === kind).length > wanted;
 }
 
 function setOut(server: GameServer, march: March, random: Random, now: number): void {
   const chance = random();
-  const takesPlot = chance < SHARE.plot && landTaken(server, [march.leader.server]) < MOST_LAND;
-  const hunts = !takesPlot && chance < SHARE.plot + SHARE.hunt && isPlenty(server, Kind.MONSTER);
-  if (!takesPlot && !hunts && !isPlenty(server, Kind.RESOURCE)) march.load *= LITTLE;
+  const takesPlot = chance < PURPOSE_CHANCE.plot && landTaken(server, [march.leader.server]) < LARGEST_LAND_SHARE;
+  const hunts = !takesPlot && chance < PURPOSE_CHANCE.plot + PURPOSE_CHANCE.hunt && isPlenty(server, Kind.MONSTER);
+  if (!takesPlot && !hunts && !isPlenty(server, Kind.RESOURCE)) march.load *= LOAD_IF_SCARCE;
   const [errand, target] = takesPlot
     ? ([Errand.OCCUPY, plotFor(server, march.leader.server, random)] as const)
     : ([Errand.GO, siteFor(server, march, hunts ? Kind.MONSTER : Kind.RESOURCE, random)] as const);
   if (target) walk(server, march, cellCentre(target.x, target.y), now, { target, errand });
 }
 
-addHabit(PAUSE, (lord, { server, now, random }) => {
+addHabit(SECONDS_BETWEEN_MARCHES, (lord, { server, now, random }) => {
   // After a stop of the server, habits also run for the past. A march that began long ago would be over by now.
-  if (server.now - now <= HOUR && ownMarches(server, OWN_REALM).length < MOST_OWN) sendLord(server, lord, random, now);
+  if (server.now - now <= HOUR && marchesWithoutGroup(server, OWN_REALM).length < MOST_OWN)
+    sendComputerPlayer(server, lord, random, now);
 });
 
-function sendLord(server: GameServer, lord: Player, random: Random, now: number): void {
+function sendComputerPlayer(server: GameServer, lord: Player, random: Random, now: number): void {
   if (isOpen(lord, FunctionManageIdx.RMAP) && !marchesOf(server, lord).length)
-    setOut(server, teamOfLord(lord, now), random, now);
+    setOut(server, marchOfComputerPlayer(lord, now), random, now);
 }
 
 everySecond((server) => {
-  const lord = ownMarches(server, OWN_REALM).length < LEAST_OWN && anyComputerPlayer(server, Math.random);
-  if (lord) sendLord(server, lord, Math.random, server.now);
+  const lord = marchesWithoutGroup(server, OWN_REALM).length < FEWEST_OWN && anyComputerPlayer(server, Math.random);
+  if (lord) sendComputerPlayer(server, lord, Math.random, server.now);
 });
 
-export const teamOfLord = (lord: Player, now: number): March =>
+export const marchOfComputerPlayer = (lord: Player, now: number): March =>
   newMarch(lord, { uid: 0, heroes: teamOf(lord, CONQUEST), figures: [0, 0] }, placeOfArea(homeOf(OWN_REALM)), now);
 
 /** Turns a team of this server's computer player into one of his counterpart in another realm. */
@@ -129,8 +130,8 @@ export function disguiseMarch(march: March, realm: number): March {
   });
 }
 
-function stranger(server: GameServer, like: Player, realm: number): March {
-  const march = disguiseMarch(teamOfLord(like, server.now), realm);
+function marchOfOtherRealm(server: GameServer, like: Player, realm: number): March {
+  const march = disguiseMarch(marchOfComputerPlayer(like, server.now), realm);
   const home = placeOfArea(homeOf(realm));
   return Object.assign(march, { target: home, homeCell: home, at: cellCentre(home.x, home.y) });
 }
@@ -151,17 +152,17 @@ function preyOf(server: GameServer, raider: March, random: Random): March | unde
 }
 
 everySecond((server) => {
-  const like = Math.random() < CHANCE && anyComputerPlayer(server, Math.random);
+  const like = Math.random() < CHANCE_TO_SET_OUT && anyComputerPlayer(server, Math.random);
   if (!like) return;
   const realm = pick(REALMS.slice(1), Math.random)!;
-  if (ownMarches(server, realm).length >= MOST_OF_REALM) return;
-  const march = stranger(server, like, realm);
+  if (marchesWithoutGroup(server, realm).length >= MOST_OF_REALM) return;
+  const march = marchOfOtherRealm(server, like, realm);
   if (!march.team.length || marchesOn(server)[march.key]) return;
   const chance = Math.random();
-  const prey = chance < SHARE.raid ? preyOf(server, march, Math.random) : undefined;
+  const prey = chance < PURPOSE_CHANCE.raid ? preyOf(server, march, Math.random) : undefined;
   if (prey) {
     walk(server, march, cellCentre(prey.target.x, prey.target.y), server.now, { target: prey.target });
-  } else if (chance > 1 - SHARE.ambush) {
+  } else if (chance > 1 - PURPOSE_CHANCE.ambush) {
     const site = siteFor(server, march, Kind.RESOURCE, Math.random);
     const hide =
       site &&

@@ -14,11 +14,11 @@ import { clearPlots, landTaken, plotRowsOf, takersIn } from './plots';
 import { translate } from '../core/translation';
 
 /** Rank prizes of the weekly plot ranking. */
-const AWARDS = 139;
+const PLOT_PRIZES = 139;
 /** `dayNumber` of a Sunday, from which weeks are counted. */
-const SUNDAY = 3;
+const FIRST_SUNDAY = 3;
 /** If a larger share of the land is taken when a new day begins, all plots become free. */
-const MOST_TAKEN = 0.6;
+const LARGEST_SHARE = 0.6;
 
 interface Prizes {
   round: number;
@@ -38,7 +38,7 @@ function placeOf(server: GameServer): number {
 }
 
 /** Players who have taken plots that this realm still holds. */
-const holders = (server: GameServer): number[] =>
+const holdersOfPlots = (server: GameServer): number[] =>
   [...new Set(takersIn(server, OWN_REALM))].filter((uid) => !isComputerPlayer(uid));
 
 /**
@@ -46,25 +46,27 @@ const holders = (server: GameServer): number[] =>
  * rank.
  */
 export function payForPlots(server: GameServer): void {
-  const round = Math.floor((dayNumber(server.now - numberSetting(Setting.PLOT_RANKING_HOUR) * HOUR) - SUNDAY) / 7);
+  const round = Math.floor(
+    (dayNumber(server.now - numberSetting(Setting.PLOT_RANKING_HOUR) * HOUR) - FIRST_SUNDAY) / 7,
+  );
   const prizes = server.world.slice('plotPrizes', (): Prizes => ({ round }));
   if (prizes.round !== round) {
     prizes.round = round;
     const place = Math.min(placeOf(server), prizes.place ?? REALMS.length);
-    for (const uid of new Set([...holders(server), ...(prizes.before ?? [])]))
-      payRankPrize(server, uid, AWARDS, translate('Plot Ranking'), place, PLACE_OF_SERVER);
+    for (const uid of new Set([...holdersOfPlots(server), ...(prizes.before ?? [])]))
+      payRankPrize(server, uid, PLOT_PRIZES, translate('Plot Ranking'), place, PLACE_OF_SERVER);
     delete prizes.before;
     delete prizes.place;
   }
   const today = gameDay(server.now);
   if ((prizes.day ??= today) === today) return;
   prizes.day = today;
-  if (landTaken(server) > MOST_TAKEN) makeRoom(server, prizes);
+  if (landTaken(server) > LARGEST_SHARE) freeAllPlots(server, prizes);
 }
 
 /** Frees all plots. Players who lose theirs still get the prize of the week. */
-function makeRoom(server: GameServer, prizes: Prizes): void {
-  const losers = holders(server);
+function freeAllPlots(server: GameServer, prizes: Prizes): void {
+  const losers = holdersOfPlots(server);
   prizes.before = [...new Set([...losers, ...(prizes.before ?? [])])];
   prizes.place = Math.min(placeOf(server), prizes.place ?? REALMS.length);
   clearPlots(server);

@@ -23,24 +23,24 @@ interface Territory {
 }
 
 /** Seconds for which a plot that was taken from another realm is held. */
-const CONQUERED = 12 * HOUR;
+const SECONDS_OF_CONQUEST = 12 * HOUR;
 /** The flags that a player pays for a plot. */
 export const plotFlags = (): string => multiplyRewards(FLAG, numberSetting(Setting.FLAGS_PER_PLOT));
 
 type WirePlots = Init<Messages['ProtoQinHuangTreasure.OccupySpaceInfo']>;
 
-const none = (): Record<string, Territory> => ({});
-const all = (server: GameServer) => server.world.slice('plots', none);
+const noTerritories = (): Record<string, Territory> => ({});
+const territories = (server: GameServer) => server.world.slice('plots', noTerritories);
 
 const territoryOf = (server: GameServer, realm: number): Territory =>
-  (all(server)[realm] ??= { rows: {}, takers: {}, changed: 0 });
+  (territories(server)[realm] ??= { rows: {}, takers: {}, changed: 0 });
 
 const rowsOf = ({ rows }: Territory): Rows => new Map(Object.entries(rows).map(([y, words]) => [Number(y), words]));
 
 export const plotRowsOf = (server: GameServer, realm: number): Rows => rowsOf(territoryOf(server, realm));
 
 /** Whether a cell belongs to a realm. Its home cells do, although they are no plots. */
-function isOf(server: GameServer, realm: number, { x, y }: Point): boolean {
+function belongsTo(server: GameServer, realm: number, { x, y }: Point): boolean {
   return (
     hasPlot(rowsOf(territoryOf(server, realm)), x, y) ||
     areaCells(placeOfArea(homeOf(realm))).some((cell) => cell.x === x && cell.y === y)
@@ -48,7 +48,7 @@ function isOf(server: GameServer, realm: number, { x, y }: Point): boolean {
 }
 
 const holderOfPlot = (server: GameServer, cell: Point): number =>
-  REALMS.find((realm) => isOf(server, realm, cell)) ?? 0;
+  REALMS.find((realm) => belongsTo(server, realm, cell)) ?? 0;
 
 /** A random cell of a realm. */
 export function someCellOf(server: GameServer, realm: number, random: () => number): Point {
@@ -69,7 +69,7 @@ export function landTaken(server: GameServer, realms: readonly number[] = REALMS
 
 /** A realm can only take cells next to its own. */
 export function canTake(server: GameServer, realm: number, cell: Point): boolean {
-  return !isOf(server, realm, cell) && neighbours(cell.x, cell.y).some((next) => isOf(server, realm, next));
+  return !belongsTo(server, realm, cell) && neighbours(cell.x, cell.y).some((next) => belongsTo(server, realm, next));
 }
 
 /** The plots of a realm for clients. `lost` are keys of conquered plots that the realm has just lost. */
@@ -110,7 +110,7 @@ export function plotsTakenBy(server: GameServer, realm: number, uid: number): Wi
 }
 
 /** Takes plots from a realm, and with them all plots that they connected to its home. Sends the change to clients. */
-function cut(server: GameServer, realm: number, lost: ReadonlySet<number>): void {
+function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number>): void {
   const territory = territoryOf(server, realm);
   const own = rowsOf(territory);
   const home = areaCells(placeOfArea(homeOf(realm)));
@@ -135,12 +135,12 @@ function cut(server: GameServer, realm: number, lost: ReadonlySet<number>): void
   const ended = Object.keys(until).filter(isLost);
   for (const key of ended) delete until[key];
   territory.changed = server.now;
-  tell(server, realm, ended);
-  tellTakers(server, realm, losers);
+  sendPlots(server, realm, ended);
+  sendTakenPlots(server, realm, losers);
 }
 
 /** Sends players the plots that they have taken themselves. Only these can they give up. */
-function tellTakers(server: GameServer, realm: number, uids: ReadonlySet<number>): void {
+function sendTakenPlots(server: GameServer, realm: number, uids: ReadonlySet<number>): void {
   for (const line of server.everyone)
     if (line.player && uids.has(line.player.uid))
       line.push('ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq', {
@@ -148,16 +148,16 @@ function tellTakers(server: GameServer, realm: number, uids: ReadonlySet<number>
       });
 }
 
-function tell(server: GameServer, realm: number, lost: readonly string[] = []): void {
+function sendPlots(server: GameServer, realm: number, lost: readonly string[] = []): void {
   const plots = plotsOf(server, realm, lost);
   sendToWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureUpdateOccupySpaceReq', plots);
 }
 
 /** Frees conquered plots whose time is over. */
-export function passPlots(server: GameServer): void {
-  for (const [realm, { until = {} }] of Object.entries(server.world.look('plots', none))) {
+export function freeExpiredPlots(server: GameServer): void {
+  for (const [realm, { until = {} }] of Object.entries(server.world.look('plots', noTerritories))) {
     const over = Object.keys(until).filter((key) => until[key] <= server.now);
-    if (over.length) cut(server, Number(realm), new Set(over.map(Number)));
+    if (over.length) removePlots(server, Number(realm), new Set(over.map(Number)));
   }
 }
 
@@ -165,7 +165,7 @@ export function passPlots(server: GameServer): void {
 export function clearPlots(server: GameServer): void {
   for (const realm of REALMS) {
     const plots = [...plotsIn(plotRowsOf(server, realm))];
-    cut(server, realm, new Set(plots.map(({ x, y }) => cellKey(x, y))));
+    removePlots(server, realm, new Set(plots.map(({ x, y }) => cellKey(x, y))));
   }
 }
 
@@ -182,7 +182,7 @@ export function occupy(server: GameServer, { target, leader }: Taker): boolean {
   const key = cellKey(target.x, target.y);
   if (before) {
     if (!hasPlot(rowsOf(territoryOf(server, before)), target.x, target.y)) return false;
-    cut(server, before, new Set([key]));
+    removePlots(server, before, new Set([key]));
   }
   const territory = territoryOf(server, realm);
   const rows = rowsOf(territory);
@@ -190,17 +190,17 @@ export function occupy(server: GameServer, { target, leader }: Taker): boolean {
   territory.rows = Object.fromEntries(rows);
   territory.changed = server.now;
   territory.takers[key] = uid;
-  if (before) (territory.until ??= {})[key] = server.now + CONQUERED;
-  tell(server, realm);
-  tellTakers(server, realm, new Set([uid]));
+  if (before) (territory.until ??= {})[key] = server.now + SECONDS_OF_CONQUEST;
+  sendPlots(server, realm);
+  sendTakenPlots(server, realm, new Set([uid]));
   return true;
 }
 
 /** Gives up plots of a player. Returns false if he has not taken all of them himself. */
-export function giveUp(server: GameServer, realm: number, uid: number, cells: readonly Point[]): boolean {
+export function giveUpPlots(server: GameServer, realm: number, uid: number, cells: readonly Point[]): boolean {
   const keys = cells.map(({ x, y }) => cellKey(x, y));
   const { takers } = territoryOf(server, realm);
   if (!keys.length || !keys.every((key) => takers[key] === uid)) return false;
-  cut(server, realm, new Set(keys));
+  removePlots(server, realm, new Set(keys));
   return true;
 }

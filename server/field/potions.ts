@@ -10,23 +10,23 @@ import { row } from '../core/tables';
 import { healthOf, type March } from './March';
 import { groupOwner } from './marches';
 
-const WHOLE = 10_000;
+const FULL_HEALTH = 10_000;
 /** Item ids, the weakest potion first. */
 const POTIONS = [20176, 20177, 20178];
-const strengthOf = (potion: number) => Number(row('ITEM', potion)!.data);
+const healingOf = (potion: number) => Number(row('ITEM', potion)!.data);
 
 /** Saves the health of a march's heroes in their troop group. */
-export function noteWounds(server: GameServer, march: March): void {
+export function saveWounds(server: GameServer, march: March): void {
   const owner = groupOwner(server, march);
   const group = owner && groupsOf(owner).all[march.group];
   if (group) group.wounds = Object.fromEntries(march.team.map(({ uid, health }) => [uid, health]));
 }
 
-export function drink(context: Context, march: March, potion: number): void {
+export function usePotion(context: Context, march: March, potion: number): void {
   need(POTIONS.includes(potion));
   pay(context, `${ITEM}:${potion}:1`);
-  for (const member of march.team) member.health = Math.min(WHOLE, member.health + strengthOf(potion));
-  noteWounds(context.server, march);
+  for (const member of march.team) member.health = Math.min(FULL_HEALTH, member.health + healingOf(potion));
+  saveWounds(context.server, march);
 }
 
 /**
@@ -34,7 +34,7 @@ export function drink(context: Context, march: March, potion: number): void {
  * Healing at home is free, so a march on its way home gets a potion only if all its heroes are down and its player may
  * want to send it elsewhere.
  */
-export function drinkIfWeak(server: GameServer, march: March, goesHome = false): void {
+export function usePotionIfWeak(server: GameServer, march: March, goesHome = false): void {
   const owner = groupOwner(server, march);
   if (!owner) return;
   const health = healthOf(march);
@@ -42,6 +42,6 @@ export function drinkIfWeak(server: GameServer, march: March, goesHome = false):
   const below = drinksBelow(owner);
   if (health >= below || (!health && !isPreferenceOn(owner, Kind.useBloodBottleType))) return;
   const held = POTIONS.filter((potion) => countInBag(owner, potion));
-  const potion = held.find((one) => health + strengthOf(one) >= below) ?? held.at(-1);
-  if (potion) changePlayer(server, owner, (context) => drink(context, march, potion));
+  const potion = held.find((one) => health + healingOf(one) >= below) ?? held.at(-1);
+  if (potion) changePlayer(server, owner, (context) => usePotion(context, march, potion));
 }

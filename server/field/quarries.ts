@@ -29,18 +29,18 @@ export interface Quarry {
   helpers: number[];
 }
 
-export const KEPT: TextId = 800304;
+export const RESERVED_TEXT: TextId = 800304;
 
 /** Whether a monster found at `since` is still reserved for its finder. */
-const isKept = (since: number, now: number): boolean => now < since + numberSetting(Setting.HUNT_RESERVED);
+const isReserved = (since: number, now: number): boolean => now < since + numberSetting(Setting.HUNT_RESERVED);
 
 /** Whether another player has summoned this monster and it is still reserved for him. */
-export const isKeptFrom = (uid: number, { called }: Site, now: number): boolean =>
-  !!called && called.by !== uid && isKept(called.at ?? 0, now);
+export const isReservedForOthers = (uid: number, { called }: Site, now: number): boolean =>
+  !!called && called.by !== uid && isReserved(called.at ?? 0, now);
 
 /** Whether automatic teams may go to a site: it has appeared, is open to all players, and is no legendary hero. */
-export const isForAll = (uid: number, site: Site, now: number): boolean =>
-  !site.quarry && !site.legend && (site.from ?? 0) <= now && !isKeptFrom(uid, site, now);
+export const isOpenToAll = (uid: number, site: Site, now: number): boolean =>
+  !site.quarry && !site.legend && (site.from ?? 0) <= now && !isReservedForOthers(uid, site, now);
 
 const isOurs = (player: Player, { finder, legion }: Quarry): boolean =>
   player.uid === finder || (legion > 0 && membershipOf(player).legion === legion);
@@ -56,7 +56,7 @@ export const helpsOf = (finder: Player | null): number =>
 export function needHunter({ server, player, now }: Context, quarry: Quarry): void {
   if (player.uid === quarry.finder) return;
   if (quarry.slot !== MASTER) {
-    need(isOurs(player, quarry) || !isKept(quarry.since, now), KEPT);
+    need(isOurs(player, quarry) || !isReserved(quarry.since, now), RESERVED_TEXT);
     return;
   }
   if (isOurs(player, quarry))
@@ -65,23 +65,23 @@ export function needHunter({ server, player, now }: Context, quarry: Quarry): vo
 }
 
 /** Rewards per day for monsters that other players have tracked down. */
-const MOST_OF_OTHERS = 10;
+const REWARDED_OF_OTHERS = 10;
 const OF_OTHERS = 'othersHunted';
 
 /** The reward that the player would get for this monster. */
 export const bountyFor = (player: Player, { finder, drop }: Quarry, now: number): string =>
-  player.uid === finder || (dailyCountsOf(player, now)[OF_OTHERS] ?? 0) < MOST_OF_OTHERS ? drop : '';
+  player.uid === finder || (dailyCountsOf(player, now)[OF_OTHERS] ?? 0) < REWARDED_OF_OTHERS ? drop : '';
 
 /** Counts the victory over a monster and returns the player's reward. */
 export const takeBounty = (player: Player, { finder, drop }: Quarry, now: number): string =>
-  player.uid === finder || countUpTo(dailyCountsOf(player, now), OF_OTHERS, MOST_OF_OTHERS) ? drop : '';
+  player.uid === finder || countUpTo(dailyCountsOf(player, now), OF_OTHERS, REWARDED_OF_OTHERS) ? drop : '';
 
-type Fought = (server: GameServer, quarry: Quarry, won: boolean) => void;
-const hunters: Fought[] = [];
+type ResultListener = (server: GameServer, quarry: Quarry, won: boolean) => void;
+const resultListeners: ResultListener[] = [];
 
 /** Adds a listener for the results of fights against tracked monsters. */
-export const onQuarry = (fought: Fought): void => void hunters.push(fought);
+export const onQuarry = (fought: ResultListener): void => void resultListeners.push(fought);
 
 export function sendQuarryResult(server: GameServer, quarry: Quarry, won: boolean): void {
-  for (const hear of hunters) hear(server, quarry, won);
+  for (const hear of resultListeners) hear(server, quarry, won);
 }

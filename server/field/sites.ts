@@ -53,17 +53,17 @@ export enum Kind {
 
 export type WireElement = Init<Messages['ProtoQinHuangTreasure.DestinationInfo']>;
 
-const WHOLE = 10000;
+const FULL_HEALTH = 10000;
 /** The map is divided into blocks, so that sites are spread evenly. Size of a block in cells. */
 const BLOCK = { columns: 16, rows: 32 };
 /** Places that are tried in each block; some of them are not free. */
-const IN_BLOCK = { resources: 14, monsters: 9, ruins: 2 };
+const SITES_OF_BLOCK = { resources: 14, monsters: 9, ruins: 2 };
 const RESOURCES = [1100, 1200, 1300, 1400, 1500];
 const RUINS = 3100;
 /** The land is divided into zones by the worth of a plot. Worth that each zone adds. */
-const WORTH_OF_ZONE = 10;
+const WORTH_PER_ZONE = 10;
 /** Number of levels in each zone. */
-const LEVELS = { resource: 2, monster: 4, ruin: 1 };
+const LEVELS_PER_ZONE = { resource: 2, monster: 4, ruin: 1 };
 /** Distance from a start area, in cells, within which sites have the lowest levels. */
 const NEAR_HOME = { columns: 9, rows: 36 };
 
@@ -113,7 +113,7 @@ export const worthOfPlot = (x: number, y: number): number =>
   );
 
 /** Zone of a cell, from 1. The levels of sites rise with it. */
-const zoneOf = (x: number, y: number): number => Math.max(1, worthOfPlot(x, y) / WORTH_OF_ZONE);
+const zoneOf = (x: number, y: number): number => Math.max(1, worthOfPlot(x, y) / WORTH_PER_ZONE);
 
 const isNear = ({ x, y }: Point, home: Point): boolean =>
   Math.abs(x - home.x) <= NEAR_HOME.columns && Math.abs(y - home.y) <= NEAR_HOME.rows;
@@ -124,20 +124,20 @@ function newSite(kind: Kind, cell: Point, random: () => number): Site {
   const level = (steps: number) => (isEasy ? 1 : steps * (zone - 1) + 1) + Math.floor(steps * random());
   const id =
     kind === Kind.RESOURCE
-      ? RESOURCES[Math.floor(random() * RESOURCES.length)] + level(LEVELS.resource)
+      ? RESOURCES[Math.floor(random() * RESOURCES.length)] + level(LEVELS_PER_ZONE.resource)
       : kind === Kind.MONSTER
-        ? MONSTER_ID_BASE + level(LEVELS.monster)
-        : RUINS + level(LEVELS.ruin);
+        ? MONSTER_ID_BASE + level(LEVELS_PER_ZONE.monster)
+        : RUINS + level(LEVELS_PER_ZONE.ruin);
   const left = kind === Kind.RESOURCE ? Number(row('HLMAPELEMENT', id)!.data.split(':')[2]) : 0;
-  return { id, left, health: WHOLE, opened: [] };
+  return { id, left, health: FULL_HEALTH, opened: [] };
 }
 
 type Place = { cell: Point; kind: Kind };
 
-let known: ReadonlyMap<number, Place> | undefined;
+let knownPlaces: ReadonlyMap<number, Place> | undefined;
 /** Cells of the regular sites, which never change. Levels and kinds of resources do, each time a site comes back. */
 const places = (): ReadonlyMap<number, Place> =>
-  (known ??= new Map(findPlaces().map((place) => [cellKey(place.cell.x, place.cell.y), place])));
+  (knownPlaces ??= new Map(findPlaces().map((place) => [cellKey(place.cell.x, place.cell.y), place])));
 
 /** Whether a regular site belongs on this cell, even if it is missing at the moment. */
 export const isPlace = ({ x, y }: Point): boolean => places().has(cellKey(x, y));
@@ -153,9 +153,9 @@ function findPlaces(): Place[] {
     for (let top = 0; top < TREASURE_MAP.rows; top += BLOCK.rows) {
       const random = seeded(cellKey(left, top) + 1);
       const kinds = [
-        ...Array<Kind>(IN_BLOCK.resources).fill(Kind.RESOURCE),
-        ...Array<Kind>(IN_BLOCK.monsters).fill(Kind.MONSTER),
-        ...Array<Kind>(IN_BLOCK.ruins).fill(Kind.RUIN),
+        ...Array<Kind>(SITES_OF_BLOCK.resources).fill(Kind.RESOURCE),
+        ...Array<Kind>(SITES_OF_BLOCK.monsters).fill(Kind.MONSTER),
+        ...Array<Kind>(SITES_OF_BLOCK.ruins).fill(Kind.RUIN),
       ];
       for (const kind of kinds) {
         const cell = {
@@ -193,7 +193,7 @@ const isInTheWay = (key: number, { from, isCoffer, quarry, called, legend }: Sit
  * Seconds after which monsters and resources come back, so that all players find some. Ruins hold gold: they come back
  * only at the hours of `FIELD_REFILLS`.
  */
-const COMES_BACK = 600;
+const SECONDS_TO_COME_BACK = 600;
 
 /**
  * Puts up missing sites and removes those on bridges, except where a march is or goes. Returns the keys of the changed
@@ -204,7 +204,7 @@ export function refillSites(server: GameServer, goals: () => ReadonlySet<number>
   const due = refillAt(now, 'last');
   const { filled } = server.world.look(SLICE, empty);
   const isDue = filled < due;
-  if (!isDue && now < filled + COMES_BACK) return [];
+  if (!isDue && now < filled + SECONDS_TO_COME_BACK) return [];
   const sites = server.world.slice(SLICE, empty);
   const goes = goals();
   const fresh: Record<string, Site> = {};
@@ -274,11 +274,11 @@ export function siteRecord(key: number | string, site: Site): WireElement {
 }
 
 /** `elementType` of monsters that players have tracked down. */
-const HUNTED = 4;
-const HUNTED_MASTER = 5;
+const TRACKED_ELEMENT = 4;
+const TRACKED_MASTER_ELEMENT = 5;
 
 const quarryRecord = (quarry: Quarry): WireElement => ({
-  elementType: quarry.slot === MASTER ? HUNTED_MASTER : HUNTED,
+  elementType: quarry.slot === MASTER ? TRACKED_MASTER_ELEMENT : TRACKED_ELEMENT,
   name: quarry.name,
   npcLv: quarry.level,
   leader: quarry.leader,

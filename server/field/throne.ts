@@ -6,9 +6,9 @@ import { FINAL, throneWar } from '../core/season';
 // The war for the throne: legions fight in two groups, on two evenings.
 
 /** Most legions in a group: each map has this many start areas. */
-const OF_GROUP = 4;
+const MOST_OF_GROUP = 4;
 /** Legions of each group that fight for the throne on the second evening. */
-const MOVE_ON = 2;
+const LEGIONS_FOR_THRONE = 2;
 
 interface Legion {
   uid: number;
@@ -27,39 +27,42 @@ interface Throne {
   ranks: number[];
 }
 
-const none = (): Throne => ({ start: 0, stage: 1, groups: [], ranks: [] });
-export const throneOf = (server: GameServer): Readonly<Throne> => server.world.look('throne', none) as Throne;
+const noThroneWar = (): Throne => ({ start: 0, stage: 1, groups: [], ranks: [] });
+export const throneOf = (server: GameServer): Readonly<Throne> => server.world.look('throne', noThroneWar) as Throne;
 
 /** Forms two groups of similar strength from the strongest legions, or one group if there are few. */
 export function groupLegions(server: GameServer): void {
   const powers = legionPowers(server);
   const strongest = everyLegion(server)
     .sort((a, b) => powers[b.uid] - powers[a.uid] || b.level - a.level)
-    .slice(0, 2 * OF_GROUP)
+    .slice(0, 2 * MOST_OF_GROUP)
     .map(({ uid }) => ({ uid, power: Math.floor(powers[uid]), cities: citiesOf(server, uid).length }));
   // The legions with ranks 1, 4, 5 and 8 form the first group.
   const isFirst = (_legion: Legion, i: number) => i % 4 === 0 || i % 4 === 3;
   const groups =
-    strongest.length > OF_GROUP
+    strongest.length > MOST_OF_GROUP
       ? [strongest.filter(isFirst), strongest.filter((legion, i) => !isFirst(legion, i))]
       : strongest.length
         ? [strongest]
         : [];
-  Object.assign(server.world.slice('throne', none), { ...none(), start: throneWar(server), groups });
+  Object.assign(server.world.slice('throne', noThroneWar), { ...noThroneWar(), start: throneWar(server), groups });
 }
 
 /** Ends an evening. `places` holds the legions of each group, the best first. */
-export function moveOn(server: GameServer, places: number[][]): void {
-  const own = server.world.slice('throne', none);
-  if (own.stage === FINAL) {
-    own.ranks = places.flat();
+export function endEvening(server: GameServer, places: number[][]): void {
+  const throne = server.world.slice('throne', noThroneWar);
+  if (throne.stage === FINAL) {
+    throne.ranks = places.flat();
     return;
   }
-  const legions = new Map(own.groups.flat().map((legion) => [legion.uid, legion]));
+  const legions = new Map(throne.groups.flat().map((legion) => [legion.uid, legion]));
   const all = places.map((group) => group.map((uid) => legions.get(uid)!));
-  own.stage = FINAL;
-  own.groups =
+  throne.stage = FINAL;
+  throne.groups =
     all.length > 1
-      ? [all.flatMap((group) => group.slice(0, MOVE_ON)), all.flatMap((group) => group.slice(MOVE_ON))]
+      ? [
+          all.flatMap((group) => group.slice(0, LEGIONS_FOR_THRONE)),
+          all.flatMap((group) => group.slice(LEGIONS_FOR_THRONE)),
+        ]
       : all;
 }

@@ -17,10 +17,10 @@ import { addSite, removeSite, type Site, siteAt, sitesOf } from './sites';
 export const KINGS_TREASURE = 1;
 export const BEASTS_TREASURE = 2;
 const SERVER = 1;
-const FIND = 802086;
-const KEPT = 10;
+const FIND_TEXT = 802086;
+const KEPT_CHAPTERS = 10;
 const MOST_FINDS = 50;
-const TRIES = 200;
+const TRIES_PER_CHEST = 200;
 
 interface Chapter {
   season: number;
@@ -40,7 +40,7 @@ interface Treasure extends Omit<Chapter, 'season' | 'king'> {
   limit?: number;
 }
 
-const ready = (): Treasure => ({ treasure: 0, opened: 0, finds: [], place: '', searches: 0, moves: 0 });
+const newTreasure = (): Treasure => ({ treasure: 0, opened: 0, finds: [], place: '', searches: 0, moves: 0 });
 
 export const treasureLogOf = (server: GameServer) =>
   server.world.slice('treasureLog', () => ({ all: [] as Chapter[] })).all;
@@ -50,10 +50,10 @@ export const kingsName = (server: GameServer): string => {
   return king ? profileOf(king).name : '';
 };
 
-export const treasureOf = ofWeek('kingsTreasure', ready, (server, { treasure, opened, finds }) => {
+export const treasureOf = ofWeek('kingsTreasure', newTreasure, (server, { treasure, opened, finds }) => {
   const all = treasureLogOf(server);
   all.push({ season: seasonNumber(server), king: kingsName(server), treasure, opened, finds });
-  all.splice(0, all.length - KEPT);
+  all.splice(0, all.length - KEPT_CHAPTERS);
 });
 
 /** When the treasure opens at the latest. All of it must be gathered before the next week. */
@@ -87,11 +87,11 @@ export function openTreasure(server: GameServer, at = server.now): void {
   const random = seeded(own.opened);
   own.place ||= treasurePlaces()[Math.floor(random() * treasurePlaces().length)];
   own.treasure ||= treasureRows()[0].id;
-  putUp(server, own, { from: gatheringFrom(own) }, random);
+  putUpChests(server, own, { from: gatheringFrom(own) }, random);
 }
 
 /** Puts up the chests of a treasure. `chest.from` is when players can begin to gather them. */
-function putUp(
+function putUpChests(
   server: GameServer,
   { treasure, place }: Pick<Treasure, 'treasure' | 'place'>,
   chest: Pick<Site, 'from' | 'isOfBeast'>,
@@ -107,7 +107,7 @@ function putUp(
     .range.split(',')
     .map((part) => part.split(':').map(Number)))
     for (let i = 0; i < count; i++)
-      for (let tries = 0; tries < TRIES; tries++) {
+      for (let tries = 0; tries < TRIES_PER_CHEST; tries++) {
         const cell = someCell();
         if (!isFree(cell) || neighbours(cell.x, cell.y).some((next) => siteAt(server, next)?.from)) continue;
         const key = cellKey(cell.x, cell.y);
@@ -132,11 +132,11 @@ export const chestsOf = (server: GameServer, kind = KINGS_TREASURE) =>
 export function clearTreasures(server: GameServer): void {
   const { now } = server;
   const king = treasureOf(server);
-  if (!king.opened || now >= gatheringEnds(king)) clear(server, KINGS_TREASURE);
-  if (now >= hoardOf(server).opened + hoardLasts()) clear(server, BEASTS_TREASURE);
+  if (!king.opened || now >= gatheringEnds(king)) removeChests(server, KINGS_TREASURE);
+  if (now >= hoardOf(server).opened + hoardLasts()) removeChests(server, BEASTS_TREASURE);
 }
 
-function clear(server: GameServer, kind: number): void {
+function removeChests(server: GameServer, kind: number): void {
   for (const [key] of chestsOf(server, kind)) {
     const cell = cellOfKey(Number(key));
     if (holderOf(server, cell)) continue;
@@ -148,8 +148,8 @@ function clear(server: GameServer, kind: number): void {
 // The treasure of the beast
 
 /** There is no treasure. Clients show one that has been opened and has no place as over. */
-const nothing = () => ({ treasure: 0, opened: 1, place: '' });
-const hoardOf = (server: GameServer) => server.world.look('beastsTreasure', nothing);
+const noHoard = () => ({ treasure: 0, opened: 1, place: '' });
+const hoardOf = (server: GameServer) => server.world.look('beastsTreasure', noHoard);
 const hoardLasts = () => numberSetting(Setting.BOSS_TREASURE_NOTICE) + numberSetting(Setting.BOSS_TREASURE_LASTS);
 
 /** Puts up the beast's treasure around the cell on which the beast was beaten. */
@@ -157,13 +157,13 @@ export function leaveHoard(server: GameServer, treasure: number, fell: Point): v
   const [width, height] = treasureFrame();
   const within = (at: number, room: number, size: number) => Math.min(Math.max(at, room / 2), size - room / 2);
   const place = `${within(fell.x, width, TREASURE_MAP.columns)}:${within(fell.y, height, TREASURE_MAP.rows)}`;
-  const hoard = Object.assign(server.world.slice('beastsTreasure', nothing), {
+  const hoard = Object.assign(server.world.slice('beastsTreasure', noHoard), {
     treasure,
     place,
     opened: Math.floor(server.now),
   });
   const from = hoard.opened + numberSetting(Setting.BOSS_TREASURE_NOTICE);
-  putUp(server, hoard, { from, isOfBeast: true }, seeded(hoard.opened));
+  putUpChests(server, hoard, { from, isOfBeast: true }, seeded(hoard.opened));
   sendTreasures(server);
 }
 
@@ -192,8 +192,8 @@ export const sendTreasures = (server: GameServer): void =>
     treasureInfo(server),
   );
 
-export function noteFind(server: GameServer, name: string, reward: string): void {
+export function logFind(server: GameServer, name: string, reward: string): void {
   const { finds } = treasureOf(server);
-  finds.push({ text: FIND, values: `${name.replaceAll(',', ' ')},${reward}`, time: server.now });
+  finds.push({ text: FIND_TEXT, values: `${name.replaceAll(',', ' ')},${reward}`, time: server.now });
   finds.splice(0, finds.length - MOST_FINDS);
 }

@@ -12,7 +12,7 @@ import { pay } from '../player/rewards';
 import { type Row, setting } from '../core/tables';
 
 /** `grade` of the prize that opens the next chapter. */
-const BEST = 1;
+const BEST_GRADE = 1;
 
 const prizesOf = (run: Run, chapter: number) =>
   [...rowsOf(run, 'TreasureExp').values()].filter(({ type }) => type === chapter);
@@ -64,7 +64,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION, {
     pay(context, setting(Setting.DIG_COST));
     const prize = left[Math.floor(Math.random() * left.length)];
     taken[spot] = prize.id;
-    if (prize.grade === BEST) counters.floor = chapter;
+    if (prize.grade === BEST_GRADE) counters.floor = chapter;
     return { row: spot, reward: prize.rewards };
   },
   sell(_context, run, deeds, product, [id]) {

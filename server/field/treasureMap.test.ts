@@ -15,7 +15,7 @@ import '../items/itemUse';
 import './treasureMap';
 import { sendCart } from './carts';
 import { Errand, FightKind, healthOf, type March, Next, placeAt, Status } from './March';
-import { marchesOn, recordOf, saveMarch, spreadNews } from './marches';
+import { marchesOn, recordOf, saveMarch, sendUpdates } from './marches';
 import { researchOf } from '../home/city';
 import { occupy } from './plots';
 import { homeOf, OWN_REALM, REALMS } from './realms';
@@ -120,7 +120,7 @@ it('whoever comes to the land is told of each team and its target as they are af
     told();
     happen();
     await new Promise((resolve) => setTimeout(resolve, 300));
-    spreadNews(server);
+    sendUpdates(server);
     const all = Object.values(marchesOn(server)).map((one) => recordOf(server, one));
     expect(told()).toEqual(decode(name, encode(name, { marchRouteInfos: all })).marchRouteInfos);
   }

@@ -11,30 +11,30 @@ import { STAMINA, staminaOf } from '../player/attributes';
 import { endRun } from '../cities/autoRuns';
 import type { Context } from '../core/Context';
 import { canStand, centreOfArea, isPeaceful, isPeacefulPixel, placeOfArea, TREASURE } from './land';
-import { soundAlarms } from './alarms';
-import { limits, raidsLeft } from './carts';
+import { sendAlarms } from './alarms';
+import { escortLimits, raidsLeft } from './carts';
 import { hasten, payFor } from './helps';
-import { COFFERS, coffersOn } from './coffers';
+import { COFFERS_TYPE, coffersOn } from './coffers';
 import { eventLog } from './log';
 import './others';
-import { cellOf, Errand, Goal, healthOf, isMoving, type March, Next, paceOf, placeAt, Status } from './March';
+import { cellOf, Errand, Goal, healthOf, isMoving, type March, Next, speedOnNewWay, placeAt, Status } from './March';
 import {
-  allRecords,
+  encodedMarchList,
   goalsOn,
   holderOf,
   keeperOf,
   unwatchField,
-  mapBefore,
+  watchedMap,
   marchByKey,
   marchesOf,
   recordOf,
   saveMarch,
-  spreadNews,
+  sendUpdates,
   sendSite,
   watchField,
 } from './marches';
-import { drink, drinkIfWeak } from './potions';
-import { bountyFor, helpsOf, isKeptFrom, KEPT, needHunter } from './quarries';
+import { usePotion, usePotionIfWeak } from './potions';
+import { bountyFor, helpsOf, isReservedForOthers, RESERVED_TEXT, needHunter } from './quarries';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';
 import { BEASTS_TREASURE, chestsOf, KINGS_TREASURE } from './treasure';
@@ -52,19 +52,19 @@ import {
 } from './sites';
 import {
   areEnemies,
-  bank,
+  storeGathered,
   chase,
-  end,
+  endMarch,
   meet,
-  passTime,
+  runDueSteps,
   HUNTED_LEVEL,
   springAmbushes,
   turnBack,
   walk,
 } from './marchSteps';
-import { keyOf, newMarch, speedOf, speedToLegends, teamsAllowed } from './marchTeams';
+import { keyOf, newMarch, speedOf, speedToLegend, teamsAllowed } from './marchTeams';
 import { payForPlots } from './plotPrizes';
-import { canTake, giveUp, passPlots, plotFlags, plotsOf, plotsTakenBy } from './plots';
+import { canTake, giveUpPlots, freeExpiredPlots, plotFlags, plotsOf, plotsTakenBy } from './plots';
 import { mapIndex, warOf } from './warState';
 import { isOpen } from '../player/functions';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -80,13 +80,13 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { onCall } from '../social/chatRequests';
 
-const NOT_YET = 802088;
-const NO_AMBUSH = Text.PEACEFUL_START_AREA;
-const NO_FIGHT = 800296;
-const ATTACKS = 800302;
-const NO_PLOT = Text.PLOT_NOT_TAKEN;
-const TOO_MANY = 800291;
-const LOCKED = 800305;
+const NOT_YET_TEXT = 802088;
+const NO_AMBUSH_TEXT = Text.PEACEFUL_START_AREA;
+const NO_FIGHT_TEXT = 800296;
+const ATTACKS_TEXT = 800302;
+const NO_PLOT_TEXT = Text.PLOT_NOT_TAKEN;
+const TOO_MANY_TEXT = 800291;
+const LOCKED_TEXT = 800305;
 
 // Sites and start areas
 
@@ -94,14 +94,14 @@ const wireCell = ({ x, y }: Point) => ({ X: x, Y: y });
 
 everySecond((server) => {
   for (const key of refillSites(server, () => goalsOn(server))) sendSite(server, key);
-  passTime(server, TREASURE);
-  passPlots(server);
+  runDueSteps(server, TREASURE);
+  freeExpiredPlots(server);
   payForPlots(server);
   springAmbushes(server, isPeacefulPixel);
-  soundAlarms(server, TREASURE);
-  spreadNews(server);
+  sendAlarms(server, TREASURE);
+  sendUpdates(server);
 });
-afterEachAnswer(({ server }) => spreadNews(server));
+afterEachAnswer(({ server }) => sendUpdates(server));
 
 on('ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq', () => ({
   peaceStartInfo: REALMS.map((serverId) => ({ areaId: homeOf(serverId), serverId })),
@@ -139,7 +139,7 @@ on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', (_request,
       return Object.entries(sitesOf(server))
         .filter(([, { called }]) => called?.by === player.uid)
         .sort(([, a], [, b]) => (b.called!.at ?? 0) - (a.called!.at ?? 0));
-    if (kind === COFFERS) return coffersOn(server);
+    if (kind === COFFERS_TYPE) return coffersOn(server);
     return [KINGS_TREASURE, BEASTS_TREASURE].includes(kind) ? chestsOf(server, kind) : [];
   };
   return {
@@ -222,7 +222,7 @@ on(
           resourceType === Kind.MONSTER
             ? type === Kind.MONSTER
             : type === Kind.RESOURCE && data.includes(`:${resourceType}:`);
-        return isWanted && lv === resourceLv && !isKeptFrom(player.uid, site, now);
+        return isWanted && lv === resourceLv && !isReservedForOthers(player.uid, site, now);
       })
       .map(([key, site]) => {
         const { x, y } = cellOfKey(Number(key));
@@ -241,7 +241,7 @@ on(
 
 on('ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq', (_request, { server, player }) => {
   watchField(player, TREASURE);
-  return allRecords(server, TREASURE);
+  return encodedMarchList(server, TREASURE);
 });
 
 on('ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq', (_request, { server, player }) => {
@@ -262,8 +262,8 @@ onGroupState(HeroState.RMAP, {
   leave(group, player, server) {
     const march = marchOfGroup(server, player, group);
     if (!march) return;
-    bank(server, march, server.now);
-    end(server, march);
+    storeGathered(server, march, server.now);
+    endMarch(server, march);
   },
   /** A group that stands where the player has sent it stays until he recalls it. An automatic group there is free. */
   isBusy(group, player, server) {
@@ -297,19 +297,19 @@ function marchOf(server: GameServer, player: Player, key: string): March {
 function needEnemy(march: March, holder: March, now: number): void {
   need(areEnemies(march, holder), Text.ALLY_STANDS);
   need(holder.coverUntil <= now, Text.MARCH_PROTECTED);
-  need(!isPeaceful(holder.target), NO_FIGHT);
+  need(!isPeaceful(holder.target), NO_FIGHT_TEXT);
 }
 
 function needPlot({ server, player }: Context, cell: Point): void {
   need(isOpen(player, FunctionManageIdx.RMAP_OCCUPIED), Text.NOT_OPEN);
-  need(canTake(server, OWN_REALM, cell), NO_PLOT);
+  need(canTake(server, OWN_REALM, cell), NO_PLOT_TEXT);
   need(canPay(player, plotFlags()), Text.NOT_ENOUGH);
 }
 
 /** Carries out an order of the player. The group is then no longer automatic. */
-function orderByHand(context: Context, own: Order): void {
-  orderMarch(context, own);
-  endRun(context.server, context.player, groupOf(context.player, own.groupUid));
+function orderByHand(context: Context, order: Order): void {
+  orderMarch(context, order);
+  endRun(context.server, context.player, groupOf(context.player, order.groupUid));
 }
 
 /**
@@ -319,45 +319,45 @@ export function orderMarch(context: Context, { groupUid, cell, errand, follows =
   const { server, player, now } = context;
   need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
   const group = groupOf(player, groupUid);
-  const known = marchByKey(server, keyOf(group));
-  if (!known) {
+  const currentMarch = marchByKey(server, keyOf(group));
+  if (!currentMarch) {
     freeGroup(player, groupUid);
-    need(marchesOf(server, player).filter(({ cart }) => !cart).length < teamsAllowed(player), TOO_MANY);
+    need(marchesOf(server, player).filter(({ cart }) => !cart).length < teamsAllowed(player), TOO_MANY_TEXT);
   }
-  need(known?.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
-  need(!known || healthOf(known) > 0, Text.BEATEN_CANNOT_MARCH);
+  need(currentMarch?.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
+  need(!currentMarch || healthOf(currentMarch) > 0, Text.BEATEN_CANNOT_MARCH);
   const target = follows ? marchByKey(server, follows) : undefined;
   need(!follows || target, Text.NO_TARGET);
   const site = follows ? undefined : siteAt(server, cell);
   const holder = target ?? (site?.legend ? undefined : keeperOf(server, cell, OWN_REALM));
-  const march = known ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
+  const march = currentMarch ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
   if (holder && holder !== march) needEnemy(march, holder, now);
   const isMonster = !!site && siteKindOf(site) === Kind.MONSTER && !site.legend;
   // A march that takes the plot leaves the monster alone.
   const isHunt = isMonster && errand !== Errand.OCCUPY;
   need(follows || canStand(cell), Text.NO_TARGET);
-  need((site?.from ?? 0) <= now, NOT_YET);
-  need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH);
+  need((site?.from ?? 0) <= now, NOT_YET_TEXT);
+  need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH_TEXT);
   if (isMonster && !site.quarry)
     need(siteRow(site).lv <= countInBag(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
   // Enemies on a site can be attacked even if the site is locked for the player.
-  need(!site || holder || errand === Errand.OCCUPY || hasResearched(player, siteRow(site).tid), LOCKED);
+  need(!site || holder || errand === Errand.OCCUPY || hasResearched(player, siteRow(site).tid), LOCKED_TEXT);
   if (isHunt && site.quarry) needHunter(context, site.quarry);
-  need(!isHunt || !isKeptFrom(player.uid, site, now), KEPT);
+  need(!isHunt || !isReservedForOthers(player.uid, site, now), RESERVED_TEXT);
   // A tracked monster costs no stamina: its finder has already paid for it.
   const stamina = isHunt && !site.quarry ? numberSetting(Setting.MONSTER_STAMINA) : 0;
   need(staminaOf(player, now) >= stamina, Text.NO_STAMINA);
   if (errand === Errand.OCCUPY) needPlot(context, cell);
   const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
   const speed = site?.legend
-    ? speedToLegends()
+    ? speedToLegend()
     : Math.round(speedOf(player, group, !!site && !isGathered(site)) * (1 + bonus));
-  const pace = paceOf(march, speed);
+  const pace = speedOnNewWay(march, speed);
   const meeting = target && isMoving(target) ? meet(march, target, now, pace.speed) : null;
   need(!target || !isMoving(target) || meeting, Text.NO_TARGET);
   if (target?.cart) {
-    need(target.cart.raids < limits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
-    need(!isPeacefulPixel(meeting!.place), NO_FIGHT);
+    need(target.cart.raids < escortLimits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
+    need(!isPeacefulPixel(meeting!.place), NO_FIGHT_TEXT);
   }
   const { x, y } = target && !isMoving(target) ? target.target : cell;
   const changes = {
@@ -367,20 +367,20 @@ export function orderMarch(context: Context, { groupUid, cell, errand, follows =
     ...(holder && holder !== march && !siteAt(server, { x, y }) && { goal: Goal.TEAM }),
   };
   // On its return march the team has saved its potions.
-  if (known) drinkIfWeak(server, known);
-  const sets =
+  if (currentMarch) usePotionIfWeak(server, currentMarch);
+  const isOnTheWay =
     target && meeting
       ? chase(server, march, target, now, changes)
       : walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand });
-  need(sets, Text.NO_TARGET);
+  need(isOnTheWay, Text.NO_TARGET);
   // Paid last: the new march may give back the stamina of the hunt before, and clients keep the last amount that they
   // receive.
   if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
-  if (!known) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
+  if (!currentMarch) sendGroup(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }
 
 /** Whether the player has chosen to take free plots, and can take this one. */
-function takesPlots({ server, player }: Context, cell: Point): boolean {
+function wantsPlot({ server, player }: Context, cell: Point): boolean {
   return (
     isPreferenceOn(player, SystemConfigurationDefineType.defaultQHType) &&
     isOpen(player, FunctionManageIdx.RMAP_OCCUPIED) &&
@@ -405,7 +405,7 @@ on('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', (request, context) => {
   if (seen && !otherHeroIdsStr) needAsSeen(context.server, cell, seen);
   const occupies = collectOrHuntType
     ? collectOrHuntType === OCCUPY_PLOT_ORDER
-    : !otherHeroIdsStr && takesPlots(context, cell);
+    : !otherHeroIdsStr && wantsPlot(context, cell);
   const errand = occupies ? Errand.OCCUPY : status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
   const home = placeOfArea(homeOf(OWN_REALM));
   const march = marchByKey(context.server, keyOf(groupOf(context.player, groupUid)));
@@ -443,7 +443,7 @@ on('ProtoQinHuangTreasure_TreasureRecallMarchReq', ({ heroIdsStr }, context) =>
 on('ProtoQinHuangTreasure_TreasureAmbushReq', ({ heroIdsStr }, { server, player }) => {
   const march = marchOf(server, player, heroIdsStr);
   need(march.status === Status.STATIONED && !siteAt(server, march.target), Text.NO_TARGET);
-  need(!isPeaceful(march.target), NO_AMBUSH);
+  need(!isPeaceful(march.target), NO_AMBUSH_TEXT);
   saveMarch(server, march, { status: Status.AMBUSHES, errand: Errand.AMBUSH, coverUntil: 0 });
 });
 
@@ -456,7 +456,7 @@ on('ProtoQinHuangTreasure_TreasureRemoveAmbushReq', ({ heroIdsStr }, { server, p
 // Items for marches
 
 /** `type` of protective covers in `SHOP`. */
-const COVERS = 108;
+const COVERS_SHOP = 108;
 
 on('ProtoQinHuangTreasure_TreasureSpeedMarchingReq', ({ heroIdsStr, shopId }, context) =>
   hasten(context, marchOf(context.server, context.player, heroIdsStr), shopId),
@@ -465,7 +465,7 @@ on('ProtoQinHuangTreasure_TreasureSpeedMarchingReq', ({ heroIdsStr, shopId }, co
 function protect({ server, player, now }: Context, key: string, seconds: number): void {
   const march = marchOf(server, player, key);
   const prey = march.follows ? marchByKey(server, march.follows) : holderOf(server, march.target);
-  need(march.status !== Status.MOVES || !prey || !areEnemies(march, prey), ATTACKS);
+  need(march.status !== Status.MOVES || !prey || !areEnemies(march, prey), ATTACKS_TEXT);
   saveMarch(server, march, {
     coverUntil: Math.max(march.coverUntil, now) + seconds,
     // Clients mark a protected march on the map, so it cannot stay in ambush.
@@ -475,12 +475,14 @@ function protect({ server, player, now }: Context, key: string, seconds: number)
 
 on('ProtoQinHuangTreasure_TreasureBuyProtectiveCoverReq', ({ heroIdsStr, shopId }, context) => {
   marchOf(context.server, context.player, heroIdsStr);
-  protect(context, heroIdsStr, payFor(context, shopId, COVERS));
+  protect(context, heroIdsStr, payFor(context, shopId, COVERS_SHOP));
 });
 
 on('ProtoQinHuangTreasure_TreasureUseProtectiveCoverReq', ({ heroIdsStr, itemId }, context) => {
   marchOf(context.server, context.player, heroIdsStr);
-  need([...table('SHOP').values()].some(({ type, item }) => type === COVERS && parseRewards(item)[0].id === itemId));
+  need(
+    [...table('SHOP').values()].some(({ type, item }) => type === COVERS_SHOP && parseRewards(item)[0].id === itemId),
+  );
   pay(context, `${ITEM}:${itemId}:1`);
   protect(context, heroIdsStr, Number(row('ITEM', itemId)!.data));
 });
@@ -492,7 +494,7 @@ on('ProtoQinHuangTreasure_TreasureRemoveProtectiveCoverReq', ({ heroIdsStr }, { 
 on('ProtoQinHuangTreasure_TreasureUseBloodBottleReq', ({ heroIdsStr, itemId }, context) => {
   const march = marchOf(context.server, context.player, heroIdsStr);
   need(march.status !== Status.FIGHTS);
-  drink(context, march, itemId);
+  usePotion(context, march, itemId);
   saveMarch(context.server, march);
 });
 
@@ -507,7 +509,7 @@ on('ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq', (_request, { ser
 }));
 
 on('ProtoQinHuangTreasure_TreasureGiveUpTreasureOccupySpaceReq', ({ coordinateInfo }, { server, player }) => {
-  need(giveUp(server, OWN_REALM, player.uid, coordinateInfo.map(cellOf)), NO_PLOT);
+  need(giveUpPlots(server, OWN_REALM, player.uid, coordinateInfo.map(cellOf)), NO_PLOT_TEXT);
   return { coordinateInfo, serverId: OWN_REALM };
 });
 
@@ -521,7 +523,7 @@ for (const line of [PLACE_LINE, HUNT_LINE])
     const cell = cellOfText(value, ',');
     const place = `${cell.x},${cell.y}`;
     need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
-    const map = mapBefore(player);
+    const map = watchedMap(player);
     if (map && value === `${place},${mapIndex(server, map)}`) {
       need(canStand(cell, map), Text.NO_TARGET);
       return [`[${place}] ${warThing(server, cell, map)?.name ?? ''}`.trim()];
@@ -529,14 +531,14 @@ for (const line of [PLACE_LINE, HUNT_LINE])
     need(value === place && canStand(cell), Text.NO_TARGET);
     const site = siteAt(server, cell);
     need(line === PLACE_LINE || (site && siteKindOf(site) === Kind.MONSTER), Text.NO_TARGET);
-    return [site ? `[${value}] ${nameOf(site)}` : `[${value}]`];
+    return [site ? `[${value}] ${siteName(site)}` : `[${value}]`];
   });
 
 /** What is on a cell of a king war map. */
 const warThing = (server: GameServer, { x, y }: Point, map: number) =>
   row('HLMAPFACTIONKINGELEMENT', warOf(server, map).things[cellKey(x, y)]?.id ?? 0);
 
-function nameOf(site: Site): string {
+function siteName(site: Site): string {
   const { name, lv } = siteRow(site);
   return site.quarry ? `${site.quarry.name} Lv.${site.quarry.level}` : `${name} Lv.${lv}`;
 }
@@ -574,7 +576,7 @@ on('ProtoQinHuangTreasure_TreasureCollectionReq', ({ coordinateInfo }, { server,
   const cell = cellOf(coordinateInfo);
   const marks = bookmarksOf(player);
   need(Object.keys(marks).length < numberSetting(Setting.MOST_COLLECTIONS), Text.BOOKMARKS_FULL);
-  const map = mapBefore(player);
+  const map = watchedMap(player);
   need(canStand(cell, map), Text.NO_TARGET);
   const thing = map ? warThing(server, cell, map) : undefined;
   const site = map ? 0 : (siteAt(server, cell)?.id ?? 0);

@@ -24,13 +24,13 @@ import { OWN_REALM, REALMS } from './realms';
 import { onMembers } from '../legion/legions';
 import { marchesOf, marchesOn, removeMarch, saveMarch, showSpoils, sendToWatchers } from './marches';
 import { goneRecord } from './sites';
-import { moveOn, groupLegions, throneOf } from './throne';
+import { endEvening, groupLegions, throneOf } from './throne';
 import {
   changeWar,
   contestOf,
-  type Kind,
+  type ScoreKind,
   mapIndex,
-  none,
+  newWar,
   phases,
   type Round,
   type Score,
@@ -38,34 +38,34 @@ import {
   type Thing,
   type War,
   warOf,
-  wonTheThrone,
+  decidedThrone,
 } from './warState';
-import { FIGHT, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './marchSteps';
+import { FIGHT_SECONDS, hurt, luck, meetOthers, setMarchRules, showFight, strengthOf, walk } from './marchSteps';
 import { translate } from '../core/translation';
 
 // The king war: legions, or in a season servers, fight for points on maps of their own.
 
 /** `type` in `HLMAPFACTIONKINGELEMENT`. */
-enum Type {
+enum ThingType {
   MONSTER = 2,
   CHEST = 6,
   GRAIL = 7,
   POINT = 8,
 }
 
-const GRAILS = Setting.WAR_GRAILS;
-const CHESTS = Setting.WAR_CHESTS;
+const GRAIL_TIMES = Setting.WAR_GRAILS;
+const CHEST_TIMES = Setting.WAR_CHESTS;
 /** Number of things on a new map: points, the grail, and monsters for the rest. */
-const MONSTERS = 24;
+const THINGS_AT_START = 24;
 /** Pixels of a cell of the fog. */
-const CLOUD = 64;
+const FOG_CELL = 64;
 /** Side of onlookers. */
 export const NO_SIDE = 0;
 const KEPT_ROUNDS = 10;
 /** Seconds to take a thing. */
-const TAKING = 10;
+const SECONDS_TO_TAKE = 10;
 /** Seconds until a defeated team has recovered. */
-const RESTING = 60;
+const SECONDS_TO_RECOVER = 60;
 const KEPT_NOTICES = 30;
 /** Rank prizes and the name of the war in their mails, by contest and group. */
 const PRIZES = {
@@ -79,39 +79,39 @@ const PRIZES = {
 /** Buff of the teams of the king's legion. */
 export const BANNER = 2001;
 /** Notices of the ticker, by their rows in `NOTICE`. */
-enum News {
+enum WarNotice {
   BEATEN = 4001,
   GRAIL_TAKEN,
   GRAIL_LOST,
   CHEST,
 }
 /** Notice across the map: a team has won many fights. */
-const TERROR = 3002;
+const MANY_KILLS_NOTICE = 3002;
 const FOOD_PER_LEVEL = 500;
 const SPEED_UP = '3:40023:1';
 /**
  * Points: `second` for each second on a point, `grail` for each second with the grail, `hunt` for each monster level.
  */
-const WORTH = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
+const POINTS = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
 
-const numbers = (id: SettingId) => setting(id).split(',').map(Number);
+const numbersOf = (id: SettingId) => setting(id).split(',').map(Number);
 
 export const isWarOn = (server: GameServer): boolean => {
   const war = warOf(server);
   return war.start > 0 && server.now >= war.start && server.now < phases(war)[2];
 };
 
-const evening = (now: number): number => midnight(now) + OPENS_AT;
+const openingTime = (now: number): number => midnight(now) + OPENS_AT;
 
 /** When the next war opens its maps. */
 export function nextStart(server: GameServer): number {
-  let start = evening(server.now);
+  let start = openingTime(server.now);
   while (start <= server.now || !warAt(server, start)) start += DAY;
   return start;
 }
 
 /** When the next war for the throne begins, with its first evening. */
-export function nextThrone(server: GameServer): number {
+export function nextThroneWar(server: GameServer): number {
   const start = throneWar(server) + OPENS_AT;
   return start > server.now ? start : throneWar(server, start + FINAL * DAY) + OPENS_AT;
 }
@@ -152,20 +152,20 @@ export function contestants(server: GameServer): { contest: Contest; sides: War[
   return { contest, sides: contest === Contest.LEGIONS ? [] : sidesOf(server, contest)[0] };
 }
 
-export function open(server: GameServer, start: number): void {
-  const held = warAt(server, start);
-  const sides = held ? sidesOf(server, held.contest) : [];
+export function openWar(server: GameServer, start: number): void {
+  const contestPlan = warAt(server, start);
+  const sides = contestPlan ? sidesOf(server, contestPlan.contest) : [];
   if (!sides.length) return;
   WAR_MAPS.forEach((map, i) => {
     const war = changeWar(server, map);
     const own = sides[i] ?? [];
-    const things = own.length ? furnish(start, map) : {};
-    Object.assign(war, { ...none(), ...held, rounds: war.rounds, start, sides: own, things });
-    uncoverHomes(war);
+    const things = own.length ? thingsAtStart(start, map) : {};
+    Object.assign(war, { ...newWar(), ...contestPlan, rounds: war.rounds, start, sides: own, things });
+    uncoverStartAreas(war);
   });
 }
 
-function announce(server: GameServer, map: number, noticeId: News, ...textParams: string[]): void {
+function announce(server: GameServer, map: number, noticeId: WarNotice, ...textParams: string[]): void {
   const war = changeWar(server, map);
   const notice = { noticeId, textParams, noticeTime: Math.floor(server.now) };
   war.notices = [...(war.notices ?? []), notice].slice(-KEPT_NOTICES);
@@ -173,7 +173,7 @@ function announce(server: GameServer, map: number, noticeId: News, ...textParams
 }
 
 /** Removes what a march has taken or beaten. `end` is when the fight for it is over. */
-function remove(server: GameServer, { map, target }: March, end = 0): void {
+function removeThing(server: GameServer, { map, target }: March, end = 0): void {
   const key = cellKey(target.x, target.y);
   delete changeWar(server, map).things[key];
   sendToWatchers(server, [map], 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
@@ -182,10 +182,10 @@ function remove(server: GameServer, { map, target }: March, end = 0): void {
   });
 }
 
-const elements = (type: Type) =>
+const elements = (type: ThingType) =>
   [...table('HLMAPFACTIONKINGELEMENT').values()].filter((element) => element.type === type);
 
-function furnish(start: number, map: number): War['things'] {
+function thingsAtStart(start: number, map: number): War['things'] {
   const [fight] = phases({ start });
   const random = seeded(start + map);
   const things: War['things'] = {};
@@ -193,10 +193,10 @@ function furnish(start: number, map: number): War['things'] {
     const { x, y } = cellOfText(data);
     things[cellKey(x, y)] = { id, from };
   };
-  for (const point of elements(Type.POINT)) put(point, fight);
-  for (const grail of elements(Type.GRAIL)) put(grail, fight + numbers(GRAILS)[0]);
-  const monsters = elements(Type.MONSTER);
-  while (Object.keys(things).length < MONSTERS) {
+  for (const point of elements(ThingType.POINT)) put(point, fight);
+  for (const grail of elements(ThingType.GRAIL)) put(grail, fight + numbersOf(GRAIL_TIMES)[0]);
+  const monsters = elements(ThingType.MONSTER);
+  while (Object.keys(things).length < THINGS_AT_START) {
     const cell = { x: 6 + Math.floor(52 * random()), y: 70 + Math.floor(148 * random()) };
     if (canStand(cell, KING_WAR))
       things[cellKey(cell.x, cell.y)] ??= { id: monsters[Math.floor(monsters.length * random())].id, from: start };
@@ -205,17 +205,17 @@ function furnish(start: number, map: number): War['things'] {
 }
 
 /** Puts up the next chest when its time has come. */
-function bringChests(server: GameServer, map: number): void {
+function putUpNextChest(server: GameServer, map: number): void {
   const war = warOf(server, map);
   const { chests = 0 } = war;
-  const from = phases(war)[0] + (numbers(CHESTS)[chests] ?? Infinity);
+  const from = phases(war)[0] + (numbersOf(CHEST_TIMES)[chests] ?? Infinity);
   if (server.now < from) return;
   changeWar(server, map).chests = chests + 1;
-  const chest = elements(Type.CHEST)[chests];
-  if (chest) bring(server, map, chest);
+  const chest = elements(ThingType.CHEST)[chests];
+  if (chest) putUpThing(server, map, chest);
 }
 
-function bring(server: GameServer, map: number, { id, data }: Row<'HLMAPFACTIONKINGELEMENT'>): void {
+function putUpThing(server: GameServer, map: number, { id, data }: Row<'HLMAPFACTIONKINGELEMENT'>): void {
   const { x, y } = cellOfText(data);
   const key = cellKey(x, y);
   const thing = (changeWar(server, map).things[key] = { id, from: Math.floor(server.now) });
@@ -226,36 +226,36 @@ function bring(server: GameServer, map: number, { id, data }: Row<'HLMAPFACTIONK
 }
 
 /** Runs the war, every second: opens and closes its maps, counts points and decides who has won. */
-export function passWar(server: GameServer): void {
-  passThrone(server);
+export function runWar(server: GameServer): void {
+  runThroneWar(server);
   const { now } = server;
   const war = warOf(server);
   const [fight, closing, end] = phases(war);
-  if (war.sides.length && now >= closing && war.rounds.at(-1)?.start !== war.start) decide(server);
+  if (war.sides.length && now >= closing && war.rounds.at(-1)?.start !== war.start) decideWar(server);
   if (!war.start || now >= end) {
-    if (war.sides.length) close(server);
-    const opened = evening(now) - (now < evening(now) ? DAY : 0);
-    if (opened > war.start && now < phases({ start: opened })[1]) open(server, opened);
+    if (war.sides.length) closeWar(server);
+    const opened = openingTime(now) - (now < openingTime(now) ? DAY : 0);
+    if (opened > war.start && now < phases({ start: opened })[1]) openWar(server, opened);
     return;
   }
   for (const map of WAR_MAPS) {
-    if (warOf(server, map).sides.length) bringChests(server, map);
+    if (warOf(server, map).sides.length) putUpNextChest(server, map);
     for (const march of Object.values(marchesOn(server, map))) {
-      if (isMoving(march)) lift(server, march);
+      if (isMoving(march)) liftFog(server, march);
       if (now < fight) continue;
       // A team takes what appears on its cell.
       const isReady = march.status === Status.STATIONED && !march.until && !march.grail;
       const thing = isReady ? thingAt(server, march.target, map) : undefined;
-      if (thing && thing.type !== Type.MONSTER) take(server, march, thing.type, now);
-      if (march.grail) score(server, march, 'holyGrailScore', WORTH.grail);
-      if (march.status === Status.COLLECTS && thingAt(server, march.target, map)?.type === Type.POINT)
-        score(server, march, 'collectScore', WORTH.second);
+      if (thing && thing.type !== ThingType.MONSTER) takeThing(server, march, thing.type, now);
+      if (march.grail) addPoints(server, march, 'holyGrailScore', POINTS.grail);
+      if (march.status === Status.COLLECTS && thingAt(server, march.target, map)?.type === ThingType.POINT)
+        addPoints(server, march, 'collectScore', POINTS.second);
     }
   }
 }
 
 /** Sends the scores that have changed in this second. Players on either map receive those of both groups. */
-export function tellScores(server: GameServer): void {
+export function sendScores(server: GameServer): void {
   const changed = scoreRows(server, ({ time }) => time === Math.floor(server.now));
   if (changed.length)
     sendToWatchers(server, WAR_MAPS, 'ProtoFactionKing_FactionKingScoreInfoReq', { playerScoreInfo: changed });
@@ -272,15 +272,15 @@ export const scoreRows = (server: GameServer, isWanted: (score: Score) => boolea
  * Chooses the legions a day before the war for the throne. An evening that passed while the server was stopped is won
  * by the strongest legions.
  */
-function passThrone(server: GameServer): void {
+function runThroneWar(server: GameServer): void {
   const throne = throneOf(server);
   // The last war may be undecided because the server was stopped. It still counts, unless a season took its place.
-  const isLeftOpen =
+  const isUndecided =
     throne.groups.length > 0 &&
     !throne.ranks.length &&
     server.now >= throne.start + FINAL * DAY &&
     contestAt(server.season, throne.start + OPENS_AT) === Contest.LEGIONS;
-  const start = isLeftOpen ? throne.start : throneWar(server);
+  const start = isUndecided ? throne.start : throneWar(server);
   // In a new world the strongest legions are known only after the computer players have founded theirs.
   if (server.now < start - DAY || nextFounders(server).length) return;
   if (throne.start !== start || !throne.groups.length) groupLegions(server);
@@ -288,7 +288,7 @@ function passThrone(server: GameServer): void {
   const opened = start + (stage - 1) * DAY + OPENS_AT;
   const isFought = warOf(server).start === opened;
   if (isFought || !groups.length || ranks.length || server.now < phases({ start: opened })[1]) return;
-  settle(
+  saveRound(
     server,
     { contest: Contest.LEGIONS, stage, start: opened, scores: [] },
     groups.map((group) => group.map(({ uid }) => uid)),
@@ -308,7 +308,7 @@ export const scoreRow = (score: Score, groupId = KING_WAR): Init<Messages['Proto
   scoreTime: score.time,
 });
 
-function decide(server: GameServer): void {
+function decideWar(server: GameServer): void {
   const { contest = Contest.LEGIONS, stage, start } = warOf(server);
   const fronts = WAR_MAPS.map((map) => warOf(server, map)).filter(({ sides }) => sides.length);
   // A copy: players still claim rewards, which changes the current scores.
@@ -316,23 +316,23 @@ function decide(server: GameServer): void {
   const total = (legion: number) =>
     scores.filter((one) => one.legion === legion).reduce((sum, one) => sum + totalOf(one), 0);
   const places = fronts.map(({ sides }) => sides.map(({ legion }) => legion).sort((a, b) => total(b) - total(a)));
-  settle(server, { contest, stage, start, scores }, places);
+  saveRound(server, { contest, stage, start, scores }, places);
 }
 
 /**
  * Saves the result of an evening. After the last one it also pays the prizes. `places` holds the sides of each group,
  * the best first.
  */
-function settle(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][]): void {
+function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][]): void {
   const war = changeWar(server);
   const before = war.rounds.at(-1);
   const round = { ...evening, ranks: places.flat(), groups: places };
   // Throne wars have their own limit: season duels must not push them out.
-  const alike = war.rounds.filter((one) => wonTheThrone(one) === wonTheThrone(round));
+  const alike = war.rounds.filter((one) => decidedThrone(one) === decidedThrone(round));
   const forgotten = alike.length < KEPT_ROUNDS ? null : alike[0];
   war.rounds = [...war.rounds.filter((one) => one !== forgotten), round];
   const { contest = Contest.LEGIONS, stage = FINAL, start = 0, scores } = evening;
-  if (contest === Contest.LEGIONS && evening.stage) moveOn(server, places);
+  if (contest === Contest.LEGIONS && evening.stage) endEvening(server, places);
   if (stage !== FINAL) return;
   // Players who have scored on only one of the two evenings get a prize, too.
   const isOfThisWar = contest === Contest.LEGIONS && before?.stage === 1 && start - (before.start ?? 0) === DAY;
@@ -356,7 +356,7 @@ export function awardsFor(server: GameServer, own: Score): Row<'DYNASTY_AWARD'>[
 }
 
 /** Closes the maps. Players receive unclaimed rewards by mail. */
-function close(server: GameServer): void {
+function closeWar(server: GameServer): void {
   for (const map of WAR_MAPS) {
     for (const own of Object.values(warOf(server, map).scores)) {
       const player = isComputerPlayer(own.uid) ? null : server.playerByUid(own.uid);
@@ -389,7 +389,7 @@ export function scoreOf(server: GameServer, { leader, map }: Pick<March, 'leader
 }
 
 /** Adds points to a player's score, until the fighting ends. */
-function score(server: GameServer, march: March, kind: Kind, points: number): void {
+function addPoints(server: GameServer, march: March, kind: ScoreKind, points: number): void {
   if (!points || server.now >= phases(warOf(server))[1]) return;
   const own = scoreOf(server, march);
   own[kind] += points;
@@ -397,15 +397,20 @@ function score(server: GameServer, march: March, kind: Kind, points: number): vo
 }
 
 /** Removes the fog around a march, for its side. */
-export function lift(server: GameServer, march: March): void {
+export function liftFog(server: GameServer, march: March): void {
   const [left, right, top, bottom] = setting(Setting.CLOUD_LIFTED).split(':').map(Number);
   const { x, y } = placeAt(march, server.now);
-  const column = Math.round(x / CLOUD);
-  const line = Math.round(y / CLOUD);
-  uncover(changeWar(server, march.map), march.leader.side, [column + left, line + top, column + right, line + bottom]);
+  const column = Math.round(x / FOG_CELL);
+  const line = Math.round(y / FOG_CELL);
+  uncoverFog(changeWar(server, march.map), march.leader.side, [
+    column + left,
+    line + top,
+    column + right,
+    line + bottom,
+  ]);
 }
 
-function uncover(war: War, legion: number, [left, top, right, bottom]: number[]): void {
+function uncoverFog(war: War, legion: number, [left, top, right, bottom]: number[]): void {
   const own = (war.fog[legion] ??= {});
   for (let down = Math.max(0, top); down <= bottom; down++) {
     const rows: Rows = new Map([[down, (own[down] ??= [])]]);
@@ -414,17 +419,17 @@ function uncover(war: War, legion: number, [left, top, right, bottom]: number[])
 }
 
 /** Each side sees its own start area from the beginning. Onlookers see the whole map. */
-function uncoverHomes(war: War): void {
+function uncoverStartAreas(war: War): void {
   const { x: right, y: bottom } = cellCentre(KING_WAR_MAP.columns, KING_WAR_MAP.rows);
-  uncover(war, NO_SIDE, [0, 0, Math.ceil(right / CLOUD), Math.ceil(bottom / CLOUD)]);
+  uncoverFog(war, NO_SIDE, [0, 0, Math.ceil(right / FOG_CELL), Math.ceil(bottom / FOG_CELL)]);
   for (const { area, legion } of war.sides) {
     const [x, y, width, height] = row('HLMAPFACTIONKINGAREA', area)!.area.split(':').map(Number);
     const from = cellCentre(x, y);
     const to = cellCentre(x + width, y + height);
-    uncover(
+    uncoverFog(
       war,
       legion,
-      [from.x, from.y, to.x, to.y].map((at) => Math.round(at / CLOUD)),
+      [from.x, from.y, to.x, to.y].map((at) => Math.round(at / FOG_CELL)),
     );
   }
 }
@@ -440,11 +445,11 @@ export function thingAt(server: GameServer, { x, y }: Point, map: number) {
 
 /** Rewards for taking or beating a thing, besides its points. */
 function spoilsOf({ type, lv }: { type: number; lv: number }): string {
-  if (type === Type.MONSTER) return `3:10003:${FOOD_PER_LEVEL * lv}`;
-  return type === Type.CHEST ? SPEED_UP : '';
+  if (type === ThingType.MONSTER) return `3:10003:${FOOD_PER_LEVEL * lv}`;
+  return type === ThingType.CHEST ? SPEED_UP : '';
 }
 
-function reward(server: GameServer, march: March, goods: string): void {
+function giveReward(server: GameServer, march: March, goods: string): void {
   const owner = server.playerByUid(march.leader.uid);
   if (owner) changePlayer(server, owner, (context) => give(context, goods));
   showSpoils(server, march, goods);
@@ -455,38 +460,39 @@ export const thingRecord = (key: string, { id, from }: Thing) => {
   const { type, name, lv, leader } = row('HLMAPFACTIONKINGELEMENT', id)!;
   const cell = { resourceId: id, elementType: type, destinationCoordinateInfo: { X: x, Y: y } };
   const dropItem = spoilsOf({ type, lv });
-  if (type !== Type.MONSTER) return { ...cell, dropItem, wildMonsterRefreshTime: from, remainderResource: 1 };
+  if (type !== ThingType.MONSTER) return { ...cell, dropItem, wildMonsterRefreshTime: from, remainderResource: 1 };
   return { ...cell, dropItem, name, npcLv: lv, leader, power: monsterPower(5 * lv), wildMonsterHPRate: '10000' };
 };
 
 /** What is left to take: on a point its score for each second until the fighting ends, else 1. */
 export function amountAt(server: GameServer, { x, y }: Point, map: number): number {
   const thing = warOf(server, map).things[cellKey(x, y)];
-  if (!thing || row('HLMAPFACTIONKINGELEMENT', thing.id)!.type !== Type.POINT) return 1;
+  if (!thing || row('HLMAPFACTIONKINGELEMENT', thing.id)!.type !== ThingType.POINT) return 1;
   const holder = Object.values(marchesOn(server, map)).find(
     ({ status, target }) => status === Status.COLLECTS && target.x === x && target.y === y,
   );
   const from = holder?.since ?? Math.max(server.now, thing.from);
-  return Math.max(0, Math.floor(WORTH.second * (phases(warOf(server))[1] - from)));
+  return Math.max(0, Math.floor(POINTS.second * (phases(warOf(server))[1] - from)));
 }
 
-const stay = (march: March, now: number, until: number, status: Status): Partial<March> => {
+const stayAtTarget = (march: March, now: number, until: number, status: Status): Partial<March> => {
   const { x, y } = march.target;
   return { status, at: cellCentre(x, y), way: [], since: now, until, fight: null };
 };
 
-function take(server: GameServer, march: March, type: number, now: number): void {
-  const [until, rate] = type === Type.POINT ? [phases(warOf(server))[1], WORTH.second] : [now + TAKING, 1 / TAKING];
-  saveMarch(server, march, { ...stay(march, now, until, Status.COLLECTS), rate });
+function takeThing(server: GameServer, march: March, type: number, now: number): void {
+  const [until, rate] =
+    type === ThingType.POINT ? [phases(warOf(server))[1], POINTS.second] : [now + SECONDS_TO_TAKE, 1 / SECONDS_TO_TAKE];
+  saveMarch(server, march, { ...stayAtTarget(march, now, until, Status.COLLECTS), rate });
 }
 
 /** Median power of the teams on a map. */
-function usualPower(server: GameServer, map: number): number {
+function medianPower(server: GameServer, map: number): number {
   const powers = Object.values(marchesOn(server, map)).map(({ power }) => power);
   return powers.sort((a, b) => a - b)[(powers.length - 1) >> 1];
 }
 
-const RULES: Parameters<typeof playBy>[1] = {
+const RULES: Parameters<typeof setMarchRules>[1] = {
   arrive(server, march, now) {
     if (meetOthers(server, march, now)) return;
     const thing = thingAt(server, march.target, march.map);
@@ -494,53 +500,67 @@ const RULES: Parameters<typeof playBy>[1] = {
       saveMarch(
         server,
         march,
-        stay(march, now, 0, march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED),
+        stayAtTarget(march, now, 0, march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED),
       );
-    } else if (thing.type === Type.MONSTER) {
+    } else if (thing.type === ThingType.MONSTER) {
       const own = strengthOf(march) * luck();
       const theirs = monsterPower(5 * thing.lv);
       const won = own >= theirs;
       hurt(server, march, won ? theirs / own / 2 : 1);
       if (won) {
-        score(server, march, 'hunterScore', WORTH.hunt * thing.lv);
-        remove(server, march, now + FIGHT);
+        addPoints(server, march, 'hunterScore', POINTS.hunt * thing.lv);
+        removeThing(server, march, now + FIGHT_SECONDS);
       }
-      showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_ON);
-      if (won) reward(server, march, spoilsOf(thing));
-    } else take(server, march, thing.type, now);
+      showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.CONTINUE);
+      if (won) giveReward(server, march, spoilsOf(thing));
+    } else takeThing(server, march, thing.type, now);
   },
 
   /** Defeated teams recover at home. */
   comeHome(server, march, now) {
-    saveMarch(server, march, { ...stay(march, now, now + RESTING, Status.STATIONED), target: march.homeCell });
+    saveMarch(server, march, {
+      ...stayAtTarget(march, now, now + SECONDS_TO_RECOVER, Status.STATIONED),
+      target: march.homeCell,
+    });
   },
 
   finish(server, march, now) {
     const thing = march.status === Status.COLLECTS ? thingAt(server, march.target, march.map) : undefined;
-    if (thing && thing.type !== Type.POINT) {
-      remove(server, march);
-      if (thing.type === Type.GRAIL) {
+    if (thing && thing.type !== ThingType.POINT) {
+      removeThing(server, march);
+      if (thing.type === ThingType.GRAIL) {
         march.grail = true;
-        announce(server, march.map, News.GRAIL_TAKEN, march.leader.name);
+        announce(server, march.map, WarNotice.GRAIL_TAKEN, march.leader.name);
       } else {
         scoreOf(server, march).boxes++;
-        score(server, march, 'collectScore', WORTH.chest);
-        announce(server, march.map, News.CHEST, march.leader.name);
+        addPoints(server, march, 'collectScore', POINTS.chest);
+        announce(server, march.map, WarNotice.CHEST, march.leader.name);
       }
     }
     if (march.status === Status.STATIONED) for (const member of march.team) member.health = 10000;
-    saveMarch(server, march, stay(march, now, 0, Status.STATIONED));
-    if (thing?.type === Type.CHEST) reward(server, march, spoilsOf(thing));
+    saveMarch(server, march, stayAtTarget(march, now, 0, Status.STATIONED));
+    if (thing?.type === ThingType.CHEST) giveReward(server, march, spoilsOf(thing));
   },
 
   beaten(server, loser, winner) {
     const victories = (changeWar(server, winner.map).victories ??= {});
-    const worth = worthOf(victories, winner.leader.uid, loser.leader.uid, loser.power / usualPower(server, winner.map));
-    score(server, winner, 'battleScore', Math.round(WORTH.kill * worth));
-    announce(server, loser.map, loser.grail ? News.GRAIL_LOST : News.BEATEN, winner.leader.name, loser.leader.name);
+    const worth = worthOf(
+      victories,
+      winner.leader.uid,
+      loser.leader.uid,
+      loser.power / medianPower(server, winner.map),
+    );
+    addPoints(server, winner, 'battleScore', Math.round(POINTS.kill * worth));
+    announce(
+      server,
+      loser.map,
+      loser.grail ? WarNotice.GRAIL_LOST : WarNotice.BEATEN,
+      winner.leader.name,
+      loser.leader.name,
+    );
     if (winner.kills % numberSetting(Setting.KILLS_MARKED) === 0)
       sendToWatchers(server, [winner.map], 'ProtoChat_ChatPushNoticeReq', {
-        noticeId: TERROR,
+        noticeId: MANY_KILLS_NOTICE,
         textParams: [winner.leader.name, String(winner.kills)],
       });
     const { x, y } = placeAt(loser, server.now);
@@ -549,7 +569,7 @@ const RULES: Parameters<typeof playBy>[1] = {
     if (loser.grail) [loser.grail, winner.grail] = [false, true];
   },
 };
-for (const map of WAR_MAPS) playBy(map, RULES);
+for (const map of WAR_MAPS) setMarchRules(map, RULES);
 
 /** The teams of a player who leaves his legion leave the war. */
 onMembers({
@@ -557,7 +577,7 @@ onMembers({
     for (const map of contestOf(server) === Contest.LEGIONS ? WAR_MAPS : []) {
       const teams = marchesOf(server, player, map);
       for (const march of teams) {
-        if (march.grail) bring(server, map, elements(Type.GRAIL)[0]);
+        if (march.grail) putUpThing(server, map, elements(ThingType.GRAIL)[0]);
         removeMarch(server, march);
       }
       if (teams.length) delete changeWar(server, map).teams[player.uid];
@@ -570,7 +590,7 @@ export function enterWar(server: GameServer, march: March, side: { legion: numbe
   march.leader.side = side.legion;
   if (hasBanner(server, side.legion)) march.power = Math.floor(march.power * (1 + bannerShare()));
   saveMarch(server, Object.assign(march, { map: side.map, target: cell, at: cellCentre(cell.x, cell.y) }));
-  lift(server, march);
+  liftFog(server, march);
 }
 
 /** Whether teams of this legion have the buff `BANNER`: the legion that holds the throne has it in wars of legions. */

@@ -7,9 +7,9 @@ import { setting } from '../core/tables';
 import { KING_WAR, SECOND_WAR } from './land';
 
 export const SCORES = ['holyGrailScore', 'battleScore', 'collectScore', 'hunterScore'] as const;
-export type Kind = (typeof SCORES)[number];
+export type ScoreKind = (typeof SCORES)[number];
 
-export interface Score extends Record<Kind, number> {
+export interface Score extends Record<ScoreKind, number> {
   uid: number;
   name: string;
   icon: number;
@@ -61,7 +61,7 @@ export interface War {
   notices: { noticeId: number; textParams: string[]; noticeTime: number }[];
 }
 
-export const none = (): War => ({
+export const newWar = (): War => ({
   start: 0,
   sides: [],
   scores: {},
@@ -77,8 +77,8 @@ export const none = (): War => ({
 const sliceOf = (map: number) => (map === SECOND_WAR ? 'secondWar' : 'kingWar');
 /** For reading only: `changeWar` returns the state for changes. */
 export const warOf = (server: GameServer, map = KING_WAR): Readonly<War> =>
-  server.world.look(sliceOf(map), none) as War;
-export const changeWar = (server: GameServer, map = KING_WAR): War => server.world.slice(sliceOf(map), none);
+  server.world.look(sliceOf(map), newWar) as War;
+export const changeWar = (server: GameServer, map = KING_WAR): War => server.world.slice(sliceOf(map), newWar);
 
 /** When the fighting begins, when it ends, and when the map closes, in server seconds. */
 export function phases({ start }: Pick<War, 'start'>): [fight: number, closing: number, end: number] {
@@ -88,13 +88,13 @@ export function phases({ start }: Pick<War, 'start'>): [fight: number, closing: 
 
 export const contestOf = (server: GameServer): Contest => warOf(server).contest ?? Contest.LEGIONS;
 
-const OF_FOUR = 3;
+const MAP_OF_FOUR_SERVERS = 3;
 /** The number by which clients know a map. */
 export const mapIndex = (server: GameServer, map: number): number =>
-  contestOf(server) === Contest.FOUR_SERVERS ? OF_FOUR : map;
+  contestOf(server) === Contest.FOUR_SERVERS ? MAP_OF_FOUR_SERVERS : map;
 
 /** Whether a round has decided who wins the throne: only the second evening of a war of legions does. */
-export const wonTheThrone = ({ contest = Contest.LEGIONS, stage = FINAL }: Round): boolean =>
+export const decidedThrone = ({ contest = Contest.LEGIONS, stage = FINAL }: Round): boolean =>
   contest === Contest.LEGIONS && stage === FINAL;
 
-export const lastOfLegions = (server: GameServer): Round | undefined => warOf(server).rounds.findLast(wonTheThrone);
+export const lastThroneRound = (server: GameServer): Round | undefined => warOf(server).rounds.findLast(decidedThrone);

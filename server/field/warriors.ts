@@ -25,28 +25,28 @@ import { contestOf, phases, warOf } from './warState';
 // Computer players fight in the king war, for their legions or servers.
 
 /** Fewest teams of a side. */
-const OF_EACH_SIDE = 6;
+const FEWEST_OF_SIDE = 6;
 /** Chance per second that a side gets one more team, and that a waiting team sets out. */
-const COMES = 0.25;
-const SETS_OUT = 0.05;
+const CHANCE_TO_JOIN = 0.25;
+const CHANCE_TO_SET_OUT = 0.05;
 /** Chance that a team sets out against an enemy, not for points. */
-const ATTACKS = 0.3;
+const CHANCE_TO_ATTACK = 0.3;
 /** Number of nearest targets from which a team chooses one. */
-const CHOICE = 5;
+const NEAREST_TARGETS = 5;
 
 const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(Math.random() * list.length)];
 
-const isPlayed = (uid: number): boolean => isComputerPlayer(uid) || !!originOf(uid);
+const isComputerTeam = (uid: number): boolean => isComputerPlayer(uid) || !!originOf(uid);
 
 /** A computer player for a side: a member of the legion, or anyone in a war of servers. */
-function someLord(server: GameServer, legion: number): Player | null {
+function computerPlayerFor(server: GameServer, legion: number): Player | null {
   if (contestOf(server) !== Contest.LEGIONS) return anyComputerPlayer(server, Math.random);
   const members = Object.keys(legionByUid(server, legion)?.members ?? {}).map(Number);
   return server.playerByUid(pick(members.filter(isComputerPlayer)) ?? 0);
 }
 
-function enlist(server: GameServer, map: number, { area, legion }: { area: number; legion: number }): void {
-  const lord = someLord(server, legion);
+function addTeam(server: GameServer, map: number, { area, legion }: { area: number; legion: number }): void {
+  const lord = computerPlayerFor(server, legion);
   const team = lord ? teamOf(lord, CONQUEST) : '';
   if (!lord || !team) return;
   const isTaken = (x: number, y: number) =>
@@ -62,11 +62,11 @@ function enlist(server: GameServer, map: number, { area, legion }: { area: numbe
 /** Sends a team to something near that gives points, or against an enemy who is not much stronger. */
 function setOut(server: GameServer, march: March): void {
   const distance = (cell: { x: number; y: number }) => distanceBetween(march.at, cellCentre(cell.x, cell.y));
-  if (Math.random() < ATTACKS) {
+  if (Math.random() < CHANCE_TO_ATTACK) {
     const prey = Object.values(marchesOn(server, march.map)).filter(
       (other) => areEnemies(march, other) && healthOf(other) > 0 && other.power < march.power * 1.2,
     );
-    const other = pick(prey.sort((a, b) => distance(a.target) - distance(b.target)).slice(0, CHOICE));
+    const other = pick(prey.sort((a, b) => distance(a.target) - distance(b.target)).slice(0, NEAREST_TARGETS));
     if (other && isMoving(other)) chase(server, march, other, server.now);
     else if (other) sendInWar(server, march, other.target);
     return;
@@ -77,7 +77,7 @@ function setOut(server: GameServer, march: March): void {
       const thing = thingAt(server, cell, march.map);
       return thing && !holderOf(server, cell, march.map) && (!thing.lv || monsterPower(5 * thing.lv) < march.power);
     });
-  const cell = pick(prizes.sort((a, b) => distance(a) - distance(b)).slice(0, CHOICE));
+  const cell = pick(prizes.sort((a, b) => distance(a) - distance(b)).slice(0, NEAREST_TARGETS));
   if (cell) sendInWar(server, march, cell);
 }
 
@@ -86,21 +86,24 @@ everySecond((server) => {
   const [fight, closing] = phases(warOf(server));
   for (const map of WAR_MAPS) {
     const all = Object.values(marchesOn(server, map));
-    const warriors = all.filter(({ leader }) => isPlayed(leader.uid));
+    const warriors = all.filter(({ leader }) => isComputerTeam(leader.uid));
     const { sides } = warOf(server, map);
     // In a season the other servers together have as many teams as the players, who would otherwise soon find no
     // opponents.
     const isSeason = contestOf(server) !== Contest.LEGIONS;
     const ofOthers = isSeason ? (all.length - warriors.length) / (sides.length - 1) : 0;
     for (const side of sides) {
-      const wanted = side.legion === OWN_REALM ? OF_EACH_SIDE : Math.max(OF_EACH_SIDE, ofOthers);
-      if (warriors.filter(({ leader }) => leader.side === side.legion).length < wanted && Math.random() < COMES)
-        enlist(server, map, side);
+      const wanted = side.legion === OWN_REALM ? FEWEST_OF_SIDE : Math.max(FEWEST_OF_SIDE, ofOthers);
+      if (
+        warriors.filter(({ leader }) => leader.side === side.legion).length < wanted &&
+        Math.random() < CHANCE_TO_JOIN
+      )
+        addTeam(server, map, side);
     }
     if (server.now < fight || server.now >= closing) continue;
     for (const march of warriors) {
       const stands = march.status === Status.STATIONED && !march.until && !march.grail && healthOf(march) > 0;
-      if (stands && Math.random() < SETS_OUT) setOut(server, march);
+      if (stands && Math.random() < CHANCE_TO_SET_OUT) setOut(server, march);
     }
   }
 });

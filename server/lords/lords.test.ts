@@ -11,7 +11,7 @@ import { POWER_RANKING } from '../core/Standings';
 import { KING_WAR } from '../field/land';
 import { marchesOn, saveMarch } from '../field/marches';
 import { changeWar } from '../field/warState';
-import { disguiseMarch, teamOfLord } from '../field/others';
+import { disguiseMarch, marchOfComputerPlayer } from '../field/others';
 import { OWN_REALM } from '../field/realms';
 import { heroesOf } from '../heroes/heroes';
 import { fightOf } from '../contests/bossFight';
@@ -164,7 +164,7 @@ it('sends to a season evening as many teams of other servers as players bring, a
   const [lord] = computerPlayersOf(server);
   const bring = (teams: number) => {
     for (let i = 0; i < teams; i++) {
-      const march = teamOfLord(lord, server.now);
+      const march = marchOfComputerPlayer(lord, server.now);
       const leader = { ...march.leader, uid: FIRST_UID, side: OWN_REALM };
       saveMarch(server, { ...march, key: `${i}`, map: KING_WAR, leader });
     }
@@ -179,7 +179,7 @@ it('sends to a season evening as many teams of other servers as players bring, a
 
 it('tells of teams from other servers on the wide land who leads them, and their heroes', async () => {
   const server = await worldWith(5);
-  const march = disguiseMarch(teamOfLord(computerPlayersOf(server)[0], server.now), 3);
+  const march = disguiseMarch(marchOfComputerPlayer(computerPlayersOf(server)[0], server.now), 3);
   const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
   const ask = <N extends RequestName>(name: N, request: object) =>
     answerOf(name, request, new Context(server, player)) as Reply<N>;

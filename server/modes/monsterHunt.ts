@@ -30,7 +30,7 @@ import { hidingPlace } from '../field/hidingPlace';
 import { goalsOn, sendSite } from '../field/marches';
 import { onQuarry, type Quarry } from '../field/quarries';
 import { addSite, removeSite, siteAt, sitesOf } from '../field/sites';
-import { FIGHT } from '../field/marchSteps';
+import { FIGHT_SECONDS } from '../field/marchSteps';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
@@ -321,7 +321,7 @@ onQuarry((server, { finder, slot: index }, won) => {
     context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
       monsterHunter: slotLeft(context, slot, index),
     });
-    if (won) tellHunter(context, FIGHT);
+    if (won) tellHunter(context, FIGHT_SECONDS);
   });
 });
 

@@ -8,7 +8,7 @@ import { CLAIMABLE, OPEN, TAKEN } from '../activities/state';
 import { everyCity, isNormal } from '../cities/cities';
 import type { Context } from '../core/Context';
 import { type Deed, onDeed } from './deeds';
-import { warOf, wonTheThrone } from '../field/warState';
+import { warOf, decidedThrone } from '../field/warState';
 import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
 import { addHabit } from '../lords/lords';
@@ -124,7 +124,7 @@ function countOfWorld(server: GameServer, { id, type }: Mission): number {
     return everyCity(server).filter((city) => city.owner && city.owner !== NPC_LEGION && isNormal(city.id)).length;
   if (type === WorldDeed.WARS_FOR_THE_THRONE) {
     const since = chapterOf(server, id)?.start ?? Infinity;
-    return warOf(server).rounds.filter((round) => (round.start ?? 0) >= since && wonTheThrone(round)).length;
+    return warOf(server).rounds.filter((round) => (round.start ?? 0) >= since && decidedThrone(round)).length;
   }
   return count ?? 0;
 }
