@@ -70,7 +70,7 @@ beforeEach(() => {
   }
 });
 
-it('a login counts the power of a lord with what the court brings him, also when the server has started anew', () => {
+it('includes the bonuses of the court in a player\'s power from the login on, also after a restart', () => {
   players[ANNA - 1] = new Player({ ...players[ANNA - 1].record }, () => {});
   const beside = () => Object.keys(lordUnits(players[ANNA - 1]));
   expect(beside()).toEqual([]);
@@ -78,7 +78,7 @@ it('a login counts the power of a lord with what the court brings him, also when
   expect(beside()).toHaveLength(1);
 });
 
-it('crowns the leader of the legion that rules, who fills the posts below his', () => {
+it('crowns the leader of the ruling legion, who appoints the holders of the other posts', () => {
   expect(postOf(server, ANNA)).toBe(KING);
   const skillsBeside = (uid: number) => Object.values(lordUnits(players[uid - 1])).map(({ skills }) => skills);
   expect([skillsBeside(ANNA), skillsBeside(BORIS)], 'his decrees in battle').toEqual([[{ 7000011: 1 }], []]);
@@ -89,7 +89,7 @@ it('crowns the leader of the legion that rules, who fills the posts below his', 
   expect(appoint(ANNA, CHANCELLOR, CLARA), 'too early').toEqual(refused);
   expect(appoint(ANNA, MARSHAL, ANNA), 'the king').toEqual(refused);
 
-  // Whoever gets another post leaves the first; that one is locked too.
+  // A player who gets another post leaves the first. Both posts are then locked for an hour.
   appoint(ANNA, MARSHAL, BORIS);
   expect(postOf(server, BORIS)).toBe(MARSHAL);
   expect(appoint(ANNA, CHANCELLOR, CLARA)).toEqual(refused);
@@ -100,7 +100,7 @@ it('crowns the leader of the legion that rules, who fills the posts below his', 
   expect(postOf(server, CLARA)).toBe(0);
 });
 
-it('nobody takes a lord from a post over which he has no power, nor dismisses whom he has not seen there', () => {
+it('refuses to change a post without power over it, or whose holder the player has not yet seen', () => {
   const [TREASURER, HERALD] = [4, 5];
   appoint(ANNA, CHANCELLOR, BORIS);
   appoint(ANNA, MARSHAL, CLARA);
@@ -115,7 +115,7 @@ it('nobody takes a lord from a post over which he has no power, nor dismisses wh
   expect(mailboxOf(players[CLARA - 1], now).mails.at(-1)!.text).toMatch('no longer Herald');
 });
 
-it('those who served the last king read that they no longer do', () => {
+it('notifies the former king and his ministers by mail when a new king rules', () => {
   appoint(ANNA, MARSHAL, CLARA);
   ask(BORIS, 'ProtoFaction_FactionCreateReq', { name: 'Bears', iconName: 'BRS', iconStr: '1100:1:#ffffff' });
   const ranks = [legionOf(context(BORIS))!.uid];
@@ -130,7 +130,7 @@ it('those who served the last king read that they no longer do', () => {
   expect(letters).toEqual([expect.stringMatching('no longer King'), '', expect.stringMatching('no longer Marshal')]);
 });
 
-it('the first king is told to all who were there before he was found', () => {
+it('notifies all players of the first king', () => {
   const told: string[] = [];
   Object.assign(server, { pushToAll: (name: string) => told.push(name) });
   now += 60;
@@ -145,7 +145,7 @@ it('the first king is told to all who were there before he was found', () => {
   ]);
 });
 
-it('counts respects and messages once a day, and lets the king raise who serves him', () => {
+it('accepts one respect and one message a day, and lets the king promote players who hold a post', () => {
   expect(gift(BORIS, MESSAGE, 'Long live the king'), 'serves nobody').toEqual(refused);
   expect(gift(ANNA, RESPECT), 'himself').toEqual(refused);
   expect(gift(BORIS, RESPECT).respectTimes).toBe(1);
@@ -168,7 +168,7 @@ it('counts respects and messages once a day, and lets the king raise who serves 
   expect(gift(ANNA, FAVOUR, String(BORIS)).graceTimes).toBe(1);
 });
 
-it('grants so many favours a day, whoever is king', () => {
+it('limits the favours of a day, also after a change of the king', () => {
   appoint(ANNA, MARSHAL, BORIS);
   expect(gift(ANNA, FAVOUR, String(BORIS)).graceTimes).toBe(1);
   const [wolves] = everyLegion(server);
@@ -181,7 +181,7 @@ it('grants so many favours a day, whoever is king', () => {
   expect(gift(CLARA, FAVOUR, String(ANNA)).graceTimes).toBe(2);
 });
 
-it('raises the powers of the posts once the king has put them in force', () => {
+it('raises the level of a power only after the king has put the powers in force', () => {
   const raise = () => ask<{ ministerPowers: object }>(BORIS, 'ProtoMinister_MinisterPowerUpgradeReq', { item: KING });
   bagOf(players[BORIS - 1])[SEALS] = 50;
   expect(raise()).toEqual(refused);
@@ -192,7 +192,7 @@ it('raises the powers of the posts once the king has put them in force', () => {
   expect(raise(), 'too few seals').toEqual(refused);
 });
 
-it('lets the king pay some missions of the day twice', () => {
+it('lets the king double the reward of some daily missions', () => {
   type List = { factionMissions: { id: number; ratio: number }[] };
   const missions = () => ask<List>(BORIS, 'ProtoFaction_FactionGetPublicMissionReq').factionMissions;
   const double = (uid: number, id: number) => ask(uid, 'ProtoFaction_FactionDoubleRewardReq', { id });
@@ -206,7 +206,7 @@ it('lets the king pay some missions of the day twice', () => {
   expect(missions().every(({ ratio }) => ratio < 4)).toBe(true);
 });
 
-it('has a hymn sung for the whole legion, and for the realm only by those who serve at the court', () => {
+it('lets a hymn strengthen the whole legion, or all players if its user holds a post at the court', () => {
   const OF_LEGION = 30115;
   const OF_REALM = 30160;
   for (const one of players) Object.assign(bagOf(one), { [OF_LEGION]: 1, [OF_REALM]: 1 });

@@ -14,31 +14,33 @@ import { translate } from '../core/translation';
 export const KING = 1;
 const KEPT = 100;
 
-/** With its latest change. */
+/** A post at the court. `at` and `by` describe its latest change. */
 interface Post extends Change {
-  /** Who holds it, 0 for nobody. */
+  /** Uid of the holder; 0 for none. */
   uid: number;
 }
 
-/** What the court knows of one who serves it. */
+/** What a player has done for the king, and received from him. */
 export interface Grace {
-  /** Respects that he has paid, and favours that he has had. */
+  /** Number of respects that the player has paid, and of favours that he has received. */
   respects: number;
   favours: number;
-  /** The day of the latest favour. */
+  /** Game day of the latest favour. */
   day: number;
-  /** When he wrote, in milliseconds, and what. */
+  /** The player's latest message to the king, and when he wrote it, in milliseconds. */
   begTime: number;
   text: string;
 }
 
 interface Court {
+  /** Uid of the ruling legion. */
   legion: number;
   posts: Record<string, Post>;
+  /** Whether the powers of the posts are in force. */
   isActive: boolean;
   respects: number;
   graces: Record<string, Grace>;
-  /** What the throne has granted on its latest day of favours, whoever sat on it. Older worlds don't have it. */
+  /** Number of favours on the latest day that had any, whoever was king. Missing in older worlds. */
   favours?: { day: number; count: number };
   /** Lines of the court's log, the newest last. */
   log: string[];
@@ -54,7 +56,7 @@ const none = (): Court => ({
   log: [],
   kings: [],
 });
-/** To change it; `readCourt` is for whoever only reads. */
+/** Returns the court for changes. `readCourt` is for reading: the server then does not save the court. */
 export const courtOf = (server: GameServer): Court => server.world.slice('court', none);
 export const readCourt = (server: GameServer): Seen<Court> => server.world.look('court', none);
 
@@ -81,7 +83,7 @@ export function postRecord(server: GameServer, id: number) {
   };
 }
 
-/** "601749:time:legion:name:title": a line that everybody at the court can read. */
+/** Adds a line to the log that all players can read, such as "601749:time:legion:name:title". */
 export function note(server: GameServer, text: number, ...values: (string | number)[]): string {
   const line = [text, Math.floor(server.now), ...values].join(':');
   const { log } = courtOf(server);
@@ -96,7 +98,10 @@ export const titleOf = (post: number): string => row('MINISTER', post)?.desc ?? 
 
 const CROWNED = 601751;
 
-/** The legion that has won the last war for the throne rules; before the first one it is the strongest. Answers whether there is a new king. */
+/**
+ * Makes the leader of the ruling legion king: of the legion that has won the last war for the throne or, before the
+ * first war, of the strongest one. Returns whether there is a new king.
+ */
 export function crownKing(server: GameServer, winner = 0): boolean {
   if (nextFounders(server).length) return false;
   const own = courtOf(server);

@@ -65,7 +65,7 @@ const everyPost = (server: GameServer) => ({
 const othersThan = (server: GameServer, player: Player) =>
   [...server.everyone].filter((line) => line.player && line.player !== player);
 
-/** The new lines of the log, for everybody who is there. */
+/** Sends a new line of the log to all players. */
 function publish(server: GameServer, line: string): void {
   server.pushToAll('ProtoMinister_MinisterGetWorshipReq', { respType: 1, jobDesc: [line] });
 }
@@ -80,7 +80,7 @@ function tellLoser(server: GameServer, uid: number, post: number, why: string): 
   });
 }
 
-/** Everybody hears of a new king. */
+/** Crowns a new king if there has to be one. Notifies all players, and those who lose their posts. */
 function seekKing(server: GameServer, winner?: number): void {
   const before = Object.entries(readCourt(server).posts).map(([id, { uid }]) => [Number(id), uid] as const);
   if (!crownKing(server, winner)) return;
@@ -98,7 +98,7 @@ everySecond((server) => {
   if (Math.floor(server.now) % MINUTE && !isDecided) return;
   seekKing(server, winner);
   const { isActive, posts: held } = readCourt(server);
-  // A king whom nobody plays does not keep the powers from his people.
+  // A computer player who is king puts the powers in force at once, so that players need not wait for him.
   if (!isActive && isComputerPlayer(held[KING]?.uid ?? 0)) courtOf(server).isActive = true;
 });
 
@@ -155,18 +155,18 @@ onBonus(
   }),
 );
 
-/** His word reaches every field on which his own men fight. */
+/** In battle, the royal decree supports the king's own teams. */
 onLordUnit(BattleConfig.UNIT_TYPE_KING, (player) =>
   held(player) === KING ? { idStr: String(KING), skills: { [ROYAL_DECREE]: 1 } } : null,
 );
 
-/** What a post changes is read far more often than posts change. */
+/** The server on which each player is logged in. Rules for bonuses receive only the player, but need the court too. */
 const holders = new WeakMap<Player, { server: GameServer }>();
 const held = (player: Player) => {
   const known = holders.get(player);
   return known ? postOf(known.server, player.uid) : 0;
 };
-// Before his power is counted.
+// Set before the login computes the player's power, since that includes the bonuses of the court.
 onRequest('ProtoPlayer_PlayerLoginReq', ({ player, server }) => void holders.set(player, { server }));
 onLogin((context) => {
   const { server } = context;
@@ -203,7 +203,10 @@ function entry(server: GameServer, uid: number, grace: Grace) {
 const entries = (server: GameServer, uids: readonly number[]) =>
   JSON.stringify(Object.fromEntries(uids.map((uid) => [uid, entry(server, uid, graceOf(server, uid))])));
 
-/** Himself, and those who serve or have served: most have only paid their respect. */
+/**
+ * Uids of the players whom the client has to know: the player himself, and all who hold a post, have written to the
+ * king or have received a favour. Most others have only paid their respect.
+ */
 function knownTo({ uid: own }: Player, server: GameServer): number[] {
   const { posts: held, graces } = readCourt(server);
   const servants = new Set([...Object.values(held), ...Object.values(seatsOf(server).all)].map(({ uid }) => uid));
@@ -212,7 +215,7 @@ function knownTo({ uid: own }: Player, server: GameServer): number[] {
     .filter((uid) => uid === own || graces[uid].begTime || graces[uid].favours || servants.has(uid));
 }
 
-/** At the court, or in a city. */
+/** Whether the player holds a post at the court or in a city. */
 const serves = (server: GameServer, player: Player) => postOf(server, player.uid) > 0 || !!officeOf(player).seat;
 
 function favoursToday(server: GameServer): number {
@@ -321,7 +324,7 @@ function powerReply({ server, player }: Context, item = 0) {
   };
 }
 
-/** Whether they are in force, and what the holders of the posts have raised. */
+/** What the reply with the powers depends on: whether they are in force, and the levels of the holders of the posts. */
 function powersInForce({ server }: Context): string {
   const { isActive, posts: held } = readCourt(server);
   const levels = Object.entries(held).map(([id, { uid }]) => uid && levelOf(server.playerByUid(uid), Number(id)));
@@ -340,7 +343,7 @@ on('ProtoMinister_MinisterPowerUpgradeReq', ({ item }, context) => {
   return powerReply(context, item);
 });
 
-/** Every lord can be called to the court. Each comes with his own power of the post. */
+/** Any player can be appointed to a post. The list includes the level of each player's power for that post. */
 function candidates(context: Context, post: number, named = '') {
   const rank = rankingPage(context, POWER_RANKING, CANDIDATES, named);
   for (const place of rank.templateRank ?? [])
@@ -351,7 +354,7 @@ function candidates(context: Context, post: number, named = '') {
 on('ProtoActivity_ActivityMinisterRankReq', ({ id }, context) => candidates(context, id));
 on('ProtoActivity_ActivitySearchMinisterRankReq', ({ id, name }, context) => candidates(context, id, name));
 
-/** The leader of the king's legion puts them in force for everybody. */
+/** The leader of the king's legion puts the powers in force for all players. */
 on('ProtoMinister_MinisterPowerActivateReq', (_request, { server, player }) => {
   const own = courtOf(server);
   const legion = legionByUid(server, own.legion);
@@ -360,7 +363,10 @@ on('ProtoMinister_MinisterPowerActivateReq', (_request, { server, player }) => {
   return { isActivate: 1 };
 });
 
-/** What the powers bring a lord: his own ones, those of whoever holds the posts, and more of the post that he holds. */
+/**
+ * Attribute bonuses that the powers give to a player: for his own levels, for those of the holders of the posts, and an
+ * additional one for the post that he holds.
+ */
 function powerProps(server: GameServer, player: Player): string[] {
   if (!courtOf(server).isActive) return [];
   return posts().flatMap((id) => {

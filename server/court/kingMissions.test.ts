@@ -41,7 +41,7 @@ beforeEach(() => {
   passSecond(server as never);
 });
 
-it('plans follow one another, and begin anew with the next phase', () => {
+it('runs one plan after another, and begins again with the next phase', () => {
   const planOn = (day: number) => {
     const { plan, phase, start } = seasonOf({ now: OPENED + day * DAY, openedAt: OPENED });
     return [plan.id, phase, (start - OPENED) / DAY];
@@ -57,7 +57,7 @@ it('plans follow one another, and begin anew with the next phase', () => {
   ]);
 });
 
-it('what is done counts for the server, for a place and for missions of one`s own, and is paid once', () => {
+it('counts a deed for the server, the ranking and the player\'s own missions, and pays each mission once', () => {
   expect(claim(1101)).toThrow();
   countDeed(contextOf(), Deed.BATTLE_WON, 12);
   const context = contextOf();
@@ -74,11 +74,11 @@ it('what is done counts for the server, for a place and for missions of one`s ow
   expect(ask({ type: 1, id: 0 })).toMatchObject({ rank: 1, rankVal: 12 });
 });
 
-it('pays the best at the end, and sends once to whoever stays what he has not fetched, his own missions too', () => {
+it('pays the best players at the end of a plan, and sends each player his unclaimed rewards once', () => {
   countDeed(contextOf(), Deed.BATTLE_WON, 20_000);
   claim(101)();
   server.now = OPENED + 7 * DAY;
-  // Whatever he does next, others may hear of the new plan first.
+  // The player's requests may arrive before or after the server has announced the new plan.
   for (let i = 0; i < 2; i++) {
     passSecond(server as never);
     sendAfterAnswer(contextOf());

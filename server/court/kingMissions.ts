@@ -24,7 +24,8 @@ import { POWER_RANKING } from '../core/Standings';
 import { type Row, row, table } from '../core/tables';
 import { sendHeroProps } from '../heroes/heroRequests';
 
-// Seasons in which the king asks something of all lords together, with missions of one's own and a ranking
+// The king's missions. In each plan all players work towards shared goals. Every player also has missions of his own
+// and a place in a ranking.
 
 type Plan = Row<'KING_MISSION_PLAN'>;
 type News = Init<Reply<'ProtoMission_KingMissionComReq'>>;
@@ -38,9 +39,9 @@ enum Ask {
   NEW_PLAN,
 }
 const PLACES = 50;
-/** Beside the highest goal of a plan, what the lords of the world do of it in its time. */
+/** Result of all computer players together at the end of a plan, as a share of the plan's highest goal. */
 const LORDS_SHARE = 1.1;
-/** The laziest of the best lords, beside the busiest. */
+/** Result of the least active computer player in the ranking, as a share of the most active one's. */
 const LEAST = 0.3;
 const TOLD_EVERY = 60;
 
@@ -53,7 +54,7 @@ interface Season {
   end: number;
 }
 
-/** The plan that goes on, or comes next. */
+/** The current plan or, if none is running, the next one. */
 export function seasonOf({ now, openedAt }: Clock): Season {
   const opening = midnight(openedAt);
   const phase = phaseAt(plans(), Math.floor((now - opening) / DAY));
@@ -69,12 +70,12 @@ const missionsOf = (type: number) => [...table('KING_MISSION').values()].filter(
 const goalsOf = ({ plan, phase }: Pick<Season, 'plan' | 'phase'>) => missionsOf(inPhase(plan.stype, phase));
 const ownMissionsOf = ({ plan, phase }: Pick<Season, 'plan' | 'phase'>) => missionsOf(inPhase(plan.ptype, phase));
 
-// What has been done
+// Progress
 
 interface Together {
-  /** Of the plan that all have been told of. */
+  /** Start of the plan that all players were last notified of. */
   start: number;
-  /** What players have done, and when they did it last. */
+  /** What each player has contributed, and when he last did so, by player uid. */
   points: Record<string, { value: number; time: number }>;
 }
 
@@ -82,13 +83,15 @@ const none = (): Together => ({ start: 0, points: {} });
 const known = ({ world }: GameServer) => world.look('kingMissions', none);
 const together = ({ world }: GameServer) => world.slice('kingMissions', none);
 
-/** How far all have come in plans that are over, by their start. */
+/** Final progress of all players together in past plans, by the start of the plan. */
 const closed = ({ world }: GameServer) =>
   world.slice('kingMissionsClosed', () => ({}) as Record<number, { plan: number; phase: number; progress: number }>);
 
+/** A player's own missions in a plan. */
 interface Own {
   start: number;
-  /** By mission. */
+  /** Progress by mission id. */
+  /** Rewards that were claimed, by mission id. */
   counts: Record<string, number>;
   taken: Record<string, string>;
 }
@@ -140,7 +143,7 @@ interface Place {
   time: number;
 }
 
-/** The best lords of the world do so much each day; players add what they have really done. */
+/** The ranking of a plan. Computer players get results that grow with time; players have their real ones. */
 function ranking(server: GameServer, season: Season): Place[] {
   const most = season.plan.pace * shareOf(season, server.now);
   const lords = server.standings
@@ -154,7 +157,7 @@ function ranking(server: GameServer, season: Season): Place[] {
   return [...players, ...lords].filter(({ value }) => value > 0).sort((a, b) => b.value - a.value || a.time - b.time);
 }
 
-// What players are told
+// Messages to players
 
 const stateFor = (context: Context, type = Ask.STATE): News => {
   const { server } = context;
@@ -226,7 +229,7 @@ onLogin((context) => {
 });
 afterEachAnswer(tellOwn);
 
-// Its beginning and its end
+// Start and end of a plan
 
 onPeriodEnd(
   'kingMissions',
@@ -252,7 +255,7 @@ everySecond((server) => {
     server.pushToAll('ProtoMission_KingMissionComReq', { type: Ask.PROGRESS, serPro: progressOf(server, season) });
 });
 
-// While a plan goes on it strengthens all heroes
+// Bonus for all heroes while a plan is running
 
 const BONUS = 'kingMissionBonus';
 const noBonus = () => ({ buff: 0 });

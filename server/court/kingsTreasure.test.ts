@@ -14,12 +14,12 @@ import { worldOf } from '../testing/worldOf';
 
 const ANNA = 7;
 const BORIS = 8;
-/** A Tuesday. */
+/** A Tuesday at noon, in server seconds. */
 const START = 1_800_000_000 - (1_800_000_000 % 86_400) + 4 * 86_400 + 43_200;
 const refused = expect.any(Number);
 const PREFIX = 'ProtoFactionKingTreasure_FactionKingTreasure';
 
-it('lets the king prepare the treasure and open it, and clears away what nobody gathers', () => {
+it('lets the king prepare and open the treasure, and removes the chests that are left', () => {
   const clock = { now: START };
   const players = [ANNA, BORIS].map(
     (uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}),
@@ -36,7 +36,7 @@ it('lets the king prepare the treasure and open it, and clears away what nobody 
   courtOf(world).posts[KING] = { uid: ANNA, at: 0 };
 
   expect(ask(BORIS, 'RefreshTreasureQuality'), 'not the king').toEqual(refused);
-  // The first step is free.
+  // The first search is free.
   expect(ask(ANNA, 'RefreshTreasureQuality')).toEqual({ treasureId: 101, refreshTreasureNum: 1 });
   ask(ANNA, 'RefreshTreasureQuality');
   expect(attributesOf(players[0])[GOLD]).toBe(950);
@@ -61,7 +61,7 @@ it('lets the king prepare the treasure and open it, and clears away what nobody 
     treasureSeasonEventLog: [{ season: 1, treasureOpenTime: START * 1000 }],
   });
 
-  // Forty minutes are needed to announce and gather it.
+  // The treasure needs forty minutes before the end of the week, to be announced and gathered.
   clock.now = weekStart(clock.now) + WEEK - 2399;
   expect([ask(ANNA, 'RefreshTreasureQuality'), ask(ANNA, 'OpenFactionKingTreasure')]).toEqual([refused, refused]);
   clock.now -= 2;

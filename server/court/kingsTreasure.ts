@@ -34,9 +34,11 @@ import { pay } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { setting } from '../core/tables';
 
-/** How often a search finds more than is known. */
+/** Probability that a search finds a treasure of the next level. */
 const LUCK = 0.75;
-/** Kings of the land open it on the third evening of the week. */
+/**
+ * Seconds after the start of the week at which a computer player who is king opens the treasure: on the third evening.
+ */
 const LORDS_OPEN_AFTER = 2.6 * DAY;
 const LORDS_SEARCHES = 3;
 
@@ -56,7 +58,10 @@ on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq', 
   };
 });
 
-/** Only the king prepares it, and only as long as it can be opened. */
+/**
+ * Returns the treasure for changes. Refuses everybody but the king, and a treasure that is open or can no longer be
+ * opened.
+ */
 function needKing({ server, player }: Context) {
   const own = treasureOf(server);
   need(courtOf(server).posts[KING]?.uid === player.uid && !own.opened);
@@ -97,7 +102,7 @@ export function startTreasure(server: GameServer, at = server.now): void {
 
 on('ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq', (_request, context) => {
   needKing(context);
-  // First the beast of the wide land goes, and its hoard is carried away.
+  // The beast on the field map must be gone first, and so must the chests that it leaves.
   need(!marchByKey(context.server, BOSS_KEY) && !chestsOf(context.server, BEASTS_TREASURE).length);
   startTreasure(context.server);
   return {};

@@ -18,9 +18,10 @@ import { isComputerPlayer } from '../core/uids';
 import { originOf, strangerUid } from '../lords/strangers';
 import { translate } from '../core/translation';
 
-// What the four servers of a season do. Lords do as much as their server is strong; players add what they really do.
+// Work of the four servers in a season. The work of computer players follows from the strength of their server; players
+// of this server add what they really do.
 
-/** In the order of the categories. */
+/** Kinds of work that earn points for a server, in the order of `CATEGORIES`. */
 export enum Work {
   CITY_WAR,
   BATTLE,
@@ -32,17 +33,18 @@ export enum Work {
   TREASURE,
 }
 
-/** How often the lords of a server of usual strength do each in a day, and its points. */
+/** How often the computer players of an average server do each kind of work in a day. */
 const IN_A_DAY = [40, 900, 700, 500, 600, 300, 800, 120];
+/** Points for each kind of work. */
 const WORTH = [25, 1, 2, 2, 2, 3, 2, 8];
 
 interface Rivalry {
   issue: number;
-  /** What the players of this server have done, by day. */
+  /** Work of this server's players, by day of the season and kind of work. */
   days: Record<number, number[]>;
-  /** Their points, by uid. */
+  /** Points of each player, by uid. */
   points: Record<number, number>;
-  /** When each had so many. */
+  /** When each player reached his points, by uid. */
   since?: Record<number, number>;
 }
 
@@ -52,23 +54,25 @@ const look = ({ world }: GameServer, { issue }: Season): Seen<Rivalry> => {
   return own.issue === issue ? own : none();
 };
 
+/** A player's record for a season. */
 export interface Part {
   issue: number;
+  /** How often the player has done each kind of work. */
   counts: number[];
-  /** Some of it in detail, by key. */
+  /** Work that achievements count in detail, by keys that begin with a `Detail`. */
   details?: Record<string, number>;
-  /** What has been claimed in this season, and what for ever. */
+  /** Claimed goals: those that are renewed with each season, and those that can be claimed only once. */
   taken: { season: Record<string, number>; forever: Record<string, number> };
 }
 
 let owed: (someone: Someone, last: Part) => Owed = nothingOwed;
 
-/** What a season's goals still hold for a player when it is over. */
+/** Sets the function that returns a player's unclaimed rewards when a season is over. */
 export function whenOver(goals: typeof owed): void {
   owed = goals;
 }
 
-/** What a player has done in the season; after it nothing. */
+/** A player's record for the current season. Between two seasons the record is empty. */
 export const partOf = ofPeriod<Part>(
   'rivalry',
   'issue',
@@ -77,7 +81,7 @@ export const partOf = ofPeriod<Part>(
   (someone, last) => owed(someone, last),
 );
 
-/** By category. */
+/** Points for each kind of work. */
 export const pointsFor = (counts: readonly number[]): number[] => counts.map((count, i) => count * WORTH[i]);
 export const pointsOf = (counts: readonly number[]): number =>
   pointsFor(counts).reduce((sum, points) => sum + points, 0);
@@ -86,7 +90,7 @@ const countsEnd = ({ end }: Season): number => end - COUNTS_END_BEFORE;
 
 export const dayOf = ({ start }: Season, now: number): number => Math.floor((now - start) / DAY);
 
-/** A player of this server has done something that counts; where nothing is finished yet, only in detail. */
+/** Counts work of a player for this server. `times` is 0 for work that is not finished: only its details count then. */
 export function countSeasonWork(
   server: GameServer,
   uid: number,
@@ -110,7 +114,7 @@ export function countSeasonWork(
   (all.since ??= {})[uid] = now;
 }
 
-/** A deed counts as such work; once, or as often as it was done. */
+/** Counts a deed as this kind of work, as often as it was done or only `once`. */
 export function countAsWork(deed: Deed, kind: Work, once = false): void {
   onDeed(deed, ({ server, player }, times) => countSeasonWork(server, player.uid, kind, once ? 1 : times));
 }
@@ -121,7 +125,7 @@ const chance = (...seeds: number[]): number => {
   return random();
 };
 
-/** What a server has done on a day of the season, by category. */
+/** Work of a server on one day of the season. */
 export function doneOn(server: GameServer, season: Season, realm: number, day: number, now = server.now): number[] {
   const part = Math.min(1, Math.max(0, (Math.min(now, countsEnd(season)) - season.start) / DAY - day));
   const players = realm === OWN_REALM ? look(server, season).days[day] : undefined;
@@ -134,7 +138,7 @@ export function doneOn(server: GameServer, season: Season, realm: number, day: n
 const together = (lists: readonly number[][]): number[] =>
   CATEGORIES.map((_category, i) => lists.reduce((sum, counts) => sum + counts[i], 0));
 
-/** The same on several days, the last one left out. */
+/** Work of a server on the days from `from` up to, but not including, `to`. */
 export const doneDuring = (
   server: GameServer,
   season: Season,
@@ -144,7 +148,7 @@ export const doneDuring = (
 ): number[] =>
   together(Array.from({ length: Math.max(0, to - from) }, (_, i) => doneOn(server, season, realm, from + i, now)));
 
-/** The same since its beginning. */
+/** Work of a server since the season began. */
 export const doneBy = (server: GameServer, season: Season, realm: number, now = server.now): number[] =>
   doneDuring(server, season, realm, [0, Math.ceil((Math.min(now, countsEnd(season)) - season.start) / DAY)], now);
 
@@ -173,7 +177,7 @@ const person = (server: GameServer, uid: number, value: number): Place => {
 const standing = (ranking: number) => (server: GameServer) =>
   server.standings.top(ranking, MOST).map(({ uid, score }) => person(server, uid, Math.floor(score[0])));
 
-/** Who has brought this server most. */
+/** The players of this server, by the points that they have earned for it. */
 export function contributors(server: GameServer, season: Season): Place[] {
   const days = (Math.min(server.now, season.end) - season.start) / DAY;
   const [least, most] = LORD_POINTS;
@@ -194,7 +198,7 @@ function legions(server: GameServer): Place[] {
 }
 
 const LEGIONS = 4;
-/** By the column `ranktype`. */
+/** Rankings of this server, by the column `ranktype`. */
 const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = {
   1: standing(POWER_RANKING),
   2: contributors,
@@ -202,7 +206,7 @@ const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = 
   [LEGIONS]: legions,
 };
 
-/** How much stronger he is than the lord of this server whom he takes after. */
+/** Strength of a player of another server, compared with the computer player of this server whom he copies. */
 const shareOf = (uid: number, realm: number): number => RIVALS[realm].strength * (0.85 + chance(uid) / 5);
 
 function faceOf(uid: number): number {
@@ -210,7 +214,10 @@ function faceOf(uid: number): number {
   return faces[uid % faces.length].id;
 }
 
-/** Every ranking shows the same face under the same name. */
+/**
+ * Creates the copy of a place for another server. Name and face follow from the uid, so that all rankings show the same
+ * person.
+ */
 const stranger = (realm: number, like: Place, isLegion: boolean): Place => {
   const uid = strangerUid(realm, like.uid);
   const value = Math.floor(like.value * shareOf(uid, realm));
@@ -218,20 +225,24 @@ const stranger = (realm: number, like: Place, isLegion: boolean): Place => {
   return { uid, name: nameOf(uid), icon: `${faceOf(uid)}:0`, value, realm };
 };
 
-/** Who a lord of another server is, and which lord of this one he takes after; nothing for all others. */
+/** Name, face, server and model of a player of another server; null for all other uids. */
 export function strangerBy(uid: number) {
   const known = originOf(uid);
   return known && { ...known, name: nameOf(uid), icon: faceOf(uid), share: shareOf(uid, known.realm) };
 }
 
-/** Lords of other servers have the heroes and troops of the lord whom they take after. */
+/**
+ * The player whose heroes and troops belong to `uid`. A player of another server has those of the computer player whom
+ * he copies.
+ */
 export const armyOwner = (server: GameServer, uid: number): Player | null =>
   server.playerByUid(uid) ?? server.playerByUid(originOf(uid)?.like ?? 0);
 
 /** A ranking of all four servers. */
 export function board(server: GameServer, season: Season, type: number): Place[] {
   const own = BOARDS[type]?.(server, season) ?? [];
-  // Nobody takes after players, or they could never be the first of all.
+  // Other servers get copies of computer players only. A stronger copy of a real player would keep him from ever being
+  // first.
   const isOfLords = ({ uid }: Place) => isComputerPlayer(type === LEGIONS ? leaderOf(legionByUid(server, uid)!) : uid);
   const others = REALMS.filter((realm) => realm !== OWN_REALM).flatMap((realm) =>
     own

@@ -35,7 +35,7 @@ const ask = <N extends RequestName>(name: N, request: object = {}) =>
 
 const login = () => ask('ProtoPlayer_PlayerLoginReq', { loginAdd: '' });
 
-/** What the server tells of the season by itself. */
+/** The message about the season that the server adds after `tell`. */
 function told(tell: (context: Context) => void) {
   const context = new Context(server as never, player);
   tell(context);
@@ -60,7 +60,7 @@ beforeEach(() => {
   ) as never;
 });
 
-it('plays a whole season by the clock: deeds count, goals pay once, the best are honoured, and the next one begins anew', () => {
+it('runs a whole season: counts deeds, pays goals once, pays the best, and resets everything for the next season', () => {
   expect([login().scope, server.season]).toEqual([undefined, null]);
   expect(login().fourwarInfo[2]).toMatch(/^0\|Highmoor\|/);
   server.now = OPENED + 42 * DAY + 6 * 3600;
@@ -69,7 +69,7 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   expect([scope, fourwarInfo[2]]).toEqual([1, '1|Highmoor|1102:2:#f1d7cf']);
   expect(told(sendAtLogin)).toMatchObject({ cover: true, dts: [{ k: 'own' }, { k: 'server' }, { k: 'all' }] });
 
-  // Goals are paid once, and only when they are reached.
+  // A goal is paid only once, and only after it is reached.
   const claim = (type = 'ach') => ask('ProtoFourWar_FourWarWgbyReq', { type, id: 10201 });
   expect(() => claim()).toThrow('refused');
   countDeed(new Context(server as never, player), Deed.BATTLE_WON, 50);
@@ -82,7 +82,7 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   expect([servers.templateRank.length, servers.own?.name]).toEqual([4, 'Riverlands']);
   expect(() => ask('ProtoCrossRank_CrossServerResultReq')).toThrow('refused');
 
-  // Nobody needs to be there on the other days.
+  // The season ends correctly without any requests on the other days.
   countDeed(new Context(server as never, player), Deed.BATTLE_WON, 5000);
   server.now = OPENED + 56 * DAY + 6 * 3600;
   passSecond(server as never);
@@ -106,7 +106,7 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   expect(() => claim()).toThrow('refused');
 });
 
-it('achievements also tell apart who stands together, and what was brought and beaten', () => {
+it('checks achievements about the heroes in one group and about the level of monsters', () => {
   startSeason(server as never);
   const claim = (id: number) => () => ask('ProtoFourWar_FourWarWgbyReq', { type: 'ach', id });
   const own = Object.values(heroesOf(player)).slice(0, 3);
@@ -124,7 +124,7 @@ it('achievements also tell apart who stands together, and what was brought and b
   expect(claim(20501)).not.toThrow();
 });
 
-it('a legion of players can be the first of all four servers', () => {
+it('lets a legion of players lead the ranking of all four servers', () => {
   startSeason(server as never);
   Object.assign(attributesOf(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
@@ -132,7 +132,7 @@ it('a legion of players can be the first of all four servers', () => {
   expect(rank!.own).toMatchObject({ name: 'Wolves', rank: 1 });
 });
 
-it('of those who have brought equally much whoever did so first stands first', () => {
+it('ranks the player first who has reached the same points earlier', () => {
   startSeason(server as never);
   others = [new Player({ uid: 500_008, account: 'b', created: 0, slices: {} }, () => {})];
   for (const { uid } of [...others, player]) {
@@ -142,12 +142,12 @@ it('of those who have brought equally much whoever did so first stands first', (
   expect(contributors(server as never, server.season!).map(({ uid }) => uid)).toEqual([500_008, 500_007]);
 });
 
-it('a season can be begun by hand', () => {
+it('starts a season at once when a developer asks for it', () => {
   startSeason(server as never);
   expect(server.season).toMatchObject({ issue: 1, start: OPENED, end: OPENED + 14 * DAY });
 });
 
-it('counts a war for a city when a group fights in it, not when it is sent there', () => {
+it('counts a city war when a group fights in it, not when the group is sent', () => {
   startSeason(server as never);
   Object.assign(attributesOf(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2, [FOOD]: 1e6 });
   player.slice('campaign', () => ({ 1: { stars: Array(6).fill(3), heroStars: [], passedAt: 1, taken: [] } }));

@@ -7,13 +7,13 @@ import { gameDay, countUpTo } from '../core/daily';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 
-// The shop that is open in the days before a season of four servers
+// The shop that is open in the days before a season
 
 const WHOLE_TIME = -1;
 
 const goodsOf = (run: Run) => [...rowsOf(run, 'CROSSSERVICESHOP').values()];
 
-/** Some goods can be bought anew each day. */
+/** Resets the number of purchases each day, except for goods whose limit holds for the whole time. */
 function renew(run: Run, { taken, counters }: Deeds, now: number): void {
   const today = gameDay(now);
   if (counters.day >= today) return;

@@ -71,7 +71,7 @@ type Records = Record<string, Record<string, number>>;
 countAsWork(Deed.BATTLE_WON, Work.BATTLE);
 countAsWork(Deed.HERO_RECRUITED, Work.RECRUITMENT);
 countAsWork(Deed.EARNED_POINTS, Work.TASK, true);
-/** Once for each group that fights, however often it wins before it falls. */
+/** Counts a city war once for each group that fights: with its first victory, or when it is defeated without one. */
 onDuel((server, _city, loser, winner) => {
   if (winner.kills === 1) countSeasonWork(server, winner.player, Work.CITY_WAR);
   if (!loser.kills) countSeasonWork(server, loser.player, Work.CITY_WAR);
@@ -84,13 +84,13 @@ const TOP = 10;
 const progress = (counts: readonly number[]) =>
   Object.fromEntries(CATEGORIES.map((_category, i) => [FIRST_PROGRESS + i, counts[i] ?? 0]));
 
-/** Rewards for all four servers are settled when the last day begins. */
+/** When the shared goals of all four servers are settled: at the start of the season's last day. */
 const settledAt = ({ end }: Season): number => end - DAY;
 
 const marks = (type: Detail, cities: readonly number[]) =>
   Object.fromEntries(cities.map((city) => [`${type}_${city}`, 1]));
 
-/** How many heroes of the stars that achievements ask for stand in each group. */
+/** Number of heroes in each group that have at least the stars that achievements ask for. */
 function teamsOf(player: Player): Record<string, number> {
   const wanted = [...table('CROSSS_ACHIEVE').values()]
     .filter(({ type }) => type === Detail.BEST_TEAM)
@@ -115,7 +115,7 @@ function ownRecords(player: Player, { counts, details }: Part): Records {
   };
 }
 
-/** Some missions of the server count a few days only, from 1 on: "first,last". */
+/** Progress in missions that count only the work of some days. `time` is "first,last", counted from 1. */
 const ofSomeDays = (server: GameServer, season: Season): Records =>
   Object.fromEntries(
     [...table('CROSSS_MISSION').values()]
@@ -126,7 +126,7 @@ const ofSomeDays = (server: GameServer, season: Season): Records =>
       }),
   );
 
-/** The same for the whole server, and for all four. */
+/** Progress of this server, and of all four servers together. */
 const sharedRecords = (server: GameServer, season: Season): Record<string, Records> => ({
   server: { [SEASON]: progress(doneBy(server, season, OWN_REALM)), ...ofSomeDays(server, season) },
   all: { [SEASON]: progress(doneByAll(server, season)) },
@@ -135,10 +135,14 @@ const sharedRecords = (server: GameServer, season: Season): Record<string, Recor
 const told = (records: Records) =>
   Object.entries(records).flatMap(([tk, values]) => Object.entries(values).map(([k, v]) => ({ tk, k, v })));
 
+/** The latest daily report, and when it was made. */
 const reports = new WeakMap<GameServer, { time: number; records: Records }>();
 const REPORT_LASTS = 60;
 
-/** What the daily report tells: points of the servers, and who leads. It is made at most once a minute. */
+/**
+ * The daily report with the points of the servers and the leaders of the rankings. A new one is made at most once a
+ * minute.
+ */
 function reportOf(server: GameServer, season: Season): Records {
   const known = reports.get(server);
   const isOfToday = known && dayOf(season, known.time) === dayOf(season, server.now);
@@ -170,6 +174,7 @@ function makeReport(server: GameServer, season: Season): Records {
   return { ...Object.fromEntries(servers), dayrank: Object.fromEntries(leaders), contrirank: Object.fromEntries(best) };
 }
 
+/** The progress that each player has received last, as text. */
 const toldBefore = new WeakMap<Player, string>();
 const summary = (context: Context) => JSON.stringify(ownRecords(context.player, partOf(context)));
 
@@ -200,7 +205,7 @@ function tellSeason(context: Context): void {
 }
 
 onLogin(tellSeason);
-// Others go on meanwhile, and each day has a report of its own.
+// Other players make progress too, and each day has its own report.
 renewWhenChanged(tellSeason, ({ now }) => Math.floor(now / HOUR));
 
 afterEachAnswer((context) => {
@@ -231,7 +236,7 @@ interface Goal {
 
 type Shared = ReturnType<typeof sharedRecords>;
 
-/** What goals are measured by. */
+/** The progress by which goals are measured. */
 interface Done {
   player: Player;
   part: Part;
@@ -245,7 +250,7 @@ function isReached({ player, part, shared }: Done, { type, target, scope, time, 
   return isComplete(progressOf(type, target, (key) => values[key] ?? 0, teams));
 }
 
-/** A group of missions pays once, when all of them are done. */
+/** Returns the reward of a group of missions if all of them are complete, else null. A group is paid only once. */
 function missionReward(done: Done, group: number): Pick<Row<'CROSSS_MISSION'>, 'rewards' | 'reset'> | null {
   const rows = [...table('CROSSS_MISSION').values()].filter(({ missionid }) => groupOf(missionid) === group);
   const isDone = rows.every((one) => one.missiontype && isReached(done, { ...one, type: one.missiontype }));
@@ -266,7 +271,7 @@ const claims = ({ taken }: Part, reset: string | number): Record<string, number>
 const GOALS = { mis: missionReward, ach: achievementReward };
 const isGoal = (type: string): type is keyof typeof GOALS => Object.hasOwn(GOALS, type);
 
-/** Marks it as claimed; nothing where it is not reached, or was claimed before. */
+/** Marks a goal as claimed and returns its reward; null if the goal is not reached or was claimed before. */
 function claim(done: Done, type: keyof typeof GOALS, id: number) {
   const goal = GOALS[type](done, id);
   const key = `${type}_${id}`;
@@ -302,7 +307,7 @@ whenOver(({ server, player }, part): Owed => {
   };
 });
 
-// Rankings, and how a season ends
+// Rankings, and the end of a season
 
 const placeRecord = ({ uid, name, icon, value, realm }: Place, index: number) => ({
   rank: index + 1,
@@ -344,10 +349,12 @@ const serverPlaces = (server: GameServer, season: Season) =>
     name: RIVALS[realm].name,
   }));
 
-/** Lines that say what all four servers have done. */
+/** Lines of the season's result, and the work that each of them counts for all four servers. */
 const EVENTS = { 502: Work.CITY_WAR, 503: Work.BATTLE, 504: Work.HUNT, 505: Work.TREASURE, 507: Work.RECRUITMENT };
 
-/** How the season ended: the servers by their points, who has brought this one most, and what it was made of. */
+/**
+ * The result of a season: the servers by their points, the best players of this server, and what all servers have done.
+ */
 on('ProtoCrossRank_CrossServerResultReq', (_request, { server, now }) => {
   const { season } = server;
   need(season && now >= season.end);
@@ -364,19 +371,21 @@ on('ProtoCrossRank_UpdateResultStateReq', (_request, { server, player }) => {
   if (server.season) seenResult(player).seen = server.season.issue;
 });
 
+/** Types of the additional entries for the best legion and the best player. */
 const BEST_LEGION = -1;
 const BEST_LORD = -2;
 
+/** Result of a past season: the place of this server, and the leader of each ranking. */
 interface Ended {
   place: number;
-  /** Who led each ranking. */
   best: { type: number; realm: number; name: string; value: number }[];
 }
 
+/** Results of past seasons by number, and the progress that decides about rewards that were not claimed in time. */
 const endedOf = ({ world }: GameServer) =>
   world.slice<{ all: Record<number, Ended>; shared?: Record<number, Shared> }>('seasonsEnded', () => ({ all: {} }));
 
-/** What all four servers have reached together is rewarded for everybody who has done his part. */
+/** Pays the shared goals that the four servers have reached together, to every player who has contributed to them. */
 function settle(server: GameServer, season: Season): void {
   const done = progress(doneByAll(server, season, settledAt(season)));
   const types = setting(Setting.SEASON_GOAL_TYPES).split(';');
@@ -396,6 +405,7 @@ function settle(server: GameServer, season: Season): void {
       });
 }
 
+/** Pays the prizes of all rankings, and returns the result of the season. */
 function close(server: GameServer, season: Season): Ended {
   const best: Ended['best'] = [];
   for (const { ranktype, rankaward, title, mark } of table('CROSSS_RANK').values()) {
@@ -423,7 +433,10 @@ function close(server: GameServer, season: Season): Ended {
   return { place, best };
 }
 
-/** Also of the next season: the server may rest through all of it. */
+/**
+ * Runs `then` at the time `at` of each season. The next season is checked too, since the server may be stopped through
+ * all of it.
+ */
 function onSeason(name: string, at: (season: Season) => number, then: (server: GameServer, season: Season) => void) {
   const until = (server: GameServer) => {
     const seasons = [server.season, nextSeason(server)].flatMap((one) => (one && one.issue > 0 ? at(one) : []));
@@ -445,7 +458,7 @@ onSeason(
   },
 );
 
-// Before the next one
+// Next and past seasons
 
 const PICTURES = 'season:trophy';
 
@@ -454,7 +467,7 @@ on('ProtoFourWar_FourWarPreInfoReq', (_request, { server }) => {
   return { info: `${issue}|${start}|${PICTURES}` };
 });
 
-/** 0 asks for the last one. */
+/** `season` is 0 for the latest season. */
 on('ProtoFourWar_FourWarHistoryInfoReq', ({ season }, { server }) => {
   const { all } = endedOf(server);
   const total = Math.max(0, ...Object.keys(all).map(Number));

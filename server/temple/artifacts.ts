@@ -86,7 +86,7 @@ onStrengths((player) => {
   return {
     weaponInfo: {
       lv: level,
-      // Others do not know his stones, only what they are.
+      // Other players receive the kinds of the stones, not their uids.
       weaponInfos: open.flatMap((id) =>
         SITES.map((site) => {
           const stone = stones[sites[id + site]];
@@ -106,7 +106,7 @@ function changed(context: Context) {
 
 on('ProtoWeapon_WeaponGetInfoReq', (_request, { player }) => info(player));
 
-/** How many artifacts each player knows of: new levels open more. */
+/** Number of open artifacts that each player's client knows. A new level can open more. */
 const known = new WeakMap<Player, number>();
 
 afterEachAnswer((context) => {
@@ -135,7 +135,7 @@ on('ProtoWeapon_WeaponUseItemUpLvReq', ({ num }, context) => {
   return changed(context);
 });
 
-// Stones in their sites
+// Stones in the sites of artifacts
 
 function accepts(player: Player, site: number, kind: number): boolean {
   return isArtifactOpen(player, site) && fits(row('TEMPLE_WEAPON', site)?.itype, kind);
@@ -152,7 +152,7 @@ on('ProtoWeapon_WeaponInlayReq', ({ site, stoneUid }, context) => {
   return changed(context);
 });
 
-/** Every site takes the best loose stone that is better than its own. */
+/** Puts the best unused stone into each site that has none or a weaker one. */
 on('ProtoWeapon_WeaponOnKeyInlayReq', ({ weaponId }, context) => {
   const { sites, stones } = artifactsOf(context.player);
   need(weaponId % 100 === 0 && isArtifactOpen(context.player, weaponId));
@@ -166,7 +166,10 @@ on('ProtoWeapon_WeaponOnKeyInlayReq', ({ weaponId }, context) => {
   return changed(context);
 });
 
-/** What has been melted is worth its level and what it had gathered; the rest counts for the next level. */
+/**
+ * Merges stones into another one of the same kind. Each adds its own experience and that of its level; what is left
+ * after the new levels counts for the next one.
+ */
 on('ProtoWeapon_WeaponSwallowReq', ({ masterStone, deputyStone }, context) => {
   const { sites, stones } = artifactsOf(context.player);
   const target = stones[Number(masterStone)];

@@ -57,7 +57,7 @@ onStrengths((player) => {
   };
 });
 
-/** The ridden beast fights with its own skills and with those that its stars have brought. */
+/** The ridden beast fights with its own skills and with those of its stars. */
 onLordUnit(BattleConfig.UNIT_TYPE_MOUNT, (player) => {
   const { ridden, step, skills, stars } = beastsOf(player);
   if (!ridden) return null;
@@ -88,7 +88,7 @@ on('ProtoPlayer_PlayerActiveMountReq', ({ mountId }, context) => {
   return { actMountId: own.active };
 });
 
-/** Skills that a tier opens are known at once. */
+/** Levels of all skills that the current tier opens. New skills begin at level 1. */
 function teach(player: Player): number[] {
   const own = beastsOf(player);
   return Array.from({ length: openSkills(player) }, (_, i) => own.skills[i] || 1);
@@ -130,7 +130,7 @@ on('ProtoPlayer_PlayerMountUpSkillReq', ({ site, level }, context) => {
   return { mountSkLv: own.skills };
 });
 
-/** Universal spirits of the beast's quality stand in for what is missing. */
+/** Universal spirits of the beast's quality replace the spirits that the player does not have. */
 on('ProtoPlayer_PlayerMountUpStarReq', ({ mountId }, context) => {
   const own = beastsOf(context.player);
   const beast = row('HORSE', mountId);

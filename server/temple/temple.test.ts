@@ -38,7 +38,7 @@ interface Info {
   powerInfo: { id: number; power: number; lv: number; rank: number; propMap: Record<string, number> }[];
 }
 
-it('raises a stone by what is melted into it, and each artifact by its stones', () => {
+it('raises the level of a stone by merging others into it, and the power of an artifact by its stones', () => {
   give(context(), '3:131101:4,3:131201:1,3:131401:1');
   const before = ask<Info>('ProtoWeapon_WeaponGetInfoReq');
   const [first, ...others] = before.stoneInfos.filter(({ funid }) => funid === 1).map(({ stoneUid }) => stoneUid);
@@ -57,12 +57,12 @@ it('raises a stone by what is melted into it, and each artifact by its stones', 
 
   expect(ask('ProtoWeapon_WeaponSwallowReq', { masterStone: first, deputyStone: [wrong] })).toEqual(expect.any(Number));
   const after = ask<Info>('ProtoWeapon_WeaponSwallowReq', { masterStone: first, deputyStone: [...others, others[0]] });
-  // Ten make the second level, twenty the third.
+  // Level 2 costs 10 experience, and level 3 another 20.
   expect(after.stoneInfos.find(({ stoneUid }) => stoneUid === first)).toMatchObject({ stoneLv: 3, stoneExp: 0 });
   expect(after.stoneInfos).toHaveLength(3);
 });
 
-it('tells of an artifact as soon as a new level opens it', () => {
+it('sends the artifacts as soon as a new player level opens another one', () => {
   const isToldAt = (level: number) => {
     attributesOf(player)[LEVEL] = level;
     const answered = context();
@@ -72,7 +72,7 @@ it('tells of an artifact as soon as a new level opens it', () => {
   expect([14, 15, 16, 18].map(isToldAt)).toEqual([false, true, false, true]);
 });
 
-it('refines an artifact to the end of its star before the star rises', () => {
+it('raises the star of an artifact only when it is fully refined', () => {
   const star = () => ask<{ rank: number }>('ProtoWeapon_WeaponUpgradeStarReq', { weaponId: 100 });
   expect(star()).toEqual(expect.any(Number));
   const refine = (num: number) => ask<{ propMap: object }>('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num });
@@ -91,7 +91,7 @@ it('refines an artifact to the end of its star before the star rises', () => {
   expect(star().rank).toBe(1);
 });
 
-it('wakes a beast once, lets it grow, and takes universal spirits for missing ones', () => {
+it('activates a beast once, raises its tier, and uses universal spirits for missing ones', () => {
   ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 });
   expect(ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 })).toEqual(expect.any(Number));
   for (let i = 0; i < 25 && beastsOf(player).step <= 10; i++) ask('ProtoPlayer_PlayerMountUpRankReq');
@@ -103,7 +103,7 @@ it('wakes a beast once, lets it grow, and takes universal spirits for missing on
   expect([countInBag(player, 9011), countInBag(player, 20754)]).toEqual([0, 9_994]);
 });
 
-it('plays a score voice by voice, and gives half back when it begins anew', () => {
+it('unlocks the voices of a score one by one, and returns half of the price at a reset', () => {
   ask('ProtoPlayer_PlayerUpgradeZhanguReq');
   const play = (operateType: number, type = 1, site = 0) =>
     ask<{ musicScoreInfos: string }>('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', { type, operateType, site });
@@ -129,7 +129,7 @@ it('plays a score voice by voice, and gives half back when it begins anew', () =
   expect(play(4).musicScoreInfos).toBe('0:000000');
 });
 
-it('brings drum, artifacts and the ridden beast into battle, and wins by them', () => {
+it('adds the drum, the artifacts and the ridden beast to a battle, which decides it', () => {
   const power = teamPower(player) * 1.5;
   const fight = () => {
     const setup = openStage(player, BattleType.COMBAT_TYPE_ZX, 1, { stage: 'temple', level: 20, power, chief: 1002 });
@@ -147,7 +147,7 @@ it('brings drum, artifacts and the ridden beast into battle, and wins by them', 
   expect(sides).toEqual(['3', '4', '5']);
 });
 
-it('a ridden beast gathers morale and charges once or twice in a battle', () => {
+it('lets a ridden beast charge once or twice in a battle of equal teams', () => {
   ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 });
   const morale = vi.spyOn(BattleUnitData.prototype, 'ptchange');
   const charges = Array.from({ length: 8 }, (_, i) => {

@@ -6,8 +6,9 @@ import { attributesOf, LEVEL } from '../player/attributes';
 import type { Player } from '../core/Player';
 import { memoize, row, table } from '../core/tables';
 
-// The lord's artifacts
+// Artifacts of a player
 
+/** A stone that strengthens an artifact. */
 interface Stone {
   kind: number;
   level: number;
@@ -16,19 +17,19 @@ interface Stone {
 
 interface Artifacts {
   level: number;
-  /** Number of the last stone. */
+  /** Uid of the newest stone. */
   last: number;
   stones: Record<string, Stone>;
-  /** Site to stone. */
+  /** Uid of the stone in each site, by site id. */
   sites: Record<string, number>;
-  /** Stars, and what refining has brought. */
+  /** Stars and refined attributes, by artifact id. */
   refined: Record<string, { star: number; props: Record<string, number> }>;
 }
 
 export const artifactsOf = (player: Player): Artifacts =>
   player.slice('artifacts', () => ({ level: 1, last: 0, stones: {}, sites: {}, refined: {} }));
 
-/** Artifacts and sites open one after the other. */
+/** Whether the player's level opens this artifact or site. */
 export function isArtifactOpen(player: Player, id: number): boolean {
   const needed = row('TEMPLE_WEAPON', id);
   return !!needed && attributesOf(player)[LEVEL] >= needed.needlv;
@@ -53,14 +54,14 @@ export function stonesIn(player: Player, artifact: number): (Stone & { data: str
     .map((stone) => ({ ...stone, data: stoneItem(stone)?.data ?? '' }));
 }
 
-/** The skill of an artifact grows with the stone that teaches it. */
+/** The skill of an artifact. The skill stone in one of its sites raises the level. */
 export function artifactSkill(player: Player, artifact: number): { id: number; level: number } {
   const id = Number((row('TEMPLE_WEAPON', artifact)?.skill ?? '').split(':')[1]) || 0;
   const teacher = stonesIn(player, artifact).find(({ kind }) => isSkillStone(kind));
   return { id, level: 1 + Number(teacher?.data.split(':')[1] ?? 0) };
 }
 
-/** What one artifact brings to heroes, as an attribute text. */
+/** Attributes that an artifact gives to all heroes, as attribute text. */
 export function artifactProps(player: Player, artifact: number): string {
   const own = row('TEMPLE_WEAPON', artifact);
   if (!own) return '';
@@ -72,11 +73,12 @@ export function artifactProps(player: Player, artifact: number): string {
 
 export const starRow = (artifact: number, star: number) =>
   row('TEMPLEWEPCL_UPGRADE', ((artifact / 100 - 1) * STARS_LISTED + star).toString());
-/** Rows of the table for each artifact. */
+/** Rows of the table `TEMPLEWEPCL_UPGRADE` for each artifact. */
 const STARS_LISTED = 11;
 
+/** Power that one point of an attribute counts for. */
 const WEIGHT: Record<string, number> = { atk: 10, def: 5, maxhp: 1 };
-/** One per cent of an attribute. */
+/** Power that one percent of an attribute counts for. */
 const SHARE = 60;
 
 export const powerOfProps = (props: string): number =>
@@ -86,10 +88,11 @@ export const powerOfProps = (props: string): number =>
 
 // God beasts
 
+/** A player's beasts. All of them share their tier and the levels of their skills. */
 interface Beasts {
   active: number[];
   ridden: number;
-  /** Step of their evolution, and what has been gathered towards the next. */
+  /** The tier, and the experience towards the next tier. */
   step: number;
   exp: number;
   skills: number[];
@@ -112,9 +115,9 @@ interface Drum {
 
 export interface Score {
   open: boolean;
-  /** Steps that are done; ten make a star. */
+  /** Number of completed steps. Ten steps make a star. */
   step: number;
-  /** Voices of this step that sing. */
+  /** 1 for each voice of the current step that is unlocked, else 0. */
   voices: number[];
 }
 
@@ -131,7 +134,7 @@ export const drumOf = (player: Player): Drum =>
 
 export const scoreRow = (score: number, step: number) => row('MUSICSCORE', 1000 * (score + 1) + step);
 
-/** What the login tells of them. */
+/** Fields of the login message about the beasts and the war drum. */
 export function templeAtLogin(player: Player) {
   const { active, ridden, step, exp, skills, stars } = beastsOf(player);
   return {

@@ -104,7 +104,7 @@ const sung = (score: number, step: number, place: number) =>
 
 const known = new Map<string, string>();
 
-/** What the steps of a score have brought that are done. */
+/** Attribute bonuses of all completed steps of a score. */
 function stepProps(score: number, steps: number): string {
   const key = `${score}:${steps}`;
   let text = known.get(key);
@@ -134,7 +134,7 @@ const scoreProps = (player: Player) =>
 
 onBonus('heroes', scoreProps);
 
-/** "stars__steps:voices,…", or "0" without a drum. */
+/** Level of the drum and state of the scores: "level__steps:voices,…"; "0" without a drum. */
 onStrengths((player) => {
   const { level, scores } = drumOf(player);
   const sung = scores.map(({ step, voices }) => `${step}:${voices.map(Number).join('')}`);
@@ -155,7 +155,7 @@ function report({ player, now }: Context, type = 0, returned = '') {
 
 const isToday = (at: number, now: number) => dayNumber(at) >= dayNumber(now);
 
-/** Half of what the steps have cost comes back. */
+/** Returns half of everything that the player has paid for the score. */
 function refund(score: number, { step, voices }: Score): string {
   const paid = Array.from({ length: step }, (_, i) => i + 1).flatMap((done) => [
     ...[1, 2, 3, 4, 5, 6].map((place) => voice(score, done, place)),
