@@ -70,7 +70,7 @@ beforeEach(() => {
   }
 });
 
-it('includes the bonuses of the court in a player\'s power from the login on, also after a restart', () => {
+it("includes the bonuses of the court in a player's power from the login on, also after a restart", () => {
   players[ANNA - 1] = new Player({ ...players[ANNA - 1].record }, () => {});
   const beside = () => Object.keys(lordUnits(players[ANNA - 1]));
   expect(beside()).toEqual([]);

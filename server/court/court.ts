@@ -12,7 +12,7 @@ import { row } from '../core/tables';
 import { translate } from '../core/translation';
 
 export const KING = 1;
-const KEPT = 100;
+const MOST_ENTRIES = 100;
 
 /** A post at the court. `at` and `by` describe its latest change. */
 interface Post extends Change {
@@ -84,11 +84,11 @@ export function postRecord(server: GameServer, id: number) {
 }
 
 /** Adds a line to the log that all players can read, such as "601749:time:legion:name:title". */
-export function note(server: GameServer, text: number, ...values: (string | number)[]): string {
+export function addLogLine(server: GameServer, text: number, ...values: (string | number)[]): string {
   const line = [text, Math.floor(server.now), ...values].join(':');
   const { log } = courtOf(server);
   log.push(line);
-  log.splice(0, log.length - KEPT);
+  log.splice(0, log.length - MOST_ENTRIES);
   return line;
 }
 
@@ -96,7 +96,7 @@ export const legionName = (server: GameServer, player: Player): string =>
   legionByUid(server, membershipOf(player).legion)?.name ?? translate('no legion');
 export const titleOf = (post: number): string => row('MINISTER', post)?.desc ?? '';
 
-const CROWNED = 601751;
+const CROWNED_TEXT = 601751;
 
 /**
  * Makes the leader of the ruling legion king: of the legion that has won the last war for the throne or, before the
@@ -104,22 +104,22 @@ const CROWNED = 601751;
  */
 export function crownKing(server: GameServer, winner = 0): boolean {
   if (nextFounders(server).length) return false;
-  const own = courtOf(server);
+  const court = courtOf(server);
   const powers = legionPowers(server);
   const [strongest] = everyLegion(server).sort((a, b) => powers[b.uid] - powers[a.uid]);
   const legion =
-    (winner && legionByUid(server, winner)) || (own.legion && legionByUid(server, own.legion)) || strongest;
-  if (!legion || (own.legion === legion.uid && own.posts[KING]?.uid === leaderOf(legion))) return false;
+    (winner && legionByUid(server, winner)) || (court.legion && legionByUid(server, court.legion)) || strongest;
+  if (!legion || (court.legion === legion.uid && court.posts[KING]?.uid === leaderOf(legion))) return false;
   const king = server.playerByUid(leaderOf(legion));
   if (!king) return false;
-  if (own.legion !== legion.uid) {
-    own.posts = {};
-    own.isActive = false;
+  if (court.legion !== legion.uid) {
+    court.posts = {};
+    court.isActive = false;
   }
-  own.legion = legion.uid;
-  for (const post of Object.values(own.posts)) if (post.uid === king.uid) post.uid = 0;
-  own.posts[KING] = { uid: king.uid, at: server.now };
-  own.kings = [...own.kings, { uid: king.uid, legion: legion.uid, time: server.now }].slice(-KEPT);
-  note(server, CROWNED, legion.name, profileOf(king).name, titleOf(KING));
+  court.legion = legion.uid;
+  for (const post of Object.values(court.posts)) if (post.uid === king.uid) post.uid = 0;
+  court.posts[KING] = { uid: king.uid, at: server.now };
+  court.kings = [...court.kings, { uid: king.uid, legion: legion.uid, time: server.now }].slice(-MOST_ENTRIES);
+  addLogLine(server, CROWNED_TEXT, legion.name, profileOf(king).name, titleOf(KING));
   return true;
 }

@@ -18,7 +18,7 @@ import {
   KING,
   legionName,
   readCourt,
-  note,
+  addLogLine,
   postOf,
   postRecord,
   titleOf,
@@ -50,10 +50,10 @@ import { promote } from '../cities/seatRequests';
 import { onStrengths } from '../player/strengths';
 import { translate } from '../core/translation';
 
-const APPOINTED = 601749;
-const FAVOURED = 1106098;
-const HELD_BY_OTHERS = 601745;
-const LONGEST = 20;
+const APPOINTED_TEXT = 601749;
+const FAVOURED_TEXT = 1106098;
+const HELD_BY_OTHERS_TEXT = 601745;
+const LONGEST_MESSAGE = 20;
 const CANDIDATES = 30;
 const ROYAL_DECREE = 7000011;
 
@@ -62,7 +62,7 @@ const everyPost = (server: GameServer) => ({
   ministers: Object.fromEntries(posts().map((id) => [id, postRecord(server, id)])),
 });
 
-const othersThan = (server: GameServer, player: Player) =>
+const connectionsExcept = (server: GameServer, player: Player) =>
   [...server.everyone].filter((line) => line.player && line.player !== player);
 
 /** Sends a new line of the log to all players. */
@@ -70,7 +70,7 @@ function publish(server: GameServer, line: string): void {
   server.pushToAll('ProtoMinister_MinisterGetWorshipReq', { respType: 1, jobDesc: [line] });
 }
 
-function tellLoser(server: GameServer, uid: number, post: number, why: string): void {
+function notifyFormerHolder(server: GameServer, uid: number, post: number, why: string): void {
   if (isComputerPlayer(uid)) return;
   sendMail(server, server.playerByUid(uid)!, {
     kind: MailKind.SYSTEM,
@@ -81,12 +81,12 @@ function tellLoser(server: GameServer, uid: number, post: number, why: string): 
 }
 
 /** Crowns a new king if there has to be one. Notifies all players, and those who lose their posts. */
-function seekKing(server: GameServer, winner?: number): void {
+function updateKing(server: GameServer, winner?: number): void {
   const before = Object.entries(readCourt(server).posts).map(([id, { uid }]) => [Number(id), uid] as const);
   if (!crownKing(server, winner)) return;
   const king = nameOf(server, courtOf(server).posts[KING].uid);
   for (const [id, uid] of before)
-    if (uid && !postOf(server, uid)) tellLoser(server, uid, id, translate('{s1} rules now.', king));
+    if (uid && !postOf(server, uid)) notifyFormerHolder(server, uid, id, translate('{s1} rules now.', king));
   sendLegionInfoToAll(server);
   server.pushToAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
   publish(server, courtOf(server).log.at(-1)!);
@@ -96,7 +96,7 @@ everySecond((server) => {
   const winner = lastThroneRound(server)?.ranks[0];
   const isDecided = !!winner && winner !== readCourt(server).legion;
   if (Math.floor(server.now) % MINUTE && !isDecided) return;
-  seekKing(server, winner);
+  updateKing(server, winner);
   const { isActive, posts: held } = readCourt(server);
   // A computer player who is king puts the powers in force at once, so that players need not wait for him.
   if (!isActive && isComputerPlayer(held[KING]?.uid ?? 0)) courtOf(server).isActive = true;
@@ -125,67 +125,70 @@ const nameOf = (server: GameServer, uid: number) => personOf(server, uid)?.name 
 
 on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   const { server, player, now } = context;
-  const own = courtOf(server).posts;
+  const courtPosts = courtOf(server).posts;
   const uid = Number(playerUid);
   const target = uid ? server.playerByUid(uid) : null;
   const power = splitList(row('MINISTER', postOf(server, player.uid))?.power).map(Number);
-  const post = (own[id] ??= { uid: 0, at: 0 });
-  need(id !== KING && power.includes(id) && (uid ? target && uid !== own[KING].uid : post.uid));
+  const post = (courtPosts[id] ??= { uid: 0, at: 0 });
+  need(id !== KING && power.includes(id) && (uid ? target && uid !== courtPosts[KING].uid : post.uid));
   need(!isUnseen(post, context), Text.POST_CHANGED);
   need(!uid || now >= post.at + numberSetting(Setting.POST_LOCKED), Text.POST_CHANGED);
   const before = uid && postOf(server, uid);
-  need(!before || power.includes(before), HELD_BY_OTHERS);
-  need(!before || !isUnseen(own[before], context), Text.POST_CHANGED);
+  need(!before || power.includes(before), HELD_BY_OTHERS_TEXT);
+  need(!before || !isUnseen(courtPosts[before], context), Text.POST_CHANGED);
   const change = { at: now, by: player.uid };
-  if (before) Object.assign(own[before], { uid: 0, ...change });
-  if (post.uid) tellLoser(server, post.uid, id, translate('{s1} has decided so.', profileOf(player).name));
+  if (before) Object.assign(courtPosts[before], { uid: 0, ...change });
+  if (post.uid) notifyFormerHolder(server, post.uid, id, translate('{s1} has decided so.', profileOf(player).name));
   Object.assign(post, { uid, ...change });
   const changed = new Set([id, ...(before ? [before] : [])]);
-  server.pushTo(othersThan(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));
+  server.pushTo(connectionsExcept(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));
   if (target)
-    publish(server, note(server, APPOINTED, legionName(server, target), profileOf(target).name, titleOf(id), id));
+    publish(
+      server,
+      addLogLine(server, APPOINTED_TEXT, legionName(server, target), profileOf(target).name, titleOf(id), id),
+    );
   return { ministerInfo: [...changed].map((one) => postRecord(server, one)) };
 });
 
 onBonus(
   'heroes',
   addSharedSource((player) => {
-    const title = row('ITEM', row('MINISTER', held(player))?.item ?? 0)?.data;
+    const title = row('ITEM', row('MINISTER', postHeldBy(player))?.item ?? 0)?.data;
     return row('HEAD_FRAME', title ?? 0)?.prop ?? '';
   }),
 );
 
 /** In battle, the royal decree supports the king's own teams. */
 onLordUnit(BattleConfig.UNIT_TYPE_KING, (player) =>
-  held(player) === KING ? { idStr: String(KING), skills: { [ROYAL_DECREE]: 1 } } : null,
+  postHeldBy(player) === KING ? { idStr: String(KING), skills: { [ROYAL_DECREE]: 1 } } : null,
 );
 
 /** The server on which each player is logged in. Rules for bonuses receive only the player, but need the court too. */
-const holders = new WeakMap<Player, { server: GameServer }>();
-const held = (player: Player) => {
-  const known = holders.get(player);
-  return known ? postOf(known.server, player.uid) : 0;
+const serverOfPlayer = new WeakMap<Player, { server: GameServer }>();
+const postHeldBy = (player: Player) => {
+  const login = serverOfPlayer.get(player);
+  return login ? postOf(login.server, player.uid) : 0;
 };
 // Set before the login computes the player's power, since that includes the bonuses of the court.
-onRequest('ProtoPlayer_PlayerLoginReq', ({ player, server }) => void holders.set(player, { server }));
+onRequest('ProtoPlayer_PlayerLoginReq', ({ player, server }) => void serverOfPlayer.set(player, { server }));
 onLogin((context) => {
   const { server } = context;
-  if (!courtOf(server).legion) seekKing(server);
+  if (!courtOf(server).legion) updateKing(server);
   context.pushAfter('ProtoMinister_MinisterGetInfoReq', everyPost(server));
 });
 
 // Respect and favours
 
-const worship = ({ server, player, now }: Context) => ({
+const worshipRecord = ({ server, player, now }: Context) => ({
   flag: !!dailyCountsOf(player, now).respect,
   times: courtOf(server).respects,
   jobDesc: courtOf(server).log,
   respType: 0,
 });
 
-on('ProtoMinister_MinisterGetWorshipReq', (_request, context) => worship(context));
+on('ProtoMinister_MinisterGetWorshipReq', (_request, context) => worshipRecord(context));
 
-function entry(server: GameServer, uid: number, grace: Grace) {
+function graceRecord(server: GameServer, uid: number, grace: Grace) {
   const player = server.playerByUid(uid);
   return {
     playerUid: uid,
@@ -200,14 +203,14 @@ function entry(server: GameServer, uid: number, grace: Grace) {
   };
 }
 
-const entries = (server: GameServer, uids: readonly number[]) =>
-  JSON.stringify(Object.fromEntries(uids.map((uid) => [uid, entry(server, uid, graceOf(server, uid))])));
+const graceRecords = (server: GameServer, uids: readonly number[]) =>
+  JSON.stringify(Object.fromEntries(uids.map((uid) => [uid, graceRecord(server, uid, graceOf(server, uid))])));
 
 /**
  * Uids of the players whom the client has to know: the player himself, and all who hold a post, have written to the
  * king or have received a favour. Most others have only paid their respect.
  */
-function knownTo({ uid: own }: Player, server: GameServer): number[] {
+function uidsKnownTo({ uid: own }: Player, server: GameServer): number[] {
   const { posts: held, graces } = readCourt(server);
   const servants = new Set([...Object.values(held), ...Object.values(seatsOf(server).all)].map(({ uid }) => uid));
   return Object.keys(graces)
@@ -216,7 +219,7 @@ function knownTo({ uid: own }: Player, server: GameServer): number[] {
 }
 
 /** Whether the player holds a post at the court or in a city. */
-const serves = (server: GameServer, player: Player) => postOf(server, player.uid) > 0 || !!officeOf(player).seat;
+const hasPost = (server: GameServer, player: Player) => postOf(server, player.uid) > 0 || !!officeOf(player).seat;
 
 function favoursToday(server: GameServer): number {
   const { favours } = readCourt(server);
@@ -233,22 +236,22 @@ enum Gift {
 
 on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   const { server, player, now } = context;
-  const own = courtOf(server);
-  const king = own.posts[KING]?.uid;
+  const court = courtOf(server);
+  const king = court.posts[KING]?.uid;
   const counts = () => ({
-    respectTimes: own.respects,
+    respectTimes: court.respects,
     graceTimes: favoursToday(server),
   });
   const tellOthers = (uid: number) =>
-    server.pushTo(othersThan(server, player), 'ProtoCityPos_CityPosKingGiftReq', {
+    server.pushTo(connectionsExcept(server, player), 'ProtoCityPos_CityPosKingGiftReq', {
       type: Gift.CHANGE,
       ...counts(),
-      infos: entries(server, [uid]),
+      infos: graceRecords(server, [uid]),
     });
   const everythingFor = (reader: Player) => ({
     type: Gift.ASK,
     ...counts(),
-    infos: entries(server, knownTo(reader, server)),
+    infos: graceRecords(server, uidsKnownTo(reader, server)),
   });
   if (type === Gift.ASK) return everythingFor(player);
   need(king && isOpen(player, FunctionManageIdx.PALACE_VISIT));
@@ -256,25 +259,32 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
     const today = dailyCountsOf(player, now);
     need(king !== player.uid && !today.respect);
     today.respect = 1;
-    own.respects++;
+    court.respects++;
     graceOf(server, player.uid).respects++;
-    context.pushAfter('ProtoMinister_MinisterGetWorshipReq', worship(context));
+    context.pushAfter('ProtoMinister_MinisterGetWorshipReq', worshipRecord(context));
     changePlayer(server, server.playerByUid(king)!, (his) =>
       his.push('ProtoCityPos_CityPosKingGiftReq', everythingFor(his.player)),
     );
-    return { type, ...counts(), infos: entries(server, [player.uid]) };
+    return { type, ...counts(), infos: graceRecords(server, [player.uid]) };
   }
   if (type === Gift.MESSAGE) {
     const grace = graceOf(server, player.uid);
-    need(serves(server, player) && gameDay(grace.begTime / 1000) !== gameDay(now));
-    Object.assign(grace, { begTime: Math.floor(now * 1000), text: [...cleanName(pms)].slice(0, LONGEST).join('') });
+    need(hasPost(server, player) && gameDay(grace.begTime / 1000) !== gameDay(now));
+    Object.assign(grace, {
+      begTime: Math.floor(now * 1000),
+      text: [...cleanName(pms)].slice(0, LONGEST_MESSAGE).join(''),
+    });
     tellOthers(player.uid);
-    return { type, ...counts(), infos: entries(server, [player.uid]) };
+    return { type, ...counts(), infos: graceRecords(server, [player.uid]) };
   }
   const uid = Number(pms);
   const favoured = server.playerByUid(uid);
   need(
-    type === Gift.FAVOUR && king === player.uid && favoured && postOf(server, uid) !== KING && serves(server, favoured),
+    type === Gift.FAVOUR &&
+      king === player.uid &&
+      favoured &&
+      postOf(server, uid) !== KING &&
+      hasPost(server, favoured),
   );
   const grace = graceOf(server, uid);
   need(
@@ -284,7 +294,7 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   );
   const granted = favoursToday(server);
   need(granted < numberSetting(Setting.FAVOURS_A_DAY));
-  own.favours = { day: gameDay(now), count: granted + 1 };
+  court.favours = { day: gameDay(now), count: granted + 1 };
   Object.assign(grace, { day: gameDay(now), favours: grace.favours + 1 });
   changePlayer(server, favoured, (his) => {
     promote(his);
@@ -292,27 +302,27 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   });
   publish(
     server,
-    note(
+    addLogLine(
       server,
-      FAVOURED,
+      FAVOURED_TEXT,
       profileOf(favoured).name,
       legionName(server, favoured),
       String(row('CITYOFFICERLEVEL', officeOf(favoured).rank)?.name),
     ),
   );
   tellOthers(uid);
-  return { type, ...counts(), infos: entries(server, [uid]) };
+  return { type, ...counts(), infos: graceRecords(server, [uid]) };
 });
 
 // Powers of the posts
 
-const powers = (player: Player) => player.slice('courtPowers', () => ({ rows: {} as Record<string, number> })).rows;
-const levelOf = (player: Player | null, post: number) => (player && powers(player)[post]) || firstPower(post);
+const powerRows = (player: Player) => player.slice('courtPowers', () => ({ rows: {} as Record<string, number> })).rows;
+const levelOf = (player: Player | null, post: number) => (player && powerRows(player)[post]) || firstPower(post);
 
 function powerReply({ server, player }: Context, item = 0) {
-  const own = courtOf(server);
+  const court = courtOf(server);
   const byHolder = posts().flatMap((id): [number, number][] => {
-    const uid = own.posts[id]?.uid;
+    const uid = court.posts[id]?.uid;
     return uid ? [[id, levelOf(server.playerByUid(uid), id)]] : [];
   });
   return {
@@ -320,7 +330,7 @@ function powerReply({ server, player }: Context, item = 0) {
     ministers: Object.fromEntries(byHolder),
     others: Object.fromEntries(byHolder),
     item,
-    isActivate: Number(own.isActive),
+    isActivate: Number(court.isActive),
   };
 }
 
@@ -338,7 +348,7 @@ on('ProtoMinister_MinisterPowerUpgradeReq', ({ item }, context) => {
   need(next && next.item === item && courtOf(context.server).isActive);
   need(isOpen(context.player, FunctionManageIdx.PALACE_MINISTER_INFORATION));
   pay(context, next.cost);
-  powers(context.player)[item] = next.id;
+  powerRows(context.player)[item] = next.id;
   sendHeroProps(context, Object.values(heroesOf(context.player)));
   return powerReply(context, item);
 });
@@ -356,10 +366,10 @@ on('ProtoActivity_ActivitySearchMinisterRankReq', ({ id, name }, context) => can
 
 /** The leader of the king's legion puts the powers in force for all players. */
 on('ProtoMinister_MinisterPowerActivateReq', (_request, { server, player }) => {
-  const own = courtOf(server);
-  const legion = legionByUid(server, own.legion);
-  need(legion && leaderOf(legion) === player.uid && !own.isActive);
-  own.isActive = true;
+  const court = courtOf(server);
+  const legion = legionByUid(server, court.legion);
+  need(legion && leaderOf(legion) === player.uid && !court.isActive);
+  court.isActive = true;
   return { isActivate: 1 };
 });
 
@@ -380,7 +390,7 @@ function powerProps(server: GameServer, player: Player): string[] {
 onBonus(
   'heroes',
   addSharedSource((player) => {
-    const server = holders.get(player)?.server;
+    const server = serverOfPlayer.get(player)?.server;
     return server ? powerProps(server, player).join(',') : '';
   }),
 );

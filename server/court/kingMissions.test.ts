@@ -57,7 +57,7 @@ it('runs one plan after another, and begins again with the next phase', () => {
   ]);
 });
 
-it('counts a deed for the server, the ranking and the player\'s own missions, and pays each mission once', () => {
+it("counts a deed for the server, the ranking and the player's own missions, and pays each mission once", () => {
   expect(claim(1101)).toThrow();
   countDeed(contextOf(), Deed.BATTLE_WON, 12);
   const context = contextOf();

@@ -38,12 +38,12 @@ enum Ask {
   CLAIM,
   NEW_PLAN,
 }
-const PLACES = 50;
+const PLACES_SHOWN = 50;
 /** Result of all computer players together at the end of a plan, as a share of the plan's highest goal. */
-const LORDS_SHARE = 1.1;
+const COMPUTER_PLAYERS_SHARE = 1.1;
 /** Result of the least active computer player in the ranking, as a share of the most active one's. */
-const LEAST = 0.3;
-const TOLD_EVERY = 60;
+const LEAST_ACTIVE_SHARE = 0.3;
+const SECONDS_BETWEEN_UPDATES = 60;
 
 const plans = (): Plan[] => [...table('KING_MISSION_PLAN').values()];
 
@@ -65,30 +65,30 @@ export function seasonOf({ now, openedAt }: Clock): Season {
   return all.find(({ end }) => now < end) ?? all.at(-1)!;
 }
 
-const isOn = ({ start, end }: Season, now: number) => start <= now && now < end;
+const isRunning = ({ start, end }: Season, now: number) => start <= now && now < end;
 const missionsOf = (type: number) => [...table('KING_MISSION').values()].filter((mission) => mission.type === type);
 const goalsOf = ({ plan, phase }: Pick<Season, 'plan' | 'phase'>) => missionsOf(inPhase(plan.stype, phase));
 const ownMissionsOf = ({ plan, phase }: Pick<Season, 'plan' | 'phase'>) => missionsOf(inPhase(plan.ptype, phase));
 
 // Progress
 
-interface Together {
+interface SharedProgress {
   /** Start of the plan that all players were last notified of. */
   start: number;
   /** What each player has contributed, and when he last did so, by player uid. */
   points: Record<string, { value: number; time: number }>;
 }
 
-const none = (): Together => ({ start: 0, points: {} });
-const known = ({ world }: GameServer) => world.look('kingMissions', none);
-const together = ({ world }: GameServer) => world.slice('kingMissions', none);
+const none = (): SharedProgress => ({ start: 0, points: {} });
+const readSharedProgress = ({ world }: GameServer) => world.look('kingMissions', none);
+const sharedProgress = ({ world }: GameServer) => world.slice('kingMissions', none);
 
 /** Final progress of all players together in past plans, by the start of the plan. */
-const closed = ({ world }: GameServer) =>
+const finalProgress = ({ world }: GameServer) =>
   world.slice('kingMissionsClosed', () => ({}) as Record<number, { plan: number; phase: number; progress: number }>);
 
 /** A player's own missions in a plan. */
-interface Own {
+interface OwnProgress {
   start: number;
   /** Progress by mission id. */
   /** Rewards that were claimed, by mission id. */
@@ -96,20 +96,20 @@ interface Own {
   taken: Record<string, string>;
 }
 
-const ownPart = ofPeriod<Own>(
+const ownProgress = ofPeriod<OwnProgress>(
   'kingMissions',
   'start',
   ({ server }) => seasonOf(server).start,
   () => ({ counts: {}, taken: {} }),
   ({ server, player }, own) => {
-    const last = closed(server)[own.start];
-    const plan = last && row('KING_MISSION_PLAN', last.plan);
+    const past = finalProgress(server)[own.start];
+    const plan = past && row('KING_MISSION_PLAN', past.plan);
     if (!plan || !isOpen(player, FunctionManageIdx.KING_MISSION)) return {};
-    const season = { plan, phase: last.phase };
-    const left = [...goalsOf(season), ...ownMissionsOf(season)].filter(
-      (mission) => !own.taken[mission.id] && isReached(season, own, mission, last.progress),
+    const season = { plan, phase: past.phase };
+    const unclaimed = [...goalsOf(season), ...ownMissionsOf(season)].filter(
+      (mission) => !own.taken[mission.id] && isReached(season, own, mission, past.progress),
     );
-    return { [plan.name]: left.map(({ Rewards }) => Rewards) };
+    return { [plan.name]: unclaimed.map(({ Rewards }) => Rewards) };
   },
 );
 
@@ -117,25 +117,28 @@ const shareOf = ({ start, end }: Season, now: number) => Math.min(1, Math.max(0,
 
 function progressOf(server: GameServer, season: Season): number {
   const highest = Math.max(0, ...goalsOf(season).map(({ mparam }) => mparam));
-  const ofLords = server.lords ? LORDS_SHARE * highest * shareOf(season, server.now) : 0;
-  return Math.floor(Object.values(known(server).points).reduce((sum, { value }) => sum + value, ofLords));
+  const byComputerPlayers = server.lords ? COMPUTER_PLAYERS_SHARE * highest * shareOf(season, server.now) : 0;
+  return Math.floor(
+    Object.values(readSharedProgress(server).points).reduce((sum, { value }) => sum + value, byComputerPlayers),
+  );
 }
 
-function count(context: Context, deed: Deed, times: number): void {
+function countDeed(context: Context, deed: Deed, times: number): void {
   const { server, player, now } = context;
   const season = seasonOf(server);
-  if (isComputerPlayer(player.uid) || !isOn(season, now) || !isOpen(player, FunctionManageIdx.KING_MISSION)) return;
-  const own = ownPart(context);
+  if (isComputerPlayer(player.uid) || !isRunning(season, now) || !isOpen(player, FunctionManageIdx.KING_MISSION))
+    return;
+  const progress = ownProgress(context);
   for (const mission of ownMissionsOf(season))
-    if (mission.deed === deed) own.counts[mission.id] = (own.counts[mission.id] ?? 0) + times;
+    if (mission.deed === deed) progress.counts[mission.id] = (progress.counts[mission.id] ?? 0) + times;
   if (season.plan.deed !== deed) return;
-  const points = (together(server).points[player.uid] ??= { value: 0, time: 0 });
+  const points = (sharedProgress(server).points[player.uid] ??= { value: 0, time: 0 });
   points.value += times;
   points.time = Math.floor(now);
 }
 
 for (const deed of new Set([...plans(), ...table('KING_MISSION').values()].map((one) => one.deed as Deed)))
-  if (deed) onDeed(deed, (context, times) => count(context, deed, times));
+  if (deed) onDeed(deed, (context, times) => countDeed(context, deed, times));
 
 interface Place {
   uid: number;
@@ -145,16 +148,21 @@ interface Place {
 
 /** The ranking of a plan. Computer players get results that grow with time; players have their real ones. */
 function ranking(server: GameServer, season: Season): Place[] {
-  const most = season.plan.pace * shareOf(season, server.now);
-  const lords = server.standings
-    .top(POWER_RANKING, PLACES)
+  const best = season.plan.pace * shareOf(season, server.now);
+  const computerPlayers = server.standings
+    .top(POWER_RANKING, PLACES_SHOWN)
     .filter(({ uid }) => isComputerPlayer(uid))
     .map(({ uid }, i) => {
-      const zeal = LEAST + (1 - LEAST) * (((uid * 37 + season.plan.id * 11) % 101) / 100);
-      return { uid, value: Math.floor(most * zeal), time: i };
+      const activity = LEAST_ACTIVE_SHARE + (1 - LEAST_ACTIVE_SHARE) * (((uid * 37 + season.plan.id * 11) % 101) / 100);
+      return { uid, value: Math.floor(best * activity), time: i };
     });
-  const players = Object.entries(known(server).points).map(([uid, points]) => ({ uid: Number(uid), ...points }));
-  return [...players, ...lords].filter(({ value }) => value > 0).sort((a, b) => b.value - a.value || a.time - b.time);
+  const players = Object.entries(readSharedProgress(server).points).map(([uid, points]) => ({
+    uid: Number(uid),
+    ...points,
+  }));
+  return [...players, ...computerPlayers]
+    .filter(({ value }) => value > 0)
+    .sort((a, b) => b.value - a.value || a.time - b.time);
 }
 
 // Messages to players
@@ -166,7 +174,7 @@ const stateFor = (context: Context, type = Ask.STATE): News => {
     type,
     season: season.plan.id,
     serPro: progressOf(server, season),
-    rwdStr: JSON.stringify(ownPart(context).taken),
+    rwdStr: JSON.stringify(ownProgress(context).taken),
   };
 };
 
@@ -174,7 +182,7 @@ function rankingFor({ server, player }: Context): News {
   const all = ranking(server, seasonOf(server));
   const place = all.findIndex(({ uid }) => uid === player.uid);
   const names = all
-    .slice(0, PLACES)
+    .slice(0, PLACES_SHOWN)
     .map(({ uid, value }) => ({ name: profileOf(server.playerByUid(uid)!).name, val: value }));
   return { type: Ask.RANKING, rank: place + 1, rankVal: all[place]?.value ?? 0, rankStr: JSON.stringify(names) };
 }
@@ -185,17 +193,17 @@ on('ProtoMission_KingMissionComReq', ({ type, id }, context) => {
   const { server, player, now } = context;
   const season = seasonOf(server);
   const mission = row('KING_MISSION', id);
-  const own = ownPart(context);
-  need(mission && isOn(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION), Text.IS_OVER);
-  need(!own.taken[id] && isReached(season, own, mission, progressOf(server, season)), Text.NOT_REACHED);
-  own.taken[id] = mission.Rewards;
+  const progress = ownProgress(context);
+  need(mission && isRunning(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION), Text.IS_OVER);
+  need(!progress.taken[id] && isReached(season, progress, mission, progressOf(server, season)), Text.NOT_REACHED);
+  progress.taken[id] = mission.Rewards;
   give(context, mission.Rewards);
   return { type: Ask.CLAIM, rwdStr: JSON.stringify({ [id]: mission.Rewards }) };
 });
 
 function isReached(
   { plan, phase }: Pick<Season, 'plan' | 'phase'>,
-  own: Own,
+  own: OwnProgress,
   { id, type, mparam }: Row<'KING_MISSION'>,
   progress: number,
 ): boolean {
@@ -203,14 +211,14 @@ function isReached(
   return type === inPhase(plan.stype, phase) && progress >= mparam;
 }
 
-const told = new WeakMap<Player, string>();
+const lastSentMissions = new WeakMap<Player, string>();
 
-function tellOwn(context: Context): void {
+function sendOwnMissions(context: Context): void {
   const { server, player } = context;
   const season = seasonOf(server);
   const missions = ownMissionsOf(season);
   if (!missions.length || !isOpen(player, FunctionManageIdx.KING_MISSION)) return;
-  const { counts } = ownPart(context);
+  const { counts } = ownProgress(context);
   const miss = Object.fromEntries(
     missions.map(({ id, mparam }) => {
       const p = Math.min(counts[id] ?? 0, mparam);
@@ -218,16 +226,16 @@ function tellOwn(context: Context): void {
     }),
   );
   const text = JSON.stringify(miss);
-  if (told.get(player) === text) return;
-  told.set(player, text);
+  if (lastSentMissions.get(player) === text) return;
+  lastSentMissions.set(player, text);
   context.pushAfter('ProtoPlayer_PlayerAccumulateReq', { funcMiss: { KingMission: { miss } } });
 }
 
 onLogin((context) => {
-  told.delete(context.player);
-  tellOwn(context);
+  lastSentMissions.delete(context.player);
+  sendOwnMissions(context);
 });
-afterEachAnswer(tellOwn);
+afterEachAnswer(sendOwnMissions);
 
 // Start and end of a plan
 
@@ -237,21 +245,21 @@ onPeriodEnd(
   (server) => {
     const season = seasonOf(server);
     const { plan, phase, start } = season;
-    closed(server)[start] = { plan: plan.id, phase, progress: progressOf(server, season) };
+    finalProgress(server)[start] = { plan: plan.id, phase, progress: progressOf(server, season) };
     ranking(server, season)
-      .slice(0, PLACES)
+      .slice(0, PLACES_SHOWN)
       .forEach(({ uid }, i) => payRankPrize(server, uid, inPhase(plan.ranktype, phase), plan.name, i + 1));
-    together(server).points = {};
+    sharedProgress(server).points = {};
   },
 );
 
 everySecond((server) => {
   const season = seasonOf(server);
-  if (known(server).start !== season.start) {
-    together(server).start = season.start;
+  if (readSharedProgress(server).start !== season.start) {
+    sharedProgress(server).start = season.start;
     server.pushToAll('ProtoMission_KingMissionComReq', { type: Ask.NEW_PLAN, season: season.plan.id });
   }
-  if (isOn(season, server.now) && Math.floor(server.now) % TOLD_EVERY === 0)
+  if (isRunning(season, server.now) && Math.floor(server.now) % SECONDS_BETWEEN_UPDATES === 0)
     server.pushToAll('ProtoMission_KingMissionComReq', { type: Ask.PROGRESS, serPro: progressOf(server, season) });
 });
 
@@ -265,7 +273,7 @@ onBonus('heroes', (player) => row('HBUFF', player.look(BONUS, noBonus).buff)?.pr
 afterEachAnswer((context) => {
   const { server, player, now } = context;
   const season = seasonOf(server);
-  const buff = isOn(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION) ? season.plan.buff : 0;
+  const buff = isRunning(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION) ? season.plan.buff : 0;
   if (player.look(BONUS, noBonus).buff === buff) return;
   player.slice(BONUS, noBonus).buff = buff;
   sendHeroProps(context, Object.values(heroesOf(player)));

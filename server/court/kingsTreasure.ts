@@ -35,12 +35,12 @@ import { everySecond } from '../core/seconds';
 import { setting } from '../core/tables';
 
 /** Probability that a search finds a treasure of the next level. */
-const LUCK = 0.75;
+const CHANCE_OF_NEXT_LEVEL = 0.75;
 /**
  * Seconds after the start of the week at which a computer player who is king opens the treasure: on the third evening.
  */
-const LORDS_OPEN_AFTER = 2.6 * DAY;
-const LORDS_SEARCHES = 3;
+const COMPUTER_KING_OPENS_AFTER = 2.6 * DAY;
+const COMPUTER_KING_SEARCHES = 3;
 
 const milliseconds = (seconds: number) => Math.floor(seconds * 1000);
 
@@ -62,37 +62,38 @@ on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq', 
  * Returns the treasure for changes. Refuses everybody but the king, and a treasure that is open or can no longer be
  * opened.
  */
-function needKing({ server, player }: Context) {
-  const own = treasureOf(server);
-  need(courtOf(server).posts[KING]?.uid === player.uid && !own.opened);
+function needTreasureOfKing({ server, player }: Context) {
+  const treasure = treasureOf(server);
+  need(courtOf(server).posts[KING]?.uid === player.uid && !treasure.opened);
   need(isOpen(player, FunctionManageIdx.PALACE_TREASURE), Text.NOT_OPEN);
   need(server.now < latestOpening(server), Text.IS_OVER);
-  return own;
+  return treasure;
 }
 
-function search(server: GameServer, random = Math.random): void {
-  const own = treasureOf(server);
-  const known = treasureRows();
-  const level = known.findIndex(({ id }) => id === own.treasure);
-  if (level < 0 || random() < LUCK) own.treasure = known[Math.min(level + 1, known.length - 1)].id;
-  own.searches++;
+function searchTreasure(server: GameServer, random = Math.random): void {
+  const treasure = treasureOf(server);
+  const treasures = treasureRows();
+  const level = treasures.findIndex(({ id }) => id === treasure.treasure);
+  if (level < 0 || random() < CHANCE_OF_NEXT_LEVEL)
+    treasure.treasure = treasures[Math.min(level + 1, treasures.length - 1)].id;
+  treasure.searches++;
 }
 
 on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq', (_request, context) => {
-  const own = needKing(context);
-  need(own.treasure !== treasureRows().at(-1)!.id, Text.LIMIT_REACHED);
-  pay(context, nextPrice(splitList(setting(Setting.TREASURE_SEARCHES)), own.searches));
-  search(context.server);
-  return { treasureId: own.treasure, refreshTreasureNum: own.searches };
+  const treasure = needTreasureOfKing(context);
+  need(treasure.treasure !== treasureRows().at(-1)!.id, Text.LIMIT_REACHED);
+  pay(context, nextPrice(splitList(setting(Setting.TREASURE_SEARCHES)), treasure.searches));
+  searchTreasure(context.server);
+  return { treasureId: treasure.treasure, refreshTreasureNum: treasure.searches };
 });
 
 on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq', (_request, context) => {
-  const own = needKing(context);
-  pay(context, nextPrice(splitList(setting(Setting.TREASURE_MOVES)), own.moves));
-  const others = treasurePlaces().filter((place) => place !== own.place);
-  own.place = others[Math.floor(Math.random() * others.length)];
-  own.moves++;
-  return { treasureAreaPointStr: own.place, refreshTreasureAreaNum: own.moves };
+  const treasure = needTreasureOfKing(context);
+  pay(context, nextPrice(splitList(setting(Setting.TREASURE_MOVES)), treasure.moves));
+  const others = treasurePlaces().filter((place) => place !== treasure.place);
+  treasure.place = others[Math.floor(Math.random() * others.length)];
+  treasure.moves++;
+  return { treasureAreaPointStr: treasure.place, refreshTreasureAreaNum: treasure.moves };
 });
 
 export function startTreasure(server: GameServer, at = server.now): void {
@@ -101,7 +102,7 @@ export function startTreasure(server: GameServer, at = server.now): void {
 }
 
 on('ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq', (_request, context) => {
-  needKing(context);
+  needTreasureOfKing(context);
   // The beast on the field map must be gone first, and so must the chests that it leaves.
   need(!marchByKey(context.server, BOSS_KEY) && !chestsOf(context.server, BEASTS_TREASURE).length);
   startTreasure(context.server);
@@ -128,10 +129,10 @@ on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogRe
 
 everySecond((server) => {
   if (Math.floor(server.now) % MINUTE) return;
-  const own = treasureOf(server);
+  const treasure = treasureOf(server);
   const king = courtOf(server).posts[KING]?.uid ?? 0;
-  if (isComputerPlayer(king) && !own.opened && server.now > weekStart(server.now) + LORDS_OPEN_AFTER) {
-    for (let i = 0; i < LORDS_SEARCHES; i++) search(server);
+  if (isComputerPlayer(king) && !treasure.opened && server.now > weekStart(server.now) + COMPUTER_KING_OPENS_AFTER) {
+    for (let i = 0; i < COMPUTER_KING_SEARCHES; i++) searchTreasure(server);
     startTreasure(server);
   }
   clearTreasures(server);

@@ -34,9 +34,9 @@ export enum Work {
 }
 
 /** How often the computer players of an average server do each kind of work in a day. */
-const IN_A_DAY = [40, 900, 700, 500, 600, 300, 800, 120];
+const WORK_PER_DAY = [40, 900, 700, 500, 600, 300, 800, 120];
 /** Points for each kind of work. */
-const WORTH = [25, 1, 2, 2, 2, 3, 2, 8];
+const POINTS_FOR_WORK = [25, 1, 2, 2, 2, 3, 2, 8];
 
 interface Rivalry {
   issue: number;
@@ -49,9 +49,9 @@ interface Rivalry {
 }
 
 const none = (): Rivalry => ({ issue: 0, days: {}, points: {}, since: {} });
-const look = ({ world }: GameServer, { issue }: Season): Seen<Rivalry> => {
-  const own = world.look('rivalry', none);
-  return own.issue === issue ? own : none();
+const readRivalry = ({ world }: GameServer, { issue }: Season): Seen<Rivalry> => {
+  const record = world.look('rivalry', none);
+  return record.issue === issue ? record : none();
 };
 
 /** A player's record for a season. */
@@ -65,11 +65,11 @@ export interface Part {
   taken: { season: Record<string, number>; forever: Record<string, number> };
 }
 
-let owed: (someone: Someone, last: Part) => Owed = nothingOwed;
+let unclaimedRewards: (someone: Someone, last: Part) => Owed = nothingOwed;
 
 /** Sets the function that returns a player's unclaimed rewards when a season is over. */
-export function whenOver(goals: typeof owed): void {
-  owed = goals;
+export function setUnclaimedRewards(goals: typeof unclaimedRewards): void {
+  unclaimedRewards = goals;
 }
 
 /** A player's record for the current season. Between two seasons the record is empty. */
@@ -78,11 +78,11 @@ export const partOf = ofPeriod<Part>(
   'issue',
   ({ server }) => (server.season?.issue ?? 0) + (runs(server) ? 0 : 0.5),
   (_someone, { taken }) => ({ counts: [], details: {}, taken: { season: {}, forever: taken?.forever ?? {} } }),
-  (someone, last) => owed(someone, last),
+  (someone, last) => unclaimedRewards(someone, last),
 );
 
 /** Points for each kind of work. */
-export const pointsFor = (counts: readonly number[]): number[] => counts.map((count, i) => count * WORTH[i]);
+export const pointsFor = (counts: readonly number[]): number[] => counts.map((count, i) => count * POINTS_FOR_WORK[i]);
 export const pointsOf = (counts: readonly number[]): number =>
   pointsFor(counts).reduce((sum, points) => sum + points, 0);
 
@@ -101,17 +101,17 @@ export function countSeasonWork(
   const { season, now } = server;
   const player = !isComputerPlayer(uid) && runs(server) ? server.playerByUid(uid) : null;
   if (!season || !player) return;
-  const own = partOf({ server, player, now });
-  own.counts[kind] = (own.counts[kind] ?? 0) + times;
-  const known = (own.details ??= {});
-  for (const [key, value] of Object.entries(details)) known[key] = (known[key] ?? 0) + value;
+  const part = partOf({ server, player, now });
+  part.counts[kind] = (part.counts[kind] ?? 0) + times;
+  const partDetails = (part.details ??= {});
+  for (const [key, value] of Object.entries(details)) partDetails[key] = (partDetails[key] ?? 0) + value;
   if (!times || now >= countsEnd(season)) return;
-  const all = server.world.slice('rivalry', none);
-  if (all.issue !== season.issue) Object.assign(all, none(), { issue: season.issue });
-  const day = (all.days[dayOf(season, now)] ??= CATEGORIES.map(() => 0));
+  const rivalry = server.world.slice('rivalry', none);
+  if (rivalry.issue !== season.issue) Object.assign(rivalry, none(), { issue: season.issue });
+  const day = (rivalry.days[dayOf(season, now)] ??= CATEGORIES.map(() => 0));
   day[kind] += times;
-  all.points[uid] = (all.points[uid] ?? 0) + times * WORTH[kind];
-  (all.since ??= {})[uid] = now;
+  rivalry.points[uid] = (rivalry.points[uid] ?? 0) + times * POINTS_FOR_WORK[kind];
+  (rivalry.since ??= {})[uid] = now;
 }
 
 /** Counts a deed as this kind of work, as often as it was done or only `once`. */
@@ -126,12 +126,12 @@ const chance = (...seeds: number[]): number => {
 };
 
 /** Work of a server on one day of the season. */
-export function doneOn(server: GameServer, season: Season, realm: number, day: number, now = server.now): number[] {
+export function workOnDay(server: GameServer, season: Season, realm: number, day: number, now = server.now): number[] {
   const part = Math.min(1, Math.max(0, (Math.min(now, countsEnd(season)) - season.start) / DAY - day));
-  const players = realm === OWN_REALM ? look(server, season).days[day] : undefined;
-  return IN_A_DAY.map((usual, i) => {
-    const luck = 0.75 + chance(season.issue, realm, day, i) / 2;
-    return Math.floor(usual * RIVALS[realm].strength * luck * part) + (players?.[i] ?? 0);
+  const players = realm === OWN_REALM ? readRivalry(server, season).days[day] : undefined;
+  return WORK_PER_DAY.map((usual, i) => {
+    const variation = 0.75 + chance(season.issue, realm, day, i) / 2;
+    return Math.floor(usual * RIVALS[realm].strength * variation * part) + (players?.[i] ?? 0);
   });
 }
 
@@ -139,21 +139,21 @@ const together = (lists: readonly number[][]): number[] =>
   CATEGORIES.map((_category, i) => lists.reduce((sum, counts) => sum + counts[i], 0));
 
 /** Work of a server on the days from `from` up to, but not including, `to`. */
-export const doneDuring = (
+export const workOnDays = (
   server: GameServer,
   season: Season,
   realm: number,
   [from, to]: readonly [number, number],
   now = server.now,
 ): number[] =>
-  together(Array.from({ length: Math.max(0, to - from) }, (_, i) => doneOn(server, season, realm, from + i, now)));
+  together(Array.from({ length: Math.max(0, to - from) }, (_, i) => workOnDay(server, season, realm, from + i, now)));
 
 /** Work of a server since the season began. */
-export const doneBy = (server: GameServer, season: Season, realm: number, now = server.now): number[] =>
-  doneDuring(server, season, realm, [0, Math.ceil((Math.min(now, countsEnd(season)) - season.start) / DAY)], now);
+export const workOfServer = (server: GameServer, season: Season, realm: number, now = server.now): number[] =>
+  workOnDays(server, season, realm, [0, Math.ceil((Math.min(now, countsEnd(season)) - season.start) / DAY)], now);
 
-export const doneByAll = (server: GameServer, season: Season, now = server.now): number[] =>
-  together(REALMS.map((realm) => doneBy(server, season, realm, now)));
+export const workOfAllServers = (server: GameServer, season: Season, now = server.now): number[] =>
+  together(REALMS.map((realm) => workOfServer(server, season, realm, now)));
 
 // Rankings
 
@@ -165,9 +165,9 @@ export interface Place {
   realm: number;
 }
 
-const MOST = 50;
+const PLACES_PER_SERVER = 50;
 const HERO_POWER = 301;
-const LORD_POINTS = [60, 260];
+const COMPUTER_PLAYER_POINTS = [60, 260];
 
 const person = (server: GameServer, uid: number, value: number): Place => {
   const { name, icon } = profileOf(server.playerByUid(uid)!);
@@ -175,22 +175,22 @@ const person = (server: GameServer, uid: number, value: number): Place => {
 };
 
 const standing = (ranking: number) => (server: GameServer) =>
-  server.standings.top(ranking, MOST).map(({ uid, score }) => person(server, uid, Math.floor(score[0])));
+  server.standings.top(ranking, PLACES_PER_SERVER).map(({ uid, score }) => person(server, uid, Math.floor(score[0])));
 
 /** The players of this server, by the points that they have earned for it. */
 export function contributors(server: GameServer, season: Season): Place[] {
   const days = (Math.min(server.now, season.end) - season.start) / DAY;
-  const [least, most] = LORD_POINTS;
-  const lords = server.standings
-    .top(POWER_RANKING, MOST)
+  const [least, most] = COMPUTER_PLAYER_POINTS;
+  const computerPlayers = server.standings
+    .top(POWER_RANKING, PLACES_PER_SERVER)
     .filter(({ uid }) => isComputerPlayer(uid))
     .map(({ uid }) => person(server, uid, Math.floor(days * (least + (most - least) * chance(season.issue, uid)))));
-  const { points, since } = look(server, season);
+  const { points, since } = readRivalry(server, season);
   const players = rankScores(points, since).map(([uid, value]) => person(server, uid, value));
-  return [...players, ...lords].filter(({ value }) => value > 0).sort((a, b) => b.value - a.value);
+  return [...players, ...computerPlayers].filter(({ value }) => value > 0).sort((a, b) => b.value - a.value);
 }
 
-function legions(server: GameServer): Place[] {
+function legionPlaces(server: GameServer): Place[] {
   const powers = legionPowers(server);
   return everyLegion(server)
     .map(({ uid, name, flag }) => ({ uid, name, icon: flag, value: Math.floor(powers[uid] ?? 0), realm: OWN_REALM }))
@@ -203,11 +203,11 @@ const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = 
   1: standing(POWER_RANKING),
   2: contributors,
   3: standing(HERO_POWER),
-  [LEGIONS]: legions,
+  [LEGIONS]: legionPlaces,
 };
 
 /** Strength of a player of another server, compared with the computer player of this server whom he copies. */
-const shareOf = (uid: number, realm: number): number => RIVALS[realm].strength * (0.85 + chance(uid) / 5);
+const strengthShareOf = (uid: number, realm: number): number => RIVALS[realm].strength * (0.85 + chance(uid) / 5);
 
 function faceOf(uid: number): number {
   const faces = heroRows().filter(({ isShow }) => isShow);
@@ -218,17 +218,17 @@ function faceOf(uid: number): number {
  * Creates the copy of a place for another server. Name and face follow from the uid, so that all rankings show the same
  * person.
  */
-const stranger = (realm: number, like: Place, isLegion: boolean): Place => {
-  const uid = strangerUid(realm, like.uid);
-  const value = Math.floor(like.value * shareOf(uid, realm));
-  if (isLegion) return { ...like, uid, name: translate("{s1}'s Host", nameOf(uid)), value, realm };
+const copiedPlace = (realm: number, model: Place, isLegion: boolean): Place => {
+  const uid = strangerUid(realm, model.uid);
+  const value = Math.floor(model.value * strengthShareOf(uid, realm));
+  if (isLegion) return { ...model, uid, name: translate("{s1}'s Host", nameOf(uid)), value, realm };
   return { uid, name: nameOf(uid), icon: `${faceOf(uid)}:0`, value, realm };
 };
 
 /** Name, face, server and model of a player of another server; null for all other uids. */
 export function strangerBy(uid: number) {
-  const known = originOf(uid);
-  return known && { ...known, name: nameOf(uid), icon: faceOf(uid), share: shareOf(uid, known.realm) };
+  const origin = originOf(uid);
+  return origin && { ...origin, name: nameOf(uid), icon: faceOf(uid), share: strengthShareOf(uid, origin.realm) };
 }
 
 /**
@@ -240,15 +240,16 @@ export const armyOwner = (server: GameServer, uid: number): Player | null =>
 
 /** A ranking of all four servers. */
 export function board(server: GameServer, season: Season, type: number): Place[] {
-  const own = BOARDS[type]?.(server, season) ?? [];
+  const ownPlaces = BOARDS[type]?.(server, season) ?? [];
   // Other servers get copies of computer players only. A stronger copy of a real player would keep him from ever being
   // first.
-  const isOfLords = ({ uid }: Place) => isComputerPlayer(type === LEGIONS ? leaderOf(legionByUid(server, uid)!) : uid);
-  const others = REALMS.filter((realm) => realm !== OWN_REALM).flatMap((realm) =>
-    own
-      .filter(isOfLords)
-      .slice(0, MOST)
-      .map((like) => stranger(realm, like, type === LEGIONS)),
+  const isOfComputerPlayer = ({ uid }: Place) =>
+    isComputerPlayer(type === LEGIONS ? leaderOf(legionByUid(server, uid)!) : uid);
+  const copies = REALMS.filter((realm) => realm !== OWN_REALM).flatMap((realm) =>
+    ownPlaces
+      .filter(isOfComputerPlayer)
+      .slice(0, PLACES_PER_SERVER)
+      .map((like) => copiedPlace(realm, like, type === LEGIONS)),
   );
-  return [...own, ...others].sort((a, b) => b.value - a.value);
+  return [...ownPlaces, ...copies].sort((a, b) => b.value - a.value);
 }

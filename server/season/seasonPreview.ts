@@ -9,21 +9,21 @@ import { pay } from '../player/rewards';
 
 // The shop that is open in the days before a season
 
-const WHOLE_TIME = -1;
+const NEVER_RENEWED = -1;
 
 const goodsOf = (run: Run) => [...rowsOf(run, 'CROSSSERVICESHOP').values()];
 
 /** Resets the number of purchases each day, except for goods whose limit holds for the whole time. */
-function renew(run: Run, { taken, counters }: Deeds, now: number): void {
+function renewGoods(run: Run, { taken, counters }: Deeds, now: number): void {
   const today = gameDay(now);
   if (counters.day >= today) return;
   counters.day = today;
-  for (const { id, refresh } of goodsOf(run)) if (refresh !== WHOLE_TIME) delete taken[id];
+  for (const { id, refresh } of goodsOf(run)) if (refresh !== NEVER_RENEWED) delete taken[id];
 }
 
 onActivity(ACTIVITY_TAB.CROSSSERVICE_PREHEAT, {
   show({ now }, run, deeds) {
-    renew(run, deeds, now);
+    renewGoods(run, deeds, now);
     const stateOf = (goods: ReturnType<typeof goodsOf>[number]) => {
       if (goods.rechargeid > 0) return packState(deeds, goods);
       const leftnum = goods.limit - (deeds.taken[goods.id] ?? 0);
@@ -32,7 +32,7 @@ onActivity(ACTIVITY_TAB.CROSSSERVICE_PREHEAT, {
     return { rows: Object.fromEntries(goodsOf(run).map((goods) => [goods.id, stateOf(goods)])) };
   },
   claim(context, run, deeds, id) {
-    renew(run, deeds, context.now);
+    renewGoods(run, deeds, context.now);
     const goods = goodsOf(run).find((one) => one.id === id);
     need(goods, Text.NOT_REACHED);
     if (goods.rechargeid > 0) return claimPack(deeds, goods);

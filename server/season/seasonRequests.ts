@@ -45,16 +45,16 @@ import {
   contributors,
   countAsWork,
   dayOf,
-  doneBy,
-  doneByAll,
-  doneDuring,
-  doneOn,
+  workOfServer,
+  workOfAllServers,
+  workOnDays,
+  workOnDay,
   type Part,
   partOf,
   type Place,
   pointsFor,
   pointsOf,
-  whenOver,
+  setUnclaimedRewards,
   Work,
   countSeasonWork,
 } from './rivalry';
@@ -79,7 +79,7 @@ onDuel((server, _city, loser, winner) => {
 
 // Progress
 
-const TOP = 10;
+const BEST_SHOWN = 10;
 
 const progress = (counts: readonly number[]) =>
   Object.fromEntries(CATEGORIES.map((_category, i) => [FIRST_PROGRESS + i, counts[i] ?? 0]));
@@ -87,18 +87,18 @@ const progress = (counts: readonly number[]) =>
 /** When the shared goals of all four servers are settled: at the start of the season's last day. */
 const settledAt = ({ end }: Season): number => end - DAY;
 
-const marks = (type: Detail, cities: readonly number[]) =>
+const cityRecords = (type: Detail, cities: readonly number[]) =>
   Object.fromEntries(cities.map((city) => [`${type}_${city}`, 1]));
 
 /** Number of heroes in each group that have at least the stars that achievements ask for. */
-function teamsOf(player: Player): Record<string, number> {
+function starsInGroups(player: Player): Record<string, number> {
   const wanted = [...table('CROSSS_ACHIEVE').values()]
     .filter(({ type }) => type === Detail.BEST_TEAM)
     .map(({ param }) => Number(param.split(',')[1]));
-  const own = heroesOf(player);
+  const heroes = heroesOf(player);
   return Object.fromEntries(
     Object.values(groupsOf(player).all).flatMap((group, i) => {
-      const stars = membersOf(group.heroes).map((uid) => own[uid]?.star ?? 0);
+      const stars = membersOf(group.heroes).map((uid) => heroes[uid]?.star ?? 0);
       return wanted.map((least) => [
         `${Detail.BEST_TEAM}_${i + 1}_${least}`,
         stars.filter((star) => star >= least).length,
@@ -110,43 +110,43 @@ function teamsOf(player: Player): Record<string, number> {
 function ownRecords(player: Player, { counts, details }: Part): Records {
   const taken = Array.from({ length: countClearedCities(player) }, (_, i) => i + 1);
   return {
-    [SEASON]: { ...progress(counts), ...details, ...teamsOf(player) },
-    [FOREVER]: { ...marks(Detail.CITY_TAKEN, taken), ...marks(Detail.CITY_FREED, firstsOf(player)) },
+    [SEASON]: { ...progress(counts), ...details, ...starsInGroups(player) },
+    [FOREVER]: { ...cityRecords(Detail.CITY_TAKEN, taken), ...cityRecords(Detail.CITY_FREED, firstsOf(player)) },
   };
 }
 
 /** Progress in missions that count only the work of some days. `time` is "first,last", counted from 1. */
-const ofSomeDays = (server: GameServer, season: Season): Records =>
+const recordsOfSomeDays = (server: GameServer, season: Season): Records =>
   Object.fromEntries(
     [...table('CROSSS_MISSION').values()]
       .filter(({ time }) => time)
       .map(({ time, reset }) => {
         const [first, last] = time.split(',').map(Number);
-        return [kindOf(time, reset), progress(doneDuring(server, season, OWN_REALM, [first - 1, last]))];
+        return [kindOf(time, reset), progress(workOnDays(server, season, OWN_REALM, [first - 1, last]))];
       }),
   );
 
 /** Progress of this server, and of all four servers together. */
 const sharedRecords = (server: GameServer, season: Season): Record<string, Records> => ({
-  server: { [SEASON]: progress(doneBy(server, season, OWN_REALM)), ...ofSomeDays(server, season) },
-  all: { [SEASON]: progress(doneByAll(server, season)) },
+  server: { [SEASON]: progress(workOfServer(server, season, OWN_REALM)), ...recordsOfSomeDays(server, season) },
+  all: { [SEASON]: progress(workOfAllServers(server, season)) },
 });
 
-const told = (records: Records) =>
+const recordList = (records: Records) =>
   Object.entries(records).flatMap(([tk, values]) => Object.entries(values).map(([k, v]) => ({ tk, k, v })));
 
 /** The latest daily report, and when it was made. */
 const reports = new WeakMap<GameServer, { time: number; records: Records }>();
-const REPORT_LASTS = 60;
+const SECONDS_BETWEEN_REPORTS = 60;
 
 /**
  * The daily report with the points of the servers and the leaders of the rankings. A new one is made at most once a
  * minute.
  */
 function reportOf(server: GameServer, season: Season): Records {
-  const known = reports.get(server);
-  const isOfToday = known && dayOf(season, known.time) === dayOf(season, server.now);
-  if (isOfToday && Math.abs(server.now - known.time) < REPORT_LASTS) return known.records;
+  const report = reports.get(server);
+  const isOfToday = report && dayOf(season, report.time) === dayOf(season, server.now);
+  if (isOfToday && Math.abs(server.now - report.time) < SECONDS_BETWEEN_REPORTS) return report.records;
   const records = makeReport(server, season);
   reports.set(server, { time: server.now, records });
   return records;
@@ -155,9 +155,9 @@ function reportOf(server: GameServer, season: Season): Records {
 function makeReport(server: GameServer, season: Season): Records {
   const today = dayOf(season, server.now);
   const servers = REALMS.map((realm) => {
-    const counts = doneOn(server, season, realm, today);
+    const counts = workOnDay(server, season, realm, today);
     const points = pointsFor(counts);
-    const before = today ? pointsOf(doneOn(server, season, realm, today - 1)) : 0;
+    const before = today ? pointsOf(workOnDay(server, season, realm, today - 1)) : 0;
     const values = { sid: realm, [POINTS]: pointsOf(counts), [LAST_POINTS]: before };
     return [`s${realm}_ldrank`, { ...values, ...Object.fromEntries(CATEGORIES.map(({ key }, i) => [key, points[i]])) }];
   });
@@ -169,57 +169,58 @@ function makeReport(server: GameServer, season: Season): Records {
         .map(({ uid, name, icon }) => [`${uid}_${name}_${icon}_${ranktype}`, ranktype]),
     );
   const best = contributors(server, season)
-    .slice(0, TOP)
+    .slice(0, BEST_SHOWN)
     .map(({ uid, name, icon, value }) => [`${uid}_${name}_${icon}`, value]);
   return { ...Object.fromEntries(servers), dayrank: Object.fromEntries(leaders), contrirank: Object.fromEntries(best) };
 }
 
 /** The progress that each player has received last, as text. */
-const toldBefore = new WeakMap<Player, string>();
-const summary = (context: Context) => JSON.stringify(ownRecords(context.player, partOf(context)));
+const lastSentProgress = new WeakMap<Player, string>();
+const progressText = (context: Context) => JSON.stringify(ownRecords(context.player, partOf(context)));
 
-function tellSeason(context: Context): void {
+function sendSeason(context: Context): void {
   const { server, player, now } = context;
   const { season } = server;
   if (!season || !runs(server)) return;
-  const own = partOf(context);
-  const { taken } = own;
+  const part = partOf(context);
+  const { taken } = part;
   const shared = sharedRecords(server, season);
   const settled = settledAt(season);
-  const frozen = now >= settled ? { [SETTLED]: settled, ...progress(doneByAll(server, season, settled)) } : null;
+  const settledProgress =
+    now >= settled ? { [SETTLED]: settled, ...progress(workOfAllServers(server, season, settled)) } : null;
   const dts: Wgby[] = [
     {
       k: SCOPES[0],
-      records: told(ownRecords(player, own)),
+      records: recordList(ownRecords(player, part)),
       history: { [SEASON]: { his: taken.season }, [FOREVER]: { his: taken.forever } },
     },
-    { k: SCOPES[1], records: told(shared.server) },
+    { k: SCOPES[1], records: recordList(shared.server) },
     {
       k: SCOPES[2],
-      records: told({ ...shared.all, ...reportOf(server, season) }),
-      history: frozen ? { [HISTORY]: { his: frozen } } : {},
+      records: recordList({ ...shared.all, ...reportOf(server, season) }),
+      history: settledProgress ? { [HISTORY]: { his: settledProgress } } : {},
     },
   ];
-  toldBefore.set(player, summary(context));
+  lastSentProgress.set(player, progressText(context));
   context.pushAfter('ProtoFourWar_FourWarWgbyReq', { cover: true, dts });
 }
 
-onLogin(tellSeason);
+onLogin(sendSeason);
 // Other players make progress too, and each day has its own report.
-renewWhenChanged(tellSeason, ({ now }) => Math.floor(now / HOUR));
+renewWhenChanged(sendSeason, ({ now }) => Math.floor(now / HOUR));
 
 afterEachAnswer((context) => {
   const { server, player } = context;
-  const before = toldBefore.get(player);
+  const before = lastSentProgress.get(player);
   const { season } = server;
   if (before === undefined || !season || !runs(server)) return;
-  const known = summary(context);
-  if (before === known) return;
-  toldBefore.set(player, known);
-  const { server: ours, all } = sharedRecords(server, season);
-  const dts = [ownRecords(player, partOf(context)), ours, all].map((records, i) => ({
+  const progressNow = progressText(context);
+  if (before === progressNow) return;
+  lastSentProgress.set(player, progressNow);
+  const { server: ownServer, all } = sharedRecords(server, season);
+  const dts = [ownRecords(player, partOf(context)), ownServer, all].map((records, i) => ({
     k: SCOPES[i],
-    records: told(records),
+    records: recordList(records),
   }));
   context.pushAfter('ProtoFourWar_FourWarWgbyReq', { dts });
 });
@@ -237,13 +238,13 @@ interface Goal {
 type Shared = ReturnType<typeof sharedRecords>;
 
 /** The progress by which goals are measured. */
-interface Done {
+interface GoalProgress {
   player: Player;
   part: Part;
   shared: Shared;
 }
 
-function isReached({ player, part, shared }: Done, { type, target, scope, time, reset }: Goal): boolean {
+function isReached({ player, part, shared }: GoalProgress, { type, target, scope, time, reset }: Goal): boolean {
   const records = [ownRecords(player, part), shared.server, shared.all][scope - 1];
   const values = records?.[kindOf(time, reset)] ?? {};
   const teams = Object.keys(groupsOf(player).all).length;
@@ -251,13 +252,13 @@ function isReached({ player, part, shared }: Done, { type, target, scope, time, 
 }
 
 /** Returns the reward of a group of missions if all of them are complete, else null. A group is paid only once. */
-function missionReward(done: Done, group: number): Pick<Row<'CROSSS_MISSION'>, 'rewards' | 'reset'> | null {
+function missionReward(done: GoalProgress, group: number): Pick<Row<'CROSSS_MISSION'>, 'rewards' | 'reset'> | null {
   const rows = [...table('CROSSS_MISSION').values()].filter(({ missionid }) => groupOf(missionid) === group);
   const isDone = rows.every((one) => one.missiontype && isReached(done, { ...one, type: one.missiontype }));
   return rows.length && isDone ? rows[0] : null;
 }
 
-function achievementReward(done: Done, id: number) {
+function achievementReward(done: GoalProgress, id: number) {
   const one = row('CROSSS_ACHIEVE', id);
   if (!one || one.type <= 0 || !isReached(done, { ...one, target: one.param })) return null;
   const before = row('CROSSS_ACHIEVE', one.preid);
@@ -272,7 +273,7 @@ const GOALS = { mis: missionReward, ach: achievementReward };
 const isGoal = (type: string): type is keyof typeof GOALS => Object.hasOwn(GOALS, type);
 
 /** Marks a goal as claimed and returns its reward; null if the goal is not reached or was claimed before. */
-function claim(done: Done, type: keyof typeof GOALS, id: number) {
+function claim(done: GoalProgress, type: keyof typeof GOALS, id: number) {
   const goal = GOALS[type](done, id);
   const key = `${type}_${id}`;
   if (!goal || claims(done.part, goal.reset)[key]) return null;
@@ -290,8 +291,8 @@ on('ProtoFourWar_FourWarWgbyReq', ({ type, id }, context) => {
   return { dts: [{ k: SCOPES[0], history: { [periodOf(claimed.reset, 1)]: { his: { [claimed.key]: 1 } } } }] };
 });
 
-whenOver(({ server, player }, part): Owed => {
-  const shared = endedOf(server).shared?.[part.issue];
+setUnclaimedRewards(({ server, player }, part): Owed => {
+  const shared = seasonResults(server).shared?.[part.issue];
   if (!shared) return {};
   const groups = new Set([...table('CROSSS_MISSION').values()].map(({ missionid }) => groupOf(missionid)));
   const goals = [
@@ -324,23 +325,23 @@ on('ProtoCrossRank_CrossRankInfoReq', ({ rankType, count }, { server, player }) 
   const isOfServers = rankType === SERVER_RANKING.type;
   const places = isOfServers ? serverPlaces(server, season) : board(server, season, rankType).map(placeRecord);
   const isOfLegions = [...table('CROSSS_RANK').values()].some(({ ranktype, mark }) => ranktype === rankType && mark);
-  const own = isOfServers ? OWN_REALM : isOfLegions ? membershipOf(player).legion : player.uid;
+  const ownUid = isOfServers ? OWN_REALM : isOfLegions ? membershipOf(player).legion : player.uid;
   return {
     rankType,
     rank: {
       templateRank: places.slice(0, count),
-      own: places.find(({ playerUid }) => playerUid === own),
+      own: places.find(({ playerUid }) => playerUid === ownUid),
     },
   };
 });
 
-const totals = (server: GameServer, season: Season, now = season.end) =>
-  REALMS.map((realm) => ({ realm, value: pointsOf(doneBy(server, season, realm, now)) })).sort(
+const serverTotals = (server: GameServer, season: Season, now = season.end) =>
+  REALMS.map((realm) => ({ realm, value: pointsOf(workOfServer(server, season, realm, now)) })).sort(
     (a, b) => b.value - a.value,
   );
 
 const serverPlaces = (server: GameServer, season: Season) =>
-  totals(server, season, server.now).map(({ realm, value }, i) => ({
+  serverTotals(server, season, server.now).map(({ realm, value }, i) => ({
     rank: i + 1,
     playerUid: realm,
     value,
@@ -358,11 +359,11 @@ const EVENTS = { 502: Work.CITY_WAR, 503: Work.BATTLE, 504: Work.HUNT, 505: Work
 on('ProtoCrossRank_CrossServerResultReq', (_request, { server, now }) => {
   const { season } = server;
   need(season && now >= season.end);
-  const done = doneByAll(server, season, season.end);
+  const done = workOfAllServers(server, season, season.end);
   return {
     issue: season.issue,
     fourRank: serverPlaces(server, season),
-    gloryList: contributors(server, season).slice(0, TOP).map(placeRecord),
+    gloryList: contributors(server, season).slice(0, BEST_SHOWN).map(placeRecord),
     memorabilia: Object.entries(EVENTS).map(([kind, work]) => ({ playerUid: Number(kind), value: done[work] })),
   };
 });
@@ -373,21 +374,23 @@ on('ProtoCrossRank_UpdateResultStateReq', (_request, { server, player }) => {
 
 /** Types of the additional entries for the best legion and the best player. */
 const BEST_LEGION = -1;
-const BEST_LORD = -2;
+const BEST_PLAYER = -2;
 
 /** Result of a past season: the place of this server, and the leader of each ranking. */
-interface Ended {
+interface SeasonResult {
   place: number;
   best: { type: number; realm: number; name: string; value: number }[];
 }
 
 /** Results of past seasons by number, and the progress that decides about rewards that were not claimed in time. */
-const endedOf = ({ world }: GameServer) =>
-  world.slice<{ all: Record<number, Ended>; shared?: Record<number, Shared> }>('seasonsEnded', () => ({ all: {} }));
+const seasonResults = ({ world }: GameServer) =>
+  world.slice<{ all: Record<number, SeasonResult>; shared?: Record<number, Shared> }>('seasonsEnded', () => ({
+    all: {},
+  }));
 
 /** Pays the shared goals that the four servers have reached together, to every player who has contributed to them. */
-function settle(server: GameServer, season: Season): void {
-  const done = progress(doneByAll(server, season, settledAt(season)));
+function paySharedGoals(server: GameServer, season: Season): void {
+  const done = progress(workOfAllServers(server, season, settledAt(season)));
   const types = setting(Setting.SEASON_GOAL_TYPES).split(';');
   const groups = [...table('CROSSS_MISSION').values()].filter(({ missiontype }) => !missiontype);
   const reached = groups.filter((_group, tab) =>
@@ -406,8 +409,8 @@ function settle(server: GameServer, season: Season): void {
 }
 
 /** Pays the prizes of all rankings, and returns the result of the season. */
-function close(server: GameServer, season: Season): Ended {
-  const best: Ended['best'] = [];
+function closeSeason(server: GameServer, season: Season): SeasonResult {
+  const best: SeasonResult['best'] = [];
   for (const { ranktype, rankaward, title, mark } of table('CROSSS_RANK').values()) {
     const places = board(server, season, ranktype);
     if (mark)
@@ -425,9 +428,9 @@ function close(server: GameServer, season: Season): Ended {
     if (!realm) continue;
     best.push({ type: ranktype, realm, name, value });
     if (mark) best.push({ type: BEST_LEGION, realm, name, value });
-    else if (ranktype === CONTRIBUTION.type) best.push({ type: BEST_LORD, realm, name, value });
+    else if (ranktype === CONTRIBUTION.type) best.push({ type: BEST_PLAYER, realm, name, value });
   }
-  const place = totals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1;
+  const place = serverTotals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1;
   for (const { uid } of contributors(server, season))
     payRankPrize(server, uid, SERVER_RANKING.awards, RIVALS[OWN_REALM].name, place, PLACE_OF_SERVER);
   return { place, best };
@@ -447,13 +450,13 @@ function onSeason(name: string, at: (season: Season) => number, then: (server: G
   });
 }
 
-onSeason('goals of a season', settledAt, settle);
+onSeason('goals of a season', settledAt, paySharedGoals);
 onSeason(
   'season',
   ({ end }) => end,
   (server, season) => {
-    const ended = endedOf(server);
-    ended.all[season.issue] = close(server, season);
+    const ended = seasonResults(server);
+    ended.all[season.issue] = closeSeason(server, season);
     (ended.shared ??= {})[season.issue] = sharedRecords(server, season);
   },
 );
@@ -469,7 +472,7 @@ on('ProtoFourWar_FourWarPreInfoReq', (_request, { server }) => {
 
 /** `season` is 0 for the latest season. */
 on('ProtoFourWar_FourWarHistoryInfoReq', ({ season }, { server }) => {
-  const { all } = endedOf(server);
+  const { all } = seasonResults(server);
   const total = Math.max(0, ...Object.keys(all).map(Number));
   const wanted = season || total;
   const { place = 0, best = [] } = all[wanted] ?? {};

@@ -26,7 +26,7 @@ import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 
 const TOP_STAR = GameDataConfig.HERO_STAR;
-const REFINED_AT_ONCE = 5;
+const MOST_REFINED_AT_ONCE = 5;
 
 const levelProps = (player: Player) =>
   openArtifacts(player).length ? (row('TEMPLE_LEVEL', artifactsOf(player).level)?.prop ?? '') : '';
@@ -54,7 +54,7 @@ const stoneInfos = (player: Player) =>
     funid: kind,
   }));
 
-function info(player: Player) {
+function artifactsRecord(player: Player) {
   const { level, sites } = artifactsOf(player);
   const open = openArtifacts(player);
   const powerInfo = open.map((id) => {
@@ -99,40 +99,41 @@ onStrengths((player) => {
   };
 });
 
-function changed(context: Context) {
+function updateHeroes(context: Context) {
   sendHeroProps(context, Object.values(heroesOf(context.player)));
-  return info(context.player);
+  return artifactsRecord(context.player);
 }
 
-on('ProtoWeapon_WeaponGetInfoReq', (_request, { player }) => info(player));
+on('ProtoWeapon_WeaponGetInfoReq', (_request, { player }) => artifactsRecord(player));
 
 /** Number of open artifacts that each player's client knows. A new level can open more. */
-const known = new WeakMap<Player, number>();
+const knownArtifacts = new WeakMap<Player, number>();
 
 afterEachAnswer((context) => {
-  const before = known.get(context.player);
+  const before = knownArtifacts.get(context.player);
   const now = openArtifacts(context.player).length;
   if (before === now) return;
-  known.set(context.player, now);
-  if (before !== undefined) context.push('ProtoWeapon_WeaponGetInfoReq', changed(context));
+  knownArtifacts.set(context.player, now);
+  if (before !== undefined) context.push('ProtoWeapon_WeaponGetInfoReq', updateHeroes(context));
 });
 
 onItemType(GameDataConfig.ITEM_TYPE_GSTONE, (context, id, count) => {
-  const own = artifactsOf(context.player);
+  const artifacts = artifactsOf(context.player);
   const stone = row('ITEM', id);
   need(stone && count > 0);
-  for (let i = 0; i < count; i++) own.stones[++own.last] = { kind: stone.funid, level: stone.level, exp: 0 };
+  for (let i = 0; i < count; i++)
+    artifacts.stones[++artifacts.last] = { kind: stone.funid, level: stone.level, exp: 0 };
   context.push('ProtoWeapon_WeaponPushStoneInfoReq', { stoneInfos: stoneInfos(context.player) });
 });
 
 on('ProtoWeapon_WeaponUseItemUpLvReq', ({ num }, context) => {
-  const own = artifactsOf(context.player);
-  const steps = Math.min(num || 1, table('TEMPLE_LEVEL').size - own.level);
+  const artifacts = artifactsOf(context.player);
+  const steps = Math.min(num || 1, table('TEMPLE_LEVEL').size - artifacts.level);
   need(openArtifacts(context.player).length && steps > 0);
-  const costs = Array.from({ length: steps }, (_, i) => row('TEMPLE_LEVEL', own.level + i + 1)!.cost);
+  const costs = Array.from({ length: steps }, (_, i) => row('TEMPLE_LEVEL', artifacts.level + i + 1)!.cost);
   pay(context, costs.join(','));
-  own.level += steps;
-  return changed(context);
+  artifacts.level += steps;
+  return updateHeroes(context);
 });
 
 // Stones in the sites of artifacts
@@ -149,7 +150,7 @@ on('ProtoWeapon_WeaponInlayReq', ({ site, stoneUid }, context) => {
     need(stones[uid] && !Object.values(sites).includes(uid) && accepts(context.player, site, stones[uid].kind));
   } else need(sites[site]);
   sites[site] = uid;
-  return changed(context);
+  return updateHeroes(context);
 });
 
 /** Puts the best unused stone into each site that has none or a weaker one. */
@@ -163,7 +164,7 @@ on('ProtoWeapon_WeaponOnKeyInlayReq', ({ weaponId }, context) => {
       .sort(([, a], [, b]) => b.level - a.level || a.kind - b.kind);
     if (best && best[1].level > (stones[sites[site]]?.level ?? 0)) sites[site] = Number(best[0]);
   }
-  return changed(context);
+  return updateHeroes(context);
 });
 
 /**
@@ -185,19 +186,19 @@ on('ProtoWeapon_WeaponSwallowReq', ({ masterStone, deputyStone }, context) => {
     target.exp -= next.exp;
     target.level++;
   }
-  return changed(context);
+  return updateHeroes(context);
 });
 
 // Refining and stars
 
-const group = (artifact: number, star: number) =>
+const refiningRows = (artifact: number, star: number) =>
   [...table('TEMPLEWEPCL').values()].filter(({ gp }) => gp === 10 * artifact + star);
-const isFull = (player: Player, artifact: number) => {
+const isFullyRefined = (player: Player, artifact: number) => {
   const { star, props } = refinedOf(player, artifact);
-  return !refinesLeft(group(artifact, star), props);
+  return !refinesLeft(refiningRows(artifact, star), props);
 };
 
-const refining = ({ player }: Context, artifact: number) => {
+const needRefinable = ({ player }: Context, artifact: number) => {
   need(
     artifact % 100 === 0 &&
       isArtifactOpen(player, artifact) &&
@@ -205,28 +206,28 @@ const refining = ({ player }: Context, artifact: number) => {
   );
   return refinedOf(player, artifact);
 };
-const refined = (context: Context, weaponId: number) => {
-  context.push('ProtoWeapon_WeaponGetInfoReq', changed(context));
+const sendRefined = (context: Context, weaponId: number) => {
+  context.push('ProtoWeapon_WeaponGetInfoReq', updateHeroes(context));
   const { star, props } = refinedOf(context.player, weaponId);
   return { weaponId, rank: star, propMap: props };
 };
 
 on('ProtoWeapon_WeaponQuenchingReq', ({ weaponId, num }, context) => {
-  const own = refining(context, weaponId);
-  need(num >= 1 && num <= REFINED_AT_ONCE && !isFull(context.player, weaponId));
-  const rows = group(weaponId, own.star);
-  const count = Math.min(num, refinesLeft(rows, own.props));
+  const refinement = needRefinable(context, weaponId);
+  need(num >= 1 && num <= MOST_REFINED_AT_ONCE && !isFullyRefined(context.player, weaponId));
+  const rows = refiningRows(weaponId, refinement.star);
+  const count = Math.min(num, refinesLeft(rows, refinement.props));
   pay(context, multiplyRewards(rows[0].cost, count));
   for (const { property, max } of rows)
-    own.props[property] = Math.min(max, (own.props[property] ?? 0) + REFINED * count);
-  return refined(context, weaponId);
+    refinement.props[property] = Math.min(max, (refinement.props[property] ?? 0) + REFINED * count);
+  return sendRefined(context, weaponId);
 });
 
 on('ProtoWeapon_WeaponUpgradeStarReq', ({ weaponId }, context) => {
-  const own = refining(context, weaponId);
-  const next = starRow(weaponId, own.star + 1);
-  need(own.star < TOP_STAR && next && isFull(context.player, weaponId));
+  const refinement = needRefinable(context, weaponId);
+  const next = starRow(weaponId, refinement.star + 1);
+  need(refinement.star < TOP_STAR && next && isFullyRefined(context.player, weaponId));
   pay(context, next.cost);
-  own.star++;
-  return refined(context, weaponId);
+  refinement.star++;
+  return sendRefined(context, weaponId);
 });

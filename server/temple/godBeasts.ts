@@ -16,7 +16,7 @@ import { Setting } from '../../src/core/settings';
 import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 
-const STEP_GAINS = [5, 10];
+const EXPERIENCE_GAINS = [5, 10];
 
 opensWith(
   [
@@ -27,20 +27,20 @@ opensWith(
   ],
   (player) => beastsOf(player).step > 0,
 );
-const isReached = (player: Player) => isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST);
+const areBeastsOpen = (player: Player) => isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST);
 const openSkills = (player: Player) => row('HORSELV', beastsOf(player).step)?.sknum ?? 0;
-const tell = (context: Context) => sendHeroProps(context, Object.values(heroesOf(context.player)));
+const updateHeroes = (context: Context) => sendHeroProps(context, Object.values(heroesOf(context.player)));
 
 const starRows = () => [...table('HORSESTAR').values()];
 
 onBonus('heroes', (player) => {
   const { active, step, stars } = beastsOf(player);
   if (!active.length) return '';
-  const own = active.flatMap((id) => {
+  const props = active.flatMap((id) => {
     const beast = row('HORSE', id);
     return beast ? [beastProps(beast, starRows(), stars[id] ?? 0), beast.rareprop ?? ''] : [];
   });
-  return [row('HORSELV', step)?.prop ?? '', ...own].filter(Boolean).join(',');
+  return [row('HORSELV', step)?.prop ?? '', ...props].filter(Boolean).join(',');
 });
 
 onStrengths((player) => {
@@ -73,82 +73,82 @@ onLordUnit(BattleConfig.UNIT_TYPE_MOUNT, (player) => {
 });
 
 on('ProtoPlayer_PlayerActiveMountReq', ({ mountId }, context) => {
-  const own = beastsOf(context.player);
+  const beasts = beastsOf(context.player);
   const beast = row('HORSE', mountId);
-  need(beast && isReached(context.player) && !own.active.includes(mountId));
+  need(beast && areBeastsOpen(context.player) && !beasts.active.includes(mountId));
   pay(context, beast.assembleItem);
-  own.active.push(mountId);
-  if (!own.ridden) own.ridden = mountId;
-  if (!own.step) own.step = 1;
-  own.skills = teach(context.player);
-  tell(context);
-  context.push('ProtoPlayer_PlayerMountUpSkillReq', { mountSkLv: own.skills });
-  context.push('ProtoPlayer_PlayerMountUpRankReq', { mountIndex: own.step, mountExp: own.exp });
-  context.push('ProtoPlayer_PlayerChangeMountReq', { mountId: own.ridden });
-  return { actMountId: own.active };
+  beasts.active.push(mountId);
+  if (!beasts.ridden) beasts.ridden = mountId;
+  if (!beasts.step) beasts.step = 1;
+  beasts.skills = skillsOfTier(context.player);
+  updateHeroes(context);
+  context.push('ProtoPlayer_PlayerMountUpSkillReq', { mountSkLv: beasts.skills });
+  context.push('ProtoPlayer_PlayerMountUpRankReq', { mountIndex: beasts.step, mountExp: beasts.exp });
+  context.push('ProtoPlayer_PlayerChangeMountReq', { mountId: beasts.ridden });
+  return { actMountId: beasts.active };
 });
 
 /** Levels of all skills that the current tier opens. New skills begin at level 1. */
-function teach(player: Player): number[] {
-  const own = beastsOf(player);
-  return Array.from({ length: openSkills(player) }, (_, i) => own.skills[i] || 1);
+function skillsOfTier(player: Player): number[] {
+  const beasts = beastsOf(player);
+  return Array.from({ length: openSkills(player) }, (_, i) => beasts.skills[i] || 1);
 }
 
 on('ProtoPlayer_PlayerChangeMountReq', ({ mountId }, { player }) => {
-  const own = beastsOf(player);
-  need(own.active.includes(mountId));
-  own.ridden = mountId;
+  const beasts = beastsOf(player);
+  need(beasts.active.includes(mountId));
+  beasts.ridden = mountId;
   return { mountId };
 });
 
 on('ProtoPlayer_PlayerMountUpRankReq', (_request, context) => {
-  const own = beastsOf(context.player);
-  const now = row('HORSELV', own.step);
-  const next = row('HORSELV', own.step + 1);
-  need(now && next && own.active.length);
+  const beasts = beastsOf(context.player);
+  const now = row('HORSELV', beasts.step);
+  const next = row('HORSELV', beasts.step + 1);
+  need(now && next && beasts.active.length);
   pay(context, next.cost);
-  own.exp += STEP_GAINS[Number(Math.random() * 10_000 < now.showRate)];
-  if (own.exp >= next.exp) {
-    own.exp -= next.exp;
-    own.step++;
-    const skills = teach(context.player);
-    if (skills.length > own.skills.length) {
-      own.skills = skills;
+  beasts.exp += EXPERIENCE_GAINS[Number(Math.random() * 10_000 < now.showRate)];
+  if (beasts.exp >= next.exp) {
+    beasts.exp -= next.exp;
+    beasts.step++;
+    const skills = skillsOfTier(context.player);
+    if (skills.length > beasts.skills.length) {
+      beasts.skills = skills;
       context.push('ProtoPlayer_PlayerMountUpSkillReq', { mountSkLv: skills });
     }
-    tell(context);
+    updateHeroes(context);
   }
-  return { mountIndex: own.step, mountExp: own.exp };
+  return { mountIndex: beasts.step, mountExp: beasts.exp };
 });
 
 on('ProtoPlayer_PlayerMountUpSkillReq', ({ site, level }, context) => {
-  const own = beastsOf(context.player);
+  const beasts = beastsOf(context.player);
   const next = row('HORSESKILL', level);
-  need(next && own.skills[site - 1] >= 1 && level === own.skills[site - 1] + 1);
+  need(next && beasts.skills[site - 1] >= 1 && level === beasts.skills[site - 1] + 1);
   pay(context, next.cost);
-  own.skills[site - 1] = level;
-  return { mountSkLv: own.skills };
+  beasts.skills[site - 1] = level;
+  return { mountSkLv: beasts.skills };
 });
 
 /** Universal spirits of the beast's quality replace the spirits that the player does not have. */
 on('ProtoPlayer_PlayerMountUpStarReq', ({ mountId }, context) => {
-  const own = beastsOf(context.player);
+  const beasts = beastsOf(context.player);
   const beast = row('HORSE', mountId);
-  const star = (own.stars[mountId] ?? 0) + 1;
-  need(beast && own.active.includes(mountId) && isOpen(context.player, FunctionManageIdx.TEMPLE_GODBEAST_STAR));
+  const star = (beasts.stars[mountId] ?? 0) + 1;
+  need(beast && beasts.active.includes(mountId) && isOpen(context.player, FunctionManageIdx.TEMPLE_GODBEAST_STAR));
   need(star < starRows().length);
   const count = starNeed(starRows()[star], beast.quality);
-  const held = Math.min(count, countInBag(context.player, beast.cost_star));
+  const ownSpirits = Math.min(count, countInBag(context.player, beast.cost_star));
   const universal = splitList(setting(Setting.UNIVERSAL_SPIRITS))
     .map((pair) => pair.split(':').map(Number))
     .find(([quality]) => quality === beast.quality)?.[1];
-  const cost = [`${ITEM}:${beast.cost_star}:${held}`];
-  if (held < count) {
+  const cost = [`${ITEM}:${beast.cost_star}:${ownSpirits}`];
+  if (ownSpirits < count) {
     need(universal);
-    cost.push(`${ITEM}:${universal}:${count - held}`);
+    cost.push(`${ITEM}:${universal}:${count - ownSpirits}`);
   }
   pay(context, cost.filter((one) => parseRewards(one)[0].count).join(','));
-  own.stars[mountId] = star;
-  tell(context);
+  beasts.stars[mountId] = star;
+  updateHeroes(context);
   return { mountId, star };
 });

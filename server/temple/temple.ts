@@ -63,27 +63,30 @@ export function artifactSkill(player: Player, artifact: number): { id: number; l
 
 /** Attributes that an artifact gives to all heroes, as attribute text. */
 export function artifactProps(player: Player, artifact: number): string {
-  const own = row('TEMPLE_WEAPON', artifact);
-  if (!own) return '';
+  const template = row('TEMPLE_WEAPON', artifact);
+  if (!template) return '';
   const { star, props } = artifactsOf(player).refined[artifact] ?? { star: 0, props: {} };
   const stars = Array.from({ length: star }, (_, i) => starRow(artifact, i + 1)?.propertyType ?? '');
-  const refined = Object.entries(props).map(([key, value]) => `${key}_0_${value}_${own.data}`);
-  return [propText(artifactSums(own, stonesIn(player, artifact))), ...stars, ...refined].filter(Boolean).join(',');
+  const refined = Object.entries(props).map(([key, value]) => `${key}_0_${value}_${template.data}`);
+  return [propText(artifactSums(template, stonesIn(player, artifact))), ...stars, ...refined].filter(Boolean).join(',');
 }
 
 export const starRow = (artifact: number, star: number) =>
-  row('TEMPLEWEPCL_UPGRADE', ((artifact / 100 - 1) * STARS_LISTED + star).toString());
+  row('TEMPLEWEPCL_UPGRADE', ((artifact / 100 - 1) * ROWS_PER_ARTIFACT + star).toString());
 /** Rows of the table `TEMPLEWEPCL_UPGRADE` for each artifact. */
-const STARS_LISTED = 11;
+const ROWS_PER_ARTIFACT = 11;
 
 /** Power that one point of an attribute counts for. */
-const WEIGHT: Record<string, number> = { atk: 10, def: 5, maxhp: 1 };
+const POWER_OF_POINT: Record<string, number> = { atk: 10, def: 5, maxhp: 1 };
 /** Power that one percent of an attribute counts for. */
-const SHARE = 60;
+const POWER_OF_PERCENT = 60;
 
 export const powerOfProps = (props: string): number =>
   Math.round(
-    readProps(props).reduce((sum, { key, share, flat }) => sum + flat * (WEIGHT[key] ?? 5) + (share / 100) * SHARE, 0),
+    readProps(props).reduce(
+      (sum, { key, share, flat }) => sum + flat * (POWER_OF_POINT[key] ?? 5) + (share / 100) * POWER_OF_PERCENT,
+      0,
+    ),
   );
 
 // God beasts
@@ -123,12 +126,12 @@ export interface Score {
 
 const SCORES = 6;
 const VOICES = 6;
-export const silent = (): number[] => Array.from({ length: VOICES }, () => 0);
+export const noVoices = (): number[] => Array.from({ length: VOICES }, () => 0);
 
 export const drumOf = (player: Player): Drum =>
   player.slice('drum', () => ({
     level: 0,
-    scores: Array.from({ length: SCORES }, (_, i) => ({ open: i === 0, step: 0, voices: silent() })),
+    scores: Array.from({ length: SCORES }, (_, i) => ({ open: i === 0, step: 0, voices: noVoices() })),
     resets: { at: 0, count: 0 },
   }));
 

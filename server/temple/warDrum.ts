@@ -17,12 +17,12 @@ import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { canPay, give, ITEM, pay, parseRewards, together } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
-import { drumOf, powerOfProps, type Score, scoreRow, silent } from './temple';
+import { drumOf, powerOfProps, type Score, scoreRow, noVoices } from './temple';
 import { sendHeroProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 import { translate } from '../core/translation';
 
-function tell(context: Context): void {
+function sendDrumPower(context: Context): void {
   sendHeroProps(context, Object.values(heroesOf(context.player)));
   context.push('ProtoPlayer_PlayerGetZhanguAddPowerReq', { power: drumPower(context.player) });
 }
@@ -41,14 +41,14 @@ onLordUnit(BattleConfig.UNIT_TYPE_ZHANGU, (player) => {
 });
 
 on('ProtoPlayer_PlayerUpgradeZhanguReq', (_request, context) => {
-  const own = drumOf(context.player);
-  const next = row('ZHANGU', own.level + 1);
+  const drum = drumOf(context.player);
+  const next = row('ZHANGU', drum.level + 1);
   need(next);
-  if (own.level) pay(context, next.cost);
+  if (drum.level) pay(context, next.cost);
   else need(attributesOf(context.player)[LEVEL] >= numberSetting(Setting.DRUM_FREE_FROM));
-  own.level++;
-  tell(context);
-  return { zhanguLv: own.level };
+  drum.level++;
+  sendDrumPower(context);
+  return { zhanguLv: drum.level };
 });
 
 /** What the drum adds to the power of every team. */
@@ -59,12 +59,12 @@ onTeamPower(drumPower);
 
 on('ProtoPlayer_PlayerGetZhanguAddPowerReq', (_request, { player }) => ({ power: drumPower(player) }));
 
-const PACKS = 2;
-const UNLOCK = 10;
-const STARS = 11;
+const DRUM_PACKS = 2;
+const UNLOCK_PACK = 10;
+const STAR_PACK = 11;
 
 onSale(
-  PACKS,
+  DRUM_PACKS,
   (context) => {
     need(!drumOf(context.player).level);
     return {
@@ -72,53 +72,53 @@ onSale(
       credit() {
         drumOf(context.player).level ||= 1;
         give(context, setting(Setting.DRUM_PACK));
-        tell(context);
+        sendDrumPower(context);
         context.push('ProtoPlayer_PlayerUpgradeZhanguReq', { zhanguLv: drumOf(context.player).level });
       },
     };
   },
-  UNLOCK,
+  UNLOCK_PACK,
 );
 
 onSale(
-  PACKS,
+  DRUM_PACKS,
   (context, { id }) => {
     const { level } = drumOf(context.player);
     need(level && level <= numberSetting(Setting.DRUM_STAR_PACK_UNTIL) && !boughtProducts(context.player)[id]?.count);
     return { name: translate('Gifts for the war drum'), credit: () => give(context, setting(Setting.DRUM_STAR_PACK)) };
   },
-  STARS,
+  STAR_PACK,
 );
 
 // Its scores
 
-const isFull = ({ voices }: Score) => voices.every(Boolean);
-const voice = (score: number, step: number, place: number) => {
+const isStepComplete = ({ voices }: Score) => voices.every(Boolean);
+const voicePrice = (score: number, step: number, place: number) => {
   const badge = parseRewards(
     String((scoreRow(score, step) as Record<string, unknown> | undefined)?.[`item${place}`] ?? ''),
   )[0];
   return row('ITEM', badge?.id)?.data ?? '';
 };
-const sung = (score: number, step: number, place: number) =>
+const voiceProps = (score: number, step: number, place: number) =>
   String((scoreRow(score, step) as Record<string, unknown> | undefined)?.[`prop${place}`] ?? '');
 
-const known = new Map<string, string>();
+const stepPropsCache = new Map<string, string>();
 
 /** Attribute bonuses of all completed steps of a score. */
 function stepProps(score: number, steps: number): string {
   const key = `${score}:${steps}`;
-  let text = known.get(key);
+  let text = stepPropsCache.get(key);
   if (text === undefined) {
     const done = Array.from({ length: steps }, (_, i) => i + 1);
     const sums: Sums = new Map();
     for (const step of done)
       for (const text of [
-        ...[1, 2, 3, 4, 5, 6].map((place) => sung(score, step, place)),
+        ...[1, 2, 3, 4, 5, 6].map((place) => voiceProps(score, step, place)),
         scoreRow(score, step)!.upprop,
       ])
         for (const entry of splitList(text)) addProp(sums, entry);
     text = propText(sums);
-    known.set(key, text);
+    stepPropsCache.set(key, text);
   }
   return text;
 }
@@ -127,7 +127,7 @@ const scoreProps = (player: Player) =>
   drumOf(player)
     .scores.flatMap(({ step, voices }, i) => [
       stepProps(i, step),
-      ...voices.map((sings, place) => (sings ? sung(i, step + 1, place + 1) : '')),
+      ...voices.map((sings, place) => (sings ? voiceProps(i, step + 1, place + 1) : '')),
     ])
     .filter(Boolean)
     .join(',');
@@ -137,11 +137,11 @@ onBonus('heroes', scoreProps);
 /** Level of the drum and state of the scores: "level__steps:voices,…"; "0" without a drum. */
 onStrengths((player) => {
   const { level, scores } = drumOf(player);
-  const sung = scores.map(({ step, voices }) => `${step}:${voices.map(Number).join('')}`);
-  return { detailedProps: { 14: level ? `${level}__${sung.join(',')}` : '0' } };
+  const scoreTexts = scores.map(({ step, voices }) => `${step}:${voices.map(Number).join('')}`);
+  return { detailedProps: { 14: level ? `${level}__${scoreTexts.join(',')}` : '0' } };
 });
 
-function report({ player, now }: Context, type = 0, returned = '') {
+function scoresRecord({ player, now }: Context, type = 0, returned = '') {
   const { scores, resets } = drumOf(player);
   const state = ({ step, voices }: Score) => `${step}:${voices.join('')}`;
   return {
@@ -158,10 +158,10 @@ const isToday = (at: number, now: number) => dayNumber(at) >= dayNumber(now);
 /** Returns half of everything that the player has paid for the score. */
 function refund(score: number, { step, voices }: Score): string {
   const paid = Array.from({ length: step }, (_, i) => i + 1).flatMap((done) => [
-    ...[1, 2, 3, 4, 5, 6].map((place) => voice(score, done, place)),
+    ...[1, 2, 3, 4, 5, 6].map((place) => voicePrice(score, done, place)),
     scoreRow(score, done)!.upcost,
   ]);
-  voices.forEach((sings, place) => sings && paid.push(voice(score, step + 1, place + 1)));
+  voices.forEach((sings, place) => sings && paid.push(voicePrice(score, step + 1, place + 1)));
   return parseRewards(together(paid.filter(Boolean)))
     .filter(({ count }) => count > 1)
     .map(({ type, id, count }) => `${type}:${id}:${Math.floor(count / 2)}`)
@@ -169,7 +169,7 @@ function refund(score: number, { step, voices }: Score): string {
 }
 
 on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site }, context) => {
-  if (operateType === ScoreOperation.ASK) return report(context);
+  if (operateType === ScoreOperation.ASK) return scoresRecord(context);
   const { scores, resets } = drumOf(context.player);
   const score = scores[type - 1];
   need(score && isOpen(context.player, FunctionManageIdx.TEMPLE_DRUM_MUSIC));
@@ -179,28 +179,28 @@ on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site },
     const leaves = leavesOf(type - 1);
     pay(context, `${ITEM}:${leaves}:${row('ITEM', leaves)?.data}`);
     score.open = true;
-    return report(context, type);
+    return scoresRecord(context, type);
   }
   const next = scoreRow(type - 1, score.step + 1);
   need(score.open && (next || operateType === ScoreOperation.RESET));
   if (operateType === ScoreOperation.SING) {
     need(score.voices[site - 1] === 0);
-    pay(context, voice(type - 1, score.step + 1, site));
+    pay(context, voicePrice(type - 1, score.step + 1, site));
     score.voices[site - 1] = 1;
   } else if (operateType === ScoreOperation.SING_ALL) {
     const before = score.voices.join();
     score.voices.forEach((sings, place) => {
-      const price = voice(type - 1, score.step + 1, place + 1);
+      const price = voicePrice(type - 1, score.step + 1, place + 1);
       if (sings || !canPay(context.player, price)) return;
       pay(context, price);
       score.voices[place] = 1;
     });
     need(score.voices.join() !== before);
   } else if (operateType === ScoreOperation.ADVANCE) {
-    need(isFull(score));
+    need(isStepComplete(score));
     pay(context, next!.upcost);
     score.step++;
-    score.voices = silent();
+    score.voices = noVoices();
   } else {
     need(operateType === ScoreOperation.RESET && (score.step || score.voices.some(Boolean)));
     if (!isToday(resets.at, context.now)) resets.count = 0;
@@ -209,9 +209,9 @@ on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site },
     pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, Math.floor(score.step / STEPS))}`);
     returned = refund(type - 1, score);
     Object.assign(resets, { at: context.now, count: resets.count + 1 });
-    Object.assign(score, { step: 0, voices: silent() });
+    Object.assign(score, { step: 0, voices: noVoices() });
     give(context, returned);
   }
-  tell(context);
-  return report(context, type, returned);
+  sendDrumPower(context);
+  return scoresRecord(context, type, returned);
 });
