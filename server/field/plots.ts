@@ -1,5 +1,5 @@
 import { areaCells, cellKey, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
-import { hasPlot, plotsIn, type Rows, setPlot, spread } from '../../src/fieldmap/plotRows';
+import { hasPlot, plotsIn, type Rows, setPlot, addConnected } from '../../src/fieldmap/plotRows';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { HOUR } from '../../src/core/day';
@@ -58,7 +58,8 @@ export function someCellOf(server: GameServer, realm: number, random: () => numb
 
 let land: Rows | undefined;
 /** All plots that this realm could ever take. */
-const ownLand = (): Rows => (land ??= spread(placeOfArea(homeOf(OWN_REALM)), new Map(), (x, y) => canStand({ x, y })));
+const ownLand = (): Rows =>
+  (land ??= addConnected(placeOfArea(homeOf(OWN_REALM)), new Map(), (x, y) => canStand({ x, y })));
 
 /** Share of `ownLand` that these realms hold. */
 export function landTaken(server: GameServer, realms: readonly number[] = REALMS): number {
@@ -115,7 +116,7 @@ function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number
   const own = rowsOf(territory);
   const home = areaCells(placeOfArea(homeOf(realm)));
   const isHome = new Set(home.map(({ x, y }) => cellKey(x, y)));
-  const reached = spread(home[4], new Map(), (x, y) => {
+  const reached = addConnected(home[4], new Map(), (x, y) => {
     const key = cellKey(x, y);
     return !lost.has(key) && (isHome.has(key) || hasPlot(own, x, y));
   });

@@ -1,25 +1,25 @@
 import type { AreaRow } from './elementRows';
 import type { Point, Rect } from './grid';
 
-/** An area from which marches set out. */
+/** A start area, from which marches depart. */
 export class BirthClass {
   id = 0;
   fogStatus = 0;
   factionUid = 0;
-  /** 0 without a bonus. */
+  /** Direction of the bonus; 0 for no bonus. */
   gainDirection = 0;
   gainProp = '';
   gainNum = 0;
-  /** The length of the way from here to the target that is looked at. */
+  /** Length of the route from here to the target that the player is looking at. */
   moveDistance = 0;
-  /** The cell in its middle, and that cell's middle in map pixels. */
+  /** The middle cell, and the centre of that cell in map pixels. */
   point: Point = { x: 0, y: 0 };
   pixelPoint: Point = { x: 0, y: 0 };
   rect: Rect | null = null;
   pixelRect: Rect | null = null;
   /** 0 where players cannot fight each other. */
   pvp = 0;
-  /** 1 for the one that the player's server starts from. */
+  /** 1 for the start area of the player's server, otherwise 0. */
   share = 0;
   name = '';
   birthTM: AreaRow | undefined;

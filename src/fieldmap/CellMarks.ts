@@ -8,7 +8,7 @@ interface Mark {
   view: UiObject;
 }
 
-/** Pictures or labels on cells. What leaves the view is used again elsewhere. */
+/** Pictures or labels on cells. Marks that leave the view are reused for other cells. */
 export class CellMarks extends UiComponent {
   private readonly marks = new Map<number, Mark>();
   private readonly spare = new Map<string, UiObject[]>();
@@ -18,17 +18,17 @@ export class CellMarks extends UiComponent {
     this.touchable = false;
   }
 
-  /** The names of what stands on the cells from now on, of the package "Resource". */
+  /** Shows these marks and removes all others. `looks` names a component of the package "Resource" for each cell. */
   show(looks: ReadonlyMap<number, string>): void {
-    for (const [key, mark] of this.marks) if (looks.get(key) !== mark.look) this.putAway(key, mark);
-    for (const [key, look] of looks) if (!this.marks.has(key)) this.putUp(key, look);
+    for (const [key, mark] of this.marks) if (looks.get(key) !== mark.look) this.removeMark(key, mark);
+    for (const [key, look] of looks) if (!this.marks.has(key)) this.addMark(key, look);
   }
 
   at(key: number): UiObject | undefined {
     return this.marks.get(key)?.view;
   }
 
-  private putUp(key: number, look: string): void {
+  private addMark(key: number, look: string): void {
     const view = this.spare.get(look)?.pop() ?? UiPackage.create('Resource', look);
     if (!view) return;
     const { x, y } = cellOfKey(key);
@@ -40,7 +40,7 @@ export class CellMarks extends UiComponent {
     this.marks.set(key, { look, view });
   }
 
-  private putAway(key: number, { look, view }: Mark): void {
+  private removeMark(key: number, { look, view }: Mark): void {
     view.visible = false;
     this.spare.set(look, [...(this.spare.get(look) ?? []), view]);
     this.marks.delete(key);

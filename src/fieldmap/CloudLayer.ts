@@ -4,11 +4,14 @@ import { GameEventType } from '../core/GameEventType';
 import { timer } from '../engine/Timers';
 import { cloud, CloudMaxSize, MapCloudSize } from './fog';
 
-const WORD = 32;
+const BITS_PER_WORD = 32;
 const COLOUR = [13, 17, 24];
-const THICK = 0.96;
+const CLOUD_OPACITY = 0.96;
 
-/** The cloud over what one's side has not seen yet: a pixel for each cell of it, drawn large and soft. */
+/**
+ * Clouds over the part of the map that the player's side has not explored. Each fog cell is one pixel of a texture,
+ * which is drawn enlarged and soft.
+ */
 export class CloudLayer extends Container {
   private readonly columns = CloudMaxSize().x + 1;
   private readonly rows = CloudMaxSize().y + 1;
@@ -34,9 +37,10 @@ export class CloudLayer extends Container {
     for (let row = 0, at = 0; row < rows; row++) {
       const words = cloud.CloudDispelData[row];
       for (let column = 0; column < columns; column++, at += 4) {
-        const isLifted = ((words?.[Math.floor(column / WORD)] ?? 0) >>> (column % WORD)) % 2;
-        for (let channel = 0; channel < 3; channel++) pixels[at + channel] = isLifted ? 0 : COLOUR[channel] * THICK;
-        pixels[at + 3] = isLifted ? 0 : 255 * THICK;
+        const isExplored = ((words?.[Math.floor(column / BITS_PER_WORD)] ?? 0) >>> (column % BITS_PER_WORD)) % 2;
+        for (let channel = 0; channel < 3; channel++)
+          pixels[at + channel] = isExplored ? 0 : COLOUR[channel] * CLOUD_OPACITY;
+        pixels[at + 3] = isExplored ? 0 : 255 * CLOUD_OPACITY;
       }
     }
     this.source.update();

@@ -3,7 +3,7 @@ import type { Messages } from '../generated/proto/messages';
 import { type ElementRow, elementRow } from './elementRows';
 import type { Point } from './grid';
 
-/** A bookmark. */
+/** A bookmarked cell. */
 export class CollectionClass {
   id = 0;
   point: Point = { x: 0, y: 0 };

@@ -5,29 +5,33 @@ import { Simulator } from '../battle/sim/rvo/Simulator';
 import type { MarchingClass } from './MarchingClass';
 import type { Point } from './grid';
 
-/** Neighbours that soldiers at their place look out for. */
+/** Number of neighbours that a soldier near his place avoids. */
 const MaxNeighbors = 5;
 const MyArmyHorizon = 5;
 const NoMyArmyHorizon = 5;
 const RADIUS = 15;
 const NEIGHBOR_DIST = 55;
-/** Pixels a frame: soldiers of faster marches stand at their places at once. */
+/** Pixels a frame. Soldiers of faster marches are not simulated: they are always at their places. */
 export const ROVMaxSpeed = 5;
-/** With more soldiers in view nobody looks out for others. */
-const CROWDED = 180;
-const FAR = 100;
-const NEAR = 20;
-/** Where nobody is: each spare soldier at a point of his own, for the search of neighbours. */
-const AWAY = -999;
+/** With this many soldiers in view, soldiers no longer avoid each other. */
+const MAX_SIMULATED_SOLDIERS = 180;
+/** Pixels from his place from which a soldier stops avoiding others, and within which he begins again. */
+const FAR_FROM_PLACE = 100;
+const NEAR_PLACE = 20;
+/**
+ * Coordinate of unused soldiers, far from the map. Each gets a point of his own, because the search for neighbours
+ * needs different points.
+ */
+const OUTSIDE = -999;
 
 interface Soldier {
   agent: Agent;
   march: MarchingClass;
-  /** Somebody of another march is close: he goes on to the end of this piece of the way. */
+  /** A soldier of another march is near: this one heads for the end of the route segment instead of his place. */
   isFollow: boolean;
 }
 
-/** Soldiers of different marches flow around each other instead of through each other. */
+/** Simulates soldiers, so that different marches avoid each other instead of overlapping. */
 export class Crowd {
   private readonly sim = new Simulator(1, 80, 10, 10, 10, 20, 0.5, [0, 0]);
   private readonly soldiers = new Map<MarchingClass, Soldier[]>();
@@ -38,12 +42,12 @@ export class Crowd {
     return this.ShowRovAgentArr.size;
   }
 
-  /** Lets the soldiers of all marches in view take a step. */
+  /** Moves the soldiers of all marches in view by one frame. */
   step(marches: readonly MarchingClass[]): void {
     const framesPerSecond = Math.floor(1000 / stage.lastFrameMs);
     for (const march of this.soldiers.keys()) if (!marches.includes(march)) this.release(march);
-    for (const march of marches) this.lead(march, march.speed / framesPerSecond);
-    if (!SysGameConfig.getFrameLag(1) && this.size < CROWDED) {
+    for (const march of marches) this.steer(march, march.speed / framesPerSecond);
+    if (!SysGameConfig.getFrameLag(1) && this.size < MAX_SIMULATED_SOLDIERS) {
       this.sim.doStep2();
       for (const soldier of this.ShowRovAgentArr.values())
         soldier.isFollow = soldier.agent.agentNeighbors.some(([, other]) => {
@@ -59,7 +63,7 @@ export class Crowd {
     return this.soldiers.get(march) ?? [];
   }
 
-  private lead(march: MarchingClass, speed: number): void {
+  private steer(march: MarchingClass, speed: number): void {
     const places = march.getArmyPosArr();
     const ends = march.getArmyEndPosArr();
     let soldiers = this.soldiers.get(march);
@@ -75,7 +79,7 @@ export class Crowd {
     soldiers.forEach((soldier, i) => {
       const { agent } = soldier;
       const place = places[i];
-      // Also after a long pause: then a frame is a way of its own.
+      // `speed` is Infinity or NaN after a frame of more than a second, and that case belongs here too.
       if (!(speed <= ROVMaxSpeed)) {
         agent.maxNeighbors = agent.maxSpeed = 0;
         agent.setPosition(place.x, place.y);
@@ -86,8 +90,8 @@ export class Crowd {
       agent.setPrefVelocity(goal.x, goal.y);
       agent.maxSpeed = soldier.isFollow ? speed : 2 * speed;
       const off = Math.hypot(place.x - agent.x, place.y - agent.y);
-      if (off > FAR) agent.maxNeighbors = 0;
-      else if (off < NEAR) agent.maxNeighbors = MaxNeighbors;
+      if (off > FAR_FROM_PLACE) agent.maxNeighbors = 0;
+      else if (off < NEAR_PLACE) agent.maxNeighbors = MaxNeighbors;
     });
     march.IsAddLayer = false;
   }
@@ -116,7 +120,7 @@ export class Crowd {
   private removeRovAgent({ agent }: Soldier): void {
     this.ShowRovAgentArr.delete(agent);
     agent.maxNeighbors = agent.maxSpeed = 0;
-    agent.setPosition(AWAY - 100 * agent.id, AWAY);
+    agent.setPosition(OUTSIDE - 100 * agent.id, OUTSIDE);
     agent.setPrefVelocity(agent.x, agent.y);
     this.HideRovAgentArr.push(agent);
   }
@@ -128,6 +132,6 @@ function walkStraight(agent: Agent): void {
   const dy = goalY - agent.y;
   const length = Math.sqrt(dx * dx + dy * dy);
   const share = length > agent.maxSpeed ? agent.maxSpeed / length : 1;
-  // Who stands at his place already has no speed, and stays.
+  // A maximum speed of 0 means that `steer` has already put the soldier at his place.
   if (agent.maxSpeed) agent.setPosition(agent.x + dx * share, agent.y + dy * share);
 }

@@ -12,11 +12,11 @@ interface Cloud {
   picture?: RMap_BackObj;
 }
 
-/** Pixels of the map that a cloud covers at most. */
-const WIDEST = 1100;
-const HIGHEST = 400;
+/** Largest size of a cloud in map pixels. */
+const MAX_CLOUD_WIDTH = 1100;
+const MAX_CLOUD_HEIGHT = 400;
 
-/** Clouds that the wind drives to the left; behind the edge of the map they begin anew. */
+/** Clouds that drift to the left. Beyond the edge of the map they start again on the right. */
 export class DriftingClouds extends Container {
   private readonly MapIgnoreObjArr: Cloud[] = [];
   private readonly spare: RMap_BackObj[] = [];
@@ -38,8 +38,9 @@ export class DriftingClouds extends Container {
   drift({ x, y, width, height }: Rect): void {
     for (const cloud of this.MapIgnoreObjArr) {
       cloud.x -= cloud.speed;
-      if (cloud.x < -WIDEST) cloud.x = TILE_WIDTH * this.columns + WIDEST;
-      const isInView = cloud.x > x - WIDEST && cloud.x < x + width && cloud.y > y && cloud.y < y + height + HIGHEST;
+      if (cloud.x < -MAX_CLOUD_WIDTH) cloud.x = TILE_WIDTH * this.columns + MAX_CLOUD_WIDTH;
+      const isInView =
+        cloud.x > x - MAX_CLOUD_WIDTH && cloud.x < x + width && cloud.y > y && cloud.y < y + height + MAX_CLOUD_HEIGHT;
       if (isInView) {
         if (!cloud.picture) {
           cloud.picture = this.spare.pop() ?? this.addChild(new RMap_BackObj());

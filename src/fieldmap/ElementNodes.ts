@@ -1,25 +1,25 @@
 import { UiComponent } from '../engine/ui/UiComponent';
 import { cellKey, cellOfKey, type Rect } from './grid';
 import { AREA, type ManResClass, MONSTER, RESOURCE, ResTypeJudgment } from './ManResClass';
-import { MIDDLE, RMap_BirthObj } from './RMap_BirthObj';
+import { MIDDLE_CELL, RMap_BirthObj } from './RMap_BirthObj';
 import { RMap_MonsterObj } from './RMap_MonsterObj';
 import type { RMap_ObjBasis } from './RMap_ObjBasis';
 import { RMap_ResouObj } from './RMap_ResouObj';
 import { ResouMapData } from './ResouMapData';
 
-const MAKE: Record<number, () => RMap_ObjBasis> = {
+const CREATE_NODE: Record<number, () => RMap_ObjBasis> = {
   [RESOURCE]: () => new RMap_ResouObj(),
   [MONSTER]: () => new RMap_MonsterObj(),
   [AREA]: () => new RMap_BirthObj(),
 };
 
-const NONE = -1;
+const NO_CELL = -1;
 
-/** What stands on the cells in view: a node for each, used again elsewhere when it leaves. */
+/** Pictures of the elements in view. A picture that leaves the view is reused for another element. */
 export class ElementNodes {
   readonly layers: Record<number, UiComponent> = {};
   private readonly MapNodeTable = new Map<number, { kind: number; node: RMap_ObjBasis }>();
-  private chosen = NONE;
+  private selectedCell = NO_CELL;
   private readonly MapHideNodeTable: Record<number, RMap_ObjBasis[]> = { [RESOURCE]: [], [MONSTER]: [], [AREA]: [] };
 
   constructor() {
@@ -30,12 +30,12 @@ export class ElementNodes {
     }
   }
 
-  /** Shows what the model knows of these cells now. */
+  /** Shows the current elements of these cells. */
   update({ x, y, width, height }: Rect, time: number): void {
     for (const [key, { kind, node }] of this.MapNodeTable) {
       const cell = cellOfKey(key);
       const isInView = cell.x >= x && cell.x < x + width && cell.y >= y && cell.y < y + height;
-      if (isInView && kindOf(ResouMapData.getMapResDataToXY(cell.x, cell.y), time) === kind) continue;
+      if (isInView && visibleKind(ResouMapData.getMapResDataToXY(cell.x, cell.y), time) === kind) continue;
       node.hide();
       this.MapHideNodeTable[kind].push(node);
       this.MapNodeTable.delete(key);
@@ -43,7 +43,7 @@ export class ElementNodes {
     for (let column = x; column < x + width; column++)
       for (let row = y; row < y + height; row++) {
         const element = ResouMapData.getMapResDataToXY(column, row);
-        const kind = kindOf(element, time);
+        const kind = visibleKind(element, time);
         if (element && kind) this.show(column, row, element, kind);
       }
   }
@@ -51,28 +51,28 @@ export class ElementNodes {
   private show(x: number, y: number, element: ManResClass, kind: number): void {
     let entry = this.MapNodeTable.get(cellKey(x, y));
     if (!entry) {
-      const node = this.MapHideNodeTable[kind].pop() ?? this.layers[kind].addChild(MAKE[kind]());
+      const node = this.MapHideNodeTable[kind].pop() ?? this.layers[kind].addChild(CREATE_NODE[kind]());
       this.MapNodeTable.set(cellKey(x, y), (entry = { kind, node }));
       node.node.zIndex = y;
-      if (node instanceof RMap_MonsterObj) node.setShowSelected(cellKey(x, y) === this.chosen);
+      if (node instanceof RMap_MonsterObj) node.setShowSelected(cellKey(x, y) === this.selectedCell);
     }
     entry.node.setState(x, y, element);
   }
 
-  /** What changes with time alone. */
+  /** Updates what depends on the time, such as countdowns. */
   tick(time: number): void {
     for (const { node } of this.MapNodeTable.values()) node.posUpData(time);
   }
 
   at = (x: number, y: number): RMap_ObjBasis | null => this.MapNodeTable.get(cellKey(x, y))?.node ?? null;
 
-  /** Marks the monster of a cell; answers whether there is one. */
-  choose(x: number, y: number): boolean {
+  /** Highlights the monster on a cell and returns whether there is one. */
+  selectMonster(x: number, y: number): boolean {
     let isFound = false;
-    this.chosen = cellKey(x, y);
+    this.selectedCell = cellKey(x, y);
     for (const [key, { node }] of this.MapNodeTable) {
       if (!(node instanceof RMap_MonsterObj)) continue;
-      const isChosen = key === this.chosen;
+      const isChosen = key === this.selectedCell;
       node.setShowSelected(isChosen);
       isFound ||= isChosen;
     }
@@ -80,9 +80,9 @@ export class ElementNodes {
   }
 }
 
-/** 0 for what is not seen: nothing, the fallen, and the outer cells of start areas. */
-function kindOf(element: ManResClass | null, time: number): number {
-  if (!element || (element.type === AREA && element.showId !== MIDDLE)) return 0;
+/** Kind of an element, or 0 if nothing is drawn: no element, a defeated monster, or an outer cell of a start area. */
+function visibleKind(element: ManResClass | null, time: number): number {
+  if (!element || (element.type === AREA && element.showId !== MIDDLE_CELL)) return 0;
   const kind = ResTypeJudgment(element.type);
   return kind === MONSTER && element.isAway(time) ? 0 : kind;
 }

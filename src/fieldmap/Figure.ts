@@ -4,7 +4,10 @@ import { ResConfig } from '../core/ResConfig';
 import type { Texture } from 'pixi.js';
 import { FrameAnimation } from '../engine/FrameAnimation';
 
-/** Somebody who marches. All figures keep step by one clock, so that none needs a timer of its own. */
+/**
+ * Animated figure of a hero or soldier. The caller counts the frames for all figures, so that none needs a timer of its
+ * own.
+ */
 export class Figure extends Sprite {
   private look = -1;
   private url = '';
@@ -24,7 +27,7 @@ export class Figure extends Sprite {
     this.look = -1;
   }
 
-  /** What it does, and into which of the eight directions it looks. */
+  /** Shows a frame of a behaviour (`UNIT_BEHAVIOR_…`) in one of eight directions. */
   show(behavior: number, direction: number, frame: number): void {
     this.scale.x = BattleConfig.ANI_RES_DIR_SCALEX[direction] * Math.abs(this.scale.x);
     const look = behavior * 8 + direction;
@@ -39,15 +42,18 @@ export class Figure extends Sprite {
   }
 }
 
-/** Pixels by which somebody may stand too far back before places change. */
-const SLACK = 2;
+/** Figures are sorted again when one is more than this many pixels out of order. */
+const SORT_TOLERANCE = 2;
 
-/** Those further down stand before those above. A new order has the picture put together anew, so it only comes when somebody has passed another. */
-export function keepOrder({ children }: Container): void {
+/**
+ * Draws lower figures in front of higher ones. Sorting makes the renderer rebuild the scene, so it waits until a figure
+ * has passed another.
+ */
+export function sortByDepth({ children }: Container): void {
   let last = -Infinity;
   for (const { visible, y } of children) {
     if (!visible) continue;
-    if (y < last - SLACK) {
+    if (y < last - SORT_TOLERANCE) {
       for (const child of children) child.zIndex = child.y;
       return;
     }
@@ -55,5 +61,5 @@ export function keepOrder({ children }: Container): void {
   }
 }
 
-/** 0 points up, and on clockwise; 0 degrees point right. */
+/** Number of the direction for an angle: 0 is up, then clockwise. An angle of 0 degrees points right. */
 export const directionOf = (degrees: number): number => (((Math.round(degrees / 45) + 2) % 8) + 8) % 8;

@@ -5,22 +5,23 @@ import { textures } from '../engine/Textures';
 import type { Rect } from './grid';
 
 const MAP_GROUND_IMAGE = 'res/bg/resouMap/ground_back.jpg';
-/** Map pixels on each side of a painted piece, and the pixels of its neighbours around its picture. */
-const PIECE = 4096;
+/** Side of a piece of ground in map pixels. */
+const PIECE_SIZE = 4096;
+/** Pixels at the edges of each picture that repeat its neighbours and are cut off. */
 const BORDER = 2;
-/** So far around the view pieces are kept. */
-const MARGIN = 1500;
+/** Pieces within this many map pixels of the view stay in memory. */
+const KEEP_MARGIN = 1500;
 
-/** Grass without end, and over it the painted land, piece by piece as it comes near. */
+/** Grass that repeats everywhere, and above it the painted ground, which is loaded piece by piece near the view. */
 export class GroundLayer extends Container {
   private readonly grass = new TilingSprite({ texture: textures.get(MAP_GROUND_IMAGE) ?? undefined });
   private readonly pieces = new Map<string, Sprite>();
 
   constructor(
-    /** The folder of the map's land. */
+    /** Folder with the pictures of the map's ground. */
     private readonly land: string,
-    private readonly wide: number,
-    private readonly high: number,
+    private readonly mapWidth: number,
+    private readonly mapHeight: number,
   ) {
     super();
     this.addChild(this.grass);
@@ -28,31 +29,31 @@ export class GroundLayer extends Container {
 
   show({ x, y, width, height }: Rect): void {
     const { width: wide, height: high } = this.grass.texture;
-    // In whole pictures, so that nothing moves but the view.
+    // Moves the grass by whole pictures, so that its pattern stays in place on the map.
     this.grass.position.set(Math.floor(x / wide) * wide, Math.floor(y / high) * high);
     this.grass.width = Math.ceil(width / wide + 1) * wide;
     this.grass.height = Math.ceil(height / high + 1) * high;
     for (const [url, piece] of this.pieces) {
       const isNear =
-        piece.x < x + width + MARGIN &&
-        piece.x + PIECE > x - MARGIN &&
-        piece.y < y + height + MARGIN &&
-        piece.y + PIECE > y - MARGIN;
-      if (!isNear) this.drop(url, piece);
+        piece.x < x + width + KEEP_MARGIN &&
+        piece.x + PIECE_SIZE > x - KEEP_MARGIN &&
+        piece.y < y + height + KEEP_MARGIN &&
+        piece.y + PIECE_SIZE > y - KEEP_MARGIN;
+      if (!isNear) this.unloadPiece(url, piece);
     }
-    const ahead = MARGIN / 3;
-    const right = Math.min(this.wide, x + width + ahead);
-    const bottom = Math.min(this.high, y + height + ahead);
-    for (let row = Math.max(0, Math.floor((y - ahead) / PIECE)); row * PIECE < bottom; row++)
-      for (let column = Math.max(0, Math.floor((x - ahead) / PIECE)); column * PIECE < right; column++)
-        this.want(column, row);
+    const ahead = KEEP_MARGIN / 3;
+    const right = Math.min(this.mapWidth, x + width + ahead);
+    const bottom = Math.min(this.mapHeight, y + height + ahead);
+    for (let row = Math.max(0, Math.floor((y - ahead) / PIECE_SIZE)); row * PIECE_SIZE < bottom; row++)
+      for (let column = Math.max(0, Math.floor((x - ahead) / PIECE_SIZE)); column * PIECE_SIZE < right; column++)
+        this.loadPiece(column, row);
   }
 
-  private want(column: number, row: number): void {
+  private loadPiece(column: number, row: number): void {
     const url = `res/bg/resouMap/${this.land}/${column}_${row}.webp`;
     if (this.pieces.has(url)) return;
     const piece = new Sprite();
-    piece.position.set(column * PIECE, row * PIECE);
+    piece.position.set(column * PIECE_SIZE, row * PIECE_SIZE);
     this.pieces.set(url, piece);
     loader.load(
       { url, type: 'image', priority: 2 },
@@ -61,21 +62,21 @@ export class GroundLayer extends Container {
         if (!texture || this.pieces.get(url) !== piece) return;
         const side = texture.width - 2 * BORDER;
         piece.texture = new Texture({ source: texture.source, frame: new Rectangle(BORDER, BORDER, side, side) });
-        piece.width = piece.height = PIECE;
+        piece.width = piece.height = PIECE_SIZE;
         this.addChild(piece);
       }),
     );
   }
 
-  /** The land is large: what lies far away gives its memory back. */
-  private drop(url: string, piece: Sprite): void {
+  /** Frees the memory of a piece that is far from the view. */
+  private unloadPiece(url: string, piece: Sprite): void {
     piece.destroy();
     this.pieces.delete(url);
     loader.remove(url);
   }
 
   override destroy(): void {
-    for (const [url, piece] of this.pieces) this.drop(url, piece);
+    for (const [url, piece] of this.pieces) this.unloadPiece(url, piece);
     super.destroy({ children: true });
   }
 }

@@ -3,7 +3,7 @@ import type { Messages } from '../generated/proto/messages';
 import type { MarchingClass } from './MarchingClass';
 import { getMarchingDataByUid } from './marchIndex';
 
-/** A team of the player in the king war, in the words of a troop group. */
+/** A team of the player in the king war. It has the members of a troop group, so that the same code can show both. */
 export class HMapMarchData {
   readonly name: string;
   readonly heroUidStr: string;

@@ -26,38 +26,38 @@ import { Phase, phaseAt, phaseEnds } from './kingWar/phase';
 import { roomOf, startCells } from './kingWar/startCells';
 import { colourSides } from './kingWar/sideColours';
 import { RMap_QuickReturn } from './RMap_QuickReturn';
-import { ASK, ask } from './requests';
+import { REQUEST_CODES, sendForFamily } from './requests';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { GRAIL_ROW } from './rules';
 
 const { API } = Proto;
-const FIRST_AREA = 1001;
-const BATTLE_NOTICES = 4;
-const TEAMS = 2;
+const FIRST_KING_WAR_AREA = 1001;
+const BATTLE_NOTICE_TYPE = 4;
+const MAX_TEAMS = 2;
 const FIRST_TEAM_NAME_TEXT = 912059;
 const NO_ROOM_TEXT = 606001;
-const FOUR_SERVERS = 3;
-/** Cells that the castle in the middle of a start area takes. */
-const CASTLE = 9;
+const FOUR_SERVERS_VARIANT = 3;
+/** Number of cells that the castle in the middle of a start area covers. */
+const CASTLE_CELLS = 9;
 
 interface Team {
   heros: readonly (number | string)[];
 }
 type Phantoms = Record<number, { pHeroUID?: number | string; pArmyUID?: number | string } | undefined>;
 
-/** Legions fight for the throne on a map of their own. */
+/** The scene of the king war, in which legions fight for the throne. */
 export class HegemonyScene extends SceneBasis {
   private static _inst: HegemonyScene | null = null;
   static readonly HEGEMONY_SCENE_SHOW_KINGWARTIP = 'kingWarTip';
 
-  /** The map moves to where the legion sets out, as soon as the server tells it. */
+  /** The view jumps to the legion's start area when the server reports it. */
   isAreaUp = true;
   isGetAllMarchInfo = false;
   isCreateMarch = false;
   gameStage = false;
-  /** So many teams the player has, if all that he has put up have arrived. */
-  private putUp = 0;
+  /** Number of teams that the player has if the server has received all that he created. */
+  private expectedTeams = 0;
   override isShowLowPerformanceTips = true;
   private m_HegemonyMap: HegemonyMap | null = null;
 
@@ -72,16 +72,17 @@ export class HegemonyScene extends SceneBasis {
     return (HegemonyScene._inst ??= new HegemonyScene());
   }
 
-  /** There is one, without making it. */
+  /** The scene while its map is open, otherwise null. Unlike `inst`, never creates a scene. */
   static get shown(): HegemonyScene | null {
     return HegemonyScene._inst?.m_HegemonyMap ? HegemonyScene._inst : null;
   }
 
-  /** Of the map on which the player fights now: 3 where four servers meet. */
+  /** Variant of the map on which the player fights now: 3 in the war of four servers. */
   static variant(): number {
     const { inst: war } = FourServerWarLogic;
     const now = CharData.time;
-    if (war.isOpen() && now >= war.getStarTime() && now <= war.getStarTime() + phaseEnds()[2]) return FOUR_SERVERS;
+    if (war.isOpen() && now >= war.getStarTime() && now <= war.getStarTime() + phaseEnds()[2])
+      return FOUR_SERVERS_VARIANT;
     if (CrossServerLogic.inst.isCrossService()) return 1;
     return Math.max(1, (DynastyLogic.inst.m_data?.getGroupIdx() ?? 0) + 1);
   }
@@ -93,10 +94,10 @@ export class HegemonyScene extends SceneBasis {
   override SceneEnable(): void {
     super.SceneEnable();
     ResouMapData.EnteredTheMap = true;
-    // Others may have fought another war on them.
+    // Another war may have been fought on these maps since the last visit.
     const { MapResPos, AreaInfo, BirthStatus } = ResouMapData;
-    for (const one of [1, 2, 3, 4])
-      for (const known of [MapResPos, AreaInfo, BirthStatus, ResouMapLogic.ResouRegion]) known.delete(one);
+    for (const oldVariant of [1, 2, 3, 4])
+      for (const store of [MapResPos, AreaInfo, BirthStatus, ResouMapLogic.ResouRegion]) store.delete(oldVariant);
     const variant = HegemonyScene.variant();
     const map = (this.m_HegemonyMap = new HegemonyMap(variant));
     this.addChild(map);
@@ -104,7 +105,7 @@ export class HegemonyScene extends SceneBasis {
     ResouMapData.HegemonyShowTime = 0;
     ResouMapLogic.enterKingWar(true);
     ResouMapLogic.sendQueryCollectionInfo();
-    this.askMore();
+    this.requestWarState();
     this.addChild(new RMap_QuickReturn(map));
     const { HMAP_KINGwAR_TIME, HMAP_UPUI, HMAP_MISSION, HMAP_BATTLE_MAIL, MAIN_INTERFACE, RMAP_MARCHING_PANEL } =
       PanelManageIdx;
@@ -114,35 +115,42 @@ export class HegemonyScene extends SceneBasis {
       HMAP_BATTLE_MAIL,
       MAIN_INTERFACE,
       RMAP_MARCHING_PANEL,
-      // Its news fly over the others.
+      // Opened last, because its notices fly over the other panels.
       HMAP_UPUI,
     ] as const)
       openPanel(panel);
-    this.goTo(FIRST_AREA);
+    this.goTo(FIRST_KING_WAR_AREA);
     GameEventManager.onMsg(API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq, this, this.AreaUpData);
     GameEventManager.onMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, this, this.GetAllMarchInfo);
-    this.begin(variant);
+    this.showRulesOrTeams(variant);
     RMap_LeftUI.inst?.MainUIChange(1, true);
     stage.on('blur', this, this.StageBLUR);
     stage.on('focus', this, this.StageFOCUS);
   }
 
-  /** The ticker, whose code may still be loading, finds there what has happened before the player came. The grail is announced from afar. */
-  private askMore(): void {
+  /**
+   * Requests what happened before the player entered. `saveBattleMail` stores the notices, because the code of the
+   * ticker may still be loading. The cells of the grail are requested too, since it is announced while it is out of
+   * view.
+   */
+  private requestWarState(): void {
     GameEventManager.onMsg(API.ProtoChat_ChatGetChatPushNoticeInfoReq, this, ResouMapData.saveBattleMail);
     BuffLogic.sendGetPlayerBuffs(FunctionManageIdx.DYNASTY_HEGMONY);
-    ChatLogic.sendNoticeType(BATTLE_NOTICES);
+    ChatLogic.sendNoticeType(BATTLE_NOTICE_TYPE);
     const grail = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
     if (!grail) return;
     const { x, y } = cellOfText(grail.data);
     ResouMapLogic.sendGetQingHuangTreasureInfo({ x: x - 1, y: y - 1, width: 2, height: 2 });
   }
 
-  /** Which teams have arrived, only the server knows. Those that are known stay in their list until it has told. */
+  /**
+   * Only the server knows which teams it has received before the connection was lost. The known teams stay in their
+   * list until the reply arrives.
+   */
   override socketReconnect(): void {
-    this.askMore();
+    this.requestWarState();
     GameEventManager.onMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, this, this.GetAllMarchInfo);
-    ask(ASK.teams);
+    sendForFamily(REQUEST_CODES.teams);
   }
 
   private goTo(area: number): void {
@@ -150,8 +158,8 @@ export class HegemonyScene extends SceneBasis {
     RMap_QuickReturn.GuidelinesBirthID = area;
   }
 
-  /** Whoever comes for the first time reads the rules before he chooses his teams. */
-  private begin(variant: number): void {
+  /** On the first visit the player reads the rules before choosing his teams. */
+  private showRulesOrTeams(variant: number): void {
     const key = `${HegemonyScene.HEGEMONY_SCENE_SHOW_KINGWARTIP}:${variant}`;
     if (GameLocalStorage.getItem(key)) {
       this.createTeam();
@@ -174,9 +182,11 @@ export class HegemonyScene extends SceneBasis {
     pointOfDepartureInfo,
   }: Pick<Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>, 'pointOfDepartureInfo'>): void {
     if (!this.isAreaUp) return;
-    const own = pointOfDepartureInfo.find(({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid());
-    // After a cut line it is told again; whoever looks elsewhere by then stays there.
-    if (own && own.areaId !== RMap_QuickReturn.GuidelinesBirthID) this.goTo(own.areaId);
+    const ownStart = pointOfDepartureInfo.find(
+      ({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid(),
+    );
+    // After a reconnect the server reports the area again. The view does not jump there a second time.
+    if (ownStart && ownStart.areaId !== RMap_QuickReturn.GuidelinesBirthID) this.goTo(ownStart.areaId);
     colourSides();
     this.m_HegemonyMap?.MapResUpData();
     const top = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);
@@ -189,12 +199,12 @@ export class HegemonyScene extends SceneBasis {
   private GetAllMarchInfo(): void {
     this.isGetAllMarchInfo = true;
     GameEventManager.offMsg(API.ProtoFactionKing_FactionKingGetMarchInfoReq, this, this.GetAllMarchInfo);
-    if (this.isCreateMarch || ResouMapData.HMapMarchInfo.length < this.putUp) this.createTeam();
+    if (this.isCreateMarch || ResouMapData.HMapMarchInfo.length < this.expectedTeams) this.createTeam();
   }
 
   createTeam(): void {
     const AREAS = API.ProtoQinHuangTreasure_TreasureGetStartAreaInfoReq;
-    if (!this.m_HegemonyMap || ResouMapData.HMapMarchInfo.length >= TEAMS) return;
+    if (!this.m_HegemonyMap || ResouMapData.HMapMarchInfo.length >= MAX_TEAMS) return;
     if (!ResouMapData.getBirthStatus().size) {
       GameEventManager.onMsg(AREAS, this, this.createTeam);
       return;
@@ -205,7 +215,7 @@ export class HegemonyScene extends SceneBasis {
       return;
     }
     this.isCreateMarch = false;
-    // Others only watch.
+    // A player whose side has no start area can only watch.
     if (!this.ownArea) return;
     openPanel(PanelManageIdx.COMMON_BATTLE_TEAM, {
       mapHero: {},
@@ -215,11 +225,13 @@ export class HegemonyScene extends SceneBasis {
   }
 
   private get ownArea() {
-    const own = ResouMapData.MyFactionUid();
-    return [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid && factionUid === own);
+    const ownFaction = ResouMapData.MyFactionUid();
+    return [...ResouMapData.getBirthStatus().values()].find(
+      ({ factionUid }) => factionUid && factionUid === ownFaction,
+    );
   }
 
-  /** Puts the chosen teams up; the window closes when this answers true. */
+  /** Places the chosen teams on the map. Returns whether the window for choosing them can close. */
   createTeamCallback(teams: Record<number, Team>, phantoms: Phantoms): boolean {
     const area = this.ownArea;
     if (!area?.birthTM) return false;
@@ -233,8 +245,8 @@ export class HegemonyScene extends SceneBasis {
     };
     const room = roomOf(area.birthTM.area, land);
     const { length: placed } = ResouMapData.HMapMarchInfo;
-    const missing = TEAMS - placed;
-    const size = (room.right - room.left) * (room.bottom - room.top) - CASTLE;
+    const missing = MAX_TEAMS - placed;
+    const size = (room.right - room.left) * (room.bottom - room.top) - CASTLE_CELLS;
     const others = ResouMapData.getMarchingArrByFactionId(ResouMapData.MyFactionUid()).length;
     const isFull = phaseAt(CharData.time).phase === Phase.PREPARES && size < others + missing;
     const cells = isFull ? [] : startCells(room, land, missing);
@@ -242,11 +254,11 @@ export class HegemonyScene extends SceneBasis {
       prompt(NO_ROOM_TEXT);
       return false;
     }
-    this.putUp = placed;
+    this.expectedTeams = placed;
     cells.forEach(({ x, y }, i) => {
       const heroes = (teams[i]?.heros ?? []).filter((uid) => Number(uid) > 0);
       if (!heroes.length) return;
-      this.putUp++;
+      this.expectedTeams++;
       const { pHeroUID, pArmyUID } = phantoms[i] ?? {};
       const name = TemplateReader.getLanguageById((FIRST_TEAM_NAME_TEXT + placed + i) as TextId);
       ResouMapLogic.sendCreateCollectOrHunt(name, `${heroes.join(',')},0`, `${pHeroUID || -1},${pArmyUID || -1}`, x, y);

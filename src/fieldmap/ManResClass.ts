@@ -13,7 +13,7 @@ export const RESOURCE = 1;
 export const MONSTER = 2;
 export const AREA = 3;
 
-/** What the server calls them, and what they are here. */
+/** Values of `elementType` in messages that differ from the types above. */
 const REMOVED = -1;
 const HUNTED = 4;
 const HUNTED_BOSS = 5;
@@ -23,7 +23,7 @@ const BOX = 10;
 const FULL_HEALTH = '-1';
 const LEAST_HEALTH = 0.01;
 
-/** What stands on a cell of a field map. */
+/** An element: what is on a cell of a field map. */
 export class ManResClass {
   id = 0;
   point: Point = { x: 0, y: 0 };
@@ -51,17 +51,20 @@ export class ManResClass {
   difPlayerUids: number[] = [];
   factionHelpNum = 0;
   callItemId = 0;
-  /** The slot of a hunted monster. */
+  /** Slot of a monster of the monster hunt. */
   index = 0;
-  /** The number of a cell within its start area, 1 to 9. */
+  /** Number of the cell within its start area, 1 to 9. */
   showId = 0;
-  /** A battle for it is shown, whose end is not known to the player yet. */
+  /** A battle for the element is being shown, and its result is not applied yet. */
   IsAtk = false;
   MapType = 0;
-  /** Its row among the elements; that of the area for a cell of a start area. */
+  /** Table row of the element; for a cell of a start area, the row of the area. */
   ResTM: (Partial<ElementRow> & Partial<AreaRow>) | undefined;
 
-  /** An update carries only what has changed. On a cell that something else stood on it begins anew. */
+  /**
+   * Updates the element. A record has only the fields that have changed. If the cell has a different element now, all
+   * fields are reset first.
+   */
   init(record: ElementRecord, variant: number): void {
     const place = record.destinationCoordinateInfo;
     if (record.resourceId && this.id && record.resourceId !== this.id && this.type !== AREA)
@@ -95,7 +98,7 @@ export class ManResClass {
     if (record.elementType) this.setType(record.elementType, record.star ?? 0);
   }
 
-  /** One that has fallen comes back later; until then nothing is seen of it. */
+  /** Whether the monster is defeated and not back yet. Until then it is not drawn. */
   isAway(time: number): boolean {
     return this.wildMonsterRefreshTime > time;
   }
@@ -134,7 +137,7 @@ export class ManResClass {
   }
 }
 
-/** What an element is drawn as and asked for: 1 a resource, 2 a monster, 3 a start area. */
+/** Kind of an element, which decides how it is drawn and requested: 1 a resource, 2 a monster, 3 a start area. */
 export function ResTypeJudgment(type: number): number {
   if ([1, 6, 7, 8, 10, 101].includes(type)) return RESOURCE;
   if ([2, 4, 5, 9].includes(type)) return MONSTER;

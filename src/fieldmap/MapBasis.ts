@@ -54,35 +54,39 @@ interface MapFile {
   tilesets: TileSet[];
 }
 
-/** What one field map differs in from another. */
+/** The files of a field map. */
 interface MapFiles {
   map: string;
   navigation: string;
-  /** The folder of its painted land. */
+  /** Folder with the pictures of the painted ground. */
   land: string;
 }
 
-const JUMP_TIME = 300;
-const PIXELS_PER_MS = 3;
-/** Frames between two looks at what gathers, and at what is reserved. */
-const LABELS = 18;
-/** A window that closed so many seconds ago took the tap. */
-const JUST_CLOSED = 0.5;
-/** How often a march that is not known yet is looked for, and how many times. */
-const RETRY = 200;
-const TRIES = 50;
-/** Cells around the view that are kept ready; tall things reach up from below it. */
+const JUMP_MS = 300;
+const SCROLL_PIXELS_PER_MS = 3;
+/** Frames between two updates of the labels that change with time. */
+const FRAMES_PER_LABEL_UPDATE = 18;
+/** Seconds after a window has closed in which a tap on the map counts as the tap that closed it. */
+const SECONDS_AFTER_CLOSING = 0.5;
+/** The view waits for a march that has not been received yet: milliseconds between two tries, and their number. */
+const MS_BETWEEN_TRIES = 200;
+const MAX_TRIES = 50;
+/**
+ * Cells that are drawn beyond the edges of the view. The bottom needs more, because tall pictures reach up into the
+ * view.
+ */
 const MARGIN = { left: 3, top: 3, right: 3, bottom: 14 };
-/** Stage pixels around the view in which marches are drawn. */
+/** Map pixels around the view in which marches are drawn as well. */
 const MARCH_MARGIN = 180;
-const FAST = 500;
+/** Pixels a second from which a followed march is too fast for the player to see what it passes. */
+const RUSHING_SPEED = 500;
 
-/** A wide land of cells: scrolled, scaled and tapped, showing only what is near. */
+/** A field map: a grid of cells that the player scrolls, zooms and taps. Pictures exist only near the view. */
 export class MapBasis extends ComponentBasis implements TiledResInt {
   protected static _inst: MapBasis | null = null;
-  /** The layers below this one are not drawn: they only name the ground. */
+  /** Number of the lowest layers, which are not drawn. They only name the ground of each cell. */
   private static readonly MAP_BIG_PICTURE_Z = 1;
-  /** Where somebody wanted to go while there was no map. */
+  /** The cell to jump to as soon as a map opens. */
   static JumpToPos: Point | null = null;
   static MarchingJumpUId = '';
   private static MarchingJumpIsAcc = false;
@@ -91,7 +95,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     return MapBasis._inst;
   }
 
-  /** The cells in view. Always the same object: a request that waits reads from it what is in view when it goes out. */
+  /**
+   * The cells in view. Always the same object, so that a postponed request uses the view at the time when it is sent.
+   */
   readonly CurrScreenRect: Rect = { x: 0, y: 0, width: 0, height: 0 };
   MoveOffSeleteItem = false;
   MarchingFollowTeam: { readonly HeroUIdsStr: string } | null = null;
@@ -109,7 +115,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private readonly marks = new MapMarks();
   private readonly clouds: CloudLayer | null = null;
   private readonly MapIgnoreLayer: DriftingClouds | null = null;
-  /** What lies on the ground under everything that stands there. */
+  /** Marks on the ground, below all elements. */
   protected readonly SafetyMarkingLayer = new UiComponent();
   private readonly debugLayer = new Graphics();
   private readonly dragging = new MapDrag(
@@ -119,12 +125,15 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   );
   private readonly press = new MapPress(this, this.dragging);
   private SeleteIlluminatePos: (Point & { withArrow: boolean }) | null = null;
-  /** The view follows a march so fast that nobody could look at what it passes: that is asked for later. */
+  /**
+   * The view follows a march at more than `RUSHING_SPEED`. The cells that it passes are not requested until it slows
+   * down.
+   */
   private isRushing = false;
-  private isFitting = false;
+  private isStageResizing = false;
   private zoom = ResouMapData.ScaleDef || 1;
   private frames = 0;
-  /** When a finger last went down on the map, in server time. */
+  /** Server time of the last press on the map. */
   private pressedAt = 0;
 
   constructor(
@@ -137,12 +146,12 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const { width: columns, height: rows, tilewidth, tileheight, layers, tilesets } = loader.get(files.map) as MapFile;
     ResouMapData.setMapSize({ columns, rows }, tilewidth, tileheight);
     ResouMapData.setTextureMap(tilesets, { Hall: loader.get('res/resouMap/Hall.json') });
-    const wide = columns * TILE_WIDTH;
-    const high = (rows * TILE_HEIGHT) / 2;
-    this.m_ResourceMap.setSize(wide, high);
+    const pixelWidth = columns * TILE_WIDTH;
+    const pixelHeight = (rows * TILE_HEIGHT) / 2;
+    this.m_ResourceMap.setSize(pixelWidth, pixelHeight);
     this.m_ResourceMap.opaque = true;
-    this.ground = new GroundLayer(files.land, wide, high);
-    // The sky moves.
+    this.ground = new GroundLayer(files.land, pixelWidth, pixelHeight);
+    // The layer of drifting clouds: its pictures have a speed.
     const MapIgnoreLayerData = layers.find(
       ({ data }) => ResouMapData.TextureMap.get(tileOf(data.find(Boolean) ?? 0).id)?.I_speed,
     );
@@ -197,21 +206,21 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     for (const layer of layers) if (layer) this.m_ResourceMap.addChild(layer);
   }
 
-  /** Where one can stand, and the ways over the land. Both stay for the next visit. */
+  /** Reads the blocked cells and creates the navigation mesh. Both are kept for the next visit. */
   private setNoMoveNode(url: string): void {
     const land = loader.get(url) as NavFile | null;
     const { NavMesh: meshes, NoMoveNode } = ResouMapData;
     if (!land) return;
     if (!NoMoveNode.has(this.MapType)) NoMoveNode.set(this.MapType, new Set(land.NoMoveNode.map(Number)));
     this.AmbushAreaLayer.NoMoveNode = NoMoveNode.get(this.MapType)!;
-    // The map shows first.
+    // Creating the mesh takes long, so the map is drawn first.
     timer.frameOnce(3, this, () => {
       if (!meshes.has(this.MapType)) meshes.set(this.MapType, new NavMesh(land));
       if (SysGameConfig.MAP_SHOW_DEBUG_INFO) this.MapShowDebugInfo();
     });
   }
 
-  /** The way over the shown map; none while it is not known yet. */
+  /** Route over the displayed map; null without a route, or before the navigation mesh exists. */
   NavMeshFindPath(start: Point, end: Point): readonly Point[] | null {
     return ResouMapData.NavMesh.get(this.MapType)?.findPath(start, end) ?? null;
   }
@@ -235,12 +244,12 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.resize();
     timer.frameLoop(1, this, this.MapTimeUpLoop);
     loadMonsterAni(this, this.MapType);
-    // Behind the jump that opens the scene.
+    // Runs after the scene has jumped to its first view, so that this jump wins.
     timer.callLater(this, this.followJump);
     return true;
   }
 
-  /** Goes where somebody wanted to go before there was a map. */
+  /** Jumps to the cell or march that was requested while no map was open. */
   private followJump(): void {
     const { JumpToPos: cell, MarchingJumpUId: march, MarchingJumpIsAcc: speedsUp } = MapBasis;
     MapBasis.JumpToPos = null;
@@ -256,12 +265,12 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     return Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
   }
 
-  /** The whole map, in map pixels. */
+  /** Size of the whole map in map pixels. */
   get contentSize(): { width: number; height: number } {
     return this.m_ResourceMap;
   }
 
-  /** What the stage shows, in map pixels. */
+  /** The visible part of the map in map pixels. */
   get shownPart(): Rect {
     const scale = this.fit * this.zoom;
     return {
@@ -277,7 +286,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     return { x: x / scale - this.m_ResourceMap.x, y: y / scale - this.m_ResourceMap.y };
   }
 
-  /** Where a place of the map is on the stage. */
+  /** Converts a point of the map into stage pixels. */
   mapToStage({ x, y }: Point): Point {
     const scale = this.fit * this.zoom;
     return { x: (x + this.m_ResourceMap.x) * scale, y: (y + this.m_ResourceMap.y) * scale };
@@ -300,11 +309,11 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (SysGameConfig.GUIDE_ONGOING) RMap_QuickReturn.shown?.Guidelines(false);
   }
 
-  /** The screen has changed, not the part of the land that the player looks at: its window stays. */
+  /** Only the size of the stage has changed: the window of the selected cell stays open. */
   private fitStage(): void {
-    this.isFitting = true;
+    this.isStageResizing = true;
     this.resize();
-    this.isFitting = false;
+    this.isStageResizing = false;
   }
 
   private scrollTo(x: number, y: number): void {
@@ -312,7 +321,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.m_ResourceMap.setXY(place.x, place.y);
   }
 
-  /** Larger or smaller; what lies under that point of the stage stays there. */
+  /** Zooms in or out. The part of the map below the stage point `around` stays there. */
   zoomBy(step: number, around: Point): void {
     const before = this.globalToMapLocal(around.x, around.y);
     this.zoom = Math.min(ResouMapData.ScaleMax, Math.max(ResouMapData.ScaleMin, this.zoom + step));
@@ -326,7 +335,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.zoomBy(-Math.sign(wheelDelta) * 0.06, { x: stageX, y: stageY });
   }
 
-  /** The view has moved. */
+  /** Updates everything that depends on the visible part of the map. */
   MapUpData(): void {
     const part = this.shownPart;
     this.ground.show(part);
@@ -341,12 +350,12 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.AmbushAreaLayer.setShowRect(cells);
     this.OccupiedAreaLayer?.setShowRect(cells);
     for (const layer of this.MapLayer) layer.show(cells);
-    if (!this.isFitting) this.leaveCell();
+    if (!this.isStageResizing) this.deselectCell();
     if (!this.isRushing) this.getQingHuangTreasureInfo();
     this.MapResUpData();
   }
 
-  private leaveCell(): void {
+  private deselectCell(): void {
     if (this.MoveOffSeleteItem) {
       this.MoveOffSeleteItem = false;
       this.ShowSeleteIlluminate(null);
@@ -366,13 +375,13 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.MarchLayer.MapMarchingUpData(heroUids);
   }
 
-  /** Marches get their figures when they come into view. */
+  /** All marches have been received: draws those in view. */
   createMatching(): void {
     ResouMapData.IsCreateMatchingLoop = false;
     this.MarchLayer.TeamRouteLayer.MapMarchingUpData();
   }
 
-  /** What a layer of the map file holds on a cell; the lowest one names its ground. */
+  /** The tile of a cell in a layer of the map file. Layer 0 names the ground. */
   getXYZtoImgID(x: number, y: number, layer = 0): MapTile {
     return tileOf(this.MapLayerData[layer]?.data[x + ResouMapData.MapSizewidth * y] ?? 0);
   }
@@ -391,7 +400,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       height: height + 2 * MARCH_MARGIN,
     };
     const marches = this.MarchLayer.MapTimeUpLoop(now, view);
-    if (this.frames++ % LABELS === 0) {
+    if (this.frames++ % FRAMES_PER_LABEL_UPDATE === 0) {
       this.elements.tick(now);
       this.MapLayer.at(-1)?.UpData(marches);
       if (this.clouds) ResouMapData.MarchingCloudDispelUpData();
@@ -400,7 +409,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.FollowTeamUpData();
   }
 
-  /** The player chooses which of his plots to give up: nothing else is seen. */
+  /** Hides everything else while the player chooses plots to give up. */
   setAbandonOccupied(on: boolean): void {
     const others = [
       this.MarchLayer,
@@ -424,7 +433,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.press.down(info);
   }
 
-  /** A finger rests on the map: held longer, it asks what is there. */
+  /** A finger has gone down on the map. If it stays there, the details of the cell are requested. */
   startPress({ x, y }: Point): void {
     const place = this.globalToMapLocal(x, y);
     const cell = cellAt(place.x, place.y);
@@ -445,15 +454,16 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.press.isMove = value;
   }
 
-  /** A tap on a cell, or on what lies under the finger. */
+  /** Handles a tap on a cell, by default the one under the finger. */
   MapOnClick(cell?: Point): void {
     const { PanelManage } = ManageBasis;
     const { RMAP_FIELD_INFO, RMAP_MARCHING_FOLLOW_INFO, RMAP_DRAG_HINT } = PanelManageIdx;
     if (this.MouseIsMove || this.m_PlotLongPress.isVis || PanelManage.IsPanelShow(RMAP_FIELD_INFO)) return;
     for (const id of [RMAP_FIELD_INFO, RMAP_MARCHING_FOLLOW_INFO]) {
       const panel = PanelManage.getPanelById(id, false);
-      // What an earlier press has closed, as drags do, takes nothing of this one.
-      if (!panel || panel.hideTime < this.pressedAt || CharData.time - panel.hideTime >= JUST_CLOSED) continue;
+      // A window that an earlier press has closed, for example a drag, does not consume this tap.
+      if (!panel || panel.hideTime < this.pressedAt || CharData.time - panel.hideTime >= SECONDS_AFTER_CLOSING)
+        continue;
       panel.hideTime = 0;
       return;
     }
@@ -470,13 +480,13 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
   }
 
-  /** Marks a cell; 'UpData' marks the same one again after what stands there has changed. */
+  /** Marks a cell; null removes the mark. 'UpData' updates the mark after the element on the cell has changed. */
   ShowSeleteIlluminate(x: number | 'UpData' | null, y = 0, withArrow = false): void {
     if (x !== 'UpData')
       this.SeleteIlluminatePos = x === null || ResouMapData.getNoMoveNodeByXY(x, y) ? null : { x, y, withArrow };
     const { SeleteIlluminatePos: chosen } = this;
-    const isMonster = this.elements.choose(chosen?.x ?? -1, chosen?.y ?? -1);
-    if (chosen) this.marks.choose(chosen.x, chosen.y, isMonster, chosen.withArrow);
+    const isMonster = this.elements.selectMonster(chosen?.x ?? -1, chosen?.y ?? -1);
+    if (chosen) this.marks.select(chosen.x, chosen.y, isMonster, chosen.withArrow);
     else this.marks.hide();
   }
 
@@ -497,8 +507,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     else MapBasis.JumpToPos = { x, y };
   }
 
-  /** Brings a place into the middle of the view. */
-  MapJumpToPixelPoint(x: number, y: number, tween = false, done: (() => void) | null = null, time = JUMP_TIME): void {
+  /** Moves the centre of the view to a point of the map. */
+  MapJumpToPixelPoint(x: number, y: number, tween = false, done: (() => void) | null = null, time = JUMP_MS): void {
     ResouMapLogic.GetAllInMRheroUids = '';
     this.MarchingFollowTeam = null;
     this.dragging.stop();
@@ -527,8 +537,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.MapUpData();
   }
 
-  /** Follows a march as soon as it is known; gives up when there is no such march. */
-  static MapJumpToMarching(heroUids: string, speedsUp = false, tries = TRIES): void {
+  /** Follows a march. If the march has not been received yet, tries again up to `tries` times. */
+  static MapJumpToMarching(heroUids: string, speedsUp = false, tries = MAX_TRIES): void {
     timer.clear(MapBasis, MapBasis.MapJumpToMarching);
     const { inst } = MapBasis;
     if (!inst) {
@@ -538,13 +548,14 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     }
     ResouMapLogic.GetAllInMRheroUids = '';
     if (!ResouMapData.getMarchingDataByUid(heroUids)) {
-      if (tries > 0) timer.once(RETRY, MapBasis, MapBasis.MapJumpToMarching, [heroUids, speedsUp, tries - 1]);
+      if (tries > 0)
+        timer.once(MS_BETWEEN_TRIES, MapBasis, MapBasis.MapJumpToMarching, [heroUids, speedsUp, tries - 1]);
       return;
     }
     inst.MapMarchingJumpScrollEnd(heroUids, speedsUp);
   }
 
-  /** Moves to a march and follows it. */
+  /** Scrolls to a march and follows it. */
   MapMarchingJump(heroUids: string): void {
     if (ResouMapLogic.IsGetAllMRInfo) {
       ResouMapLogic.GetAllInMRheroUids = heroUids;
@@ -561,11 +572,11 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       this.MapMarchingJumpScrollEnd(heroUids);
       return;
     }
-    const time = distance / PIXELS_PER_MS;
-    const there = march.getMarchIsOperational()
+    const time = distance / SCROLL_PIXELS_PER_MS;
+    const destination = march.getMarchIsOperational()
       ? ResouMapData.getMatchingCurrPos(march.CurrPos, march.EndPos, CharData.time - time / 1000, march.speed)
       : march.OffsetPoint;
-    this.MapJumpToPixelPoint(there.x, there.y, true, () => this.MapMarchingJumpScrollEnd(heroUids), time);
+    this.MapJumpToPixelPoint(destination.x, destination.y, true, () => this.MapMarchingJumpScrollEnd(heroUids), time);
   }
 
   private MapMarchingJumpScrollEnd(HeroUIdsStr: string, speedsUp = false): void {
@@ -592,11 +603,11 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     else openPanel(PanelManageIdx.RMAP_MATCHING_INFO, info);
   }
 
-  /** Keeps the followed march in the middle. */
+  /** Keeps the followed march in the centre of the view. */
   FollowTeamUpData(): void {
     const march = this.MarchingFollowTeam && ResouMapData.getMarchingDataByUid(this.MarchingFollowTeam.HeroUIdsStr);
     const wasRushing = this.isRushing;
-    this.isRushing = !!march && march.speed > FAST;
+    this.isRushing = !!march && march.speed > RUSHING_SPEED;
     if (wasRushing && !this.isRushing) this.getQingHuangTreasureInfo();
     if (!march || march.status === MarchStatus.ENDED) {
       this.MarchingFollowTeam = null;
@@ -632,12 +643,12 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   }
 }
 
-/** From the window of the followed march, if it has opened. */
+/** Opens the speed-up options in the window of the followed march. */
 function speedUp(panel: unknown, isOpen: boolean): void {
   if (isOpen) ManageBasis.PanelManage.getPanelById(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, false)?.AccelerateCall();
 }
 
-/** The cells of a part of the map, with room around them. */
+/** The cells of a part of the map, with `MARGIN` around them. */
 function cellsOf(part: Rect): Rect {
   const row = TILE_HEIGHT / 2;
   const left = Math.max(0, Math.floor(part.x / TILE_WIDTH) - MARGIN.left);

@@ -5,29 +5,29 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { cellCentre, TILE_HEIGHT } from './grid';
 import { ResouMapData } from './ResouMapData';
 
-const NO_MARCH_TIME = 2000;
+const NO_MARCH_MS = 2000;
 const ABOVE_MONSTER = 160;
 const ABOVE_HERO = 180;
 const ABOVE_CELL = 40;
 
-function mark(name: string): UiObject {
+function createMark(name: string): UiObject {
   const view = UiPackage.create('Resource', name)!;
   view.setPivot(0.5, 0.5, true);
   view.touchable = view.visible = false;
   return view;
 }
 
-/** The chosen cell, the arrow over it, and the sign that nobody can go there. */
+/** Marks the selected cell, draws an arrow above it, and shows a sign on cells that cannot be entered. */
 export class MapMarks {
-  readonly m_SeleteIlluminate = mark('cell');
-  readonly m_SeleteIlluminate1 = mark('here');
-  readonly m_NoMoveCom = mark('no_march');
+  readonly m_SeleteIlluminate = createMark('cell');
+  readonly m_SeleteIlluminate1 = createMark('here');
+  readonly m_NoMoveCom = createMark('no_march');
 
   showNoMarch(x: number, y: number): void {
     const place = cellCentre(x, y);
     this.m_NoMoveCom.setXY(place.x, place.y);
     this.m_NoMoveCom.visible = true;
-    timer.once(NO_MARCH_TIME, this, this.RemoveNoMove);
+    timer.once(NO_MARCH_MS, this, this.RemoveNoMove);
   }
 
   RemoveNoMove(): void {
@@ -38,8 +38,8 @@ export class MapMarks {
     this.m_SeleteIlluminate.visible = this.m_SeleteIlluminate1.visible = false;
   }
 
-  /** A monster carries its own light. */
-  choose(x: number, y: number, isMonster: boolean, withArrow: boolean): void {
+  /** A monster has its own highlight, so its cell is not marked. */
+  select(x: number, y: number, isMonster: boolean, withArrow: boolean): void {
     const box = ResouMapData.TiledResInt?.MapType ? null : ResouMapData.isOccupiedBoxByXY(x, y);
     const place = cellCentre(box?.point.x ?? x, box?.point.y ?? y);
     this.m_SeleteIlluminate.visible = !isMonster;

@@ -5,7 +5,7 @@ import { startHeadless } from '../engine/testing/headless';
 import { MapDrag } from '../ui/framework/MapDrag';
 import { MapPress } from './MapPress';
 
-function startLand() {
+function startMap() {
   startHeadless(1334, 750);
   const land = makeComponent({ width: 1334, height: 750 });
   const zoomBy = vi.fn();
@@ -16,10 +16,10 @@ function startLand() {
 }
 
 it.each([
-  ['touch the land', 4, 1],
-  ['scale it', 60, 0],
-])('two fingers that %s, slipping by %i pixels, tap the march below one of them: %i', (_what, way, taps) => {
-  const { land, zoomBy, press } = startLand();
+  ['touch the map', 4, 1],
+  ['zoom the map', 60, 0],
+])('two fingers that %s, moving by %i pixels, cause %i taps on the march below one of them', (_what, way, taps) => {
+  const { land, zoomBy, press } = startMap();
   const march = makeComponent({ width: 100, height: 130 });
   land.addChild(march).setXY(300, 300);
   const tapped = vi.fn();
@@ -35,8 +35,8 @@ it.each([
   land.dispose();
 });
 
-it('while one finger rests on the land, another one can press a button over it', () => {
-  const { land, press } = startLand();
+it('while one finger is on the map, another one can press a button above it', () => {
+  const { land, press } = startMap();
   const button = makeComponent({ width: 100, height: 50 });
   const pressed = vi.fn();
   button.onClick(null, pressed);

@@ -17,15 +17,15 @@ interface Map {
   zoomBy(step: number, around: Point): void;
 }
 
-/** Fingers on a field map: one drags it, two scale it, and one that hardly moves taps. */
+/** Fingers on a field map: one drags the map, two zoom it, and one that hardly moves taps. */
 export class MapPress {
-  /** The map was moved since the press: what ends it is no tap. */
+  /** The map has moved since the press, so releasing the finger is not a tap. */
   isMove = false;
-  /** Where each finger on the map went down. Others press buttons over it. */
-  private readonly from = new Map<number, Point>();
-  /** Between two fingers, 0 while there are none. */
+  /** Points where the fingers on the map went down, by id. Other fingers press buttons above the map. */
+  private readonly pressPoints = new Map<number, Point>();
+  /** Distance between two fingers; 0 with fewer fingers. */
   private spread = 0;
-  /** The same when the second one came. */
+  /** Distance between the fingers when the second one went down. */
   private firstSpread = 0;
 
   constructor(
@@ -36,8 +36,8 @@ export class MapPress {
   down(info: PointerInfo): void {
     GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     const place = { x: info.stageX, y: info.stageY };
-    if (info.touches.length < 2) this.from.clear();
-    this.from.set(info.pointerId, place);
+    if (info.touches.length < 2) this.pressPoints.clear();
+    this.pressPoints.set(info.pointerId, place);
     stage.on('move', this, this.mouseMove);
     stage.on('up', this, this.MapNoMove);
     if (info.touches.length > 1) {
@@ -62,11 +62,11 @@ export class MapPress {
       if (Math.abs(spread - this.firstSpread) >= UiConfig.dragDistance * stage.pixel) stage.input.cancelClicks();
       return;
     }
-    const from = this.from.get(info.pointerId);
+    const from = this.pressPoints.get(info.pointerId);
     const way = from ? slipOf(from, info) : 0;
     if (way <= TAP) return;
     this.isMove = true;
-    // A drag does so itself; the finger that stays after two of them drags nothing.
+    // A drag cancels clicks itself, but the finger that remains after a zoom does not drag.
     if (way >= UiConfig.dragDistance) stage.input.cancelClicks();
     this.map.endPress();
   }

@@ -20,9 +20,10 @@ type WireHero = Messages['ProtoQinHuangTreasure.HeroSimpleInfo'];
 type Hero = Omit<WireHero, 'uid'> & { uid: number; heroHpPer: number };
 
 export const ARROW_WIDTH = 60;
-const MARK_PLACE = 6;
-const GOD_HERO = '-3';
-const SECOND = 1000;
+// Index of the `MarchKind` among the comma-separated values of an escort's key.
+const KIND_INDEX = 6;
+const GOD_HERO_KEY = '-3';
+const MS_PER_SECOND = 1000;
 
 export enum MarchStatus {
   ATTACK = -2,
@@ -41,20 +42,20 @@ export enum MarchStatus {
 const MOVING = [MarchStatus.MOVES, MarchStatus.RETURNS, MarchStatus.RETREATS];
 const STANDING = [MarchStatus.COLLECTS, MarchStatus.STATIONED, MarchStatus.AMBUSHES];
 
-/** A team of heroes on a field map. Where it is follows from its record and the time alone. */
+/** A team of heroes on a field map. Its position follows from its record and the current time. */
 export class MarchingClass {
-  /** Pixels between the feet of the boss and his middle. */
+  /** Pixels from the feet of the boss to his middle, which the view follows. */
   private static readonly BossPositioningYOffset = -140;
-  /** Figures of soldiers around the hero. */
+  /** Number of soldiers drawn around the hero. */
   static readonly ARMY_NUM_MAX = 9;
-  /** Their places around a hero who looks to the right; whoever draws marches fills it. */
+  /** Positions of the soldiers around a hero who faces right. `RMap_TeamLayer` sets them. */
   static ArmyAimsPosArr: Point[] = [];
 
-  /** The key of the march. */
+  /** Key of the march: the uids of its heroes, separated by commas. */
   heroUIdsStr = '';
   MapType = 0;
 
-  // Whose it is
+  // Owner and heroes
   playerID = 0;
   playerName = '';
   playerAvatar = 0;
@@ -67,7 +68,7 @@ export class MarchingClass {
   viewArmyID = 0;
   marchRouteView = '';
 
-  // What it does
+  // State, battle and cargo
   status: MarchStatus = MarchStatus.MOVES;
   battleType: number[] = [];
   battleResoult: number[] = [];
@@ -99,7 +100,7 @@ export class MarchingClass {
   purposeOperation = 0;
   isBeAtk = false;
 
-  // Where it goes. Map pixels, seconds.
+  // Route: map pixels and server seconds
   startPoint: Point = { x: 0, y: 0 };
   BattlePoint: Point = { x: 0, y: 0 };
   readonly aimsData = new ManResClass();
@@ -116,9 +117,9 @@ export class MarchingClass {
   CurrPos: Point = { x: 0, y: 0 };
   EndPos: Point = { x: 0, y: 0 };
   CurrRotation = 0;
-  /** The length of its way to the target that is looked at. */
+  /** Length of the route to the target that the player is looking at, in map pixels. */
   moveDistance = 0;
-  /** Which way is drawn: 0 its own, 1 its own behind another march, 2 the second one. */
+  /** Which route is drawn: 0 the march's own, 1 its own with the end at the followed march, 2 `marchRouteInfos2`. */
   marchRoute = 0;
   marchRouteInfos2: Point[] = [];
   marchRouteDistances2: number[] = [];
@@ -129,7 +130,7 @@ export class MarchingClass {
   marchRouteSPoss2: string[][] = [];
   marchRoutePosArr2: Point[][] = [];
 
-  // What is drawn of it
+  // Drawing
   IsShow = false;
   IsAddLayer = false;
   MatchingUpPos = false;
@@ -141,7 +142,10 @@ export class MarchingClass {
   ArmyGlobalPosArr: Point[] = [];
   EndArmyPosArr: Point[] = [];
 
-  /** A record that names no owner only tells what has changed of a march that is known. */
+  /**
+   * Updates the march from a record. A record without an owner is partial: the fields in `lasting` that it lacks keep
+   * their values.
+   */
   init(record: MarchRecord, _refresh = true, variant = 0): this {
     this.heroUIdsStr = record.heroUidStr;
     this.MapType = variant;
@@ -162,11 +166,11 @@ export class MarchingClass {
       escortRewardRate: record.rewardRate,
       escortKidnapNum: record.kidnapEscortNum,
       holyGrailId: record.holyGrailId,
-      protectiveTime: num(record.protectiveCoverTime) / SECOND,
+      protectiveTime: num(record.protectiveCoverTime) / MS_PER_SECOND,
       collectionLoad: record.collectionLoad,
       receivedResource: record.receivedResource,
     };
-    Object.assign(this, lasting.playerID ? lasting : filledOf(lasting), {
+    Object.assign(this, lasting.playerID ? lasting : withoutEmptyFields(lasting), {
       heroSInfo: heroesOf(record, this.heroSInfo),
       status: record.marchingStatus,
       battleType: record.battleType,
@@ -174,7 +178,7 @@ export class MarchingClass {
       attackHeroUidStr: record.attackHeroUidStr,
       attackBloodVolume: record.attackBloodVolume,
       HpPer: record.bloodVolumeRate ? Number(record.bloodVolumeRate) / 100 : this.HpPer,
-      hideEndTime: num(record.hideEndTime) / SECOND,
+      hideEndTime: num(record.hideEndTime) / MS_PER_SECOND,
       AmbushCoordinates: record.ambushAreaPixelCoordinates.length
         ? record.ambushAreaPixelCoordinates.map(pointOf)
         : null,
@@ -208,9 +212,9 @@ export class MarchingClass {
       marchDistance: record.marchDistance,
       speed: record.marchingSpeed,
       speedShow: record.marchingViewSpeed,
-      changeTime: num(record.lastOperTime) / SECOND,
-      estimateTime: num(record.estimateTime) / SECOND,
-      expeditionTime: num(record.expeditionTime) / SECOND,
+      changeTime: num(record.lastOperTime) / MS_PER_SECOND,
+      estimateTime: num(record.estimateTime) / MS_PER_SECOND,
+      expeditionTime: num(record.expeditionTime) / MS_PER_SECOND,
       marchRoutePoss: [],
       marchRouteSPoss: [],
       marchRoutePosArr: [],
@@ -220,16 +224,18 @@ export class MarchingClass {
 
   get marchingType(): MarchKind {
     if (this.heroUIdsStr === BOSS_KEY) return MarchKind.BOSS;
-    return this.heroUIdsStr.split(',')[MARK_PLACE] === String(MarchKind.ESCORT) ? MarchKind.ESCORT : MarchKind.TEAM;
+    return this.heroUIdsStr.split(',')[KIND_INDEX] === String(MarchKind.ESCORT) ? MarchKind.ESCORT : MarchKind.TEAM;
   }
 
-  /** The player's troop group that marches; 0 for others, and for teams of the king war. */
+  /**
+   * Uid of the player's troop group that forms this march; 0 for marches of other players and teams of the king war.
+   */
   get groupUid(): number {
     if (!this.IsMy()) return 0;
     return PlayerGroupsData.inst.getGroupsArray().find((group) => group.RMapHeroUIDS === this.heroUIdsStr)?.nUID ?? 0;
   }
 
-  /** What it gathers now, and how much of it so far: besides `receivedResource`. */
+  /** The item that the march is gathering, and the amount so far. `receivedResource` does not include it. */
   get gathers(): { item: number; amount: number } | null {
     if (this.status !== MarchStatus.COLLECTS) return null;
     const item = Number(this.aimsData.ResTM?.data?.split(':')[1]);
@@ -240,7 +246,7 @@ export class MarchingClass {
     return CharData.RMapEasyModel || this.heroUIdsStr === BOSS_KEY ? 0 : MarchingClass.ARMY_NUM_MAX;
   }
 
-  /** Sets where it is at that time, and the end of the piece of its way that it is on. */
+  /** Sets `CurrPos` for a time, and `EndPos` to the end of the current segment of the route. */
   getMarchingCurrPos(time: number, fromStart = false): void {
     if (this.getMarchIsOperational() || this.marchingType === MarchKind.ESCORT || this.holyGrailId > 0) {
       const way = this.marchRouteInfos;
@@ -256,13 +262,13 @@ export class MarchingClass {
     }
   }
 
-  /** What the view looks at when it follows the march. */
+  /** The point at the centre of the view when the view follows the march. */
   get OffsetPoint(): Point {
     const { x, y } = this.CurrPos;
     return { x, y: y + (this.marchingType === MarchKind.BOSS ? MarchingClass.BossPositioningYOffset : 0) };
   }
 
-  /** Whether it is within what is shown. The beaten of the king war are not. */
+  /** Updates whether the march is in view. Defeated marches of the king war are not shown. */
   setShowRect(rect: Rect, time: number): void {
     const before = this.IsShow;
     this.getMarchingCurrPos(time);
@@ -272,7 +278,7 @@ export class MarchingClass {
     if (this.IsShow && !before) this.IsAddLayer = true;
   }
 
-  /** Lays the arrows along its way. */
+  /** Calculates the positions of the arrows along the route. */
   marchRoutePosUp(round = true): void {
     const { texts, fixed, places } = arrowsAlong(this.marchRouteInfos, this.marchRouteDistances, ARROW_WIDTH, round);
     this.marchRoutePoss = texts;
@@ -280,7 +286,7 @@ export class MarchingClass {
     this.marchRoutePosArr = places;
   }
 
-  /** The same for its second way, from one arrow to another. */
+  /** Calculates the positions of the arrows from number `first` to `last` on the second route. */
   marchRoutePosUp2(first: number, last: number, round = true): void {
     const [from, to] = this.marchRouteInfos2;
     const [length] = this.marchRouteDistances2;
@@ -298,26 +304,26 @@ export class MarchingClass {
     this.marchRouteSPoss2 = [fixed];
   }
 
-  /** Turns the soldiers to where the march looks. Those who stand gather at the hero. */
+  /** Turns the soldiers' positions to the direction of the march. Soldiers of a stationary march gather at the hero. */
   ArmyPosSpin(): void {
     const angle = (this.CurrRotation * Math.PI) / 180;
     const sin = Math.sin(angle);
     const cos = Math.cos(angle);
-    const gathers = STANDING.includes(this.status);
+    const isStationary = STANDING.includes(this.status);
     this.ArmyLocalPosArr = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => {
       const place = MarchingClass.ArmyAimsPosArr[i];
-      return gathers || !place
+      return isStationary || !place
         ? { x: 0, y: 0 }
         : { x: place.x * cos - place.y * sin, y: place.x * sin + place.y * cos };
     });
   }
 
   getArmyPosArr(): Point[] {
-    return (this.ArmyGlobalPosArr = around(this.CurrPos, this.ArmyLocalPosArr, this.ArmyGlobalPosArr));
+    return (this.ArmyGlobalPosArr = positionsAround(this.CurrPos, this.ArmyLocalPosArr, this.ArmyGlobalPosArr));
   }
 
   getArmyEndPosArr(): Point[] {
-    return (this.EndArmyPosArr = around(this.EndPos, this.ArmyLocalPosArr, this.EndArmyPosArr));
+    return (this.EndArmyPosArr = positionsAround(this.EndPos, this.ArmyLocalPosArr, this.EndArmyPosArr));
   }
 
   getMarchIsOperational(): boolean {
@@ -347,7 +353,7 @@ export class MarchingClass {
     return !!other && other.marchingType !== MarchKind.BOSS;
   }
 
-  /** It hides from the player's side. */
+  /** Whether the march is hidden from this player. */
   isUnseen(): boolean {
     return this.isHiddenState() && !(this.MapType ? this.IsSameLegionOrMy() : this.IsSameLegionOrMy2());
   }
@@ -357,10 +363,10 @@ export class MarchingClass {
   }
 
   isAtkGodHero(): boolean {
-    return this.attackHeroUidStr === GOD_HERO;
+    return this.attackHeroUidStr === GOD_HERO_KEY;
   }
 
-  /** What it is about to fight: 1 a monster, 2 a march, 0 nobody. */
+  /** What the march is about to fight: 1 a monster, 2 another march, 0 nothing. */
   getAimsAtkType(): number {
     if (this.aimsData.type === MONSTER) return 1;
     const { x, y } = this.aimsData.point;
@@ -381,12 +387,15 @@ export class MarchingClass {
     return this.IsMy() || this.IsSameLegion();
   }
 
-  /** By legion also on the treasure map: its members see each other's ambushes. */
+  /**
+   * Like `IsSameLegionOrMy`, but compares legions on the treasure map too: only members of a legion see each other's
+   * ambushes.
+   */
   IsSameLegionOrMy2(): boolean {
     return this.IsMy() || (this.factionUid > 0 && this.factionUid === LegionData.inst.legionID);
   }
 
-  /** "a,b;c,d" as rows of texts. */
+  /** Splits "a,b;c,d" into rows and columns. */
   StrToArray(text: string): string[][] {
     return text ? text.split(';').map((row) => row.split(',')) : [];
   }
@@ -396,8 +405,10 @@ function pointOf(point: { X: number; Y: number } | undefined): Point {
   return { x: point?.X ?? 0, y: point?.Y ?? 0 };
 }
 
-/** Moves the places instead of making new ones: this runs for every march that is seen in every frame. */
-function around(middle: Point, offsets: readonly Point[], places: Point[]): Point[] {
+/**
+ * Adds `middle` to each offset. Reuses the points in `places`, because this runs every frame for every march in view.
+ */
+function positionsAround(middle: Point, offsets: readonly Point[], places: Point[]): Point[] {
   places.length = offsets.length;
   for (let i = 0; i < offsets.length; i++) {
     const place = (places[i] ??= { x: 0, y: 0 });
@@ -407,17 +418,17 @@ function around(middle: Point, offsets: readonly Point[], places: Point[]): Poin
   return places;
 }
 
-/** Heroes by place, each with his health in percent; those who are known when the record names none. */
-function heroesOf({ heroSimpleInfoMap, bloodVolumeData }: MarchRecord, known: Hero[]): Hero[] {
+/** Heroes by place, with their health in percent. A record without heroes keeps the previous ones. */
+function heroesOf({ heroSimpleInfoMap, bloodVolumeData }: MarchRecord, previous: Hero[]): Hero[] {
   const health = new Map(bloodVolumeData.split(';').map((entry) => entry.split(',').map(Number) as [number, number]));
   const healthOf = (uid: number, before: number) => (health.get(uid) ?? before * 100) / 100;
   const heroes = Object.values(heroSimpleInfoMap);
-  if (!heroes.length) return known.map((hero) => ({ ...hero, heroHpPer: healthOf(hero.uid, hero.heroHpPer) }));
+  if (!heroes.length) return previous.map((hero) => ({ ...hero, heroHpPer: healthOf(hero.uid, hero.heroHpPer) }));
   return heroes.map((hero) => {
     const uid = num(hero.uid);
     return { ...copyOf(hero), uid, heroHpPer: healthOf(uid, 100) };
   });
 }
 
-const filledOf = <Fields extends object>(fields: Fields): Partial<Fields> =>
+const withoutEmptyFields = <Fields extends object>(fields: Fields): Partial<Fields> =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value)) as Partial<Fields>;

@@ -1,6 +1,8 @@
-const WHOLE = 100;
+const PER_10000_TO_PERCENT = 100;
 
-/** The health of a monster or of one of its companions: "npc,health[,soldiers,their health]", per 10000. */
+/**
+ * Health of a monster or of one of its companions. Format: "npc,health[,soldiers,health of the soldiers]", per 10000.
+ */
 export class MonsterData {
   readonly NpcID: number;
   readonly HeroHPPer: number;
@@ -8,11 +10,11 @@ export class MonsterData {
   readonly MinionsHPPer: number;
 
   constructor(entry: string) {
-    const [npc, health, soldiers = 0, theirs = 0] = entry.split(',').map(Number);
+    const [npc, health, soldiers = 0, soldierHealth = 0] = entry.split(',').map(Number);
     this.NpcID = npc;
-    this.HeroHPPer = health / WHOLE;
+    this.HeroHPPer = health / PER_10000_TO_PERCENT;
     this.MinionsID = soldiers;
-    this.MinionsHPPer = theirs / WHOLE;
+    this.MinionsHPPer = soldierHealth / PER_10000_TO_PERCENT;
   }
 
   get HPPer(): number {

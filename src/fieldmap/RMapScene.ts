@@ -19,8 +19,8 @@ import { ResouMapLogic } from './ResouMapLogic';
 import { BOSS_KEY, FIRST_START_AREA } from './rules';
 import { TiledResouMap } from './TiledResouMap';
 
-const TIPS_BELOW_LEVEL = 801048;
-const TIPS_SHOWN = 'RMapShowPlayInfoTime';
+const TIPS_BELOW_LEVEL_SETTING = 801048;
+const TIPS_SHOWN_KEY = 'RMapShowPlayInfoTime';
 
 /** The scene of the treasure map. */
 export class RMapScene extends SceneBasis {
@@ -44,7 +44,8 @@ export class RMapScene extends SceneBasis {
     if (!Object.keys(hunters.monsterHunter).length) hunters.monsterHunterReq();
     ResouMapLogic.sendEventLog();
     ResouMapLogic.sendQueryCollectionInfo();
-    // Others have changed it meanwhile. What is known is shown until the server has told.
+    // Other players may have changed the map since the last visit, so all blocks are requested again. The old elements
+    // stay visible until the replies arrive.
     ResouMapLogic.ResouRegion.delete(0);
     const map = (this.m_TiledResourceMap = new TiledResouMap());
     this.addChild(map);
@@ -54,19 +55,22 @@ export class RMapScene extends SceneBasis {
     ResouMapLogic.sendGetAllMarchRouteInfo();
     ResouMapLogic.sendGetStartAreaInfo();
     ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
-    this.askLegends();
+    this.requestGodHeroRank();
     this.addChild(new RMap_QuickReturn(map));
     openPanel(PanelManageIdx.MAIN_INTERFACE);
     openPanel(PanelManageIdx.RMAP_MARCHING_PANEL);
     RMap_LeftUI.inst?.MainUIChange(0, true);
     this.showStart();
-    this.meetBoss(map);
+    this.showBoss(map);
     this.ShowPlayTips();
     GameEventManager.on(GameEventType.GUIDE_OVER, this, this.ShowPlayTips);
   }
 
-  /** Whoever comes while the beast is there sees it first, unless he wants to go elsewhere. */
-  private meetBoss(map: TiledResouMap): void {
+  /**
+   * Begins with a view of the boss while he is fighting. If the player has asked for another place, `followJump` of the
+   * map goes there afterwards.
+   */
+  private showBoss(map: TiledResouMap): void {
     const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
     if (worldBossOpenId !== WorldBossData.RMAPBoss) return;
     this.enterFight();
@@ -84,33 +88,33 @@ export class RMapScene extends SceneBasis {
   override socketReconnect(): void {
     this.enterFight();
     ResouMapLogic.sendTreasureGetPlayerOccupySpaceInfo();
-    this.askLegends();
+    this.requestGodHeroRank();
   }
 
-  /** Who has done most against them: news of it bring only what has changed. */
-  private askLegends(): void {
+  /** Requests the whole ranking against the legendary heroes. Pushes contain only its changes. */
+  private requestGodHeroRank(): void {
     if (ResouMapData.isGodHeroOpen()) GodHeroLogic.sendUpdateGodHeroRank();
   }
 
-  /** The player's start area; where it lies is known after the first answer. */
+  /** Jumps to the player's start area, or to the first area before the server has reported where it is. */
   private showStart(): void {
     const { PublicAreaID } = ResouMapData;
     RMap_QuickReturn.GuidelinesBirthID = PublicAreaID;
     TiledResouMap.MapJumpToArea(PublicAreaID || FIRST_START_AREA);
   }
 
-  /** How to play, once a day for beginners; whoever comes for a march reads it on his next visit. */
+  /** Shows beginners once a day how to play. A player who comes to follow a march sees it at his next visit. */
   ShowPlayTips(): void {
     const today = TimeUtil.getDateTimeStr(CharData.time, TimeUtil.ymd);
-    const isBeginner = CharData.lv < numberSetting(TIPS_BELOW_LEVEL);
+    const isBeginner = CharData.lv < numberSetting(TIPS_BELOW_LEVEL_SETTING);
     if (SysGameConfig.GUIDE_ONGOING || !ResouMapData.IsShowPlayInfo || TiledResouMap.MarchingJumpUId) return;
     ResouMapData.IsShowPlayInfo = false;
-    if (!isBeginner || GameLocalStorage.getItem(TIPS_SHOWN) === today) return;
-    GameLocalStorage.setItem(TIPS_SHOWN, today);
+    if (!isBeginner || GameLocalStorage.getItem(TIPS_SHOWN_KEY) === today) return;
+    GameLocalStorage.setItem(TIPS_SHOWN_KEY, today);
     openPanel(PanelManageIdx.RMAP_PLAY_TIPS);
   }
 
-  /** Shows the treasure or the called monster that a link names, once the server has told where it is. */
+  /** Jumps to the treasure or summoned monster that a link names, as soon as the server has reported its place. */
   override jumpTo(parameters: ReadonlyMap<string, string>): void {
     const special = parameters.get('ResourceJumpSpecialID');
     if (!special) return;
@@ -129,7 +133,7 @@ export class RMapScene extends SceneBasis {
     GameEventManager.offAllCaller(this);
     RMap_QuickReturn.shown?.dispose();
     ResouMapLogic.sendExitTreasure();
-    // Whoever comes back later no longer means the team that he had tapped.
+    // The team was tapped before the player left: his next order is not meant for it.
     ResouMapLogic.TappedTeam = 0;
     this.m_TiledResourceMap?.dispose();
     this.m_TiledResourceMap = null;

@@ -5,12 +5,12 @@ import { CellMarks } from './CellMarks';
 import { cellKey, type Rect } from './grid';
 import { ResouMapData } from './ResouMapData';
 
-/** The cells that hidden marches watch: those of the player yellow, those of his legion blue below them. */
+/** Cells that hidden marches watch: yellow for the player's marches, and below them blue for those of his legion. */
 export class RMap_AmbushAreaLayer extends ComponentBasis {
-  /** Cells that get no mark. */
+  /** Blocked cells, which get no mark. */
   NoMoveNode: ReadonlySet<number> | null = null;
-  private readonly legion = this.addChild(new CellMarks());
-  private readonly own = this.addChild(new CellMarks());
+  private readonly legionMarks = this.addChild(new CellMarks());
+  private readonly ownMarks = this.addChild(new CellMarks());
   private cells: Rect | null = null;
 
   constructor() {
@@ -22,8 +22,8 @@ export class RMap_AmbushAreaLayer extends ComponentBasis {
   setShowRect(cells = this.cells): void {
     this.cells = cells;
     if (!cells) return;
-    this.own.show(this.marks(cells, ResouMapData.MyAmbushArea, 'img_yellow'));
-    this.legion.show(this.marks(cells, ResouMapData.MyLegionAmbushArea, 'img_blue'));
+    this.ownMarks.show(this.marks(cells, ResouMapData.MyAmbushArea, 'img_yellow'));
+    this.legionMarks.show(this.marks(cells, ResouMapData.MyLegionAmbushArea, 'img_blue'));
   }
 
   private marks({ x, y, width, height }: Rect, area: ReadonlySet<number>, look: string): Map<number, string> {

@@ -3,10 +3,10 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResTeamUIType } from './RMap_ResTeamUILayer';
 
-/** The cell of a start area that carries its picture. */
-export const MIDDLE = 5;
+/** Number of the cell of a start area that shows the picture. */
+export const MIDDLE_CELL = 5;
 
-/** The castle from which marches set out. */
+/** The castle of a start area. */
 export class RMap_BirthObj extends RMap_ObjBasis {
   protected readonly kind = ResTeamUIType.Birth;
   private readonly view = UiPackage.createComponent('Resource/BirthObj')!;

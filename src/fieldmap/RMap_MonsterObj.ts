@@ -12,7 +12,7 @@ import { ResTeamUIType } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 
 const RESERVED_TEXT = 907019;
-const LARGER = 1.4;
+const MONSTER_SCALE = 1.4;
 
 /** A beast or a band of robbers. */
 export class RMap_MonsterObj extends RMap_ObjBasis {
@@ -49,7 +49,7 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
       );
     }
     const size = (ResTM?.zoom || 100) / 100;
-    this.m_MobsterAni.scale.set(size * LARGER);
+    this.m_MobsterAni.scale.set(size * MONSTER_SCALE);
     this.view.getChild('img_shado').setScale(size, size);
     this.posUpData(CharData.time);
   }
@@ -65,12 +65,14 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
   posUpData(now: number): void {
     const { resState: element, label } = this;
     if (!label) return;
-    const left = ResouMapData.Protection_Time - (now - element.wildMonsterRefreshTime);
-    const isReserved = element.monsterHunterType === 1 && left > 0;
+    const reservedSeconds = ResouMapData.Protection_Time - (now - element.wildMonsterRefreshTime);
+    const isReserved = element.monsterHunterType === 1 && reservedSeconds > 0;
     const isOurs = element.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(element.factionUid);
     this.view.setPage('c_protection', isReserved && !isOurs ? 1 : 0);
     label.up.getChild('text_time').text =
-      isReserved && isOurs ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTimeFM(left)) : '';
+      isReserved && isOurs
+        ? TemplateReader.getLanguageById2(RESERVED_TEXT, ComFunConfig.frameTimeFM(reservedSeconds))
+        : '';
     for (const part of Object.values(label)) part.visible = !element.IsAtk;
     this.m_MobsterAni.visible = this.view.getChild('img_shado').visible = !element.IsAtk;
     showDrops(label, element);

@@ -3,7 +3,7 @@ import { cellCentre, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './gr
 import type { ManResClass } from './ManResClass';
 import { type Label, RMap_ResTeamUILayer, type ResTeamUIType } from './RMap_ResTeamUILayer';
 
-/** What stands on a cell, with its label. It is used again for other cells. */
+/** The picture of an element with its label. The object is reused for other cells. */
 export abstract class RMap_ObjBasis extends UiComponent {
   protected abstract readonly kind: ResTeamUIType;
   protected label: Label | null = null;
@@ -19,7 +19,7 @@ export abstract class RMap_ObjBasis extends UiComponent {
     return this._Pos;
   }
 
-  /** In map pixels. */
+  /** The area that the picture covers, in map pixels. */
   get rect(): Rect {
     return { x: this.x - TILE_WIDTH / 2, y: this.y - TILE_HEIGHT / 2, width: TILE_WIDTH, height: TILE_HEIGHT };
   }
@@ -41,7 +41,7 @@ export abstract class RMap_ObjBasis extends UiComponent {
     this.label = null;
   }
 
-  /** What changes with time. */
+  /** Updates what depends on the time, such as countdowns. */
   abstract posUpData(time: number): void;
   protected abstract fill(): void;
 

@@ -13,32 +13,32 @@ import { askToGiveUp } from './giveUpPlots';
 import { areaCells, cellKey, cellOfKey, type Point, type Rect } from './grid';
 import { AREA } from './ManResClass';
 import { hasPlot, type Rows } from './plotRows';
-import { bitsOf, keptWithout } from './plots';
+import { countBits, plotsKeptWithout } from './plots';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 
-const LOOKS = 801052;
+const LOOKS_SETTING = 801052;
 const START_AREA_STAYS_TEXT = 802125;
 const TAKEN_BY_ANOTHER_TEXT = 802143;
-const SHOWS = 0;
-const GIVES_UP = 1;
+const SHOW_MODE = 0;
+const GIVE_UP_MODE = 1;
 const HOME_CELLS = areaCells({ x: 1, y: 2 }).length;
-const COUNTDOWN = 'ResourceItem';
+const COUNTDOWN_MARK = 'ResourceItem';
 
-/** The plots of all servers. In the second mode the player marks some of his own to give them up. */
+/** The plots of all servers. In `GIVE_UP_MODE` the player marks some of his own plots to give them up. */
 export class RMap_OccupiedAreaLayer extends ComponentBasis {
-  type = SHOWS;
-  /** The plots that are marked. */
+  type = SHOW_MODE;
+  /** The plots marked to be given up, by `cellKey`. */
   AOccupiedMap = new Map<number, boolean>();
-  /** Those that would stay. */
+  /** The plots that stay when the marked ones are given up. */
   CurrOccupiedMap: Rows = new Map();
-  /** Closes what the plots are managed with, before they are given up. */
+  /** Ends the managing of plots before the marked plots are given up. */
   CloseOccupied: (() => void) | null = null;
-  /** How long temporary plots last: the map lays it over what stands there. */
+  /** Countdowns of temporary plots. The map draws them above the elements. */
   readonly times = new CellMarks();
   private readonly plots = this.addChild(new CellMarks());
   private cells: Rect | null = null;
-  /** Ends of the plots whose time is shown, in milliseconds. */
+  /** End times of the plots with a countdown, in server milliseconds, by `cellKey`. */
   private readonly ends = new Map<number, number>();
 
   constructor() {
@@ -55,7 +55,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   setShowRect(cells: Rect | null = null): void {
     this.cells = cells ?? this.cells;
     if (!this.cells) return;
-    if (this.type === GIVES_UP) this.AOccupyAreaShow(this.cells);
+    if (this.type === GIVE_UP_MODE) this.AOccupyAreaShow(this.cells);
     else this.OccupyAreaShow(this.cells);
   }
 
@@ -69,7 +69,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   private OccupyAreaShow(cells: Rect): void {
     const looks = new Map<number, string>();
     const times = new Map<number, string>();
-    const ownTemporary = TemplateReader.getGameConfig(LOOKS).split(',')[5];
+    const ownTemporary = TemplateReader.getGameConfig(LOOKS_SETTING).split(',')[5];
     this.ends.clear();
     for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) {
       const place = ResouMapData.getAreaIdByServiceID(server);
@@ -80,7 +80,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
         if (hasPlot(rows, x, y)) looks.set(key, isOwn ? 'img_green' : `img_country${place}`);
         if (!temporary?.size || !ResouMapData.isShowOccupyTemporary(temporary, x, y)) return;
         looks.set(key, isOwn ? ownTemporary : `img_temporary${place}`);
-        times.set(key, COUNTDOWN);
+        times.set(key, COUNTDOWN_MARK);
         this.ends.set(key, temporary.get(y)!.get(x)!);
       });
     }
@@ -97,7 +97,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   }
 
   private AOccupyAreaShow(cells: Rect): void {
-    const [kept, other, blocked, lost, marked] = TemplateReader.getGameConfig(LOOKS).split(',');
+    const [kept, other, blocked, lost, marked] = TemplateReader.getGameConfig(LOOKS_SETTING).split(',');
     const looks = new Map<number, string>();
     eachCell(cells, (x, y) => {
       const key = cellKey(x, y);
@@ -111,18 +111,18 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     this.plots.show(looks);
     this.times.show(new Map());
     let count = 0;
-    for (const words of this.CurrOccupiedMap.values()) for (const word of words) count += bitsOf(word);
+    for (const words of this.CurrOccupiedMap.values()) for (const word of words) count += countBits(word);
     GameEventManager.event(GameEventType.RMAP_OCCUPIED_ADANDON_UPDATA, [count - HOME_CELLS]);
   }
 
-  /** What hangs together with the start area without the marked plots. */
+  /** Finds the plots that stay connected to the start area without the marked plots. */
   private setCurrOccupiedMap(): void {
     this.CurrOccupiedMap =
-      this.type === GIVES_UP ? keptWithout(RMap_OccupiedAreaLayer.own, this.AOccupiedMap) : new Map();
+      this.type === GIVE_UP_MODE ? plotsKeptWithout(RMap_OccupiedAreaLayer.own, this.AOccupiedMap) : new Map();
   }
 
   Click(x: number, y: number): void {
-    if (this.type !== GIVES_UP) return;
+    if (this.type !== GIVE_UP_MODE) return;
     if (ResouMapData.getMapResDataToXY(x, y, 0)?.type === AREA) {
       prompt(START_AREA_STAYS_TEXT);
       return;
@@ -139,7 +139,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   }
 
   OccupiedVariety(): void {
-    if (this.type === GIVES_UP) {
+    if (this.type === GIVE_UP_MODE) {
       for (const key of this.AOccupiedMap.keys()) {
         const { x, y } = cellOfKey(key);
         if (!ResouMapData.mayGiveUp(x, y)) this.AOccupiedMap.delete(key);
@@ -153,7 +153,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     if (lost > 0) askToGiveUp([...this.AOccupiedMap.keys()].map(cellOfKey), () => this.CloseOccupied?.());
   }
 
-  /** Counts down, and ends plots whose time is over as if their server had given them up. */
+  /** Updates the countdowns. Plots whose time is over are removed like plots that were given up. */
   TimeUpDate(): void {
     for (const [key, end] of this.ends) {
       const label = this.times.at(key);

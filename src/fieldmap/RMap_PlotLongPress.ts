@@ -10,13 +10,16 @@ import { cellCentre, type Point, TILE_HEIGHT } from './grid';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 
-/** Milliseconds until the mark shows, and from then until the cell is asked about. */
-const BEFORE = 802036;
-const HOLD = Setting.PRESS_ON_CELL;
+/**
+ * Settings in milliseconds: the time until the mark appears, and from then the time until the cell's details are
+ * requested.
+ */
+const MARK_DELAY_SETTING = 802036;
+const HOLD_SETTING = Setting.PRESS_ON_CELL;
 
-/** The mark under a finger that rests on a cell. Whoever holds on learns what is there. */
+/** The mark under a finger that stays on a cell. When the mark is complete, the details of the cell are requested. */
 export class RMap_PlotLongPress extends ComponentBasis {
-  /** A tap that ends the press does nothing else. */
+  /** The mark was visible, so the end of the press is not a tap. */
   isVis = false;
   private readonly mark = UiPackage.createComponent('Resource/PlotLongPress');
   private cell: Point | null = null;
@@ -31,18 +34,18 @@ export class RMap_PlotLongPress extends ComponentBasis {
 
   setVisible(show: boolean, x = 0, y = 0): void {
     if (!show) {
-      if (this.cell) this.end();
+      if (this.cell) this.endPress();
       return;
     }
     if (this.cell) return;
     this.cell = { x, y };
-    stage.on('up', this, this.end);
-    // From the next frame on: what a slow one took before the press is no time that the finger rested.
-    timer.frameOnce(1, this, () => timer.once(numberSetting(BEFORE), this, this.begin));
+    stage.on('up', this, this.endPress);
+    // Starts the time in the next frame. Otherwise a slow frame before the press would count as part of the press.
+    timer.frameOnce(1, this, () => timer.once(numberSetting(MARK_DELAY_SETTING), this, this.showMark));
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
   }
 
-  private begin(): void {
+  private showMark(): void {
     const { x, y } = this.cell!;
     const box = ResouMapData.TiledResInt?.MapType ? null : ResouMapData.isOccupiedBoxByXY(x, y);
     const place = cellCentre(box?.point.x ?? x, box?.point.y ?? y);
@@ -50,18 +53,18 @@ export class RMap_PlotLongPress extends ComponentBasis {
     this.mark?.setScale(box ? 2 : 1, box ? 2 : 1);
     this.isVis = this.visible = true;
     this.mark?.getChild('ani_select').setPlaySettings(0, -1, 1);
-    timer.once(numberSetting(HOLD), this, this.ask);
+    timer.once(numberSetting(HOLD_SETTING), this, this.requestDetails);
   }
 
-  private ask(): void {
+  private requestDetails(): void {
     const { x, y } = this.cell!;
-    this.end();
-    // Lifting the finger now is no tap.
+    this.endPress();
+    // Releasing the finger now must not count as a tap.
     stage.input.cancelClicks();
     if (ResouMapData.TiledResInt) ResouMapLogic.askCell(x, y);
   }
 
-  private end(): void {
+  private endPress(): void {
     this.cell = null;
     this.visible = false;
     stage.offAllCaller(this);

@@ -15,7 +15,7 @@ import { Line } from './nav/Line';
 import { ResouMapData } from './ResouMapData';
 import type { TiledResInt } from './shownMap';
 
-/** Parts of the main interface that the arrow keeps clear of. */
+/** Groups of the main interface that the arrow must not cover. */
 const HUD = [
   'com_player_head',
   'gro_chat',
@@ -27,7 +27,7 @@ const HUD = [
   'lst_mission',
   'lst_Condition',
 ];
-/** Panels at the edges of the maps, and the parts of them that take room, if not all does. */
+/** Panels at the edges of the maps that the arrow must not cover. With names of parts, only these parts count. */
 const PANELS: [panel: PanelManageIdx, ...parts: string[]][] = [
   [PanelManageIdx.RMAP_MARCHING_PANEL, 'lod_bg', 'list'],
   [PanelManageIdx.MAIN_RESSHOW, 'com_res'],
@@ -35,16 +35,19 @@ const PANELS: [panel: PanelManageIdx, ...parts: string[]][] = [
   [PanelManageIdx.HMAP_UPUI],
   [PanelManageIdx.RMAP_SHOW_EXPLORE, 'img_window'],
 ];
-/** What the player has found or follows stands in the middle of the map: the arrow never covers it, or its buttons. */
-const CHOSEN: typeof PANELS = [
+/**
+ * Parts in the middle of the map, for an element that the player has found or a march that he follows. The arrow
+ * disappears where it would cover them.
+ */
+const TARGET_PARTS: typeof PANELS = [
   [PanelManageIdx.RMAP_SHOW_EXPLORE, 'btn_ShowRes'],
   [PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, 'btn_target', 'text_status', 'gp_buttons'],
 ];
-/** How far the arrow stays before an edge, in its own heights. */
+/** Distance of the arrow from an edge, as a multiple of its height. */
 const BEFORE_EDGE = 0.8;
-const MEASURE_AGAIN = 1000;
+const MS_UNTIL_SECOND_MEASURE = 1000;
 
-/** Points to the start area while that is out of view, and leads back there. */
+/** Arrow that points to the start area while that is out of view. A tap on the arrow jumps there. */
 export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   static shown: RMap_QuickReturn | null = null;
   private static _GuidelinesBirthID = 0;
@@ -69,8 +72,8 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     GameEventManager.on(GameEventType.RMAP_CHANGE_UI, this, this.resize);
     stage.on('resize', this, this.resize);
     this.resize();
-    timer.once(MEASURE_AGAIN, this, this.resize, [true]);
-    timer.frameLoop(1, this, this.giveWay);
+    timer.once(MS_UNTIL_SECOND_MEASURE, this, this.resize, [true]);
+    timer.frameLoop(1, this, this.hideAboveTarget);
   }
 
   static get GuidelinesBirthID(): number {
@@ -94,7 +97,10 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     this.UpData();
   }
 
-  /** Looks where the interface leaves room; what has just changed is measured a frame later. */
+  /**
+   * Measures where the interface leaves room for the arrow. Panels that have just changed have their new size in the
+   * next frame, so the default is to wait for it.
+   */
   resize(now = false): void {
     if (!now) {
       timer.frameOnce(1, this, this.resize, [true]);
@@ -129,21 +135,21 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     const CurrLine = Line.of(currPos, target);
     const crossings = (lines: readonly Line[]) =>
       lines.filter((line) => line.IsTwoLineSegmentIntersect(CurrLine)).map((line) => CurrLine.Inter(line));
-    const apart = (point: Point) => Math.hypot(point.x - currPos.x, point.y - currPos.y);
+    const distanceTo = (point: Point) => Math.hypot(point.x - currPos.x, point.y - currPos.y);
     const inside = crossings(this.AvoidUILineArr).filter(({ x }) => x >= 0 && x <= stage.width);
-    const [edge] = (inside.length ? inside : crossings(this.LineArr)).sort((a, b) => apart(a) - apart(b));
+    const [edge] = (inside.length ? inside : crossings(this.LineArr)).sort((a, b) => distanceTo(a) - distanceTo(b));
     if (!edge) return;
-    const distance = apart(edge);
+    const distance = distanceTo(edge);
     const share = Math.max(0, distance - BEFORE_EDGE * this.view.height * this.view.scaleY) / distance;
     this.view.setXY(currPos.x + (edge.x - currPos.x) * share, currPos.y + (edge.y - currPos.y) * share);
-    this.giveWay();
+    this.hideAboveTarget();
   }
 
-  private giveWay(): void {
+  private hideAboveTarget(): void {
     if (!this.isAway) return;
     const { view } = this;
     const reach = (view.height / 2) * view.scaleY;
-    view.visible = !CHOSEN.flatMap(rectsOfPanel).some(
+    view.visible = !TARGET_PARTS.flatMap(rectsOfPanel).some(
       ({ x, y, width, height }) =>
         view.x + reach > x && view.x - reach < x + width && view.y + reach > y && view.y - reach < y + height,
     );

@@ -19,29 +19,31 @@ import type { ManResClass } from './ManResClass';
 import { ResouMapData } from './ResouMapData';
 import { Family, serverFlag, shownFamily } from './sides';
 
-/** Whose labels they are: the names of their components begin with it. */
+/** Kinds of elements with a label. The component names of a label begin with the value. */
 export enum ResTeamUIType {
   Resource = 'Resource',
   Monster = 'Monster',
   Birth = 'Birth',
 }
 
-/** The three parts of a label lie in layers of their own, so that no picture covers the text of a neighbour. */
+/**
+ * The parts of a label are in three separate layers, so that a picture never covers the text of a neighbouring label.
+ */
 export interface Label {
   up: UiComponent;
   under: UiComponent;
   under2: UiComponent;
 }
 
-const LEVEL = Text.LEVEL_WORD;
-const FREE = Text.FREE_AREA;
-const INFLUENCE = Text.INFLUENCE;
+const LEVEL_TEXT = Text.LEVEL_WORD;
+const FREE_AREA_TEXT = Text.FREE_AREA;
+const INFLUENCE_TEXT = Text.INFLUENCE;
 const HEALTH_WIDTH = 140;
 const NAME_MARGIN = 40;
 const FLOATS_BELOW = 30;
 const WAR_TYPES = [6, 7, 8];
 
-/** Names, levels and times of all that stands or marches on a field map, above its pictures. */
+/** Labels of all elements and marches of a field map, above their pictures. */
 export class RMap_ResTeamUILayer extends ComponentBasis {
   private static _inst: RMap_ResTeamUILayer | null = null;
 
@@ -58,7 +60,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
   readonly TeamUPUI = this.layer('TeamUPUI');
   readonly OccupiedBox = this.layer('OccupiedBox');
   private readonly labels = new Map<string, Label>();
-  /** What start areas were last seen to rule. */
+  /** Influence of the start areas when last drawn, by area id. A change floats up as a number. */
   private readonly influences = new Map<number, number>();
   private readonly UIHide = new Map<ResTeamUIType, Label[]>();
 
@@ -80,12 +82,12 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     return { Resource: this.layer('Resource'), Birth: this.layer('Birth'), Monster: this.layer('Monster') };
   }
 
-  /** The label of a cell, filled anew. */
+  /** Returns the label of a cell with current content. */
   ShowResUI(kind: ResTeamUIType, x: number, y: number, element: ManResClass): Label {
     const key = kind + cellKey(x, y);
     let label = this.labels.get(key);
     if (!label) {
-      label = this.UIHide.get(kind)?.pop() ?? this.make(kind);
+      label = this.UIHide.get(kind)?.pop() ?? this.createLabel(kind);
       this.labels.set(key, label);
       const place = cellCentre(x, y);
       for (const part of Object.values(label)) {
@@ -108,7 +110,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     this.UIHide.set(kind, [...(this.UIHide.get(kind) ?? []), label]);
   }
 
-  private make(kind: ResTeamUIType): Label {
+  private createLabel(kind: ResTeamUIType): Label {
     const part = (layer: Record<ResTeamUIType, UiComponent>, name: string) =>
       layer[kind].addChild(UiPackage.create('Resource', kind + name) as UiComponent);
     return { under: part(this.unders, 'UN'), under2: part(this.unders2, 'UN1'), up: part(this.ups, 'UP') };
@@ -154,31 +156,31 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     const influence = up.getChild('text_influence');
     const flag = under2.findChild('btn_icon') as UiComponent;
     const holder = ResouMapData.getBirthStatus().get(area.id)?.factionUid ?? 0;
-    let drawn = '';
+    let flagInfo = '';
     influence.visible = family === Family.TREASURE;
     if (family === Family.TREASURE) {
       const server = ResouMapData.getServiceIDByAreaId(area.id);
       name.text = (server > 0 && CrossServerLogic.inst.getServiceName(server)) || (area.ResTM?.name ?? '');
       const value = ResouMapData.getServiceOccupiedForceValue(server);
-      influence.text = TemplateReader.getLanguageById2(INFLUENCE, ComFunConfig.frameValue2(value));
+      influence.text = TemplateReader.getLanguageById2(INFLUENCE_TEXT, ComFunConfig.frameValue2(value));
       influence.visible = server > 0;
-      const known = this.influences.get(area.id);
-      if (known !== undefined && known !== value)
-        ManageBasis.TweenEffect?.createResValueUpdate(value - known, influence.x, influence.y + FLOATS_BELOW, up);
+      const previous = this.influences.get(area.id);
+      if (previous !== undefined && previous !== value)
+        ManageBasis.TweenEffect?.createResValueUpdate(value - previous, influence.x, influence.y + FLOATS_BELOW, up);
       this.influences.set(area.id, value);
     } else if (!holder) {
-      name.text = TemplateReader.getLanguageById(FREE);
+      name.text = TemplateReader.getLanguageById(FREE_AREA_TEXT);
     } else if (family === Family.KING_WAR) {
       const legion = LegionData.getLegionSimpleInfo(holder);
       name.text = legion ? ComFunConfig.getFormatName(legion.strIconName, legion.strName) : '';
-      drawn = legion?.strFlagInfo ?? '';
+      flagInfo = legion?.strFlagInfo ?? '';
     } else {
       name.text = CrossServerLogic.inst.getServiceName(holder);
-      drawn = serverFlag(family, area.id, holder);
+      flagInfo = serverFlag(family, area.id, holder);
     }
-    // The label may have stood over another area before.
-    flag.visible = !!drawn;
-    LegionLogic.updateLeginFlag(flag, drawn, false, family === Family.KING_WAR ? holder : 0);
+    // A reused label may still show the flag of another area.
+    flag.visible = !!flagInfo;
+    LegionLogic.updateLeginFlag(flag, flagInfo, false, family === Family.KING_WAR ? holder : 0);
     under.getChild('img_influence').visible = influence.visible;
     const back = under.getChild('img_alliancename');
     const middle = back.x + back.width / 2;
@@ -186,7 +188,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     back.x = middle - back.width / 2;
   }
 
-  /** A plot has just been taken. */
+  /** Shows that a plot has just been taken. */
   OccupiedBoxShowAni(x: number, y: number): void {
     const name = `ResourceItemUNx:${x}y:${y}`;
     if (this.OccupiedBox.findChild(name)) return;
@@ -205,4 +207,4 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
   }
 }
 
-const levelText = (level: number): string => TemplateReader.getLanguageById(LEVEL) + level;
+const levelText = (level: number): string => TemplateReader.getLanguageById(LEVEL_TEXT) + level;

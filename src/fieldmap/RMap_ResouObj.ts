@@ -12,11 +12,11 @@ import { ResTeamUIType } from './RMap_ResTeamUILayer';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResouMapData } from './ResouMapData';
 
-const BOX = 10;
-const GRAIL = 7;
-const KINGS_TREASURE = 101;
-const GRAIL_OPEN = Text.OPEN_NOW;
-const GRAIL_OPENS_IN = Text.OPENS_IN;
+const BOX_TYPE = 10;
+const GRAIL_TYPE = 7;
+const KINGS_TREASURE_TYPE = 101;
+const GRAIL_OPEN_TEXT = Text.OPEN_NOW;
+const GRAIL_OPENS_IN_TEXT = Text.OPENS_IN;
 
 /** A farm, mine or treasure on the map. */
 export class RMap_ResouObj extends RMap_ObjBasis {
@@ -31,7 +31,7 @@ export class RMap_ResouObj extends RMap_ObjBasis {
 
   protected fill(): void {
     const { ResTM, receivePlayerUids } = this.resState;
-    const isOpened = ResTM?.type === BOX && receivePlayerUids.includes(CharData.playerUid);
+    const isOpened = ResTM?.type === BOX_TYPE && receivePlayerUids.includes(CharData.playerUid);
     const picture = this.view.getChild('lod_res');
     picture.url = ResTM?.pic ? ResConfig.getResouResTe(ResTM.pic + (isOpened ? '_1' : '')) : '';
     const offset = cellOfText(ResTM?.pointXY ?? '');
@@ -41,32 +41,32 @@ export class RMap_ResouObj extends RMap_ObjBasis {
     this.posUpData(CharData.time);
   }
 
-  /** Who gathers here, and for how long. */
+  /** Shows whether a march gathers here, and its remaining time. */
   posUpData(now: number): void {
     const { ResTM, wildMonsterRefreshTime: opens, point } = this.resState;
     if (!this.label) return;
     const { up, under } = this.label;
     const march = ResouMapData.getMarchingStation2(point.x, point.y);
     this.setController('c_mine', march?.IsMy() ? 1 : 0);
-    const isGrail = ResTM?.type === GRAIL;
+    const isGrail = ResTM?.type === GRAIL_TYPE;
     const isAnnounced =
-      ResTM?.type === KINGS_TREASURE && PalaceData.inst.TreasureState(this.resState.TreasureType, now, true) === 1;
+      ResTM?.type === KINGS_TREASURE_TYPE && PalaceData.inst.TreasureState(this.resState.TreasureType, now, true) === 1;
     this.view.alpha = isAnnounced ? 0.6 : 1;
     this.view.setPage('c_ani', isGrail && opens && now >= opens ? 1 : 0);
     up.getChild('text_time').text = isGrail ? grailText(opens, now) : '';
     showDrops(this.label, this.resState);
     const isGathered = march?.status === MarchStatus.COLLECTS;
-    this.setController('c_area', isGathered ? (ResTM?.type === KINGS_TREASURE ? 3 : 2) : 0);
+    this.setController('c_area', isGathered ? (ResTM?.type === KINGS_TREASURE_TYPE ? 3 : 2) : 0);
     if (!isGathered) return;
-    const left = Math.max(0, march.estimateTime - now);
-    const whole = march.estimateTime - march.changeTime;
-    up.getChild('text_gettime').text = TimeUtil.numberToTime(left);
-    Object.assign(under.getChild('Bar_Get'), { max: whole, value: whole - left });
+    const remainingSeconds = Math.max(0, march.estimateTime - now);
+    const totalSeconds = march.estimateTime - march.changeTime;
+    up.getChild('text_gettime').text = TimeUtil.numberToTime(remainingSeconds);
+    Object.assign(under.getChild('Bar_Get'), { max: totalSeconds, value: totalSeconds - remainingSeconds });
   }
 }
 
 function grailText(opens: number, now: number): string {
   if (!opens) return TemplateReader.getLanguageById(Text.GRAIL_TAKEN);
-  if (now >= opens) return TemplateReader.getLanguageById(GRAIL_OPEN);
-  return TemplateReader.getLanguageById2(GRAIL_OPENS_IN, TimeUtil.numberToTime1(opens - now));
+  if (now >= opens) return TemplateReader.getLanguageById(GRAIL_OPEN_TEXT);
+  return TemplateReader.getLanguageById2(GRAIL_OPENS_IN_TEXT, TimeUtil.numberToTime1(opens - now));
 }

@@ -10,7 +10,7 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { Proto } from '../proto/Proto';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { Crowd } from './Crowd';
-import { keepOrder } from './Figure';
+import { sortByDepth } from './Figure';
 import type { Rect } from './grid';
 import { MarchingClass } from './MarchingClass';
 import { RMap_TeamObj } from './RMap_TeamObj';
@@ -20,19 +20,19 @@ import { MarchKind } from './rules';
 import { TeamNotices } from './TeamNotices';
 import { distanceBetween } from './ways';
 
-/** Marches that get their figures in one frame, so that a crowd coming into view does not halt the game. */
-const AT_ONCE = 4;
-const TIP_LASTS = 801041;
-/** Pages of the window of a march that mark it: the player's own, and carts of others. */
-const MARKED = [0, 3];
-/** The room that a name takes. */
-const NAME = { width: 150, height: 60 };
-/** Frames in which a march that one of the player's follows lights up, and how much brighter it gets. */
+/** Marches whose figures are created in one frame. Creating a whole crowd at once would halt the game. */
+const MAX_NEW_TEAMS_PER_FRAME = 4;
+const TIP_SECONDS_SETTING = 801041;
+/** Values of `ShowMarchingType` for which the march in the open window is marked: own marches, and carts of others. */
+const MARKED_TYPES = [0, 3];
+/** Space that a name needs, in map pixels. */
+const NAME_SIZE = { width: 150, height: 60 };
+/** Pulsing of marches that the player's teams follow: frames of half a pulse, lowest and highest brightness. */
 const GLOW = { frames: 59, least: 1.1, most: 1.65 };
 
-/** All marches in view, their ways, and what happens to them. */
+/** All marches in view with their routes and notices. */
 export class RMap_TeamLayer extends ComponentBasis {
-  /** What shows the marches in view, by key. */
+  /** The marches that are drawn, by key. */
   readonly MarchingTeamArr = new Map<string, RMap_TeamObj>();
   readonly TeamRouteLayer = this.addChild(new RMap_TeamRouteLayer());
   private readonly figures = new Container({ sortableChildren: true });
@@ -41,12 +41,12 @@ export class RMap_TeamLayer extends ComponentBasis {
   private readonly notices: TeamNotices;
   private readonly glow = new ColorMatrixFilter();
   private CurrGlowFilterIdx = 0;
-  /** Marches whose data is newer than what shows them. */
+  /** Keys of the marches whose data has changed since they were drawn. */
   private readonly changed = new Set<string>();
 
   constructor(floating: ComponentBasis) {
     super();
-    // What moves is drawn apart, so that the land is not put together anew.
+    // A render group of their own: moving marches do not cause the ground to be rendered again.
     this.node.enableRenderGroup();
     this.node.addChild(this.figures);
     this.notices = new TeamNotices(floating);
@@ -55,66 +55,69 @@ export class RMap_TeamLayer extends ComponentBasis {
     for (const event of [PLAYER_CHANGE_HIDE_FRAME, CHANGE_EASY_MODEL, PLAYERGROUPS_UPDATE])
       GameEventManager.on(event, this, this.FrameUpData);
     GameEventManager.onMsg(Proto.API.ProtoServer_SetSystemConfigurationReq, this, this.TeamHelpUpData);
-    timer.loop(1000 * numberSetting(TIP_LASTS), this, this.TeamHelpUpData);
+    timer.loop(1000 * numberSetting(TIP_SECONDS_SETTING), this, this.TeamHelpUpData);
   }
 
-  /** A march has changed, or is gone. */
+  /** A march has changed or is gone. */
   MapMarchingUpData(heroUids: string): void {
     this.TeamRouteLayer.MapMarchingUpData();
     this.changed.add(heroUids);
   }
 
-  /** Places everything for this moment; answers the marches in view. */
+  /** Updates all positions for this moment. Returns the marches in view. */
   MapTimeUpLoop(now: number, rect: Rect): MarchingClass[] {
     ResouMapData.CurrTeamShowRect = rect;
     const marches = ResouMapData.getMarchingData();
     const ShowMarchingTeam: MarchingClass[] = [];
     let created = 0;
     for (const march of marches.values()) {
-      if (march.followHeroUidStr) follow(march);
+      if (march.followHeroUidStr) updateFollowRoute(march);
       else march.marchRoute = 0;
       march.setShowRect(rect, now);
       if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) march.IsShow = false;
       if (!march.IsShow) continue;
-      const known = this.MarchingTeamArr.get(march.heroUIdsStr);
-      if (!known && created++ >= AT_ONCE) continue;
-      if (!known || known.MarchDartData !== march || this.changed.has(march.heroUIdsStr)) this.show(march, known);
+      const existing = this.MarchingTeamArr.get(march.heroUIdsStr);
+      if (!existing && created++ >= MAX_NEW_TEAMS_PER_FRAME) continue;
+      if (!existing || existing.MarchDartData !== march || this.changed.has(march.heroUIdsStr))
+        this.show(march, existing);
       ShowMarchingTeam.push(march);
     }
     this.changed.clear();
     for (const [key, team] of this.MarchingTeamArr) if (!marches.get(key)?.IsShow) this.release(key, team);
     this.crowd.step(ShowMarchingTeam);
-    const aim = this.aimedAt();
-    const followed = this.followed();
-    this.showPrey();
+    const aim = this.aimedKey();
+    const followed = this.followedKey();
+    this.highlightFollowed();
     for (const march of ShowMarchingTeam) {
       const key = march.heroUIdsStr;
       this.MarchingTeamArr.get(key)!.ShowMoveUpData(now, this.crowd.placesOf(march), key === followed, key === aim);
     }
-    keepOrder(this.figures);
+    sortByDepth(this.figures);
     this.spreadNames(ShowMarchingTeam);
     this.TeamRouteLayer.MapTimeUpLoop(now, rect);
     return ShowMarchingTeam;
   }
 
   /**
-   * No name covers another, nor that of a start area; those of the player's teams always show. Whoever hides takes no
-   * room: a name left out would give him away.
+   * Hides names that would cover another name or that of a start area. Names of the player's own teams always show.
+   * Hidden marches are ignored, because a missing name nearby would reveal them.
    */
   private spreadNames(marches: MarchingClass[]): void {
-    const named = [...ResouMapData.getBirthStatus().values()].map(({ pixelPoint }) => pixelPoint);
+    const namePositions = [...ResouMapData.getBirthStatus().values()].map(({ pixelPoint }) => pixelPoint);
     for (const march of marches.filter((one) => !one.isUnseen()).sort((a, b) => Number(b.IsMy()) - Number(a.IsMy()))) {
       const { x, y } = march.CurrPos;
       const isFree =
         march.IsMy() ||
-        named.every((other) => Math.abs(other.x - x) > NAME.width || Math.abs(other.y - y) > NAME.height);
+        namePositions.every(
+          (other) => Math.abs(other.x - x) > NAME_SIZE.width || Math.abs(other.y - y) > NAME_SIZE.height,
+        );
       this.MarchingTeamArr.get(march.heroUIdsStr)!.showName(isFree);
-      if (isFree) named.push(march.CurrPos);
+      if (isFree) namePositions.push(march.CurrPos);
     }
   }
 
-  private show(march: MarchingClass, known?: RMap_TeamObj): void {
-    const team = known ?? this.spare.pop() ?? new RMap_TeamObj();
+  private show(march: MarchingClass, existing?: RMap_TeamObj): void {
+    const team = existing ?? this.spare.pop() ?? new RMap_TeamObj();
     this.MarchingTeamArr.set(march.heroUIdsStr, team);
     if (team.figures.parent !== this.figures) this.figures.addChild(team.figures);
     team.setTeamData(march);
@@ -127,29 +130,29 @@ export class RMap_TeamLayer extends ComponentBasis {
     this.spare.push(team);
   }
 
-  /** The player's teams say something else. */
+  /** Shows the next tip of the player's teams. */
   TeamHelpUpData(): void {
     for (const team of this.MarchingTeamArr.values()) team.ShowHelp(true);
   }
 
-  /** Whom the player's teams are after pulses. */
-  private showPrey(): void {
-    const prey = new Set(ResouMapData.getMyOwnMarchingData().map(({ followHeroUidStr }) => followHeroUidStr));
-    const way = Math.abs((this.CurrGlowFilterIdx++ % (2 * GLOW.frames)) - GLOW.frames) / GLOW.frames;
-    this.glow.brightness(GLOW.least + (GLOW.most - GLOW.least) * way, false);
+  /** Lets the marches pulse that the player's teams follow. */
+  private highlightFollowed(): void {
+    const followedKeys = new Set(ResouMapData.getMyOwnMarchingData().map(({ followHeroUidStr }) => followHeroUidStr));
+    const phase = Math.abs((this.CurrGlowFilterIdx++ % (2 * GLOW.frames)) - GLOW.frames) / GLOW.frames;
+    this.glow.brightness(GLOW.least + (GLOW.most - GLOW.least) * phase, false);
     for (const [key, { figures }] of this.MarchingTeamArr) {
-      const glows = prey.has(key);
+      const glows = followedKeys.has(key);
       if (glows !== !!figures.filters?.length) figures.filters = glows ? [this.glow] : null;
     }
   }
 
-  /** The march that a team is about to be sent after, or whose window is open. */
-  private aimedAt(): string {
+  /** Key of the march that a dragged team would attack, or whose window is open. */
+  private aimedKey(): string {
     const info = shownPanel(PanelManageIdx.RMAP_MATCHING_INFO);
-    return info && MARKED.includes(info.ShowMarchingType) ? info.HeroUIdsStr : this.TeamRouteLayer.AtkHeroUids;
+    return info && MARKED_TYPES.includes(info.ShowMarchingType) ? info.HeroUIdsStr : this.TeamRouteLayer.AtkHeroUids;
   }
 
-  private followed(): string {
+  private followedKey(): string {
     return shownPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO)?.HeroUIdsStr ?? '';
   }
 
@@ -159,7 +162,7 @@ export class RMap_TeamLayer extends ComponentBasis {
 
   override onDestroy(): void {
     super.onDestroy();
-    this.notices.end();
+    this.notices.dispose();
     for (const team of [...this.MarchingTeamArr.values(), ...this.spare]) team.dispose();
     this.MarchingTeamArr.clear();
     this.TeamRouteLayer.dispose();
@@ -171,7 +174,7 @@ function shownPanel<I extends PanelManageIdx>(id: I) {
   return PanelManage.IsPanelShow(id) ? PanelManage.getPanelById(id) : null;
 }
 
-/** Where soldiers stand around a hero who looks to the right. */
+/** Positions of the soldiers around a hero who looks to the right. */
 function placesOfSoldiers(): { x: number; y: number }[] {
   const places = UiPackage.create('Resource', 'MarchingTeamArmyPos') as ComponentBasis;
   const list = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => {
@@ -182,8 +185,8 @@ function placesOfSoldiers(): { x: number; y: number }[] {
   return list;
 }
 
-/** Who goes after somebody else has a way that ends where the other is now. */
-function follow(march: MarchingClass): void {
+/** Ends the route of a march that follows another one at the current position of the other. */
+function updateFollowRoute(march: MarchingClass): void {
   march.marchRoute = 0;
   const target = march.getMarchIsAtk() ? null : ResouMapData.getMarchingDataByUid(march.followHeroUidStr);
   if (!target) return;

@@ -19,7 +19,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import type { Trail } from '../ui/widgets/TeamAni';
 import { CityData } from '../worldmap/CityData';
 import { rankIconOf } from '../worldmap/offices/officeRules';
-import { directionOf, Figure, keepOrder } from './Figure';
+import { directionOf, Figure, sortByDepth } from './Figure';
 import type { Point } from './grid';
 import { MarchingClass, MarchStatus } from './MarchingClass';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
@@ -31,13 +31,13 @@ import { TeamMoveData } from './TeamMoveData';
 import { direction } from './ways';
 
 const BOSS_LEAVES_TEXT = 918013;
-/** The seconds that his blow takes. */
-const STRIKE = 1;
-/** Among the figures of a march. */
-const OVER = 999;
-const BEHIND = -999;
+/** Duration of the boss's counterattack. */
+const BOSS_STRIKE_SECONDS = 1;
+/** Values of `zIndex` among the figures of a march. */
+const ABOVE_FIGURES = 999;
+const BEHIND_FIGURES = -999;
 const ON_GROUND = -9999;
-/** What the player's own teams say while they stand somewhere. */
+/** Tips that the player's own stationary teams show in turn. */
 const HelpTmArr: Partial<Record<MarchStatus, TextId[]>> = {
   [MarchStatus.STATIONED]: [800292, 800293],
   [MarchStatus.AMBUSHES]: [800294],
@@ -45,22 +45,23 @@ const HelpTmArr: Partial<Record<MarchStatus, TextId[]>> = {
 };
 const HERO_SIZE = 1.5;
 const SOLDIER_SIZE = 1.2;
-/** Times as large as a hero. */
+/** Size of the boss in relation to a hero. */
 const BOSS_SIZE = 1.8;
-/** Who stands at his place looks where his hero looks. */
-const AT_PLACE = 15;
+/** A soldier within this many pixels of his place looks in the same direction as his hero. */
+const PLACE_TOLERANCE = 15;
 const RUN = BattleConfig.UNIT_BEHAVIOR_RUN;
 const STAND = BattleConfig.UNIT_BEHAVIOR_STAND;
 const FIGHT = BattleConfig.UNIT_BEHAVIOR_ATTACK;
-/** Frames of the game for one of the figures. */
-const PACE = 4;
-/** Frames between two looks at what a march does. */
-const LABELS = 12;
-/** How much of another side's hidden march vanishes in a frame. */
-const FADE = 0.02;
+/** Game frames per animation frame. */
+const FRAMES_PER_PICTURE = 4;
+/** Frames between two updates of the labels. */
+const FRAMES_PER_LABEL_UPDATE = 12;
+/** Opacity that an enemy march loses per frame when it hides. */
+const FADE_PER_FRAME = 0.02;
 const COLOURS = { own: '#ffe7b0', allied: '#9fd0ff', other: '#ffb3a4' };
 
-enum Page {
+/** Pages of the controller `c_Status`. */
+enum StatusPage {
   MOVING,
   STATIONED,
   AMBUSH,
@@ -79,10 +80,10 @@ function newShadow(): UiObject {
   return shadow;
 }
 
-/** A march on the map: its hero, his soldiers, and what is written around them. It is used again for others. */
+/** A march on the map: its hero, soldiers and labels. The object is reused for other marches. */
 export class RMap_TeamObj {
   MarchDartData!: MarchingClass;
-  /** All that is seen of it besides its labels. */
+  /** All pictures of the march except its labels. */
   readonly figures = new Container({ sortableChildren: true });
   private readonly people = new Container({ sortableChildren: true });
   private readonly HeroSpr = new Figure();
@@ -101,14 +102,14 @@ export class RMap_TeamObj {
   ];
   private readonly drag = new TeamDrag(this);
   private readonly shadows = [this.HeroSpr, ...this.ArmySprArr].map((figure) => ({ figure, shadow: newShadow() }));
-  /** What the hero's figure sheds, over him and behind him. */
+  /** Effects that the hero leaves behind, above and behind his figure. */
   private readonly trails: (Trail | null)[] = [null, null];
   private HelpTmIdx = 0;
-  /** When the boss has struck back, and the health that he was last seen with; 0 while he is out of view. */
+  /** Server time of the boss's last counterattack, and the boss's health when last shown (0 while out of view). */
   private struckAt = 0;
   private health = 0;
   private isNamed = true;
-  private frame = Math.floor(Math.random() * LABELS);
+  private frame = Math.floor(Math.random() * FRAMES_PER_LABEL_UPDATE);
 
   constructor() {
     this.figures.visible = false;
@@ -133,7 +134,7 @@ export class RMap_TeamObj {
     return this.MarchDartData.heroUIdsStr;
   }
 
-  /** Shows this march from now on, or what has changed of it. */
+  /** Shows a march, or what has changed of it. */
   setTeamData(march: MarchingClass): void {
     this.MarchDartData = march;
     const isOurs = march.IsSameLegionOrMy();
@@ -150,7 +151,7 @@ export class RMap_TeamObj {
     const name = this.m_comMarchingUP.getChild('text_name');
     name.text = isBoss ? '' : this.nameOf(march);
     name.color = march.IsMy() ? COLOURS.own : isOurs ? COLOURS.allied : COLOURS.other;
-    // In the king war heroes stand in the open.
+    // In the king war a stationary team shows its hero instead of a tent.
     this.view.getChild('lod_Stationed').url = march.MapType ? '' : 'ui://Resource/tent';
     this.m_comMarchingUP.getChild('text_bossname').text = isBoss ? march.playerName : '';
     this.m_comMarchingUP.getChild('text_bosshp').text = isBoss ? `${Math.ceil(march.HpPer)}%` : '';
@@ -165,18 +166,18 @@ export class RMap_TeamObj {
     this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
     this.ShowFrame();
     this.ShowHelp();
-    // Its labels belong to somebody else until the next frame.
-    this.frame = LABELS - 1;
+    // The labels may still belong to another march: update them in the next frame.
+    this.frame = FRAMES_PER_LABEL_UPDATE - 1;
   }
 
-  /** The boss strikes whoever has hurt him; he does so in the simple display too. */
+  /** The boss strikes back when he has lost health, also in the simplified display. */
   private playAtk(): void {
     this.struckAt = CharData.time;
     const { playEffect } = ManageBasis.classes.BattleEffectPlay;
     playEffect(BattleConfig.EFF_BOSS_STRIKES, [this.figures, this.figures], 0, 0, 0, true, 0, null, false);
   }
 
-  /** Where names stand close together, most of them are left out. */
+  /** Shows or hides the name. Names that would cover each other are hidden. */
   showName(isShown: boolean): void {
     const up = this.m_comMarchingUP;
     up.getChild('text_name').visible = isShown;
@@ -203,7 +204,7 @@ export class RMap_TeamObj {
     return cartOf(march)?.name ?? march.playerName;
   }
 
-  /** Puts everybody where the march and its soldiers are now. */
+  /** Moves the hero and the soldiers to their current positions. */
   ShowMoveUpData(
     now: number,
     soldiers: readonly { agent: { x: number; y: number } }[],
@@ -212,18 +213,18 @@ export class RMap_TeamObj {
   ): void {
     const march = this.MarchDartData;
     const { CurrPos, EndPos } = march;
-    // Whoever hides fades away, but only before the eyes of those who saw him.
-    const hidden = this.figures.visible ? Math.max(0, this.figures.alpha - FADE) : 0;
-    const alpha = march.isUnseen() ? hidden : 1;
+    // A hiding enemy march fades out. One that was out of view is invisible at once.
+    const hiddenAlpha = this.figures.visible ? Math.max(0, this.figures.alpha - FADE_PER_FRAME) : 0;
+    const alpha = march.isUnseen() ? hiddenAlpha : 1;
     this.figures.alpha = alpha;
     this.figures.visible = alpha > 0;
     this.figures.position.set(CurrPos.x, CurrPos.y);
     const isFighting = march.getMarchIsAtk();
     const isMoving = march.getMarchIsOperational();
-    if (isMoving || isFighting) this.turn(this.lookedAt(march) ?? EndPos);
+    if (isMoving || isFighting) this.turn(this.opponentPosition(march) ?? EndPos);
     const heading = directionOf(march.CurrRotation);
-    const frame = Math.floor(this.frame++ / PACE);
-    const behavior = isFighting || now - this.struckAt < STRIKE ? FIGHT : isMoving ? RUN : STAND;
+    const frame = Math.floor(this.frame++ / FRAMES_PER_PICTURE);
+    const behavior = isFighting || now - this.struckAt < BOSS_STRIKE_SECONDS ? FIGHT : isMoving ? RUN : STAND;
     this.HeroSpr.visible = isMoving || isFighting || !!march.MapType;
     this.HeroSpr.show(behavior, heading, frame);
     this.showTrails(isMoving && !CharData.RMapEasyModel);
@@ -235,11 +236,11 @@ export class RMap_TeamObj {
       const y = agent.y - CurrPos.y;
       soldier.position.set(x, y);
       const place = march.ArmyLocalPosArr[i];
-      const isThere = Math.abs(place.x - x) < AT_PLACE && Math.abs(place.y - y) < AT_PLACE;
+      const isThere = Math.abs(place.x - x) < PLACE_TOLERANCE && Math.abs(place.y - y) < PLACE_TOLERANCE;
       const looksAt = isFighting ? { x: 0, y: 0 } : isThere ? null : place;
       soldier.show(behavior, looksAt ? directionOf(direction({ x, y }, looksAt)) : heading, frame);
     });
-    keepOrder(this.people);
+    sortByDepth(this.people);
     for (const { figure, shadow } of this.shadows) {
       shadow.visible = figure.visible;
       shadow.setXY(figure.x, figure.y);
@@ -250,7 +251,7 @@ export class RMap_TeamObj {
       part.alpha = alpha;
       part.setXY(CurrPos.x, CurrPos.y);
     }
-    if (this.frame % LABELS === 0) this.showState(now, isFollowed, isAimedAt);
+    if (this.frame % FRAMES_PER_LABEL_UPDATE === 0) this.showState(now, isFollowed, isAimedAt);
   }
 
   private showTrails(isShown: boolean): void {
@@ -265,13 +266,13 @@ export class RMap_TeamObj {
         this.trails[slot] = trail;
       }
       if (!trail) return;
-      trail.zIndex = slot ? BEHIND : OVER;
+      trail.zIndex = slot ? BEHIND_FIGURES : ABOVE_FIGURES;
       if (slot) trail.angle = CurrRotation;
     });
   }
 
-  /** Fighters look at whom they fight. */
-  private lookedAt({ attackHeroUidStr: other, getMarchIsAtk }: MarchingClass): Point | null {
+  /** Position of the opponent, at whom a fighting hero looks. */
+  private opponentPosition({ attackHeroUidStr: other, getMarchIsAtk }: MarchingClass): Point | null {
     return (
       (other && getMarchIsAtk.call(this.MarchDartData) && ResouMapData.getMarchingDataByUid(other)?.CurrPos) || null
     );
@@ -330,11 +331,11 @@ export class RMap_TeamObj {
     for (const part of this.parts) part.visible = false;
   }
 
-  /** Some do not want to be told anything. */
+  /** Shows a tip above the player's own stationary team, unless the player has turned tips off. */
   ShowHelp(next = false): void {
     const march = this.MarchDartData;
     const bubble = this.m_comMarchingUN2.getChild('lod_help');
-    // In the king war nobody gathers: a team holds the place.
+    // In the king war `COLLECTS` means that a team holds a place, so the tips for gathering do not fit.
     const isHolding = march.status === MarchStatus.COLLECTS && !!march.MapType;
     const tips = (march.IsMy() && !isHolding && HelpTmArr[march.status]) || [];
     bubble.visible = tips.length > 0 && CharData.RMapBubble !== '1' && !CharData.RMapEasyModel;
@@ -342,7 +343,7 @@ export class RMap_TeamObj {
     if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[this.HelpTmIdx % tips.length]);
   }
 
-  /** The frame that the player has earned; some do not want to see those of others. */
+  /** Shows the head frame of the march's player. The player can hide the frames of others. */
   ShowFrame(): void {
     const { playerAvatar } = this.MarchDartData;
     const frame = this.m_comMarchingUN2.getChild('com_frame');
@@ -394,16 +395,18 @@ export class RMap_TeamObj {
 const cartOf = ({ escortQuality }: MarchingClass) =>
   TemplateReader.getTemplateById(TemplateReader.EXPRESS, escortQuality);
 
-function pageOf(march: MarchingClass, isFollowed: boolean): Page {
+function pageOf(march: MarchingClass, isFollowed: boolean): StatusPage {
   const { status } = march;
-  if (march.marchingType === MarchKind.BOSS) return Page.MOVING;
+  if (march.marchingType === MarchKind.BOSS) return StatusPage.MOVING;
   if (isFollowed)
-    return status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES ? Page.FOLLOWED_STILL : Page.FOLLOWED;
+    return status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES
+      ? StatusPage.FOLLOWED_STILL
+      : StatusPage.FOLLOWED;
   if (march.getMarchIsAtk())
     return march.battleType[0] === FightKind.FROM_AMBUSH && march.IsSameLegionOrMy()
-      ? Page.FROM_AMBUSH
-      : Page.ATTACKING;
-  if (march.getMarchIsOperational()) return march.HpPer > 0 ? Page.MOVING : Page.BEATEN;
-  if (status === MarchStatus.STATIONED) return Page.STATIONED;
-  return status === MarchStatus.AMBUSHES ? Page.AMBUSH : Page.COLLECTING;
+      ? StatusPage.FROM_AMBUSH
+      : StatusPage.ATTACKING;
+  if (march.getMarchIsOperational()) return march.HpPer > 0 ? StatusPage.MOVING : StatusPage.BEATEN;
+  if (status === MarchStatus.STATIONED) return StatusPage.STATIONED;
+  return status === MarchStatus.AMBUSHES ? StatusPage.AMBUSH : StatusPage.COLLECTING;
 }

@@ -18,7 +18,7 @@ import { MarchKind } from './rules';
 import { TeamMoveData } from './TeamMoveData';
 import { distanceBetween, distanceTravelled } from './ways';
 
-/** Whose arrows they are. Where ways lie over each other the first of them is seen. */
+/** Colours of arrows. Where routes overlap, the lowest value is drawn. */
 enum Look {
   HOSTILE,
   OWN,
@@ -28,25 +28,26 @@ enum Look {
 }
 const PICTURES = ['line_red', 'line_yellow', 'line_blue', 'line_white', 'line_side1'];
 
-/** Arrows are laid out anew after so many frames, or when the view comes to the edge of what they fill. */
-const FRAMES = 12;
-const MARGIN = 320;
-/** Two arrows so near to each other count as one. */
+/** Arrows are laid out again after this many frames, or when the view leaves the area filled with arrows. */
+const FRAMES_PER_LAYOUT = 12;
+/** Map pixels around the view that are filled with arrows. */
+const ARROW_MARGIN = 320;
+/** Two arrows within this many map pixels count as one. */
 const SAME_PLACE = 24;
-/** A march under the finger takes the place of the cell. */
-const GRIP = 70;
-const VALUE = Text.INFLUENCE;
+/** A dragged team targets a march, not the cell below it, within this many map pixels. */
+const MARCH_GRIP = 70;
+const INFLUENCE_TEXT = Text.INFLUENCE;
 
-/** The ways of all marches, and the way that a team would take to where the player points. */
+/** Routes of all marches, and the preview of the route that a team would take to the point under the finger. */
 export class RMap_TeamRouteLayer extends ComponentBasis {
   static inst: RMap_TeamRouteLayer | null = null;
 
-  /** From where to where the preview leads. */
+  /** Start and end of the preview. */
   SimulaTionRoute: [from: Point, to: Point] | null = null;
-  /** The cell that a dragged team is sent to. */
+  /** The cell to which the dragged team would march. */
   TeamDragPoint: Point | null = null;
   TeamDragBirthIdx = 0;
-  /** The march that it is sent after. */
+  /** Key of the march that the dragged team would attack. */
   AtkHeroUids = '';
   private readonly textures: Texture[] = PICTURES.map(() => Texture.EMPTY);
   private readonly arrows: Sprite[] = [];
@@ -70,9 +71,9 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     GameEventManager.on(GameEventType.RMAP_SIMULATION_ROUTE_ATK, this, this.SimulaTionRouteAtk);
   }
 
-  /** Something has changed: the next frame shows it. */
+  /** Lays out the arrows again in the next frame. */
   MapMarchingUpData(): void {
-    this.frames = FRAMES;
+    this.frames = FRAMES_PER_LAYOUT;
   }
 
   MapTimeUpLoop(now: number, view: Rect): void {
@@ -82,13 +83,13 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
       view.y >= filled.y &&
       view.x + view.width <= filled.x + filled.width &&
       view.y + view.height <= filled.y + filled.height;
-    if (isFilled && ++this.frames < FRAMES) return;
+    if (isFilled && ++this.frames < FRAMES_PER_LAYOUT) return;
     this.frames = 0;
     this.RectPixel = {
-      x: view.x - MARGIN,
-      y: view.y - MARGIN,
-      width: view.width + 2 * MARGIN,
-      height: view.height + 2 * MARGIN,
+      x: view.x - ARROW_MARGIN,
+      y: view.y - ARROW_MARGIN,
+      width: view.width + 2 * ARROW_MARGIN,
+      height: view.height + 2 * ARROW_MARGIN,
     };
     this.ArrowUpData(now);
   }
@@ -103,19 +104,19 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
       const way = isSecond ? march.marchRouteInfos2 : march.marchRouteInfos;
       if (way.length < 2) continue;
       const lengths = isSecond ? march.marchRouteDistances2 : march.marchRouteDistances;
-      this.lay(way, lengths, isSecond ? 0 : distanceTravelled(march, now), getMarchingType(march));
+      this.layArrows(way, lengths, isSecond ? 0 : distanceTravelled(march, now), getMarchingType(march));
     }
     const { SimulaTionRoute: preview } = this;
-    if (preview) this.lay(preview, [distanceBetween(...preview)], 0, Look.PREVIEW);
+    if (preview) this.layArrows(preview, [distanceBetween(...preview)], 0, Look.PREVIEW);
     for (let i = this.used; i < this.arrows.length; i++) this.arrows[i].visible = false;
   }
 
-  private lay(way: readonly Point[], lengths: readonly number[], done: number, look: Look): void {
-    arrowsInView(way, lengths, done, this.RectPixel, ARROW_WIDTH, (x, y, angle) => {
+  private layArrows(way: readonly Point[], lengths: readonly number[], passedDistance: number, look: Look): void {
+    arrowsInView(way, lengths, passedDistance, this.RectPixel, ARROW_WIDTH, (x, y, angle) => {
       const place = Math.round(x / SAME_PLACE) * 4096 + Math.round(y / SAME_PLACE);
       const before = this.ShowRouteMap1.get(place);
       if (before && before.look <= look && look !== Look.PREVIEW) return;
-      const arrow = before?.arrow ?? this.next();
+      const arrow = before?.arrow ?? this.nextArrow();
       arrow.texture = this.textures[look];
       arrow.position.set(x, y);
       arrow.rotation = angle;
@@ -123,7 +124,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     });
   }
 
-  private next(): Sprite {
+  private nextArrow(): Sprite {
     let arrow = this.arrows[this.used];
     if (!arrow) {
       arrow = new Sprite({ anchor: 0.5 });
@@ -135,12 +136,12 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     return arrow;
   }
 
-  // What a team would do
+  // Preview of an order
 
   private preview(from: Point, to: Point): void {
     const whole = ({ x, y }: Point) => ({ x: Math.round(x), y: Math.round(y) });
     this.SimulaTionRoute = [whole(from), whole(to)];
-    this.frames = FRAMES;
+    this.frames = FRAMES_PER_LAYOUT;
   }
 
   SimulaTionRouteUpData(on: boolean): void {
@@ -149,11 +150,14 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.TeamDragBirthIdx = 0;
     this.AtkHeroUids = '';
     this.m_TeamDragShow.visible = false;
-    this.frames = FRAMES;
+    this.frames = FRAMES_PER_LAYOUT;
     ResouMapData.TiledResInt?.ShowSeleteIlluminate(null);
   }
 
-  /** From the chosen team, or where it would set out, to a place; a dragged team also goes for marches. */
+  /**
+   * Previews the route of the selected team to a place. The route begins at the start area if the team is not on the
+   * map. A dragged team can also target marches.
+   */
   SimulaTionRouteUpData2(on: boolean, target: Point, isDragged: boolean): void {
     if (!on) return this.SimulaTionRouteUpData(false);
     const team = ResouMapData.CurrTeamUid;
@@ -165,7 +169,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.TeamDragBirthIdx = area?.id ?? 0;
     const cell = cellAt(target.x, target.y);
     const centre = cellCentre(cell.x, cell.y);
-    const other = isDragged ? this.marchAt(target) : null;
+    const other = isDragged ? this.attackableMarchAt(target) : null;
     this.AtkHeroUids = other?.heroUIdsStr ?? '';
     const isBlocked = !other && ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
     if (isDragged) {
@@ -175,19 +179,19 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.preview(from, other?.CurrPos ?? (isBlocked ? target : centre));
   }
 
-  private marchAt({ x, y }: Point): MarchingClass | null {
+  private attackableMarchAt({ x, y }: Point): MarchingClass | null {
     for (const march of ResouMapData.getMarchingData().values())
       if (
         march.IsShow &&
         canBeAttacked(march) &&
-        Math.abs(march.CurrPos.x - x) < GRIP &&
-        Math.abs(march.CurrPos.y - 30 - y) < GRIP
+        Math.abs(march.CurrPos.x - x) < MARCH_GRIP &&
+        Math.abs(march.CurrPos.y - 30 - y) < MARCH_GRIP
       )
         return march;
     return null;
   }
 
-  /** Names what lies under the finger. */
+  /** Shows the name of the target under the finger. */
   private showTarget(other: MarchingClass | null, { x, y }: Point, centre: Point, isBlocked: boolean): void {
     const map = ResouMapData.TiledResInt!;
     const info = this.m_TeamDragShow;
@@ -202,7 +206,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
       other?.playerName ?? element?.ResTM?.name ?? area?.name ?? ComFunConfig.getFormatName('', `(${x},${y})`);
     info.setPage('c_text', map.MapType ? 1 : 0);
     info.getChild('text_influence').text = TemplateReader.getLanguageById2(
-      VALUE,
+      INFLUENCE_TEXT,
       ResouMapData.getResAreaCodeByXY(x, y),
     );
     const place = other?.CurrPos ?? centre;
@@ -213,7 +217,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     else map.ShowSeleteIlluminate(x, y);
   }
 
-  /** The way home of a march that gathers where the player looks. */
+  /** Previews the return route of a march that gathers at `target`. */
   SimulaTionRouteUpData3(on: boolean, heroUids: string, target: Point): void {
     if (!on) return this.SimulaTionRouteUpData(false);
     const area = ResouMapData.CanStartBirthPoint();
@@ -227,7 +231,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.preview(target, end);
   }
 
-  /** The drag has ended: the team goes. */
+  /** The player has released the dragged team: sends it to its target. */
   SimulaTionRouteAtk(): void {
     const { TeamDragPoint: cell, AtkHeroUids: aimsHeroUidStr } = this;
     if (!cell && !aimsHeroUidStr) return;
@@ -243,7 +247,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   }
 }
 
-/** Also allies may rob each other's carts. */
+/** Carts can be attacked by allies too. */
 function canBeAttacked(march: MarchingClass): boolean {
   return march.marchingType === MarchKind.ESCORT ? !march.IsMy() : !march.IsSameLegionOrMy() && !march.isUnseen();
 }
@@ -254,7 +258,7 @@ function getMarchingType(march: MarchingClass): Look {
   return march.IsSameLegion() ? Look.ALLIED : Look.OTHER;
 }
 
-/** It heads for a place that the player or his side holds, where fights are allowed. */
+/** Whether a march heads for a place that the player or his side holds, and players can fight there. */
 function threatensUs(march: MarchingClass): boolean {
   if (!march.getMarchIsOperational() || march.IsSameLegionOrMy()) return false;
   const { point } = march.aimsData;

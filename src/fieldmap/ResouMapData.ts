@@ -42,10 +42,10 @@ import { direction, pointTowards } from './ways';
 type Notice = Messages['ProtoChat.ChatPushNotice'];
 type EventLog = Messages['ProtoQinHuangTreasure.EventLog'];
 
-const HUNT_PROTECTION = Setting.HUNT_RESERVED;
-const ZOOM = { most: 801023, least: 801024, first: 801025 } as const;
-const MOST_TEAMS = 801035;
-/** Groups of the main interface that make room for a map. */
+const HUNT_PROTECTION_SETTING = Setting.HUNT_RESERVED;
+const ZOOM_SETTINGS = { most: 801023, least: 801024, first: 801025 } as const;
+const MAX_TEAMS_SETTING = 801035;
+/** Groups of the main interface that `ShowMainUI` shows or hides. */
 const MAIN_GROUPS = [
   'gro_rmap_left',
   'gro_chat',
@@ -59,8 +59,8 @@ const MAIN_GROUPS = [
 ];
 
 /**
- * All that the server says about the field maps. What can be asked of it lies in files named for it;
- * the members here only point there.
+ * All data of the field maps that the server has sent. The functions are in files named after their subject; the
+ * members here only refer to them.
  */
 export class ResouMapData {
   private static _inst: ResouMapData | null = null;
@@ -69,7 +69,7 @@ export class ResouMapData {
     return (ResouMapData._inst ??= new ResouMapData());
   }
 
-  // The map on the screen
+  // The displayed map
 
   static get TiledResInt(): shown.TiledResInt | null {
     return field.map;
@@ -95,13 +95,13 @@ export class ResouMapData {
     field.guide = value;
   }
 
-  /** The group whose march the player directs, or the key of a march; 0 for none. */
+  /** Uid of the selected troop group, or key of the selected march; 0 for none. */
   static CurrTeamUid: number | string = 0;
-  /** A team was just tapped: the ground below it was not meant. */
+  /** A team was just tapped, so the tap is not meant for the cell below it. */
   static JustSelectedTeam = false;
-  /** The map still makes what shows the marches. */
+  /** The map is still creating the figures of the marches. */
   static IsCreateMatchingLoop = false;
-  /** Tips may still be shown since the login. */
+  /** The tips for beginners may still be shown. They appear at most once per login. */
   static IsShowPlayInfo = true;
   static CurrTeamShowRect: grid.Rect | null = null;
   static ScalingRatioWidth = 0;
@@ -121,15 +121,15 @@ export class ResouMapData {
   }
 
   static get ScaleMax(): number {
-    return numberSetting(ZOOM.most);
+    return numberSetting(ZOOM_SETTINGS.most);
   }
 
   static get ScaleMin(): number {
-    return numberSetting(ZOOM.least);
+    return numberSetting(ZOOM_SETTINGS.least);
   }
 
   static get ScaleDef(): number {
-    return numberSetting(ZOOM.first);
+    return numberSetting(ZOOM_SETTINGS.first);
   }
 
   static readonly NavMesh = shown.NavMesh;
@@ -162,7 +162,10 @@ export class ResouMapData {
     return field.rows;
   }
 
-  /** The size of the map that is shown, in cells, and that of a cell; without one those of the treasure map. */
+  /**
+   * Sets the size of the displayed map in cells, and the size of a cell in pixels. The defaults are those of the
+   * treasure map.
+   */
   static setMapSize({ columns, rows } = grid.TREASURE_MAP, tileWidth?: number, tileHeight?: number): void {
     field.columns = columns;
     field.rows = rows;
@@ -209,7 +212,7 @@ export class ResouMapData {
   static readonly CanStartBirthPoint = startAreas.CanStartBirthPoint;
   static readonly RMapGuideResJudgment = startAreas.RMapGuideResJudgment;
   static readonly getRmapGuideResObj = startAreas.getRmapGuideResObj;
-  static readonly lessonOf = startAreas.lessonOf;
+  static readonly lessonOf = startAreas.tutorialTarget;
   static readonly getServiceIDByAreaId = startAreas.getServiceIDByAreaId;
 
   static get PublicAreaID(): number {
@@ -276,11 +279,11 @@ export class ResouMapData {
   }
 
   static get MAX_TEAM_NUM(): number {
-    return numberSetting(MOST_TEAMS);
+    return numberSetting(MAX_TEAMS_SETTING);
   }
 
   static get Protection_Time(): number {
-    return numberSetting(HUNT_PROTECTION);
+    return numberSetting(HUNT_PROTECTION_SETTING);
   }
 
   // Plots
@@ -312,10 +315,10 @@ export class ResouMapData {
   // The king war
 
   static readonly HMapMarchInfo = travel.HMapMarchInfo;
-  /** When it opens, in server seconds, and its stage. */
+  /** When the king war opens, in server seconds. */
   static HegemonyShowTime = 0;
   static HegemonyStage = 0;
-  /** Where marches were beaten, by map and column. */
+  /** Cells where marches were defeated, by map variant: the row of each column. */
   static readonly DeadCoordinateMap = new Map<number, Map<number, number>>();
   static readonly MyFactionUid = sides.MyFactionUid;
   static readonly IsSameLegion = sides.IsSameLegion;
@@ -348,7 +351,7 @@ export class ResouMapData {
   }
 
   static get ownScore(): ScoreInfo | null {
-    return scores.own.score;
+    return scores.ownRow.score;
   }
 
   static setDeadCoordinate(message: Reply<'ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq'>): void {
@@ -363,7 +366,7 @@ export class ResouMapData {
     GameEventManager.event(GameEventType.RMAP_CLOUD_DISPEL_UPDATA);
   }
 
-  /** Notices of battles, which run through the ticker. */
+  /** Battle notices that the ticker of the king war shows. */
   static HMapBattleMail: Notice[] = [];
 
   static saveBattleMail({ notices }: { notices: readonly Notice[] }): void {
@@ -395,12 +398,12 @@ export class ResouMapData {
     if (row) openPanel(PanelManageIdx.TECH_UPLEVEL_WND, { techID: row.parent });
   }
 
-  /** No more food can be gathered on this level. */
+  /** Whether the player's level allows no more food to be gathered. */
   static IsFoodMax(): boolean {
     return ResouMapData.foodLeft() <= 0;
   }
 
-  /** How much more food the player may gather. */
+  /** Amount of food that the player may still gather. */
   static foodLeft(): number {
     const most = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.foodMax ?? 0;
     return Math.max(0, most - CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_RMAPCOLLECTARMYFOODNUM));
@@ -410,7 +413,7 @@ export class ResouMapData {
     return FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_MONSTER);
   }
 
-  /** Shares by which the player's marches are better off; nothing gives any yet. */
+  /** Bonuses of the player's marches. Nothing grants any yet. */
   static getBuffInfo(): Record<string, number> | null {
     return null;
   }
@@ -421,9 +424,9 @@ export class ResouMapData {
     GameEventManager.on(GameEventType.PALACE_TREASURE_DELETE, ResouMapData, ResouMapData.DeleteSpecialRes);
   }
 
-  /** Another war begins, or the line was cut: all of the king war comes anew. */
+  /** Clears the king war: another war begins, or its data is requested again after a reconnect. */
   static HegemonyMapClearData(): void {
-    for (const variant of [...marchIndex.MarchingData.keys()]) if (variant) marchStore.forgetMarches(variant);
+    for (const variant of [...marchIndex.MarchingData.keys()]) if (variant) marchStore.clearMarches(variant);
     fog.clearFog();
     scores.clearScores();
     ResouMapData.DeadCoordinateMap.clear();
@@ -433,7 +436,7 @@ export class ResouMapData {
     timer.clearAll(ResouMapData);
     GameEventManager.offAllCaller(ResouMapData);
     ResouMapData.HegemonyMapClearData();
-    marchStore.forgetMarches(0);
+    marchStore.clearMarches(0);
     ambushes.clearAmbushAreas();
     elements.clearElements();
     startAreas.clearStartAreas();
@@ -451,7 +454,10 @@ export class ResouMapData {
     ResouMapData.HegemonyStage = 0;
   }
 
-  /** When nothing of the treasure is left, the server is asked what stands there now. */
+  /**
+   * Removes the treasures of a kind. When none is left, the cells are requested again, because other elements may be
+   * there now.
+   */
   static DeleteSpecialRes(kind: number): void {
     if (special.DeleteSpecialRes(kind)) ManageBasis.ResouMapLogic.sendRefreshAreaQinHuangTreasureMap(0);
   }

@@ -21,14 +21,14 @@ import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { copyOf } from '../proto/codec';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
-import { type BlockArea, cellsOfBlock, dropOthers } from './elements';
+import { type BlockArea, cellsOfBlock, removeUnlisted } from './elements';
 import * as exploration from './exploration';
 import * as tutorial from './fakeExpeditions';
 import { cellCentre, cellKey, type Point, type Rect } from './grid';
 import * as kingWarRequests from './kingWarRequests';
 import { AREA, type ElementRecord, MONSTER, RESOURCE, ResTypeJudgment } from './ManResClass';
 import { type MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
-import { ASK, ask, askOfMarch } from './requests';
+import { REQUEST_CODES, sendForFamily, sendForMarch } from './requests';
 import { ResouMapData } from './ResouMapData';
 import { field, shownVariant, storeOf } from './shownMap';
 import { BOSS_KEY, FightKind, MarchKind, OCCUPY_PLOT_ORDER } from './rules';
@@ -51,21 +51,26 @@ interface AskedBlock {
 }
 
 const ALL_PLOTS = 'type:1';
-const MOST_WAITS = 5;
-const SET_OUT = 105;
-const MIDDLE = 5;
+// How often a request waits for smoother frames before it is sent anyway.
+const MAX_FRAME_WAITS = 5;
+const DEPARTURE_SOUND = 105;
+// Number of the middle one of the nine cells of a start area.
+const MIDDLE_CELL = 5;
 const AMBUSH_ENDS_TEXT = 800091;
-const IN_CITY_WAR = Text.TEAM_IN_CITY_WAR;
+const IN_CITY_WAR_TEXT = Text.TEAM_IN_CITY_WAR;
 const MAY_NOT_CATCH_TEXT = 1128024;
-const AFTER_BATTLE = 3000;
+const MS_UNTIL_MARCH_RESUMES = 3000;
 const FIELD_ALARM = 0;
 const KING_WAR_ALARM = 2;
 
 const blockOf = (x: number, y: number): string => `x:${x} y:${y}`;
-const hasBeast = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
+const isBossOnMap = (): boolean => !!ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
 
-/** It gathers, lies in ambush, is on its way somewhere, goes by itself, or cannot go: nobody calls it away without saying so. */
-function isAtWork(team: number | string): boolean {
+/**
+ * Whether a team is busy or defeated on the treasure map. An order on the map then asks which team to send instead of
+ * redirecting this one.
+ */
+function isTeamBusy(team: number | string): boolean {
   if (shownVariant()) return false;
   const group = PlayerGroupsData.inst.getGroupsByUID(team);
   if (group?.autoInfo.autoState === AutoState.RMAP) return true;
@@ -75,43 +80,49 @@ function isAtWork(team: number | string): boolean {
   if (march.HpPer <= 0 || march.getMarchIsAtk() || march.status === MarchStatus.COLLECTS) return true;
   const isOnItsWay = march.status === MarchStatus.MOVES;
   if (isOnItsWay && march.aimsData.ResTM) return true;
-  // Whoever has just pointed at it means it.
+  // The player has just tapped this team: don't ask which one to send.
   return (isOnItsWay || march.status === MarchStatus.AMBUSHES) && team !== ResouMapLogic.TappedTeam;
 }
 
-/** Only the monsters of the own land cost stamina; whoever wants their plot leaves them alone. */
-function isHunt(move: TeamMoveData): boolean {
+/**
+ * Whether an order attacks a monster that costs stamina. Only ordinary monsters of the treasure map do; taking the plot
+ * below one does not.
+ */
+function costsStamina(move: TeamMoveData): boolean {
   if (shownVariant() || move.aimsHeroUidStr || move.collectOrHuntType === OCCUPY_PLOT_ORDER) return false;
   const element = ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
   return element?.type === MONSTER && !element.monsterHunterType && !element.isLimitedHero;
 }
 
-/** Whose side has no start area in the war only watches. */
-function whyNoTeam(): TextId {
+/**
+ * Text for a player who gives an order in the king war without a team. Without a start area of his side he can only
+ * watch.
+ */
+function noTeamText(): TextId {
   if (ResouMapData.CanStartBirthPoint()) return Text.CHOOSE_TEAM_FIRST;
   return MyFactionUid() ? Text.NO_TARGET : Text.JOIN_LEGION_FIRST;
 }
 
-/** Asks the server about the field maps, tells it what the player does there, and hears what has happened. */
+/** Sends the requests of the field maps and handles replies and pushes. */
 export class ResouMapLogic {
-  /** Blocks of a map that were asked for, by map. */
+  /** Blocks of cells that were requested, by map variant. */
   static readonly ResouRegion = new Map<number, Set<string>>();
   static readonly OccupiedRegion = new Set<string>();
-  /** The next answer about all plots replaces those that are known. */
+  /** The next list of plots replaces the known ones. */
   static IsClearOccupySpaceInfoMap = false;
-  /** All marches are being asked for: what is pushed meanwhile waits behind the answer. */
+  /** All marches have been requested: pushes about marches wait in `MRInfoArr` until the reply arrives. */
   static IsGetAllMRInfo = false;
   static IsGetAllInfo = false;
   static MRInfoArr: StatusNews[] = [];
-  /** A march to jump to when the marches are there. Whoever goes elsewhere meanwhile stays there. */
+  /** Key of the march to follow when the list of marches arrives. A jump to another place clears it. */
   static GetAllInMRheroUids = '';
-  /** The order that waits for the server's word on whether its target can be met. */
+  /** The order that waits for the server's reply whether the team can catch its target. */
   static RInfo: TeamMoveData | null = null;
-  /** "kind_item": a treasure to jump to when the treasures are there. */
+  /** "kind_item" of the treasure to jump to when the list of treasures arrives. */
   static SpecialResJumpID = '';
   static HisScoreMap = 0;
   static _SpaceSelectHeroUidS = '';
-  /** The player has turned from its buttons to the map: his next order is for this team. */
+  /** The team whose window the player has just closed by a tap on the map. The next order is for this team. */
   static TappedTeam: number | string = 0;
 
   static receiveLogin(): void {
@@ -135,35 +146,35 @@ export class ResouMapLogic {
   }
 
   private static refused(code: number, _errno: number, context?: unknown): void {
-    if ((ASK.marches as readonly number[]).includes(code)) ResouMapLogic.takeWaiting();
+    if ((REQUEST_CODES.marches as readonly number[]).includes(code)) ResouMapLogic.handleWaitingPushes();
     if (code === API.ProtoQinHuangTreasure_TreasureCheckMarchRouteReq) ResouMapLogic.RInfo = null;
-    // A block that the server did not tell of is asked for again.
-    if ((ASK.elements as readonly number[]).includes(code) && context) {
+    // The block was not received: allow the next request for it.
+    if ((REQUEST_CODES.elements as readonly number[]).includes(code) && context) {
       const { variant, block } = context as AskedBlock;
       ResouMapLogic.ResouRegion.get(variant)?.delete(block);
     }
   }
 
-  // What stands on the map
+  // Elements
 
-  /** The blocks of a map that a rectangle of cells touches, each once. */
+  /** Requests the blocks of a map that a rectangle of cells touches, each block once. */
   static sendGetQingHuangTreasureInfo(cells: Rect, waited = 0): void {
-    if (SysGameConfig.getFrameLag(2, 2) > 1 && waited < MOST_WAITS) {
+    if (SysGameConfig.getFrameLag(2, 2) > 1 && waited < MAX_FRAME_WAITS) {
       const again = ResouMapLogic.sendGetQingHuangTreasureInfo;
       timer.frameOnce(2, ResouMapLogic, again, [cells, waited + 1], false);
       return;
     }
     if (!field.map) return;
     const variant = field.map.MapType;
-    const asked = storeOf(ResouMapLogic.ResouRegion, variant, () => new Set<string>());
+    const requestedBlocks = storeOf(ResouMapLogic.ResouRegion, variant, () => new Set<string>());
     const left = Math.floor(cells.x / BLOCK_X);
     const top = Math.floor(cells.y / BLOCK_Y);
     const columns = Math.floor((cells.x + cells.width) / BLOCK_X) - left;
     const rows = Math.floor((cells.y + cells.height) / BLOCK_Y) - top;
-    const first = Math.max(left, 0);
-    const above = Math.max(top, 0);
-    for (let x = first; x <= first + columns; x++) {
-      for (let y = above; y <= above + rows; y++) {
+    const firstColumn = Math.max(left, 0);
+    const firstRow = Math.max(top, 0);
+    for (let x = firstColumn; x <= firstColumn + columns; x++) {
+      for (let y = firstRow; y <= firstRow + rows; y++) {
         const block = blockOf(x, y);
         const screenCoordinate = {
           XLeft: x * BLOCK_X,
@@ -172,21 +183,24 @@ export class ResouMapLogic {
           YRight: Math.min((y + 1) * BLOCK_Y - 1, field.rows),
         };
         const isOnMap = screenCoordinate.XLeft < field.columns && screenCoordinate.YLeft < field.rows;
-        if (!isOnMap || asked.has(block)) continue;
+        if (!isOnMap || requestedBlocks.has(block)) continue;
         const body = { screenCoordinate, ...(variant ? { factionKingAreaIndex: variant } : {}) };
         const context: AskedBlock = { variant, block, area: screenCoordinate };
-        if (ask(ASK.elements, body, { context })) asked.add(block);
+        if (sendForFamily(REQUEST_CODES.elements, body, { context })) requestedBlocks.add(block);
       }
     }
   }
 
-  /** After a cut line all is asked again: until it is told, nothing on a cell has gone. */
-  static isTold({ x, y }: Point): boolean {
+  /**
+   * Whether everything on a cell has been received. After a reconnect all data is requested again; until it arrives, a
+   * missing element or march does not mean that it is gone.
+   */
+  static isCellLoaded({ x, y }: Point): boolean {
     const block = blockOf(Math.floor(x / BLOCK_X), Math.floor(y / BLOCK_Y));
     return (
       !ResouMapLogic.IsGetAllMRInfo &&
       !!ResouMapLogic.ResouRegion.get(shownVariant())?.has(block) &&
-      !ASK.elements.some((code) => Requests.isOpen(code))
+      !REQUEST_CODES.elements.some((code) => Requests.isOpen(code))
     );
   }
 
@@ -196,26 +210,30 @@ export class ResouMapLogic {
   }): void {
     const { destinationInfo: records, factionKingAreaIndex: variant } = reply;
     const asked = Requests.answered as AskedBlock | undefined;
-    if (asked && dropOthers(records, variant, cellsOfBlock(asked.area, variant))) ResouMapLogic.showLesson(variant);
+    if (asked && removeUnlisted(records, variant, cellsOfBlock(asked.area, variant)))
+      ResouMapLogic.addTutorialElements(variant);
     ResouMapData.setResouMapData(records, variant);
   }
 
-  /** The server knows nothing of what the tutorial has put there. */
-  private static showLesson(variant: number): void {
+  /** Adds the elements of the tutorial again, which the server does not know. */
+  private static addTutorialElements(variant: number): void {
     if (!variant && SysGameConfig.GUIDE_ONGOING) ResouMapData.RMapGuideResJudgment();
   }
 
-  /** Everything of a map is asked for again; what is in view at once. */
+  /**
+   * Discards the data of a map and requests the visible part again at once. Other parts follow when the view moves
+   * there.
+   */
   static sendRefreshAreaQinHuangTreasureMap(variant = 0): void {
     ResouMapLogic.ResouRegion.get(variant)?.clear();
     if (!variant) {
-      ResouMapLogic.forgetPlots();
+      ResouMapLogic.discardPlots();
       ResouMapData.SpecialMapResPos.clear();
       ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
       ResouMapLogic.sendGetTreasureOccupySpaceInfo();
     }
     ResouMapData.ResouMapClearData(variant);
-    ResouMapLogic.showLesson(variant);
+    ResouMapLogic.addTutorialElements(variant);
     if (field.map?.MapType !== variant) return;
     ResouMapLogic.sendGetQingHuangTreasureInfo(field.map.CurrScreenRect);
     field.map.MapResUpData();
@@ -231,7 +249,7 @@ export class ResouMapLogic {
     for (const { treasureType, destinationInfo } of reply.specialQinHuangTreasureInfo) {
       const before = new Set(ResouMapData.SpecialMapResPos.get(treasureType)?.keys());
       ResouMapData.SpecialMapResPos.get(treasureType)?.clear();
-      dropOthers(destinationInfo, 0, (key) => before.has(key));
+      removeUnlisted(destinationInfo, 0, (key) => before.has(key));
       ResouMapData.setResouMapData(destinationInfo, 0, treasureType);
     }
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq, reply);
@@ -242,7 +260,7 @@ export class ResouMapLogic {
 
   // Details of a cell
 
-  /** Asks about whatever stands on a cell; the answer opens its window. */
+  /** Requests the details of whatever is on a cell. The reply opens the window of the cell. */
   static askCell(x: number, y: number): void {
     const element = ResouMapData.getMapResDataToXY(x, y);
     switch (element ? ResTypeJudgment(element.type) : 0) {
@@ -252,26 +270,26 @@ export class ResouMapLogic {
         if (!element!.IsAtk) ResouMapLogic.sendGetWildMonsterInfo(x, y);
         return;
       case AREA:
-        return ResouMapLogic.askStartArea(element!.id);
+        return ResouMapLogic.openStartArea(element!.id);
       default:
         if (!element || !element.type) ResouMapLogic.sendGetSpaceInfo({ x, y });
     }
   }
 
-  private static askStartArea(areaId: number): void {
+  private static openStartArea(areaId: number): void {
     const family = shownFamily();
-    const isHeld =
+    const hasOwner =
       family === Family.TREASURE
         ? ResouMapData.getServiceIDByAreaId(areaId) > 0
         : family === Family.FOUR_SERVERS && ResouMapData.getBirthStatus().has(areaId);
-    if (isHeld) ResouMapLogic.sendGetStartAreaDetailInfo(areaId);
+    if (hasOwner) ResouMapLogic.sendGetStartAreaDetailInfo(areaId);
     else openPanel(PanelManageIdx.RMAP_SHOW_STARTPOINT, { birthID: areaId });
   }
 
   static sendGetSpaceInfo({ x, y }: Point, heroUids = ''): void {
     ResouMapLogic._SpaceSelectHeroUidS = heroUids;
     if (!shownVariant() && ResouMapData.isOccupiedBoxByXY(x, y)) ResouMapLogic.sendGetCollectResourceInfo(x, y);
-    else ask(ASK.space, { resourceCoordinate: { X: x, Y: y } });
+    else sendForFamily(REQUEST_CODES.space, { resourceCoordinate: { X: x, Y: y } });
   }
 
   static sendGetCollectResourceInfo(x: number, y: number): void {
@@ -279,13 +297,13 @@ export class ResouMapLogic {
     if (local) return ResouMapLogic.recvGetCollectResourceInfo(local);
     const box = shownVariant() ? null : ResouMapData.isOccupiedBoxByXY(x, y);
     const cell = box?.point ?? { x, y };
-    ask(ASK.resource, { resourceCoordinate: { X: cell.x, Y: cell.y } });
+    sendForFamily(REQUEST_CODES.resource, { resourceCoordinate: { X: cell.x, Y: cell.y } });
   }
 
   static sendGetWildMonsterInfo(x: number, y: number): void {
     const local = tutorial.monsterDetails();
     if (local) ResouMapLogic.recvGetWildMonsterInfo(local);
-    else ask(ASK.monster, { wildMonsterCoordinate: { X: x, Y: y } });
+    else sendForFamily(REQUEST_CODES.monster, { wildMonsterCoordinate: { X: x, Y: y } });
   }
 
   static recvGetCollectResourceInfo(resp: Reply<'ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq'>): void {
@@ -296,7 +314,10 @@ export class ResouMapLogic {
     if (resp.resourceInfo) openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: 1, resp });
   }
 
-  /** After a jump the player may press where the map does not know yet what stands there. By now it may. */
+  /**
+   * The player may tap a cell before its element is received, for example after a jump. If the element is known by now,
+   * its own details are requested.
+   */
   static recvGetSpaceInfo(resp: Reply<'ProtoQinHuangTreasure_TreasureGetSpaceInfoReq'>): void {
     if (!resp.resourceInfo) return;
     const { X = 0, Y = 0 } = resp.resourceInfo.destinationCoordinateInfo ?? {};
@@ -313,9 +334,12 @@ export class ResouMapLogic {
   static readonly sendGetStartAreaDetailInfo = startAreaRequests.sendGetStartAreaDetailInfo;
   static readonly recvGetStartAreaDetailInfo = startAreaRequests.recvGetStartAreaDetailInfo;
 
-  // Orders
+  // Orders to teams
 
-  /** A tap on the map, and what its windows lead to: first the player sees what is there, then a team is sent. */
+  /**
+   * Handles taps on the map and orders from its windows. A tap on a cell first shows what is there; an order sends a
+   * team.
+   */
   static MarchingTeamMove(move: TeamMoveData): void {
     if (!field.map) return;
     if (move.isPrompt && !move.aimsHeroUidStr) return ResouMapLogic.askCell(move.aimsX, move.aimsY);
@@ -324,14 +348,14 @@ export class ResouMapLogic {
       return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, first?.RMapHeroUIDS ?? '');
     }
     const team = move.groupUid || ResouMapData.CurrTeamUid;
-    // Troop groups fight on the treasure map only.
-    if (!team && shownVariant()) return prompt(whyNoTeam());
-    if (!team || (!move.groupUid && isAtWork(team))) return ResouMapLogic.chooseTeam(move);
+    // Troop groups cannot join the king war, so there is no team to choose from.
+    if (!team && shownVariant()) return prompt(noTeamText());
+    if (!team || (!move.groupUid && isTeamBusy(team))) return ResouMapLogic.chooseTeam(move);
     move.groupUid = team;
     const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;
-    if (group?.nState === HeroState.CITY_WAR) return prompt(IN_CITY_WAR);
+    if (group?.nState === HeroState.CITY_WAR) return prompt(IN_CITY_WAR_TEXT);
     if (
-      isHunt(move) &&
+      costsStamina(move) &&
       CharData.getBaseAttr(SysGameConfig.RMAP_POWER) < SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION
     ) {
       openPanel(PanelManageIdx.RMAP_SHOW_CHANGE);
@@ -357,10 +381,13 @@ export class ResouMapLogic {
     });
   }
 
-  /** One question at a time: the answer leads the order that asked it. */
+  /**
+   * Asks the server whether the team can catch its target. The reply continues the order in `RInfo`, so only one
+   * request is allowed at a time.
+   */
   private static checkRoute(move: TeamMoveData): void {
     const target = ResouMapData.getMarchingDataByUid(move.aimsHeroUidStr)!;
-    const asked = Requests.send(
+    const isSent = Requests.send(
       API.ProtoQinHuangTreasure_TreasureCheckMarchRouteReq,
       {
         startAreaId: move.areaId,
@@ -370,7 +397,7 @@ export class ResouMapLogic {
       },
       { once: true },
     );
-    if (asked) ResouMapLogic.RInfo = move;
+    if (isSent) ResouMapLogic.RInfo = move;
   }
 
   static recvCheckMarchRoute({ follow }: Reply<'ProtoQinHuangTreasure_TreasureCheckMarchRouteReq'>): void {
@@ -393,7 +420,7 @@ export class ResouMapLogic {
   static sendCollectOrHunt(move: TeamMoveData): void {
     if (!field.map) return;
     const { areaId: startAreaId, groupUid } = move;
-    if (startAreaId) QF_SoundManager.playOtherSound(SET_OUT);
+    if (startAreaId) QF_SoundManager.playOtherSound(DEPARTURE_SOUND);
     const group = typeof groupUid === 'number' ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
     if (group?.autoInfo.autoState === AutoState.CITY)
       ManageBasis.PlayerGroupsLogic.sendCancelAutoGroupsReq([group.nUID]);
@@ -404,10 +431,10 @@ export class ResouMapLogic {
       const element = ResouMapData.getMapResDataToXY(x, y);
       if (element?.type === AREA) {
         if (!march) return;
-        const middle = ResouMapData.AreaInfo.get(shownVariant())?.get(`${element.id}${MIDDLE}`);
+        const middle = ResouMapData.AreaInfo.get(shownVariant())?.get(`${element.id}${MIDDLE_CELL}`);
         if (middle) ({ x, y } = middle.point);
       } else if (element?.monsterHunterType) {
-        return ResouMapLogic.sendHunters(move, element.index);
+        return ResouMapLogic.sendToHuntedMonster(move, element.index);
       }
       if (!shownVariant() && ResouMapData.getMarchingStation2(x, y)?.marchingType === MarchKind.BOSS) {
         targetKey = BOSS_KEY;
@@ -424,8 +451,8 @@ export class ResouMapLogic {
     else ResouMapLogic.sendOverKingMap(move, target, { x, y });
   }
 
-  /** The beast of a hunt has teams of its own. */
-  private static sendHunters(move: TeamMoveData, index: number): void {
+  /** Monsters of the monster hunt have a request of their own. */
+  private static sendToHuntedMonster(move: TeamMoveData, index: number): void {
     Requests.send(
       API.ProtoQinHuangTreasure_TreasureHuntMonsterReq,
       {
@@ -456,12 +483,12 @@ export class ResouMapLogic {
     );
   }
 
-  /** Only who moves is followed; who stands still is visited in his cell. */
+  /** A moving target is followed. A stationary target is attacked by marching to its cell. */
   private static sendOverKingMap(move: TeamMoveData, target: MarchingClass | null, point: Point): void {
     const isFollowed = target && target.status !== MarchStatus.COLLECTS && target.status !== MarchStatus.STATIONED;
     const cell = target && !isFollowed ? target.aimsData.point : point;
-    ask(
-      ASK.setOff,
+    sendForFamily(
+      REQUEST_CODES.setOff,
       {
         ownHeroUidStr: String(move.groupUid),
         status: move.status,
@@ -473,7 +500,7 @@ export class ResouMapLogic {
     );
   }
 
-  /** Puts up a team in the king war. */
+  /** Places a new team on the map of the king war. */
   static sendCreateCollectOrHunt(
     marchName: string,
     ownHeroUidStr: string,
@@ -482,19 +509,19 @@ export class ResouMapLogic {
     y = 0,
   ): void {
     const destinationCoordinateInfo = { X: x, Y: y };
-    ask(
-      ASK.setOff,
+    sendForFamily(
+      REQUEST_CODES.setOff,
       { destinationCoordinateInfo, ownHeroUidStr, marchName, marchRouteViewStr },
       { once: ownHeroUidStr },
     );
   }
 
   static sendSpeedMarching(heroUids: string, shopId: number): void {
-    askOfMarch(ASK.speedUp, heroUids, { shopId });
+    sendForMarch(REQUEST_CODES.speedUp, heroUids, { shopId });
   }
 
   static sendTreasureRecallMarch(heroUids: string, family = -1): void {
-    askOfMarch(ASK.recall, heroUids, {}, family < 0 ? shownFamily() : family);
+    sendForMarch(REQUEST_CODES.recall, heroUids, {}, family < 0 ? shownFamily() : family);
   }
 
   static recvRecallMarch(reply: unknown): void {
@@ -502,11 +529,11 @@ export class ResouMapLogic {
   }
 
   static sendAmbush(heroUids: string): void {
-    askOfMarch(ASK.ambush, heroUids);
+    sendForMarch(REQUEST_CODES.ambush, heroUids);
   }
 
   static sendRemoveAmbush(heroUids: string): void {
-    if (field.map) askOfMarch(ASK.endAmbush, heroUids);
+    if (field.map) sendForMarch(REQUEST_CODES.endAmbush, heroUids);
   }
 
   static recvRemoveAmbush(): void {
@@ -543,8 +570,8 @@ export class ResouMapLogic {
     const variant = shownVariant();
     const family = shownFamily();
     const factionKingAreaIndex = family === Family.FOUR_SERVERS ? variant : 1;
-    ResouMapLogic.IsGetAllMRInfo = ResouMapLogic.IsGetAllInfo = ask(
-      ASK.marches,
+    ResouMapLogic.IsGetAllMRInfo = ResouMapLogic.IsGetAllInfo = sendForFamily(
+      REQUEST_CODES.marches,
       family === Family.TREASURE ? null : { factionKingAreaIndex },
       { context: { variant } },
     );
@@ -558,12 +585,12 @@ export class ResouMapLogic {
     GameEventManager.event(GameEventType.RMAP_AMBUSHAREA_UPDATA);
     field.map?.createMatching();
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq, reply);
-    ResouMapLogic.takeWaiting();
+    ResouMapLogic.handleWaitingPushes();
     if (ResouMapLogic.GetAllInMRheroUids) field.map?.MapMarchingJump(ResouMapLogic.GetAllInMRheroUids);
   }
 
-  /** What was pushed while all marches were asked for, in its order. */
-  private static takeWaiting(): void {
+  /** Handles the pushes that arrived while all marches were requested, in their order. */
+  private static handleWaitingPushes(): void {
     ResouMapLogic.IsGetAllMRInfo = ResouMapLogic.IsGetAllInfo = false;
     const waiting = ResouMapLogic.MRInfoArr;
     ResouMapLogic.MRInfoArr = [];
@@ -586,27 +613,28 @@ export class ResouMapLogic {
       return;
     }
     const { marchRouteInfos: records, factionKingAreaIndex: variant } = news;
-    const hadBeast = hasBeast();
+    const wasBossOnMap = isBossOnMap();
     ResouMapData.setMarchingData(records, variant);
-    if (!hadBeast && hasBeast()) GameEventManager.event(GameEventType.RMAP_BOSS_APPEARS_ANI);
-    if (records.length === 1) ResouMapLogic.comeOutOfBattle(records[0], variant);
+    if (!wasBossOnMap && isBossOnMap()) GameEventManager.event(GameEventType.RMAP_BOSS_APPEARS_ANI);
+    if (records.length === 1) ResouMapLogic.resumeAfterBattle(records[0], variant);
     if (variant === shownVariant()) ResouMapLogic.showNotices(records);
     GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq, news);
   }
 
+  // The battle after which a march resumes on its own, by key of the march.
   private static readonly lastBattles = new Map<string, MarchRecord>();
 
-  /** Escorts and whoever carries a grail go on after a battle without another word of the server. */
-  private static comeOutOfBattle(record: MarchRecord, variant: number): void {
+  /** Escorts and grail bearers march on after a battle without a further message from the server. */
+  private static resumeAfterBattle(record: MarchRecord, variant: number): void {
     const march = ResouMapData.getMarchingDataByUid(record.heroUidStr, variant);
     if (record.marchingStatus !== MarchStatus.FIGHTS || !march) return;
-    const goesOn = variant ? record.holyGrailId > 0 || march.holyGrailId > 0 : march.marchingType === MarchKind.ESCORT;
+    const resumes = variant ? record.holyGrailId > 0 || march.holyGrailId > 0 : march.marchingType === MarchKind.ESCORT;
     const { heroUidStr: key } = record;
-    // Somebody else may have come upon it in its last battle, and taken what it carried.
+    // In this newer battle the march may have lost what it carried, so the older record must not be used.
     ResouMapLogic.lastBattles.delete(key);
-    if (!goesOn) return;
+    if (!resumes) return;
     ResouMapLogic.lastBattles.set(key, record);
-    const goOn = () => {
+    const resumeMarch = () => {
       if (ResouMapLogic.lastBattles.get(key) !== record) return;
       ResouMapLogic.lastBattles.delete(key);
       if (ResouMapData.getMarchingDataByUid(key, variant)?.status !== MarchStatus.FIGHTS) return;
@@ -614,10 +642,10 @@ export class ResouMapLogic {
       ResouMapData.setMarchingData([moving], variant);
       GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq);
     };
-    timer.once(AFTER_BATTLE, ResouMapLogic, goOn, [], false);
+    timer.once(MS_UNTIL_MARCH_RESUMES, ResouMapLogic, resumeMarch, [], false);
   }
 
-  /** What marches have won, and how battles end, floats over them. */
+  /** Shows the items that marches have won and the results of their battles above them. */
   private static showNotices(records: readonly MarchRecord[]): void {
     for (const record of records) {
       const { heroUidStr, factionKingAchieveItemStr: items, battleType: kinds, battleResoult: results } = record;
@@ -635,11 +663,11 @@ export class ResouMapLogic {
   }
 
   static recvReturnAlarm({ alarmStatus }: { alarmStatus: boolean }): void {
-    warn(alarmStatus, FIELD_ALARM);
+    showAlarm(alarmStatus, FIELD_ALARM);
   }
 
   static FactionKingReturnAlarm({ alarmStatus }: { alarmStatus: boolean }): void {
-    warn(alarmStatus, KING_WAR_ALARM);
+    showAlarm(alarmStatus, KING_WAR_ALARM);
   }
 
   // Plots
@@ -664,8 +692,11 @@ export class ResouMapLogic {
     ResouMapData.OccupyTemporarySpaceInfoMap.clear();
   }
 
-  /** What is on the screen stays until the fresh answer is there. */
-  private static forgetPlots(): void {
+  /**
+   * Makes sure that all plots are requested again. While a map is open, the old plots stay visible until the reply
+   * arrives.
+   */
+  private static discardPlots(): void {
     ResouMapLogic.OccupiedRegion.clear();
     if (field.map) return;
     ResouMapLogic.clearPlots();
@@ -676,7 +707,7 @@ export class ResouMapLogic {
     status,
   }: Reply<'ProtoQinHuangTreasure_TreasureResetOccupySpaceReq'>): void {
     if (status !== 1) return;
-    ResouMapLogic.forgetPlots();
+    ResouMapLogic.discardPlots();
     ResouMapLogic.sendGetTreasureOccupySpaceInfo();
   }
 
@@ -684,7 +715,7 @@ export class ResouMapLogic {
     Requests.send(API.ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq);
   }
 
-  /** The plots that the player has taken himself. */
+  /** Receives the plots that this player has taken, as opposed to others of his server. */
   static recvTreasureGetPlayerOccupySpaceInfo(
     reply: Reply<'ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq'>,
   ): void {
@@ -722,16 +753,16 @@ export class ResouMapLogic {
 
   static sendExitTreasure(): void {
     const variant = shownVariant();
-    ask(ASK.leave, variant ? { factionKingAreaIndex: variant } : null);
+    sendForFamily(REQUEST_CODES.leave, variant ? { factionKingAreaIndex: variant } : null);
   }
 
-  /** The line was cut: all that may have changed comes again. */
+  /** Requests everything that may have changed while the connection was lost. */
   static socketReconnect(): void {
     for (let variant = 0; variant <= 4; variant++) ResouMapLogic.sendRefreshAreaQinHuangTreasureMap(variant);
-    timer.once(100, ResouMapLogic, ResouMapLogic.enterAgain);
+    timer.once(100, ResouMapLogic, ResouMapLogic.reloadMap);
   }
 
-  private static enterAgain(): void {
+  private static reloadMap(): void {
     if (!field.map) return;
     if (familyOf(field.map.MapType) !== Family.TREASURE) ResouMapLogic.enterKingWar();
     else {
@@ -742,7 +773,10 @@ export class ResouMapLogic {
 
   // The king war
 
-  /** What its map needs to know; after a cut line the scene asks for the teams itself. */
+  /**
+   * Requests all data of a king war map. `withTeams` is false after a reconnect, because the scene then requests the
+   * teams.
+   */
   static enterKingWar(withTeams = false): void {
     ResouMapData.HegemonyMapClearData();
     ResouMapLogic.sendGetFactionKingActivityInfo();
@@ -763,7 +797,7 @@ export class ResouMapLogic {
 
   static sendGetFactionKingHisScore(family = -1): void {
     ResouMapLogic.HisScoreMap = family < 0 ? shownFamily() : family;
-    ask(ASK.history, null, {}, ResouMapLogic.HisScoreMap);
+    sendForFamily(REQUEST_CODES.history, null, {}, ResouMapLogic.HisScoreMap);
   }
 
   static recvGetHisScoreData(reply: Reply<'ProtoFactionKing_FactionKingGetHisScoreDataReq'>): void {
@@ -776,8 +810,11 @@ export class ResouMapLogic {
   static readonly recvGetScoreAward = kingWarRequests.recvGetScoreAward;
 }
 
-/** Cities and both maps warn by the same light. Each puts out only its own. */
-function warn(isOn: boolean, kind: number): void {
+/**
+ * Cities and both maps share one warning light. The end of an alarm hides the light only if it shows that kind of
+ * alarm.
+ */
+function showAlarm(isOn: boolean, kind: number): void {
   const { PanelManage } = ManageBasis;
   if (isOn) {
     openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: kind });

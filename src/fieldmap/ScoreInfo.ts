@@ -19,7 +19,7 @@ export class ScoreInfo {
   playerUid = 0;
   playerIcon = 0;
   awardId = 0;
-  /** When the score was last reached. */
+  /** Time at which the current score was reached. */
   scoreTime = 0;
 
   constructor(row?: Row) {
@@ -34,7 +34,7 @@ export class ScoreInfo {
     return this;
   }
 
-  /** Whom it belongs to stays. */
+  /** Resets the points, but not the faction and group to which they belong. */
   clearData(): void {
     for (const key of SUMS) this[key] = 0;
     this.playerUid = 0;
@@ -42,7 +42,7 @@ export class ScoreInfo {
     this.scoreTime = 0;
   }
 
-  /** The total of a faction grows by a player. */
+  /** Adds the points of a player to the total of his faction. */
   add(row: ScoreInfo): void {
     for (const key of SUMS) this[key] += row[key];
     this.groupId = row.groupId;

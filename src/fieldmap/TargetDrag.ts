@@ -7,16 +7,16 @@ import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { ResouMapData } from './ResouMapData';
 
-/** The chosen team follows a finger over the land, with a preview of its way, and goes where it is let go. */
+/** Drags the selected team over the map: previews its route, and sends it to the point where the finger is released. */
 export class TargetDrag {
   isUnderWay = false;
-  /** The choice may change meanwhile: a window opens, or the team leaves the list. */
-  private dragged: number | string = 0;
+  /** The dragged team. `CurrTeamUid` may change meanwhile, for example when a window opens. */
+  private draggedTeam: number | string = 0;
 
   start(): void {
     this.isUnderWay = true;
-    this.dragged = ResouMapData.CurrTeamUid;
-    // What ends it is no tap on the land.
+    this.draggedTeam = ResouMapData.CurrTeamUid;
+    // The end of the drag must not count as a tap on the map.
     stage.input.cancelClicks();
     timer.frameLoop(1, this, this.TeamDragTimeUp);
     this.TeamDragTimeUp();
@@ -25,7 +25,7 @@ export class TargetDrag {
 
   private TeamDragTimeUp(): void {
     if (stage.touches.length > 1) return this.deleteTeamDrag();
-    ResouMapData.CurrTeamUid = this.dragged;
+    ResouMapData.CurrTeamUid = this.draggedTeam;
     const { x, y } = stage.input.last;
     const place = ResouMapData.TiledResInt?.globalToMapLocal(x, y);
     if (place) GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [true, place, true]);
@@ -33,7 +33,7 @@ export class TargetDrag {
 
   mousUp(): void {
     if (this.isUnderWay) {
-      ResouMapData.CurrTeamUid = this.dragged;
+      ResouMapData.CurrTeamUid = this.draggedTeam;
       GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_ATK);
     }
     this.deleteTeamDrag();

@@ -12,12 +12,12 @@ import { ResouMapData } from './ResouMapData';
 import { FIRST_START_AREA, MarchKind } from './rules';
 import { TargetDrag } from './TargetDrag';
 
-/** Pixels that a finger moves before it drags. */
-const STARTS = 24;
-const IS_BEATEN = Text.TEAM_BEATEN;
+/** Pixels that a finger must move before a drag begins. */
+const DRAG_START_DISTANCE = 24;
+const TEAM_BEATEN_TEXT = Text.TEAM_BEATEN;
 const CART_GOES_TO_TEXT = 1128020;
 
-/** Draws one of the player's marches onto a cell or another march, to send it there. */
+/** Drags one of the player's marches to a cell or another march, to send it there. */
 export class TeamDrag extends TargetDrag {
   constructor(private readonly team: { readonly MarchDartData: MarchingClass }) {
     super();
@@ -33,7 +33,8 @@ export class TeamDrag extends TargetDrag {
     const fromX = info.stageX;
     const fromY = info.stageY;
     stage.on('move', this, (moved: PointerInfo) => {
-      if (!this.isUnderWay && Math.hypot(moved.stageX - fromX, moved.stageY - fromY) > STARTS) this.mousOut(march);
+      if (!this.isUnderWay && Math.hypot(moved.stageX - fromX, moved.stageY - fromY) > DRAG_START_DISTANCE)
+        this.mousOut(march);
     });
     stage.on('up', this, this.mousUp);
   }
@@ -51,11 +52,12 @@ export class TeamDrag extends TargetDrag {
   }
 }
 
-/** Why a march cannot be sent. */
+/** Returns a function that tells the player why a march cannot be sent, or null if it can. */
 function refusalOf(march: MarchingClass): (() => void) | null {
   if (march.holyGrailId === SysGameConfig.HEGEMONY_GRAIL) return () => prompt(Text.GRAIL_BEARER_STAYS);
   if (march.HpPer <= 0)
-    return () => prompt(IS_BEATEN, PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.strName ?? march.playerName);
+    return () =>
+      prompt(TEAM_BEATEN_TEXT, PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.strName ?? march.playerName);
   if (march.marchingType !== MarchKind.ESCORT) return null;
   const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
   const city = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, cart?.city ?? FIRST_START_AREA);

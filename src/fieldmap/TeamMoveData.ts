@@ -1,20 +1,23 @@
-/** An order to a team: to a cell, or after a march. */
+/** An order to a team: march to a cell, or attack a march. */
 export class TeamMoveData {
-  /** The start area that it sets out from; 0 when it is on the map already. */
+  /** Id of the start area from which the team departs; 0 if it is already on the map. */
   areaId = 0;
   aimsX = 0;
   aimsY = 0;
-  /** Uid of the troop group; where groups have none, the key of the march. */
+  /** Uid of the troop group, or key of the march in the king war. */
   groupUid: number | string = 0;
-  /** What the player has chosen to do there. */
+  /** The order that the player has chosen for the cell (`Order`); 0 for none. */
   status = 0;
-  /** The march that it goes for, '' for a cell. */
+  /** Key of the march that the team attacks; '' for an order to a cell. */
   aimsHeroUidStr = '';
-  /** 1 sends it, 2 occupies the plot, 0 does what the player's settings say. */
+  /** 1 goes for the element on the cell, 2 takes the plot, 0 leaves the choice to the player's settings. */
   collectOrHuntType = 0;
-  /** What the player was shown there, if he was: the server refuses to send him to something else. */
+  /**
+   * What the window showed on the cell when the player gave the order. The server refuses the order if something else
+   * is there by now.
+   */
   seen: { resourceId: number; heroIdsStr: string } | undefined;
-  /** The player may still be asked. */
+  /** The order comes from a tap: the player may first see details or warnings. */
   isPrompt = true;
   atkEscortProtective = true;
   godHeroAtk = true;

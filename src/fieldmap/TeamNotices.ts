@@ -26,19 +26,19 @@ import { ResouMapData } from './ResouMapData';
 import { BOSS_KEY, FightKind, MarchKind } from './rules';
 
 const BOSS_SIZE = 2.6;
-const FADES = 2000;
-/** What never flies into the bag. */
-const STAYS = [10036, 160004];
-const HUNT_MARK = 16;
-const FLAGS = Setting.FLAGS_PER_PLOT;
+const FADE_MS = 2000;
+/** Ids of items that do not fly to a button after they are won. */
+const NOT_FLYING_ITEMS = [10036, 160004];
+const HUNT_MARK_TYPE = 16;
+const FLAGS_SETTING = Setting.FLAGS_PER_PLOT;
 
 interface TextOfFight {
   text: string;
-  /** The flags that the plot has cost. */
+  /** Also shows the flags that the plot has cost. */
   flags?: boolean;
 }
 
-/** What pops up at marches: goods that they have won, and how their fights have ended. */
+/** Notices above marches: items that they have won, and results of their battles. */
 export class TeamNotices {
   private readonly spare = new Map<string, UiComponent[]>();
 
@@ -49,11 +49,11 @@ export class TeamNotices {
     GameEventManager.on(GameEventType.RMAP_SHOW_FLOATING_TEXT, this, this.ShowTeamFloatingText);
   }
 
-  end(): void {
+  dispose(): void {
     GameEventManager.offAllCaller(this);
   }
 
-  /** It has been slain, or goes as it has come. */
+  /** The boss has been killed, or leaves undefeated. */
   RMapBossDeadOrDisappear({ bloodVolumeData }: MarchRecord): void {
     const march = ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
     if (!march?.IsShow) return;
@@ -66,24 +66,24 @@ export class TeamNotices {
     figure.scale.set(BOSS_SIZE);
     figure.position.set(march.CurrPos.x, march.CurrPos.y);
     this.layer.node.addChild(figure);
-    Tween.to(figure, { alpha: 0.2 }, FADES, undefined, Callback.of(figure, figure.destroy), isSlain ? FADES : 0);
-    if (!isSlain) this.flash(['ani_transmit_out', 'ani_transmit_out1'], march.CurrPos);
+    Tween.to(figure, { alpha: 0.2 }, FADE_MS, undefined, Callback.of(figure, figure.destroy), isSlain ? FADE_MS : 0);
+    if (!isSlain) this.loadBossEffect(['ani_transmit_out', 'ani_transmit_out1'], march.CurrPos);
   }
 
   RMapBossAppearsAni(): void {
     const march = ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
-    if (march) this.flash(['ani_transmit_come', 'ani_transmit_come1'], march.CurrPos);
+    if (march) this.loadBossEffect(['ani_transmit_come', 'ani_transmit_come1'], march.CurrPos);
   }
 
-  /** The beast comes seldom: its light is fetched when it is needed. */
-  private flash(names: readonly string[], place: Point): void {
+  /** The boss appears rarely, so the package with his effects is loaded only when it is needed. */
+  private loadBossEffect(names: readonly string[], place: Point): void {
     ResourcesManager.inst.AddPackage(
       ['UIAni'],
-      Callback.of(null, () => this.light(names, place)),
+      Callback.of(null, () => this.playBossEffect(names, place)),
     );
   }
 
-  private light(names: readonly string[], { x, y }: Point): void {
+  private playBossEffect(names: readonly string[], { x, y }: Point): void {
     if (this.layer.isDisposed) return;
     for (const name of names) {
       const clip = UiPackage.create('UIAni', name) as UiMovieClip | null;
@@ -96,7 +96,7 @@ export class TeamNotices {
     }
   }
 
-  private take<K extends 'Com_itemshow' | 'Com_text2'>(name: K, { x, y }: Point): UiComponent<`Resource/${K}`> {
+  private showNotice<K extends 'Com_itemshow' | 'Com_text2'>(name: K, { x, y }: Point): UiComponent<`Resource/${K}`> {
     const notice = this.spare.get(name)?.pop() ?? UiPackage.createComponent(`Resource/${name}`)!;
     notice.setPivot(0.5, 1, true);
     notice.setXY(x, y - 60);
@@ -105,7 +105,7 @@ export class TeamNotices {
     return notice as UiComponent<`Resource/${K}`>;
   }
 
-  private putAway(name: string, notice: UiComponent): void {
+  private hideNotice(name: string, notice: UiComponent): void {
     notice.visible = false;
     this.spare.set(name, [...(this.spare.get(name) ?? []), notice]);
   }
@@ -114,7 +114,7 @@ export class TeamNotices {
     const march = ResouMapData.getMarchingDataByUid(heroUids);
     if (!march?.factionKingAchieveItemStr || (!march.IsMy() && SysGameConfig.getFrameLag(5) > 1)) return;
     const items = march.factionKingAchieveItemStr.split(',');
-    const notice = this.take('Com_itemshow', march.CurrPos);
+    const notice = this.showNotice('Com_itemshow', march.CurrPos);
     const list = notice.getChild('ilst_item');
     list.setRenderer(this, (index: number, slot: UiComponent) => {
       slot.visible = true;
@@ -128,29 +128,29 @@ export class TeamNotices {
         'tx',
         Callback.of(this, () => ShowTeamItem2(march, items, list)),
       );
-    show.play(Callback.of(this, () => this.putAway('Com_itemshow', notice)));
+    show.play(Callback.of(this, () => this.hideNotice('Com_itemshow', notice)));
   }
 
-  /** One result after the other, as long as the march still fights. */
+  /** Shows the results of a battle one after the other, as long as the march is in this battle. */
   ShowTeamFloatingText(heroUids: string, kind: number, index = 0): void {
     const march = ResouMapData.getMarchingDataByUid(heroUids);
     if (march?.status !== MarchStatus.FIGHTS) return;
-    if (!kind && !isTold(march, index)) {
+    if (!kind && !isResultShown(march, index)) {
       if (march.battleResoult.length > index + 1) this.ShowTeamFloatingText(heroUids, kind, index + 1);
       return;
     }
-    const notice = this.take('Com_text2', march.CurrPos);
-    const { text, flags } = kind ? { text: language(kind === 1 ? 802123 : 802124) } : resultOf(march, index);
+    const notice = this.showNotice('Com_text2', march.CurrPos);
+    const { text, flags } = kind ? { text: textOf(kind === 1 ? 802123 : 802124) } : resultOf(march, index);
     notice.getChild('text_battle').text = text;
     notice.setPage('c_icon', flags ? 1 : 0);
     if (flags) {
       const label = notice.getChild('lbl_icon');
       label.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
-      label.text = TemplateReader.getLanguageById2(802141, TemplateReader.getGameConfig(FLAGS));
+      label.text = TemplateReader.getLanguageById2(802141, TemplateReader.getGameConfig(FLAGS_SETTING));
     }
     notice.getTransition('ani_text').play(
       Callback.of(this, () => {
-        this.putAway('Com_text2', notice);
+        this.hideNotice('Com_text2', notice);
         const now = ResouMapData.getMarchingDataByUid(heroUids);
         if (!kind && now && now.battleResoult.length > index + 1) this.ShowTeamFloatingText(heroUids, kind, index + 1);
       }),
@@ -158,10 +158,10 @@ export class TeamNotices {
   }
 }
 
-const language = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
+const textOf = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
 
-/** Two who fight stand in one place: only the player's own result is told there, or that of the winner. */
-function isTold(march: MarchingClass, index: number): boolean {
+/** Two opponents stand at the same point, so only one result is shown there: the player's own, or else the winner's. */
+function isResultShown(march: MarchingClass, index: number): boolean {
   const other = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
   if (!other || other.marchingType === MarchKind.BOSS) return true;
   return march.IsMy() === other.IsMy() ? march.battleResoult[index] === 1 : march.IsMy();
@@ -172,29 +172,33 @@ function resultOf(march: MarchingClass, index: number): TextOfFight {
   const kind = Math.abs(march.battleType[index]);
   const cell = cellAt(march.CurrPos.x, march.CurrPos.y);
   const taken = () => TemplateReader.getLanguageById2(802115, ResouMapData.getResAreaCodeByXY(cell.x, cell.y));
-  if (kind === FightKind.AMBUSH || kind === FightKind.AMBUSHED) return { text: language(802137) };
+  if (kind === FightKind.AMBUSH || kind === FightKind.AMBUSHED) return { text: textOf(802137) };
   if (kind === FightKind.NO_FLAG) {
     const flag = TemplateReader.getTemplateById(TemplateReader.ITEM, GameDataConfig.RESOURCE_ID_ARRAY_FLAG);
     return { text: TemplateReader.getLanguageById2(1106122, flag?.name ?? '') };
   }
-  if (kind === FightKind.PLOT) return isWon ? { text: taken(), flags: true } : { text: language(Text.PLOT_NOT_TAKEN) };
+  if (kind === FightKind.PLOT) return isWon ? { text: taken(), flags: true } : { text: textOf(Text.PLOT_NOT_TAKEN) };
   if (kind === FightKind.MONSTER) {
-    if (march.aimsData.monsterHunterType) return { text: language(isWon ? 802113 : 802117) };
-    return { text: language(isWon ? 802114 : 802118) };
+    if (march.aimsData.monsterHunterType) return { text: textOf(isWon ? 802113 : 802117) };
+    return { text: textOf(isWon ? 802114 : 802118) };
   }
   const other = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
-  if (!other) return { text: isWon ? taken() : language(Text.PLOT_NOT_TAKEN) };
-  if (other.marchingType === MarchKind.ESCORT) return { text: language(isWon ? 802121 : 802122) };
-  return { text: language(isWon ? 802116 : 802120) };
+  if (!other) return { text: isWon ? taken() : textOf(Text.PLOT_NOT_TAKEN) };
+  if (other.marchingType === MarchKind.ESCORT) return { text: textOf(isWon ? 802121 : 802122) };
+  return { text: textOf(isWon ? 802116 : 802120) };
 }
 
-/** What was won flies to the button behind which the player finds it. */
+/** Won items fly to the button under which the player finds them. */
 function ShowTeamItem2(march: MarchingClass, items: readonly string[], list: UiComponent): void {
   const isAuto = !!PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
   const hud = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE);
   items.forEach((data, i) => {
     const id = Number(data.split(':')[1]);
-    if (STAYS.includes(id) || TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type === HUNT_MARK) return;
+    if (
+      NOT_FLYING_ITEMS.includes(id) ||
+      TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type === HUNT_MARK_TYPE
+    )
+      return;
     const dropCom = list.getChildAt(i)!;
     dropCom.visible = false;
     const targetCom = hud?.getBtn(isAuto ? 'btn_add' : 'btn_msg', 'gro_rmap_left') ?? null;

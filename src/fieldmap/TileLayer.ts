@@ -6,14 +6,14 @@ import { cellCentre, cellKey, cellOfKey, type Point, type Rect, TILE_HEIGHT, TIL
 import { ResouMapData } from './ResouMapData';
 import { type MapTile, tileOf } from './tilePictures';
 
-/** Pictures are drawn larger than they are. */
+/** Factor by which pictures are enlarged. */
 const SCALE = 1.25;
-/** Whoever stands behind trees is still to be seen. */
-const SEEN_THROUGH = 0.5;
-/** How high above the foot of a picture somebody is behind it. */
-const FOOT = 50;
+/** Opacity of a picture that covers a march, so that the march can be seen through it. */
+const COVERING_OPACITY = 0.5;
+/** A march at least this many pixels above the foot of a picture is behind it. */
+const BEHIND_HEIGHT = 50;
 
-/** A picture of the map file: its lower left corner lies half a tile beside and below the cell. */
+/** A picture of the map file. Its lower left corner is half a tile to the left of and below the cell's centre. */
 export class RMap_BackObj extends Sprite {
   private url = '';
 
@@ -40,15 +40,15 @@ export class RMap_BackObj extends Sprite {
   }
 
   UpData(marches: readonly { CurrPos: Point }[]): void {
-    const hides = marches.some(
+    const isCovering = marches.some(
       ({ CurrPos: { x, y } }) =>
-        x > this.x && x < this.x + this.width && y < this.y - FOOT && y > this.y - this.height * 0.8,
+        x > this.x && x < this.x + this.width && y < this.y - BEHIND_HEIGHT && y > this.y - this.height * 0.8,
     );
-    this.alpha = hides ? SEEN_THROUGH : 1;
+    this.alpha = isCovering ? COVERING_OPACITY : 1;
   }
 }
 
-/** One layer of pictures; only those in view exist. */
+/** One layer of the map file. Only pictures in view exist. */
 export class TileLayer extends Container {
   readonly shown = new Map<number, RMap_BackObj>();
   private readonly spare: RMap_BackObj[] = [];

@@ -24,7 +24,7 @@ export class TiledResouMap extends MapBasis {
     GameEventManager.on(GameEventType.PALACE_TREASURE_DELETE, this, this.TreasureArea);
   }
 
-  /** Shades the areas in which treasures of the palace lie. */
+  /** Shades the areas that contain treasures of the palace. */
   TreasureArea(): void {
     const { TreasureInfoMap } = PalaceData.inst;
     for (const id of [...this.m_TAreaObjMap.keys(), ...TreasureInfoMap.keys()]) {
@@ -45,7 +45,7 @@ export class TiledResouMap extends MapBasis {
   }
 }
 
-/** Covers the halves of cells that stand out on either side. */
+/** The map pixels of a rectangle of cells, including the halves of cells that stick out at the sides. */
 function shadeOf({ x, y, width, height }: Rect): Rect {
   const right = x + width;
   const bottom = y + height;

@@ -6,14 +6,16 @@ import { type MarchingClass, MarchStatus } from './MarchingClass';
 import { getMarchingData } from './marchIndex';
 import { shownVariant } from './shownMap';
 
-/** Cells of the shown map that hidden marches watch, by key of the march: those of the player, and of others on his side. */
+/** Cells of the displayed map that the player's hidden marches watch, by key of the march. */
 export const MyTeamAmbushArea = new Map<string, number[]>();
+/** The same cells for hidden marches of the player's allies. */
 export const MyLegionTeamAmbushArea = new Map<string, number[]>();
-/** The cells of all of them. */
+/** All cells of `MyTeamAmbushArea`. */
 export const MyAmbushArea = new Set<number>();
+/** All cells of `MyLegionTeamAmbushArea`. */
 export const MyLegionAmbushArea = new Set<number>();
 
-const MARGIN = 2;
+const CELL_MARGIN = 2;
 let BeforeLeginId = 0;
 
 const areas = [
@@ -28,7 +30,7 @@ export function clearAmbushAreas(): void {
   }
 }
 
-function changed(teams: Map<string, number[]>): void {
+function updateWatchedCells(teams: Map<string, number[]>): void {
   for (const [byMarch, union] of areas) {
     if (byMarch !== teams) continue;
     union.clear();
@@ -42,14 +44,17 @@ export function AddAmbushAreaInfo(march: MarchingClass): void {
   if (march.MapType !== shownVariant()) return;
   const teams = march.IsMy() ? MyTeamAmbushArea : MyLegionTeamAmbushArea;
   teams.set(march.heroUIdsStr, cellsInside(march.AmbushCoordinates));
-  changed(teams);
+  updateWatchedCells(teams);
 }
 
 export function DeleteAmbushAreaInfo(march: MarchingClass): void {
-  for (const [teams] of areas) if (teams.delete(march.heroUIdsStr)) changed(teams);
+  for (const [teams] of areas) if (teams.delete(march.heroUIdsStr)) updateWatchedCells(teams);
 }
 
-/** Whoever changes his legion sees the ambushes of the new one; true when that has happened. */
+/**
+ * A player sees the ambushes of his own legion only. When his legion has changed, finds the areas again and returns
+ * true.
+ */
 export function LeginChangeCalculationAmbushArea(): boolean {
   const { legionID } = LegionData.inst;
   if (legionID === BeforeLeginId) return false;
@@ -66,8 +71,8 @@ function cellsInside(outline: readonly Point[]): number[] {
   const first = cellAt(Math.min(...xs), Math.min(...ys));
   const last = cellAt(Math.max(...xs), Math.max(...ys));
   const cells: number[] = [];
-  for (let x = Math.max(first.x - MARGIN, 0); x <= last.x + MARGIN; x++)
-    for (let y = Math.max(first.y - MARGIN, 0); y <= last.y + MARGIN; y++)
+  for (let x = Math.max(first.x - CELL_MARGIN, 0); x <= last.x + CELL_MARGIN; x++)
+    for (let y = Math.max(first.y - CELL_MARGIN, 0); y <= last.y + CELL_MARGIN; y++)
       if (isInside(cellCentre(x, y), outline)) cells.push(cellKey(x, y));
   return cells;
 }

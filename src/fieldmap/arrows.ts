@@ -1,20 +1,20 @@
 import type { Point } from './grid';
 
 export interface Arrows {
-  /** "x|y|angle" by piece of the way. */
+  /** Arrows as "x|y|angle", by segment of the route. */
   texts: string[][];
-  /** The same at whole spacings from the start of each piece: they stay while the march moves. */
+  /** Arrows at multiples of the spacing from the start of each segment. They stay in place while the march moves. */
   fixed: string[][];
   places: Point[][];
 }
 
-/** The last arrow stands so far before the end of the way, in spacings. */
-const LAST = 0.6;
+/** Distance of the last arrow from the end of the route, as a multiple of the spacing. */
+const LAST_ARROW_OFFSET = 0.6;
 
-/** Arrows in even distances along a way, counted from its end. */
+/** Places arrows at equal distances along a route, counted from its end. */
 export function arrowsAlong(way: readonly Point[], lengths: readonly number[], spacing: number, round = true): Arrows {
   const arrows: Arrows = { texts: [], fixed: [], places: [] };
-  let carry = LAST;
+  let carry = LAST_ARROW_OFFSET;
   for (let i = way.length - 1; i > 0; i--) {
     const mark = marksOf(way[i - 1], way[i], lengths[i - 1], round);
     const room = lengths[i - 1] / spacing;
@@ -37,7 +37,7 @@ export function arrowsAlong(way: readonly Point[], lengths: readonly number[], s
   return arrows;
 }
 
-/** The points and texts of a straight piece. */
+/** Functions for the positions and texts of arrows on a straight segment. */
 export function marksOf(from: Point, to: Point, length: number, round: boolean) {
   const [dx, dy] = length ? [(to.x - from.x) / length, (to.y - from.y) / length] : [0, 0];
   const angle = Math.atan2(to.y - from.y, to.x - from.x).toFixed(4);

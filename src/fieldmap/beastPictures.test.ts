@@ -10,13 +10,13 @@ it.each([
   [WorldBossData.RMAPBoss, BossState.FIGHTS, 3],
   [WorldBossData.RMAPBoss, BossState.OVER, 0],
   [WorldBossData.WMAPBoss, BossState.FIGHTS, 0],
-])('boss %i in state %i needs %i pictures on the wide land', (boss, state, count) => {
-  const told = {
+])('boss %i in state %i needs %i pictures on the field map', (boss, state, count) => {
+  const bossData = {
     worldBossOpenId: boss,
     worldBossStatuInfo: { state, time: 0 },
     worldBossInfo: Object.assign(new WorldBossInfo(), { heroId: 91001 }),
   };
-  vi.spyOn(WorldBossData, 'inst', 'get').mockReturnValue(told as never);
+  vi.spyOn(WorldBossData, 'inst', 'get').mockReturnValue(bossData as never);
   vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue({ name: 'beast_strike' } as never);
   const urls = beastPictures().map(({ url }) => url);
   expect(urls).toHaveLength(count);

@@ -4,7 +4,10 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { LoadItem } from '../engine/Loader';
 import { BossState, WorldBossData } from '../events/WorldBossData';
 
-/** Whoever enters the wide land while the beast is there sees it at once: it has no time to be loaded then. */
+/**
+ * Pictures of the boss. They are loaded before the field map opens, because a boss who is already there is visible at
+ * once.
+ */
 export function beastPictures(): LoadItem[] {
   const { worldBossOpenId, worldBossStatuInfo, worldBossInfo } = WorldBossData.inst;
   if (!worldBossInfo || worldBossOpenId !== WorldBossData.RMAPBoss || worldBossStatuInfo.state > BossState.FIGHTS)

@@ -3,7 +3,7 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 export type ElementRow = RowOf<typeof TemplateReader.HLMAPELEMENT>;
 export type AreaRow = RowOf<typeof TemplateReader.HLMAPAREA>;
 
-/** The treasure map has tables of its own. Those of the king war have the same columns. */
+/** The treasure map and the king war have separate tables with the same columns. */
 export function elementRow(id: number, variant: number): ElementRow | undefined {
   const table = variant ? TemplateReader.HLMAPFACTIONKINGELEMENT : TemplateReader.HLMAPELEMENT;
   return TemplateReader.getTemplateById(table, id) as ElementRow | undefined;

@@ -11,16 +11,18 @@ import { AREA, type ElementRecord, ManResClass } from './ManResClass';
 import { field, shownVariant, storeOf } from './shownMap';
 import { Family, shownFamily } from './sides';
 
-/** Elements by map and cell. */
+/** Elements by map variant and cell. */
 export const MapResPos = new Map<number, Map<number, ManResClass>>();
-/** Those of the treasure map that are of a special kind: 1, 2 treasures of the palace, 3 called monsters, 4 others. */
+/** Special elements of the treasure map by kind: 1 and 2 treasures of the palace, 3 summoned monsters, 4 others. */
 export const SpecialMapResPos = new Map<number, Map<number, ManResClass>>();
-/** The cells of the start areas by map, each by area id and number. */
+/** Cells of the start areas by map variant. Their key is the id of the area followed by the number of the cell. */
 export const AreaInfo = new Map<number, Map<string, ManResClass>>();
 
-const GRAIL = 7;
-const REDRAW = 20;
-/** Records whose battles are still shown, by map and cell. A newer record without a battle takes their place. */
+const GRAIL_TYPE = 7;
+const REDRAW_DELAY_MS = 20;
+/**
+ * Records whose battles are still being shown, by map variant and cell. A newer record without a battle replaces them.
+ */
 const pending = new Map<string, Set<ElementRecord>>();
 const timers = {};
 
@@ -31,9 +33,9 @@ export function getMapResDataToXY(x: number, y: number, variant = shownVariant()
   return MapResPos.get(variant)?.get(cellKey(x, y)) ?? null;
 }
 
-const keyOf = ({ destinationCoordinateInfo: cell }: ElementRecord): number => cellKey(cell?.X ?? 0, cell?.Y ?? 0);
+const recordKey = ({ destinationCoordinateInfo: cell }: ElementRecord): number => cellKey(cell?.X ?? 0, cell?.Y ?? 0);
 
-const placeOf = (record: ElementRecord, variant: number): string => `${variant}:${keyOf(record)}`;
+const pendingKey = (record: ElementRecord, variant: number): string => `${variant}:${recordKey(record)}`;
 
 const isRemoved = (record: ElementRecord): boolean =>
   (record.elementType ?? 0) < 0 ||
@@ -47,25 +49,25 @@ const isRemoved = (record: ElementRecord): boolean =>
     record.wildMonsterRefreshTime
   );
 
-/** Takes what the server says about cells. The end of a battle waits until the battle has been shown. */
+/** Updates elements from records of the server. The result of a battle is applied after the battle has been shown. */
 export function setResouMapData(records: readonly ElementRecord[], variant = 0, treasureKind = 0): false | void {
   if (!field.isEntered) return false;
   const [first] = records;
   if (records.length === 1 && num(first.battleTime) > 0) {
-    wait(first, variant);
+    applyAfterBattle(first, variant);
     return;
   }
-  for (const record of records) pending.delete(placeOf(record, variant));
-  take(records, variant, treasureKind);
+  for (const record of records) pending.delete(pendingKey(record, variant));
+  applyRecords(records, variant, treasureKind);
 }
 
-function take(records: readonly ElementRecord[], variant: number, treasureKind = 0): void {
+function applyRecords(records: readonly ElementRecord[], variant: number, treasureKind = 0): void {
   const { x, y, width, height } = field.map?.CurrScreenRect ?? { x: 0, y: 0, width: 0, height: 0 };
   let isSeen = false;
   for (const record of records) {
-    const cell = cellOfKey(keyOf(record));
+    const cell = cellOfKey(recordKey(record));
     isSeen ||= cell.x >= x && cell.x < x + width && cell.y >= y && cell.y < y + height;
-    apply(record, variant, treasureKind);
+    applyRecord(record, variant, treasureKind);
   }
   if (isSeen || SysGameConfig.GUIDE_ONGOING) redraw();
 }
@@ -75,47 +77,47 @@ export function redraw(): void {
   field.map?.ShowSeleteIlluminate('UpData');
 }
 
-function wait(record: ElementRecord, variant: number): void {
-  const place = placeOf(record, variant);
-  const element = getMapResData(variant).get(keyOf(record));
+function applyAfterBattle(record: ElementRecord, variant: number): void {
+  const place = pendingKey(record, variant);
+  const element = getMapResData(variant).get(recordKey(record));
   if (element) element.IsAtk = true;
   storeOf(pending, place, () => new Set()).add(record);
-  const end = () => {
-    const all = [...(pending.get(place) ?? [])];
-    // Those told before it are older news, however long their battles last.
-    const told = all.slice(0, all.indexOf(record) + 1);
-    for (const one of told) pending.get(place)!.delete(one);
-    if (told.length)
-      take(
-        told.map((one) => ({ ...one, battleTime: 0n })),
+  const applyResult = () => {
+    const waiting = [...(pending.get(place) ?? [])];
+    // Records that arrived earlier are older, even if their battles last longer: apply them first.
+    const due = waiting.slice(0, waiting.indexOf(record) + 1);
+    for (const one of due) pending.get(place)!.delete(one);
+    if (due.length)
+      applyRecords(
+        due.map((one) => ({ ...one, battleTime: 0n })),
         variant,
       );
   };
-  timer.once(num(record.battleTime) - CharData.time * 1000, timers, end, [], false);
+  timer.once(num(record.battleTime) - CharData.time * 1000, timers, applyResult, [], false);
 }
 
-function apply(record: ElementRecord, variant: number, treasureKind: number): void {
-  const key = keyOf(record);
+function applyRecord(record: ElementRecord, variant: number, treasureKind: number): void {
+  const key = recordKey(record);
   const elements = getMapResData(variant);
-  const known = elements.get(key);
+  const existing = elements.get(key);
   if (isRemoved(record)) {
-    if (known?.type !== AREA) elements.delete(key);
+    if (existing?.type !== AREA) elements.delete(key);
     if (!variant) for (const special of SpecialMapResPos.values()) special.delete(key);
     return;
   }
-  const element = known ?? new ManResClass();
+  const element = existing ?? new ManResClass();
   elements.set(key, element);
   if (treasureKind) {
     storeOf(SpecialMapResPos, treasureKind, () => new Map()).set(key, element);
     element.TreasureType = treasureKind;
   }
   element.init(record, variant);
-  if (element.ResTM?.type === GRAIL) GameEventManager.event(GameEventType.HMAP_GRAIL_UPDATE);
-  const away = element.wildMonsterRefreshTime - CharData.time;
-  if (away > 0) timer.once(away * 1000 + REDRAW, timers, redraw, [], false);
+  if (element.ResTM?.type === GRAIL_TYPE) GameEventManager.event(GameEventType.HMAP_GRAIL_UPDATE);
+  const secondsAway = element.wildMonsterRefreshTime - CharData.time;
+  if (secondsAway > 0) timer.once(secondsAway * 1000 + REDRAW_DELAY_MS, timers, redraw, [], false);
 }
 
-/** What a fresh answer will bring again. Start areas stay. */
+/** Removes the elements that the next replies contain again. Start areas stay, because they come from the tables. */
 export function ResouMapClearData(variant: number): void {
   const elements = getMapResData(variant);
   for (const [key, element] of elements) if (element.type !== AREA) elements.delete(key);
@@ -129,7 +131,9 @@ export interface BlockArea {
   YRight: number;
 }
 
-/** The cells of which a part of the map tells; what is of a special kind is told by itself. */
+/**
+ * Returns a filter for the cells that the reply for a block describes. Special elements have a request of their own.
+ */
 export function cellsOfBlock(area: BlockArea, variant: number): (key: number) => boolean {
   const special = variant ? [] : [...SpecialMapResPos.values()];
   return (key) => {
@@ -139,15 +143,15 @@ export function cellsOfBlock(area: BlockArea, variant: number): (key: number) =>
   };
 }
 
-/** The records are all that stands on those cells. Whatever else is known there has gone unheard; true when there was any. */
-export function dropOthers(
+/** Removes the elements on the cells of `isMeant` that the records do not list. Returns whether there were any. */
+export function removeUnlisted(
   records: readonly ElementRecord[],
   variant: number,
   isMeant: (key: number) => boolean,
 ): boolean {
-  const told = new Set(records.map(keyOf));
+  const listed = new Set(records.map(recordKey));
   const elements = getMapResData(variant);
-  const gone = [...elements].filter(([key, { type }]) => type !== AREA && !told.has(key) && isMeant(key));
+  const gone = [...elements].filter(([key, { type }]) => type !== AREA && !listed.has(key) && isMeant(key));
   for (const [key] of gone) {
     elements.delete(key);
     pending.delete(`${variant}:${key}`);
@@ -161,7 +165,7 @@ export function clearElements(): void {
   for (const store of [MapResPos, SpecialMapResPos, AreaInfo, pending]) store.clear();
 }
 
-/** The start areas of the family that is played, made once. Maps of one family share them. */
+/** Creates the start areas of the current map family, once. All maps of a family share them. */
 export function initArea(): void {
   if (!field.map) return;
   const family = shownFamily();
@@ -184,7 +188,7 @@ function addAreas(variants: readonly number[], rows: readonly { id: number; plac
   }
 }
 
-/** The nine cells around the place of an area, each with its number. */
+/** The nine cells of a start area, with their keys in `AreaInfo`. */
 export function addArea(row: AreaRow): [string, ManResClass][] {
   return areaCells(cellOfText(row.place), field.rows).map((point, i) => {
     const cell = Object.assign(new ManResClass(), { id: row.id, type: AREA, point, showId: i + 1, ResTM: row });
@@ -192,7 +196,7 @@ export function addArea(row: AreaRow): [string, ManResClass][] {
   });
 }
 
-/** The area of the treasure map in which a cell lies; the king war is fought everywhere. */
+/** The area of the treasure map that contains a cell. Maps of the king war have no such areas. */
 export function JudgePosIsArea(x: number, y: number, variant = shownVariant()): AreaRow | undefined {
   if (variant) return undefined;
   return TemplateReader.getTemplateArray(TemplateReader.HLMAPAREA).find(({ area }) => {

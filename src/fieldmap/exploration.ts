@@ -11,12 +11,12 @@ import { CollectionClass } from './CollectionClass';
 import { cellKey, type Point } from './grid';
 import { ResouMapData } from './ResouMapData';
 
-// What the player looks for on the land, marks and reads about.
+// Search for elements, bookmarks and the event log
 
 const { API } = Proto;
 const NOTHING_FOUND_TEXT = 800283;
 
-function bookmarks(code: number) {
+function storeBookmarks(code: number) {
   return (reply: Reply<'ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq'>): void => {
     ResouMapData.CollectionData = reply.collectionInfo.map((record) => new CollectionClass().init(record, 0));
     GameEventManager.eventMsg(code, reply);
@@ -65,10 +65,10 @@ export function sendDeleteCollectionInfo({ x, y }: Point): void {
   Requests.send(API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq, { coordinateInfo }, { once: cellKey(x, y) });
 }
 
-/** Each answer is the whole list. */
-export const recvCollection = bookmarks(API.ProtoQinHuangTreasure_TreasureCollectionReq);
-export const recvDeleteCollectionInfo = bookmarks(API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq);
-export const recvQueryCollectionInfo = bookmarks(API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq);
+/** Each of these replies contains the complete list of bookmarks. */
+export const recvCollection = storeBookmarks(API.ProtoQinHuangTreasure_TreasureCollectionReq);
+export const recvDeleteCollectionInfo = storeBookmarks(API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq);
+export const recvQueryCollectionInfo = storeBookmarks(API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq);
 
 export function sendEventLog(): void {
   Requests.send(API.ProtoQinHuangTreasure_TreasureGetEventLogReq);

@@ -18,19 +18,20 @@ import { cellCentre, cellOfText, type Point } from './grid';
 import { MONSTER, RESOURCE } from './ManResClass';
 import { type MarchRecord, MarchStatus } from './MarchingClass';
 import { field } from './shownMap';
-import { type Lesson, lessonOf, start } from './startAreas';
+import { type TutorialTarget, tutorialTarget, start } from './startAreas';
 import { speedFactor } from './travel';
 import { distanceBetween } from './ways';
 
-// The first expeditions of the tutorial. The client plays them alone, with the same records as real ones.
+// The first marches of the tutorial. The client simulates them without the server, with the same records as for real
+// marches.
 
 type Record = Init<MarchRecord>;
 interface Expedition {
   kind: number;
-  lesson: Lesson;
+  lesson: TutorialTarget;
   home: { cell: Point; place: Point };
   target: Point;
-  /** What all of its records have in common. */
+  /** Fields that are the same in all records of the march. */
   march: Record;
 }
 
@@ -40,17 +41,18 @@ const DETAILS = {
   monster: 'ProtoQinHuangTreasure.TreasureGetWildMonsterInfoResp',
 } as const;
 const DROPS: { [kind: string]: SettingId } = { resource: 801029, monster: 801030 };
-const HEALTHY = '10000';
+const FULL_HEALTH = '10000';
 const timers = {};
 
+/** Whether the tutorial still has a simulated march to show. */
 export const isDue = (): boolean => SysGameConfig.GUIDE_ONGOING && field.guide < 2;
 
 const cellOf = ({ x, y }: Point) => ({ X: x, Y: y });
 const pixelsOf = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });
 
-/** What the server would say of the tutorial's resource. */
+/** The reply that the server would send for the resource of the tutorial. */
 export function resourceDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq'> | null {
-  const lesson = SysGameConfig.GUIDE_ONGOING && field.guide < 1 ? lessonOf('resource') : null;
+  const lesson = SysGameConfig.GUIDE_ONGOING && field.guide < 1 ? tutorialTarget('resource') : null;
   if (!lesson) return null;
   const resourceInfo = {
     destinationCoordinateInfo: cellOf(lesson),
@@ -62,7 +64,7 @@ export function resourceDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetColle
 }
 
 export function monsterDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq'> | null {
-  const lesson = isDue() ? lessonOf('monster') : null;
+  const lesson = isDue() ? tutorialTarget('monster') : null;
   const row = lesson && elementRow(lesson.element, 0);
   if (!row) return null;
   const resourceInfo = {
@@ -70,7 +72,7 @@ export function monsterDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetWildMo
     resourceId: lesson.element,
     dropItem: TemplateReader.getGameConfig(DROPS.monster),
     elementType: MONSTER,
-    wildMonsterHPRate: HEALTHY,
+    wildMonsterHPRate: FULL_HEALTH,
     name: row.name,
     leader: row.leader,
     npcLv: row.lv,
@@ -79,7 +81,7 @@ export function monsterDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetWildMo
   return decode(DETAILS.monster, encode(DETAILS.monster, { resourceInfo }));
 }
 
-function tell({ march }: Expedition, changes: Record): void {
+function updateMarch({ march }: Expedition, changes: Record): void {
   const now = CharData.time * 1000;
   const times = { expeditionTime: Math.round(now), lastOperTime: Math.round(now) };
   ManageBasis.ResouMapLogic.recvReturnMarchRouteStatus({
@@ -88,8 +90,9 @@ function tell({ march }: Expedition, changes: Record): void {
   });
 }
 
-const after = (seconds: number): number => Math.round((CharData.time + seconds) * 1000);
-const then = (seconds: number, method: (expedition: Expedition) => void, expedition: Expedition): void =>
+/** Server time in so many seconds, as milliseconds. */
+const millisecondsIn = (seconds: number): number => Math.round((CharData.time + seconds) * 1000);
+const runIn = (seconds: number, method: (expedition: Expedition) => void, expedition: Expedition): void =>
   timer.once(seconds * 1000, timers, method, [expedition], false);
 
 function speedOf({ home, target }: Expedition, seconds: number): Record {
@@ -97,11 +100,11 @@ function speedOf({ home, target }: Expedition, seconds: number): Record {
   return { marchingSpeed, marchingViewSpeed: Math.round(marchingSpeed * speedFactor()) };
 }
 
-/** Heroes set out for the resource or the monster of the tutorial. */
+/** Starts the march to the resource or monster of the tutorial. */
 export function GuideFakeExpedition(x: number, y: number, heroUids: string): void {
   const element = getMapResDataToXY(x, y, 0);
   const kind = element?.type === RESOURCE ? RESOURCE : MONSTER;
-  const lesson = lessonOf(kind === RESOURCE ? 'resource' : 'monster');
+  const lesson = tutorialTarget(kind === RESOURCE ? 'resource' : 'monster');
   const area = areaRow(start.PublicAreaID, 0);
   if (!element || !lesson || !area) return;
   const cell = cellOfText(area.place);
@@ -128,8 +131,8 @@ export function GuideFakeExpedition(x: number, y: number, heroUids: string): voi
           { id, star, lv, rank, uid, armyUid: itArmy, armyid: itArmy },
         ]),
       ),
-      bloodVolumeData: heroes.map(({ uid }) => `${uid},${HEALTHY}`).join(';'),
-      bloodVolumeRate: HEALTHY,
+      bloodVolumeData: heroes.map(({ uid }) => `${uid},${FULL_HEALTH}`).join(';'),
+      bloodVolumeRate: FULL_HEALTH,
       startCoordinateInfo: pixelsOf(cellCentre(x, y)),
       destinationInfo: {
         resourceId: element.id,
@@ -142,26 +145,26 @@ export function GuideFakeExpedition(x: number, y: number, heroUids: string): voi
       },
     },
   };
-  tell(expedition, {
+  updateMarch(expedition, {
     marchingStatus: MarchStatus.MOVES,
     startCoordinateInfo: pixelsOf(expedition.home.place),
-    estimateTime: after(lesson.out - 0.5),
+    estimateTime: millisecondsIn(lesson.out - 0.5),
     ...speedOf(expedition, lesson.out),
     marchRouteCoordinateInfos: [expedition.home.place, expedition.target].map(pixelsOf),
   });
-  then(lesson.out, GuideFakeExpedition2, expedition);
+  runIn(lesson.out, GuideFakeExpedition2, expedition);
 }
 
-/** They arrive, and stay to gather or to fight. */
+/** The march has arrived: it gathers or fights. */
 function GuideFakeExpedition2(expedition: Expedition): void {
   const { kind, lesson, target } = expedition;
   field.guide = kind === RESOURCE ? 1 : 2;
-  const end = after(lesson.stay);
+  const end = millisecondsIn(lesson.stay);
   const stay = { estimateTime: end, marchRouteCoordinateInfos: [pixelsOf(target)] };
   if (kind === RESOURCE) {
-    tell(expedition, { ...stay, marchingStatus: MarchStatus.COLLECTS });
+    updateMarch(expedition, { ...stay, marchingStatus: MarchStatus.COLLECTS });
   } else {
-    tell(expedition, {
+    updateMarch(expedition, {
       ...stay,
       marchingStatus: MarchStatus.FIGHTS,
       battleType: [MONSTER],
@@ -170,26 +173,26 @@ function GuideFakeExpedition2(expedition: Expedition): void {
     });
     setResouMapData([{ elementType: -1, battleTime: end, destinationCoordinateInfo: cellOf(lesson) }], 0);
   }
-  then(lesson.stay, GuideFakeExpedition3, expedition);
+  runIn(lesson.stay, GuideFakeExpedition3, expedition);
 }
 
-/** They set out for home. */
+/** The march starts its return. */
 function GuideFakeExpedition3(expedition: Expedition): void {
   const { kind, lesson, home, target } = expedition;
   if (kind === RESOURCE) setResouMapData([{ elementType: -1, destinationCoordinateInfo: cellOf(lesson) }], 0);
-  tell(expedition, {
+  updateMarch(expedition, {
     destinationInfo: { resourceId: 2, elementType: -1, destinationCoordinateInfo: cellOf(home.cell) },
     marchingStatus: MarchStatus.MOVES,
-    estimateTime: after(lesson.back),
+    estimateTime: millisecondsIn(lesson.back),
     ...speedOf(expedition, lesson.back),
     marchRouteCoordinateInfos: [target, home.place].map(pixelsOf),
   });
-  then(lesson.back, GuideFakeExpedition4, expedition);
+  runIn(lesson.back, GuideFakeExpedition4, expedition);
 }
 
-/** They are home again. */
+/** The march is home again. */
 function GuideFakeExpedition4(expedition: Expedition): void {
-  tell(expedition, { marchingStatus: MarchStatus.GONE });
+  updateMarch(expedition, { marchingStatus: MarchStatus.GONE });
   if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
 }
 

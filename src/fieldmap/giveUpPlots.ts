@@ -8,21 +8,21 @@ import type { Point } from './grid';
 import { plotsLostWith } from './plots';
 import { ResouMapLogic } from './ResouMapLogic';
 
-const GO_ON_TEXT = 1106121;
+const CONFIRM_TEXT = 1106121;
 
-/** Asks first, since plots that hang on these are lost as well. */
-export function askToGiveUp(cells: readonly Point[], whenSure?: () => void): void {
+/** Asks the player first, because plots that are connected only through these are lost as well. */
+export function askToGiveUp(cells: readonly Point[], confirmed?: () => void): void {
   const lost = plotsLostWith(cells);
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 0,
-    content: TemplateReader.getLanguageById2(GO_ON_TEXT, lost),
+    content: TemplateReader.getLanguageById2(CONFIRM_TEXT, lost),
     popupID: MessageBoxID.RMAP_OCCUPIED_ADANDON,
-    // Whoever does not want to be asked again has agreed to so many.
+    // A player who has turned this question off is still asked when he would lose more plots than he has accepted.
     price: lost,
     okHandler: Callback.of(null, () => {
-      // Others may have added to them meanwhile.
-      if (plotsLostWith(cells) > lost) return timer.callLater(null, askToGiveUp, [cells, whenSure]);
-      whenSure?.();
+      // Other players may have connected more plots to these meanwhile.
+      if (plotsLostWith(cells) > lost) return timer.callLater(null, askToGiveUp, [cells, confirmed]);
+      confirmed?.();
       ResouMapLogic.sendGiveUpTreasureOccupySpace(cells);
     }),
   });

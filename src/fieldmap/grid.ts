@@ -1,4 +1,4 @@
-// The land of a field map: diamonds in rows that are half a tile apart, odd rows half a tile further right.
+// The cells of a field map are diamonds. Rows are half a tile apart, and odd rows are shifted half a tile to the right.
 
 export interface Point {
   x: number;
@@ -10,10 +10,10 @@ export interface Rect extends Point {
   height: number;
 }
 
-/** Of the map that is shown. */
+/** Size of a cell of the displayed map in pixels. */
 export let TILE_WIDTH = 256;
 export let TILE_HEIGHT = 128;
-/** Cells are numbered by column × 1000 + row. */
+/** The key of a cell is column × 1000 + row. */
 const KEY_OF_COLUMN = 1000;
 export const TREASURE_MAP = { columns: 128, rows: 576 };
 export const KING_WAR_MAP = { columns: 64, rows: 288 };
@@ -26,12 +26,12 @@ export function setTileSize(width = 256, height = 128): void {
 export const cellKey = (x: number, y: number): number => x * KEY_OF_COLUMN + y;
 export const cellOfKey = (key: number): Point => ({ x: Math.floor(key / KEY_OF_COLUMN), y: key % KEY_OF_COLUMN });
 
-/** Its middle in map pixels. */
+/** The centre of a cell in map pixels. */
 export function cellCentre(x: number, y: number): Point {
   return { x: x * TILE_WIDTH + (y & 1 ? TILE_WIDTH / 2 : 0), y: (y * TILE_HEIGHT) / 2 };
 }
 
-/** The cell on which a map pixel lies, also beyond the edge of the map. */
+/** The cell that contains a map pixel. It can be outside the map. */
 export function cellAt(px: number, py: number): Point {
   const across = px / TILE_WIDTH;
   const down = py / TILE_HEIGHT;
@@ -45,7 +45,7 @@ export function isOnCell(px: number, py: number, x: number, y: number): boolean 
   return (2 * Math.abs(px - centre.x)) / TILE_WIDTH + (2 * Math.abs(py - centre.y)) / TILE_HEIGHT <= 1;
 }
 
-/** The four cells that share an edge with this one, those of the row below first. */
+/** The four cells that share an edge with a cell, first those with the higher row number. */
 export function neighbours(x: number, y: number): Point[] {
   const left = y & 1 ? x : x - 1;
   return [y + 1, y - 1].flatMap((row) => [
@@ -54,7 +54,10 @@ export function neighbours(x: number, y: number): Point[] {
   ]);
 }
 
-/** The nine cells around the place of a start area. It lies on an even row, on maps with an even number of rows. */
+/**
+ * The nine cells of a start area around its middle cell. The middle is on an even row, and maps have an even number of
+ * rows.
+ */
 export function areaCells({ x, y }: Point, rows = TREASURE_MAP.rows): Point[] {
   const first = rows % 2 ? x : x - 1;
   return [2, 1, 0, -1, -2].flatMap((offset) => {
@@ -63,7 +66,7 @@ export function areaCells({ x, y }: Point, rows = TREASURE_MAP.rows): Point[] {
   });
 }
 
-/** Reads "x:y" of the tables. */
+/** Reads a cell from a table, written as "x:y". */
 export function cellOfText(text: string, mark = ':'): Point {
   const [x = 0, y = 0] = text.split(mark).map(Number);
   return { x, y };

@@ -4,17 +4,17 @@ import { Requests } from '../core/Requests';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { HMapMarchData } from './HMapMarchData';
-import { ASK, ask } from './requests';
+import { REQUEST_CODES, sendForFamily } from './requests';
 import { ResouMapData } from './ResouMapData';
 import { field, shownVariant } from './shownMap';
 import { shownFamily } from './sides';
 
-// What the map of the king war asks and hears.
+// Requests and replies of the king war map
 
 const { API } = Proto;
 
 export function sendGetFactionKingActivityInfo(): void {
-  ask(ASK.activity);
+  sendForFamily(REQUEST_CODES.activity);
 }
 
 export function recvGetFactionKingActivityInfo(
@@ -27,7 +27,7 @@ export function recvGetFactionKingActivityInfo(
 
 export function sendGetMarchInfo(): void {
   ResouMapData.HMapMarchInfo.length = 0;
-  ask(ASK.teams);
+  sendForFamily(REQUEST_CODES.teams);
 }
 
 export function recvGetMarchInfo(reply: Reply<'ProtoFactionKing_FactionKingGetMarchInfoReq'>): void {
@@ -37,10 +37,11 @@ export function recvGetMarchInfo(reply: Reply<'ProtoFactionKing_FactionKingGetMa
 
 export function sendScoreInfo(family = shownFamily()): void {
   ResouMapData.ScoreInfoMap.clear();
-  // Sides that nobody has won points for are told with the start areas alone, and stay in the ranking of the map.
+  // The server reports sides without points only together with the start areas, so they must stay in the ranking of the
+  // map.
   if (shownVariant()) for (const total of ResouMapData.FactionScoreInfoMap.values()) total.clearData();
   else ResouMapData.FactionScoreInfoMap.clear();
-  ask(ASK.scores, null, {}, family);
+  sendForFamily(REQUEST_CODES.scores, null, {}, family);
 }
 
 export function recvScoreInfo(reply: Reply<'ProtoFactionKing_FactionKingScoreInfoReq'>): void {
@@ -51,11 +52,11 @@ export function recvScoreInfo(reply: Reply<'ProtoFactionKing_FactionKingScoreInf
 export function sendGetMarchDeadCoordinate(): void {
   const variant = shownVariant();
   ResouMapData.DeadCoordinateMap.get(variant)?.clear();
-  if (field.map) ask(ASK.beaten, { factionKingAreaIndex: variant });
+  if (field.map) sendForFamily(REQUEST_CODES.beaten, { factionKingAreaIndex: variant });
 }
 
 export function sendGetFactionKingAreaFogInfo(): void {
-  ask(ASK.fog);
+  sendForFamily(REQUEST_CODES.fog);
 }
 
 export function sendFactionKingGetScoreAwardReq(awardId: number): void {

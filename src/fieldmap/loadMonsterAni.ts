@@ -6,13 +6,13 @@ import { FrameAnimation } from '../engine/FrameAnimation';
 import { timer } from '../engine/Timers';
 import { MONSTER } from './ManResClass';
 
-const STEP = 300;
+const MS_BETWEEN_LOADS = 300;
 
-/** Beasts are drawn like enemies, robbers with a name like heroes. */
+/** Beasts are drawn with the pictures of enemy troops, robbers who have a name with those of heroes. */
 export const monsterKind = (leader: string | number): string =>
   TemplateReader.getTemplateById(TemplateReader.ARMY, leader) ? ResConfig.ANI_ENEMY : ResConfig.ANI_HERO;
 
-/** Fetches the pictures of the map's monsters one by one while nothing else is urgent. */
+/** Loads the pictures of the map's monsters one by one while the game runs smoothly. */
 export function loadMonsterAni(owner: object, variant: number): void {
   const table = variant ? TemplateReader.HLMAPFACTIONKINGELEMENT : TemplateReader.HLMAPELEMENT;
   const leaders = new Set(
@@ -29,5 +29,5 @@ export function loadMonsterAni(owner: object, variant: number): void {
     if (url) FrameAnimation.load(url, undefined, url, 4);
     else timer.clear(owner, next);
   };
-  timer.loop(STEP, owner, next);
+  timer.loop(MS_BETWEEN_LOADS, owner, next);
 }

@@ -56,7 +56,7 @@ beforeAll(async () => {
   MapBasis.MapJumpToCoordinatePoint(CELL.x, CELL.y);
 });
 
-it('the window of a cell follows who comes there, and a press only counts for what could be read', () => {
+it('the window of a cell shows who arrives there, and ignores a press on buttons that have just changed', () => {
   const { PanelManage } = ManageBasis;
   const arrives = (marchingStatus: MarchStatus) =>
     ResouMapData.setMarchingData(
@@ -85,14 +85,14 @@ it('the window of a cell follows who comes there, and a press only counts for wh
   expect(isOpen()).toBe(false);
   const askMonster = vi.spyOn(ResouMapLogic, 'sendGetWildMonsterInfo').mockReturnValue();
   open();
-  expect([isOpen(), askMonster.mock.calls], 'by now a monster is known there').toEqual([false, [[CELL.x, CELL.y]]]);
+  expect([isOpen(), askMonster.mock.calls], 'the map knows the monster by now').toEqual([false, [[CELL.x, CELL.y]]]);
   askMonster.mockRestore();
   const monster = decode(MONSTER, encode(MONSTER, { ...destinationInfo, resourceId: 2001 }));
   ResouMapLogic.recvGetWildMonsterInfo({ resourceInfo: monster });
   const isAsked = vi.spyOn(Requests, 'isOpen').mockReturnValue(true);
   ResouMapLogic.socketReconnect();
   world.advance(1000);
-  expect(isOpen(), 'until all is told again after a cut line').toBe(true);
+  expect(isOpen(), 'stays open until everything has been received again after a reconnect').toBe(true);
   isAsked.mockRestore();
   ResouMapLogic.recvGetAllMarchRouteInfo({ marchRouteInfos: [] });
   world.advance(200);
@@ -100,7 +100,7 @@ it('the window of a cell follows who comes there, and a press only counts for wh
   world.advance(1000);
 });
 
-it('the window of a cell stays when the screen changes, and closes when the map moves', () => {
+it('the window of a cell stays open when the stage is resized, and closes when the map moves', () => {
   open();
   stage.resize(1000, 750);
   expect(isOpen()).toBe(true);
@@ -112,7 +112,7 @@ it('the window of a cell stays when the screen changes, and closes when the map 
   world.advance(1000);
 });
 
-it('whoever goes elsewhere while the marches are still being told stays there', () => {
+it('a jump to another place cancels the jump to a march that is still being requested', () => {
   const march = decode(ROUTE, encode(ROUTE, { heroUidStr: ENEMY, playerUid: 99, marchingStatus: MarchStatus.MOVES }));
   const follows = (thenGoes: () => void) => {
     ResouMapLogic.IsGetAllMRInfo = true;
@@ -124,7 +124,7 @@ it('whoever goes elsewhere while the marches are still being told stays there', 
   expect([follows(() => {}), follows(() => MapBasis.MapJumpToCoordinatePoint(CELL.x, CELL.y))]).toEqual([true, false]);
 });
 
-it('whoever goes on after a battle keeps what a second one has changed', () => {
+it('a march that resumes after a battle keeps what a second battle has changed', () => {
   const fight = (killMarchNum: number, holyGrailId = 1) => {
     const record = {
       heroUidStr: ENEMY,
@@ -148,10 +148,10 @@ it('whoever goes on after a battle keeps what a second one has changed', () => {
   world.advance(1500);
   fight(3, 0);
   world.advance(5000);
-  expect(march(), 'it has lost the grail').toMatchObject({ status: MarchStatus.FIGHTS, holyGrailId: 0 });
+  expect(march(), 'the march has lost the grail').toMatchObject({ status: MarchStatus.FIGHTS, holyGrailId: 0 });
 });
 
-it('the window of a monster shows what others leave of it', () => {
+it('the window of a monster shows the health that other players have left it', () => {
   const cell = { destinationCoordinateInfo: { X: CELL.x, Y: CELL.y } };
   const MONSTER = 'ProtoQinHuangTreasure.WildMonsterInfo';
   const wounded = (rate: number) => ({ ...cell, resourceId: 2001, elementType: 2, wildMonsterHPRate: String(rate) });
@@ -172,10 +172,10 @@ it('the window of a monster shows what others leave of it', () => {
 
 it.each([
   ['a tap', 100, 3, 1],
-  ['a press let go before the mark is full', 600, 3, 0],
-  ['a finger that stays longer than the mark', 1500, 3, 1],
+  ['a press released before the mark is complete', 600, 3, 0],
+  ['a press until the mark is complete', 1500, 3, 1],
   ['a drag', 600, 12, 0],
-])('%s of %i ms that slips by %i asks %i times what is on the cell', (_what, held, slip, times) => {
+])('%s of %i ms that moves by %i pixels requests the details of the cell %i times', (_what, held, slip, times) => {
   const ask = vi.spyOn(ResouMapLogic, 'askCell').mockReturnValue();
   ask.mockClear();
   const { input } = stage;
@@ -189,7 +189,7 @@ it.each([
   expect(ask.mock.calls).toEqual(Array(times).fill([CELL.x, CELL.y]));
 });
 
-it('a tap counts also where the phone draws slowly, and right after a drag that has closed a window', () => {
+it('a tap counts even in a slow frame, and right after a drag that has closed a window', () => {
   const ask = vi.spyOn(ResouMapLogic, 'askCell').mockReturnValue();
   ask.mockClear();
   const { x, y } = MIDDLE;
@@ -211,7 +211,7 @@ it('a tap counts also where the phone draws slowly, and right after a drag that 
 it.each([
   ['his legion', 5, Text.NO_TARGET],
   ['a legion', 0, Text.JOIN_LEGION_FIRST],
-])('whoever looks at the war without %s in it reads that when he sends a team', (_what, legion, why) => {
+])('a player without %s in the king war reads the reason when he sends a team', (_what, legion, why) => {
   const { m_nID } = LegionData.inst;
   LegionData.inst.m_nID = legion;
   const shown = vi.spyOn(ManageBasis.PanelManage, 'showPanel').mockReturnValue(null as never);
@@ -223,7 +223,7 @@ it.each([
   expect(shown.mock.lastCall?.[1]).toMatchObject({ des: TemplateReader.getLanguageById(why) });
 });
 
-it('a finger lies on the right cell of a map with smaller ones, whatever order and form its file has', () => {
+it('a press hits the right cell on a map with smaller cells, whatever the order and form of its file', () => {
   MapBasis.inst!.dispose();
   ResouMapData.NoMoveNode.clear();
   const [map, ways] = ['res/resouMap/KingWarMap.json', 'res/resouMap/KNavMeshData.json'];

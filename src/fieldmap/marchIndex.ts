@@ -7,15 +7,16 @@ import { cellKey, type Point } from './grid';
 import type { MarchingClass } from './MarchingClass';
 import { shownVariant, storeOf } from './shownMap';
 
+// `MarchStatus.STATIONED`, which cannot be imported: `MarchingClass` imports this file.
 const STATIONED = 5;
 
-/** All marches that the server has told of, by map and key. */
+/** All marches that were received, by map variant and key. */
 export const MarchingData = new Map<number, Map<string, MarchingClass>>();
-/** Those that stand on a cell, by map and cell. */
+/** Marches that stand on a cell, by map variant and cell. */
 export const MarchingStationedData = new Map<number, Map<number, MarchingClass>>();
-/** The player's own, in the order in which they came. */
+/** The player's own marches by map variant, in the order in which they were received. */
 export const MyOwnMarchingData = new Map<number, MarchingClass[]>();
-/** Those that move or carry a grail. */
+/** Marches that move or carry a grail, by map variant. */
 export const MarchingMoveData = new Map<number, MarchingClass[]>();
 
 export const getMarchingData = (variant = shownVariant()) => storeOf(MarchingData, variant, () => new Map());
@@ -43,12 +44,12 @@ export function getMarchingArrByFactionId(factionUid: number): MarchingClass[] {
   return [...getMarchingData().values()].filter((march) => march.factionUid === factionUid);
 }
 
-/** The player's marches, those first that have stood longest. */
+/** The player's marches, ordered by the time of their last change. */
 export function MyOwnMarchingDataSort(variant = shownVariant()): MarchingClass[] {
   return [...getMyOwnMarchingData(variant)].sort((a, b) => a.changeTime - b.changeTime);
 }
 
-/** What the goods weigh that a march has gathered up to now. */
+/** Total weight of the goods that a march has gathered so far. */
 export function getItemArrWeight(march: MarchingClass): number {
   const weigh = (item: number, count: number) => count * (march.collectionItemWeight[item] ?? 1);
   const { gathers } = march;
@@ -60,14 +61,14 @@ export function getItemArrWeight(march: MarchingClass): number {
     );
 }
 
-/** The player has a team to spare: one at home that may still take the field, or one that only stands there. */
+/** Whether the player has a free team: one at home that can still be sent out, or one that only stands on the map. */
 export function RMapIdleMarching(): boolean {
   const groups = PlayerGroupsData.inst.getGroupsArray();
-  const afield = groups.filter(
+  const groupsOnMap = groups.filter(
     ({ nState, autoInfo }) => nState === HeroState.RMAP || autoInfo.autoState === AutoState.RMAP,
   );
   const allowed = ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
-  if (afield.length < allowed && groups.some(({ nState }) => nState === HeroState.NORMAL)) return true;
+  if (groupsOnMap.length < allowed && groups.some(({ nState }) => nState === HeroState.NORMAL)) return true;
   return MyOwnMarchingDataSort().some(
     ({ status, groupUid }) =>
       status === STATIONED && PlayerGroupsData.inst.getGroupsByUID(groupUid)?.autoInfo.autoState === AutoState.NORMAL,

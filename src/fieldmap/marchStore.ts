@@ -29,31 +29,33 @@ import { MarchKind } from './rules';
 import { field, shownVariant } from './shownMap';
 
 export const RMAP_ONE_OPERATING = 'RMAP_ONE_OPERATING';
-const SEEN = 'OK';
-const HOW_TO_MARCH = Text.MARCHING_HELP;
-const MARCHING_TEXT = 800254;
+const HELP_SHOWN = 'OK';
+const MARCHING_HELP_TEXT = Text.MARCHING_HELP;
+const HELP_TITLE_TEXT = 800254;
 const IS_BACK_TEXT = 800264;
 const BROUGHT_HOME_TEXT = 800265;
-const GOES_TO_AMBUSH = 2;
+// Second last digit of `purposeOperation` when a march is going to lie in ambush.
+const AMBUSH_PURPOSE = 2;
 
-/** Takes what the server says about marches. A full list ends all that it lacks. */
+/** Updates marches from records of the server. With `full`, marches that the list lacks have ended. */
 export function setMarchingData(records: readonly MarchRecord[], variant = 0, refresh = true, full = false): void {
   if (full) {
-    const named = new Set(records.map(({ heroUidStr }) => heroUidStr));
-    for (const march of [...getMarchingData(variant).values()]) if (!named.has(march.heroUIdsStr)) drop(march, variant);
+    const listedKeys = new Set(records.map(({ heroUidStr }) => heroUidStr));
+    for (const march of [...getMarchingData(variant).values()])
+      if (!listedKeys.has(march.heroUIdsStr)) removeMarch(march, variant);
   }
   for (const record of records) {
-    const known = getMarchingDataByUid(record.heroUidStr, variant);
+    const existing = getMarchingDataByUid(record.heroUidStr, variant);
     if (record.marchingStatus === MarchStatus.GONE) {
-      if (known) end(known, record, variant);
+      if (existing) endMarch(existing, record, variant);
     } else {
-      update(known ?? new MarchingClass(), record, variant, refresh);
+      updateMarch(existing ?? new MarchingClass(), record, variant, refresh);
     }
   }
   RMapIsAtd(variant);
 }
 
-function update(march: MarchingClass, record: MarchRecord, variant: number, refresh: boolean): void {
+function updateMarch(march: MarchingClass, record: MarchRecord, variant: number, refresh: boolean): void {
   getMarchingData(variant).set(record.heroUidStr, march);
   leaveCell(march, variant);
   march.init(record, refresh, variant);
@@ -62,8 +64,8 @@ function update(march: MarchingClass, record: MarchRecord, variant: number, refr
     if (march.isHiddenState() && !march.isUnseen()) AddAmbushAreaInfo(march);
     else DeleteAmbushAreaInfo(march);
   }
-  if (march.IsMy()) list(getMyOwnMarchingData(variant), march, true);
-  list(getMarchingMoveData(variant), march, march.getMarchIsOperational() || march.holyGrailId > 0);
+  if (march.IsMy()) setListed(getMyOwnMarchingData(variant), march, true);
+  setListed(getMarchingMoveData(variant), march, march.getMarchIsOperational() || march.holyGrailId > 0);
   if (!refresh) return;
   if (variant === shownVariant()) field.map?.MapMarchingUpData(march.heroUIdsStr);
   if (!march.IsMy()) return;
@@ -71,7 +73,8 @@ function update(march: MarchingClass, record: MarchRecord, variant: number, refr
   explainMarching(march);
 }
 
-function list(marches: MarchingClass[], march: MarchingClass, isIn: boolean): void {
+/** Adds a march to a list or removes it. */
+function setListed(marches: MarchingClass[], march: MarchingClass, isIn: boolean): void {
   const place = marches.indexOf(march);
   if (isIn && place < 0) marches.push(march);
   else if (!isIn && place >= 0) marches.splice(place, 1);
@@ -79,13 +82,13 @@ function list(marches: MarchingClass[], march: MarchingClass, isIn: boolean): vo
 
 function enterCell(march: MarchingClass, variant: number): void {
   const { x, y } = march.aimsData.point;
-  // Whoever lies in ambush is only known to his own side.
+  // An ambush is known only to the side of the march.
   if (march.status === MarchStatus.AMBUSHES && !march.IsSameLegionOrMy()) return;
   getMarchingStationedData(variant).set(cellKey(x, y), march);
   GameEventManager.event(GameEventType.RMAP_COLL_MARCHING_UPDATE, [x, y]);
 }
 
-/** The cell may have a new holder already. */
+/** Removes a march from its cell, unless another march is there by now. */
 function leaveCell(march: MarchingClass, variant: number): void {
   if (!march.getMarchIsStationed()) return;
   const { x, y } = march.aimsData.point;
@@ -94,25 +97,25 @@ function leaveCell(march: MarchingClass, variant: number): void {
   GameEventManager.event(GameEventType.RMAP_COLL_MARCHING_UPDATE, [x, y]);
 }
 
-function drop(march: MarchingClass, variant: number): void {
+function removeMarch(march: MarchingClass, variant: number): void {
   leaveCell(march, variant);
   DeleteAmbushAreaInfo(march);
-  list(getMyOwnMarchingData(variant), march, false);
-  list(getMarchingMoveData(variant), march, false);
+  setListed(getMyOwnMarchingData(variant), march, false);
+  setListed(getMarchingMoveData(variant), march, false);
   getMarchingData(variant).delete(march.heroUIdsStr);
   if (variant === shownVariant()) field.map?.MapMarchingUpData(march.heroUIdsStr);
 }
 
-function end(march: MarchingClass, record: MarchRecord, variant: number): void {
+function endMarch(march: MarchingClass, record: MarchRecord, variant: number): void {
   if (march.marchingType === MarchKind.BOSS) GameEventManager.event(GameEventType.RMAP_BOSS_DEAD_OR_DISAPPER, [record]);
-  if (march.IsMy() && ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) announce(march, record);
+  if (march.IsMy() && ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) announceReturn(march, record);
   const isMine = march.IsMy();
-  drop(march, variant);
+  removeMarch(march, variant);
   if (march.onceHolyGrailId) GameEventManager.event(GameEventType.HMAP_GRAIL_MARCHING_UPDATE);
   if (isMine) GameEventManager.event(GameEventType.RMAP_MARCHING_UPDATA);
 }
 
-function announce(march: MarchingClass, { resourceIdStr }: MarchRecord): void {
+function announceReturn(march: MarchingClass, { resourceIdStr }: MarchRecord): void {
   const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
   if (!group) return;
   const goods = resourceIdStr.split(',').filter(Number).map(itemName).join(', ');
@@ -120,7 +123,7 @@ function announce(march: MarchingClass, { resourceIdStr }: MarchRecord): void {
   else prompt(IS_BACK_TEXT, group.strName);
 }
 
-/** Once, when the player's first team sets out. */
+/** Explains marching once, when the player's first team departs. */
 function explainMarching(march: MarchingClass): void {
   const { x, y } = march.aimsData.point;
   if (
@@ -134,10 +137,10 @@ function explainMarching(march: MarchingClass): void {
   )
     return;
   openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
-    LgID: HOW_TO_MARCH,
-    titleLgID: MARCHING_TEXT,
+    LgID: MARCHING_HELP_TEXT,
+    titleLgID: HELP_TITLE_TEXT,
   });
-  GameLocalStorage.setItem(RMAP_ONE_OPERATING, SEEN);
+  GameLocalStorage.setItem(RMAP_ONE_OPERATING, HELP_SHOWN);
 }
 
 export function setMarchingKillNum({
@@ -154,16 +157,16 @@ export function setMarchingKillNum({
   }
 }
 
-/** Marks the player's marches that somebody else is about to attack. */
+/** Marks the player's marches that another march is about to attack. */
 export function RMapIsAtd(variant = shownVariant()): void {
-  const own = getMyOwnMarchingData(variant);
-  if (!own.length) return;
-  for (const march of own) march.isBeAtk = false;
+  const ownMarches = getMyOwnMarchingData(variant);
+  if (!ownMarches.length) return;
+  for (const march of ownMarches) march.isBeAtk = false;
   const targets = new Map(
-    own
+    ownMarches
       .filter(({ status, protectiveTime, aimsData: { point } }) => {
-        const stands = status === MarchStatus.COLLECTS || status === MarchStatus.STATIONED;
-        return stands && protectiveTime < CharData.time && JudgePosIsArea(point.x, point.y, variant)?.pvp !== 0;
+        const isStationary = status === MarchStatus.COLLECTS || status === MarchStatus.STATIONED;
+        return isStationary && protectiveTime < CharData.time && JudgePosIsArea(point.x, point.y, variant)?.pvp !== 0;
       })
       .map((march) => [cellKey(march.aimsData.point.x, march.aimsData.point.y), march]),
   );
@@ -178,25 +181,25 @@ export function RMapIsAtd(variant = shownVariant()): void {
   }
 }
 
-const ON_ITS_WAY = { [RESOURCE]: 800064, [MONSTER]: 800067, [AREA]: 800105 } as const;
+const MOVING_TEXTS = { [RESOURCE]: 800064, [MONSTER]: 800067, [AREA]: 800105 } as const;
 const PURSUES_TEXT = 802031;
 const ESCORTS_TEXT = 1128022;
 
-/** What a march does, in the player's words. */
+/** Status of a march as a text for the player. */
 export function getMarchingStatusText(march: MarchingClass, variant = -1): string {
   const map = variant < 0 ? march.MapType : variant;
   const text = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
   if (march.marchingType === MarchKind.ESCORT) return text(ESCORTS_TEXT);
   const { x, y } = march.aimsData.point;
-  const other = march.followHeroUidStr
+  const target = march.followHeroUidStr
     ? getMarchingDataByUid(march.followHeroUidStr, map)
     : getMarchingStationedData(map).get(cellKey(x, y));
-  if (other && other !== march) return text(PURSUES_TEXT);
+  if (target && target !== march) return text(PURSUES_TEXT);
   switch (march.status) {
     case MarchStatus.MOVES: {
       const kind = ResTypeJudgment(march.aimsData.type);
-      if (kind === RESOURCE || kind === MONSTER || kind === AREA) return text(ON_ITS_WAY[kind]);
-      return text(Math.floor(march.purposeOperation / 10) % 10 === GOES_TO_AMBUSH ? 800127 : 800126);
+      if (kind === RESOURCE || kind === MONSTER || kind === AREA) return text(MOVING_TEXTS[kind]);
+      return text(Math.floor(march.purposeOperation / 10) % 10 === AMBUSH_PURPOSE ? 800127 : 800126);
     }
     case MarchStatus.COLLECTS:
       return text(800065);
@@ -212,24 +215,24 @@ export function getMarchingStatusText(march: MarchingClass, variant = -1): strin
   }
 }
 
-const WORDS: Partial<Record<MarchStatus, string>> = {
+const STATUS_PICTURES: Partial<Record<MarchStatus, string>> = {
   [MarchStatus.COLLECTS]: 'gather',
   [MarchStatus.STATIONED]: 'stay',
   [MarchStatus.AMBUSHES]: 'lurking',
 };
 
-/** Pictures of whose a march is and what it does. */
+/** Urls of the pictures for the side and the status of a march. */
 export function getRMapMarchingURL(march: MarchingClass): { camp: string; status: string } {
   const [colour, target] = march.IsMy()
     ? ['yellow', 'target_yellow']
     : march.IsSameLegion()
       ? ['blue', 'target_bule']
       : ['red', 'target_red'];
-  const word = march.HpPer > 0 ? (WORDS[march.status] ?? '') : 'defeat';
+  const word = march.HpPer > 0 ? (STATUS_PICTURES[march.status] ?? '') : 'defeat';
   return { camp: `ui://Resource/${target}`, status: `ui://Resource/march_${word}_${colour}` };
 }
 
-export function forgetMarches(variant: number): void {
+export function clearMarches(variant: number): void {
   for (const store of [getMarchingData(variant), getMarchingStationedData(variant)]) store.clear();
   getMyOwnMarchingData(variant).length = getMarchingMoveData(variant).length = 0;
 }

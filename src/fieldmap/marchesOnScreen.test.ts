@@ -49,7 +49,7 @@ const AROUND = { x: HERE.x - 500, y: HERE.y - 500, width: 1000, height: 1000 };
 const ELSEWHERE = { ...AROUND, x: HERE.x + 5000 };
 let world: World;
 
-const stand = (key: string, playerUid: number, status: MarchStatus, health = 10_000, map = 0, more = {}) => {
+const putMarch = (key: string, playerUid: number, status: MarchStatus, health = 10_000, map = 0, more = {}) => {
   const record = {
     heroUidStr: key,
     playerUid,
@@ -70,9 +70,9 @@ beforeAll(async () => {
   SysGameConfig.GUIDE_ONGOING = false;
 });
 
-it('only a beaten team cannot hide, whichever was looked at before', () => {
-  stand('1,2', ME, MarchStatus.STATIONED);
-  stand('3,4', ME, MarchStatus.RETURNS, 0);
+it('only a defeated team cannot lie in ambush, whichever window was open before', () => {
+  putMarch('1,2', ME, MarchStatus.STATIONED);
+  putMarch('3,4', ME, MarchStatus.RETURNS, 0);
   const offersAmbush = (heroUIdsStr: string) => {
     openPanel(BUTTONS, { heroUIdsStr });
     world.advance(50);
@@ -83,15 +83,15 @@ it('only a beaten team cannot hide, whichever was looked at before', () => {
 });
 
 it.each([
-  ['is on its way to a free plot', MarchStatus.MOVES, '', ['asks', 'asks']],
-  ['is on its way, and was tapped before', MarchStatus.MOVES, 'map', ['goes', 'asks']],
-  ['is on its way, and was tapped before the player left the land', MarchStatus.MOVES, 'home', ['asks', 'asks']],
-  ['is on its way, and has just been sped up', MarchStatus.MOVES, 'btn_accelerate', ['asks', 'asks']],
-  ['lies in ambush', MarchStatus.AMBUSHES, '', ['asks', 'asks']],
+  ['is marching to a free plot', MarchStatus.MOVES, '', ['asks', 'asks']],
+  ['is marching, and was tapped before', MarchStatus.MOVES, 'map', ['goes', 'asks']],
+  ['is marching, and was tapped before the player left the map', MarchStatus.MOVES, 'home', ['asks', 'asks']],
+  ['is marching, and has just been sped up', MarchStatus.MOVES, 'btn_accelerate', ['asks', 'asks']],
+  ['is in ambush', MarchStatus.AMBUSHES, '', ['asks', 'asks']],
   ['only stands there', MarchStatus.STATIONED, '', ['goes', 'goes']],
-  ['walks home', MarchStatus.RETURNS, '', ['goes', 'goes']],
-])('a team that %s is sent elsewhere twice', (_what, status, pressed, expected) => {
-  stand('1,2', ME, status);
+  ['returns home', MarchStatus.RETURNS, '', ['goes', 'goes']],
+])('two orders while a team %s either send it or ask for another team', (_what, status, pressed, expected) => {
+  putMarch('1,2', ME, status);
   ResouMapData.CurrTeamUid = '1,2';
   if (pressed) {
     openPanel(BUTTONS, { heroUIdsStr: '1,2' });
@@ -116,30 +116,30 @@ it.each([
   expect(happened).toEqual(expected);
 });
 
-it('a foe fades when he hides, and whoever comes by later sees nothing of him', () => {
+it('an enemy fades out when he hides, and is invisible for a player who comes later', () => {
   const layer = new RMap_TeamLayer(new ComponentBasis());
   const look = (rect = AROUND, frames = 1) => {
     for (let i = 0; i < frames; i++) layer.MapTimeUpLoop(1_700_000_000, rect);
     const figures = layer.MarchingTeamArr.get('5,6')?.figures;
     return figures?.visible ? figures.alpha : 0;
   };
-  stand('5,6', FOE, MarchStatus.STATIONED);
+  putMarch('5,6', FOE, MarchStatus.STATIONED);
   expect(look()).toBe(1);
-  stand('5,6', FOE, MarchStatus.AMBUSHES);
+  putMarch('5,6', FOE, MarchStatus.AMBUSHES);
   expect(look()).toBeCloseTo(0.98);
   expect(look(AROUND, 60)).toBe(0);
   look(ELSEWHERE);
   expect(look()).toBe(0);
-  stand('5,6', FOE, MarchStatus.STATIONED);
+  putMarch('5,6', FOE, MarchStatus.STATIONED);
   expect(look()).toBe(1);
 });
 
-it('heroes look where they march, also after news of them', () => {
+it('heroes look in the direction of their march, also after an update', () => {
   const layer = new RMap_TeamLayer(new ComponentBasis());
   const way = { marchingSpeed: 10, lastOperTime: 1_700_000_000_000n };
   const marchTo = (x: number) => {
     const route = [HERE, { x, y: HERE.y }].map((place) => ({ X: place.x, Y: place.y }));
-    stand('21,22', FOE, MarchStatus.MOVES, 10_000, 0, { ...way, marchRouteCoordinateInfos: route });
+    putMarch('21,22', FOE, MarchStatus.MOVES, 10_000, 0, { ...way, marchRouteCoordinateInfos: route });
     layer.MapMarchingUpData('21,22');
     layer.MapTimeUpLoop(1_700_000_000, AROUND);
     return Math.sign(layer.MarchingTeamArr.get('21,22')!['HeroSpr'].scale.x);
@@ -147,9 +147,9 @@ it('heroes look where they march, also after news of them', () => {
   expect([-400, -400, 400, 400].map((far) => marchTo(HERE.x + far))).toEqual([-1, -1, 1, 1]);
 });
 
-it('no soldiers stay behind of a march that ends in view', () => {
+it('no soldiers remain of a march that ends in view', () => {
   const crowd = new Crowd();
-  stand('11,12', FOE, MarchStatus.STATIONED);
+  putMarch('11,12', FOE, MarchStatus.STATIONED);
   const march = ResouMapData.getMarchingDataByUid('11,12')!;
   march.setShowRect(AROUND, 1_700_000_000);
   march.ArmyPosSpin();
@@ -159,14 +159,14 @@ it('no soldiers stay behind of a march that ends in view', () => {
   expect(crowd.size).toBe(0);
 });
 
-it('teams of the King War are called back from their rows, but not the beaten', () => {
+it('teams of the King War can be recalled from their rows, except defeated ones', () => {
   const send = vi.spyOn(Requests, 'send').mockReturnValue(true);
   field.map = { MapType: 1, CurrScreenRect: AROUND, MapMarchingUpData() {}, createMatching() {} } as never;
   ResouMapData.HMapMarchInfo.push(
     ...['7,8,0', '9,0'].map((heroUidStr, i) => new HMapMarchData({ name: '', heroUidStr, createTime: -i } as never)),
   );
-  stand('7,8,0', ME, MarchStatus.MOVES, 10_000, 1);
-  stand('9,0', ME, MarchStatus.RETURNS, 0, 1);
+  putMarch('7,8,0', ME, MarchStatus.MOVES, 10_000, 1);
+  putMarch('9,0', ME, MarchStatus.RETURNS, 0, 1);
   openPanel(TEAMS);
   world.advance(500);
   for (const row of [0, 1]) {
@@ -178,7 +178,7 @@ it('teams of the King War are called back from their rows, but not the beaten', 
   expect(asked).toEqual([{ heroUidStr: '7,8,0' }]);
 });
 
-it('no flag flies over a free area, whichever label it gets', () => {
+it('no flag is shown above a free area, even if its label had one before', () => {
   field.map = { MapType: 1 } as never;
   onTestFinished(() => {
     field.map = null;
@@ -196,7 +196,7 @@ it('no flag flies over a free area, whichever label it gets', () => {
   expect([1001, 1002, 1001].map(hasFlag)).toEqual([true, false, true]);
 });
 
-it('the war of servers knows nothing of the King War that was fought on the same map', async () => {
+it('the war of four servers starts without the data of a King War on the same map', async () => {
   vi.spyOn(Requests, 'send').mockReturnValue(true);
   Object.assign(ManageBasis.classes, { LegionData });
   world.platform.loadPicture = () => Promise.resolve({ width: 1, height: 1, resource: null });
@@ -216,7 +216,7 @@ it('the war of servers knows nothing of the King War that was fought on the same
   expect(enter()).toEqual([1101, [1101]]);
 });
 
-it('whoever comes back to the wide land sees what stood there until he is told what stands there now', async () => {
+it('a player who returns to the field map sees the old elements until the current ones arrive', async () => {
   const send = vi.spyOn(Requests, 'send').mockReturnValue(true);
   Object.assign(ManageBasis, { ResouMapData, GameSocket: { isIn: () => false } });
   Object.assign(ManageBasis.classes, { HeroData });
@@ -250,7 +250,7 @@ it('whoever comes back to the wide land sees what stood there until he is told w
   ]);
 });
 
-it('whoever enters the King War is told what has happened so far, also while the ticker still loads', () => {
+it('a player who enters the King War receives earlier notices, even while the ticker is loading', () => {
   const scene = new HegemonyScene();
   scene.SceneEnable();
   const notices = [{ noticeId: 4001, textParams: ['Anna', 'Boris'], noticeTime: 0n }];
@@ -259,7 +259,7 @@ it('whoever enters the King War is told what has happened so far, also while the
   expect(ResouMapData.HMapBattleMail).toEqual(notices);
 });
 
-it('teams of the King War that never arrived, because the line was cut, are asked for again', () => {
+it('teams of the King War that never reached the server can be created again after a reconnect', () => {
   Object.assign(CrossServerLogic.inst, { scopeType: 0, fourwartime: 0 });
   const scene = new HegemonyScene();
   scene.SceneEnable();
@@ -267,34 +267,34 @@ it('teams of the King War that never arrived, because the line was cut, are aske
   ResouMapData.setBirthArrStatus([{ areaId: 1001, factionUid: 5 }], 1);
   vi.spyOn(LegionData.inst, 'legionID', 'get').mockReturnValue(5);
   const offer = vi.spyOn(scene, 'createTeam').mockReturnValue();
-  const told = (...keys: string[]) =>
+  const receiveTeams = (...keys: string[]) =>
     recvGetMarchInfo({ marchInfos: keys.map((heroUidStr) => ({ heroUidStr, name: '', createTime: 0 })) } as never);
-  told();
+  receiveTeams();
   expect(scene.createTeamCallback({ 0: { heros: [1] }, 1: { heros: [] } }, {})).toBe(true);
   scene.socketReconnect();
-  told();
+  receiveTeams();
   expect(offer).toHaveBeenCalledOnce();
   scene.socketReconnect();
-  told('1,0');
+  receiveTeams('1,0');
   expect(offer).toHaveBeenCalledOnce();
 });
 
-it('of marches whose windows open, the player sees his own and the carts of others marked, not a foreign army', () => {
+it('an open march window marks own marches and carts of others, but no foreign army', () => {
   const layer = new RMap_TeamLayer(new ComponentBasis());
   const isMarked = (key: string) => {
     openPanel(PanelManageIdx.RMAP_MATCHING_INFO, { heroUIdsStr: key });
     for (let i = 0; i < 20; i++) layer.MapTimeUpLoop(1_700_000_000, AROUND);
     return layer.MarchingTeamArr.get(key)!['view'].getController('c_state').selectedIndex === 1;
   };
-  stand('31,32', ME, MarchStatus.MOVES);
-  stand('33,34', FOE, MarchStatus.MOVES);
-  stand(A_CART, FOE, MarchStatus.MOVES);
+  putMarch('31,32', ME, MarchStatus.MOVES);
+  putMarch('33,34', FOE, MarchStatus.MOVES);
+  putMarch(A_CART, FOE, MarchStatus.MOVES);
   field.map = { MapType: 0, ShowSeleteIlluminate() {} } as never;
   onTestFinished(() => void (field.map = null));
   expect(['31,32', '33,34', A_CART].map(isMarked)).toEqual([true, false, true]);
 });
 
-it('chests on the small map hide no name of a city', () => {
+it('chests on the small map do not cover the names of cities', () => {
   const map = { MapType: 0, contentSize: { width: 32_768, height: 36_864 }, globalToMapLocal: () => HERE };
   field.map = map as never;
   const inst = vi.spyOn(MapBasis, 'inst', 'get').mockReturnValue(map as never);
@@ -305,7 +305,7 @@ it('chests on the small map hide no name of a city', () => {
     field.map = null;
     ResouMapData.SpecialMapResPos.clear();
   });
-  // The second one lies where the name has gone from the first.
+  // The second distance puts the chests where the names have moved to avoid the first ones.
   for (const way of [900, -2700]) {
     for (const { pixelPoint } of ResouMapData.getBirthStatus().values()) {
       const { x, y } = cellAt(pixelPoint.x, pixelPoint.y + way);

@@ -12,18 +12,21 @@ const METRES_PER_PIXEL = Setting.METRES_PER_PIXEL;
 
 type Maybe = Point | null | undefined;
 
-/** So far from one point towards another, never beyond it. */
+/** The point at a distance from one point towards another, but never beyond the other. */
 export function MatchingDistanceToCurrPos2(from: Maybe, to: Maybe, distance: number): Point {
   if (from && to) return pointTowards(from, to, distance);
   report('数据异常');
   return { ...(getBirthStatus(0).get(start.PublicAreaID)?.pixelPoint ?? { x: 0, y: 0 }) };
 }
 
-/** Where somebody is who left at a time (seconds) with a speed (pixels a second). */
+/** Position of a march that departed at `startTime` (seconds) with `speed` (pixels a second). */
 export const getMatchingCurrPos = (from: Point, to: Point, startTime: number, speed: number): Point =>
   MatchingDistanceToCurrPos2(from, to, speed * (CharData.time - startTime));
 
-/** The time in milliseconds, the direction in degrees and the metres that the player reads. */
+/**
+ * Time in milliseconds, direction in degrees, distance in map pixels, and `M`: the distance in metres that the player
+ * reads.
+ */
 export function getDistanceAndTimeAndRotation(from: Point, to: Point, speed: number) {
   const distance = distanceBetween(from, to);
   if (!distance) return { time: 0, rotation: 0, distance };
@@ -36,7 +39,7 @@ export function getDistanceAndTimeAndRotation(from: Point, to: Point, speed: num
   };
 }
 
-/** The nearest area of the treasure map, and how far it is in pixels. */
+/** The nearest area of the treasure map and its distance in pixels. */
 export function getCityAndDistance(x: number, y: number): [areaId: number, distance: number] {
   const from = cellCentre(x, y);
   let nearest: [number, number] = [0, Number.MAX_VALUE];

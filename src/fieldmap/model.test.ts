@@ -81,7 +81,7 @@ beforeEach(() => {
   events.mockClear();
 });
 
-it('each pixel lies on one cell, and neighbours touch it', () => {
+it('each pixel belongs to one cell, and neighbours share an edge', () => {
   for (const [x, y] of [
     [0, 0],
     [0, 1],
@@ -105,7 +105,7 @@ it('each pixel lies on one cell, and neighbours touch it', () => {
   ]);
 });
 
-it('a march stands where its way, its speed and the time say', () => {
+it('the position of a march follows from its route, its speed and the time', () => {
   const march = new MarchingClass();
   march.init(
     record('a', {
@@ -133,7 +133,7 @@ it('a march stands where its way, its speed and the time say', () => {
   expect(at(3)).toEqual(march.startPoint);
 });
 
-it('a march that arrives is still that of its player, also when only its new state is told', () => {
+it('a march keeps its owner when an update contains only its new state', () => {
   const hero = { uid: 3, id: 1001 };
   const owner = { playerUid: ME, playerName: 'Anna', factionUid: 4, heroSimpleInfoMap: { 0: hero }, holyGrailId: 5 };
   const march = new MarchingClass().init(record('a', { ...owner, bloodVolumeRate: '5000' }));
@@ -141,12 +141,12 @@ it('a march that arrives is still that of its player, also when only its new sta
   march.init(decode(ROUTE, encode(ROUTE, news)));
   const known = { playerID: ME, playerName: 'Anna', serverId: 2, heroSInfo: [hero], HpPer: 50, holyGrailId: 5 };
   expect(march).toMatchObject({ ...known, status: MarchStatus.COLLECTS, CurrPos: { x: 8, y: 9 } });
-  // Whoever is named as its owner may have lost what is missing.
+  // A record that names the owner is complete: fields that it lacks are reset.
   march.init(record('a', { playerUid: ME }));
   expect(march).toMatchObject({ factionUid: 0, holyGrailId: 0 });
 });
 
-it('a march that is sent on from a monster is no longer after it', () => {
+it('a march that is sent on from a monster no longer targets it', () => {
   const march = new MarchingClass();
   const to = (target: object) =>
     march.init(record('a', { marchingStatus: MarchStatus.MOVES, destinationInfo: element(5, 5, target) }));
@@ -154,7 +154,7 @@ it('a march that is sent on from a monster is no longer after it', () => {
   expect(to({}).getAimsAtkType()).toBe(0);
 });
 
-it('arrows keep their distance over a corner', () => {
+it('arrows keep their distance around a corner', () => {
   const way = [
     { x: 0, y: 0 },
     { x: 100, y: 0 },
@@ -166,7 +166,7 @@ it('arrows keep their distance over a corner', () => {
   expect(texts[1][0]).toBe('100|18|1.5708');
 });
 
-it('health of monsters is the mean of theirs and never 0 while they live', () => {
+it('the health of monsters is the mean of all members, and never 0 while they live', () => {
   for (const [text, health] of [
     ['1,5000', 50],
     ['1,5000,2,10000', 75],
@@ -180,27 +180,27 @@ it('health of monsters is the mean of theirs and never 0 while they live', () =>
   }
 });
 
-it('updates of elements: partial ones, removals, fights that are still shown, start areas that stay', () => {
+it('elements: partial updates, removals, battles that are still being shown, permanent start areas', () => {
   const at = () => ResouMapData.getMapResDataToXY(5, 5, 0);
   ResouMapData.setResouMapData([element(5, 5, { resourceId: 1101, elementType: 1, remainderResource: 50 })]);
   ResouMapData.setResouMapData([element(5, 5, { resourceId: 1101, dropItem: 'x' })]);
   expect(at()).toMatchObject({ remainder: 50, dropItem: 'x', type: 1 });
   ResouMapData.setResouMapData([element(5, 5, { elementType: -1, battleTime: (NOW + 4) * 1000 })]);
   expect(at()!.IsAtk).toBe(true);
-  // Something new stands there before the fight is over: its end is no longer news.
+  // A new element appears before the battle is over, so the result of the battle is ignored.
   ResouMapData.setResouMapData([element(5, 5, { resourceId: 2001, elementType: 2 })]);
   timer._update(5000);
   expect(at()).toMatchObject({ id: 2001, remainder: 0 });
   ResouMapData.setResouMapData([element(5, 5)]);
   expect(at()).toBeNull();
-  // Two fights on one cell are told one after the other.
+  // The results of two battles on one cell are applied one after the other.
   const news = [{ resourceId: 2001, elementType: 2 }, { wildMonsterHPRate: 5000 }];
   news.forEach((told, i) =>
     ResouMapData.setResouMapData([element(5, 5, { ...told, battleTime: (NOW + 2 + i) * 1000 })]),
   );
   timer._update(4000);
   expect(at()).toMatchObject({ id: 2001, monsterHPPer: 50 });
-  // The later one beats the monster, and is over first.
+  // The later battle removes the monster and is over first.
   const late = [{ wildMonsterHPRate: 4000 }, { elementType: -1 }];
   late.forEach((told, i) =>
     ResouMapData.setResouMapData([element(5, 5, { ...told, battleTime: (NOW + 3 - i) * 1000 })]),
@@ -213,7 +213,7 @@ it('updates of elements: partial ones, removals, fights that are still shown, st
   expect(ResouMapData.getMapResDataToXY(24, 96, 0)).toMatchObject({ id: 3001, showId: 5 });
 });
 
-it('the winner of a cell keeps it when the loser leaves, and a full list ends what it lacks', () => {
+it('the winner of a cell keeps it when the loser leaves, and a full list removes the marches that it lacks', () => {
   ResouMapData.setMarchingData([standing('loser', 5, 5), standing('other', 9, 9)]);
   ResouMapData.setMarchingData([standing('winner', 5, 5), record('loser', { marchingStatus: MarchStatus.RETURNS })]);
   expect(ResouMapData.getMarchingStation2(5, 5)?.heroUIdsStr).toBe('winner');
@@ -227,7 +227,7 @@ it('the winner of a cell keeps it when the loser leaves, and a full list ends wh
   expect(ResouMapData.getMarchingStation2(7, 7)).toBeNull();
 });
 
-it('a team that gathers is marked when an enemy comes for its cell', () => {
+it('a gathering team is marked when an enemy marches to its cell', () => {
   const mine = decode(ROUTE, encode(ROUTE, { ...standing('mine', 60, 300), playerUid: ME, serverId: 1 }));
   const comes = decode(ROUTE, encode(ROUTE, { ...standing('enemy', 60, 300, MarchStatus.MOVES) }));
   ResouMapData.setMarchingData([mine, comes]);
@@ -236,7 +236,7 @@ it('a team that gathers is marked when an enemy comes for its cell', () => {
   expect(ResouMapData.getMarchingDataByUid('mine')!.isBeAtk).toBe(false);
 });
 
-it('news of marches wait behind the full list, also when that is refused', () => {
+it('pushes about marches wait for the full list, also when its request is refused', () => {
   const news = (key: string) => ({ marchRouteInfos: [standing(key, 5, 5)], factionKingAreaIndex: 0 });
   const known = () => [...ResouMapData.getMarchingData().keys()];
   ResouMapLogic.sendGetAllMarchRouteInfo();
@@ -252,7 +252,7 @@ it('news of marches wait behind the full list, also when that is refused', () =>
   expect(known()).toContain('later');
 });
 
-it('the beast makes an entrance when it comes, not for those who find it there', () => {
+it('the boss is announced when he appears, not when he was there before', () => {
   const entrance = vi.fn();
   GameEventManager.on(GameEventType.RMAP_BOSS_APPEARS_ANI, null, entrance);
   onTestFinished(() => GameEventManager.off(GameEventType.RMAP_BOSS_APPEARS_ANI, null, entrance));
@@ -265,7 +265,7 @@ it('the beast makes an entrance when it comes, not for those who find it there',
   expect(entrance).toHaveBeenCalledOnce();
 });
 
-it('asks for each block of the land once, until the map is refreshed', () => {
+it('requests each block of the map once, until the map is refreshed', () => {
   const ask = () => ResouMapLogic.sendGetQingHuangTreasureInfo({ x: 110, y: 560, width: 17, height: 16 });
   ask();
   const first = sent.splice(0).map(([, body]) => (body as { screenCoordinate: object }).screenCoordinate);
@@ -281,7 +281,7 @@ it('asks for each block of the land once, until the map is refreshed', () => {
   expect(sent).toHaveLength(2);
 });
 
-it('what the tutorial has put on the land is still there when the map is refreshed', () => {
+it('elements of the tutorial are still there after the map was refreshed', () => {
   SysGameConfig.GUIDE_ONGOING = true;
   onTestFinished(() => void (SysGameConfig.GUIDE_ONGOING = false));
   ResouMapData.GuideIdx = 0;
@@ -290,7 +290,7 @@ it('what the tutorial has put on the land is still there when the map is refresh
   expect(ResouMapData.getMapResDataToXY(x, y)?.id).toBe(element);
 });
 
-it('no land looks lost for a moment when the plots of all servers are told again', () => {
+it('no server loses its plots for a moment when the plots of all servers are received again', () => {
   const counts: number[] = [];
   GameEventManager.on(GameEventType.RMAP_OCCUPIED_UPDATA, counts, () =>
     counts.push(ResouMapData.getServiceOccupiedNum(2)),
@@ -313,7 +313,7 @@ it('no land looks lost for a moment when the plots of all servers are told again
   expect(counts).toEqual([1, 1, 1, 1]);
 });
 
-it('plots: counted, expiring, and lost with the one that links them', () => {
+it('plots are counted, expire, and are lost with the plot that connects them', () => {
   const plots = (rows: Record<number, number[]>, temporary: Record<string, number> = {}) => ({
     serverId: 1,
     forceTime: 0n,
@@ -327,12 +327,12 @@ it('plots: counted, expiring, and lost with the one that links them', () => {
   expect(ResouMapData.isShowOccupy(ResouMapData.OccupySpaceInfoMap.get(1), 31, 11)).toBe(true);
   ResouMapData.OccupySpaceInfoMap.clear();
   ResouMapData.OccupyTemporarySpaceInfoMap.clear();
-  // A chain that leads up from the start area at 24:96.
+  // A chain of plots that leads up from the start area at 24:96.
   const bit = 2 ** 24;
   ResouMapData.setOccupySpaceInfo([plots({ 93: [bit], 92: [bit], 91: [bit] })]);
   expect(ResouMapData.IsCanOccupiedByXY(24, 90)).toBe(true);
   expect(ResouMapData.IsCanOccupiedByXY(24, 88)).toBe(false);
-  // Of these he may give up what he has taken himself.
+  // The player can give up only the plots that he has taken himself.
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   ResouMapData.setPlayerPlots([plots({ 92: [bit], 80: [bit] })]);
   expect([93, 92, 80].map((y) => ResouMapData.mayGiveUp(24, y))).toEqual([false, true, false]);
@@ -342,7 +342,7 @@ it('plots: counted, expiring, and lost with the one that links them', () => {
   expect(ResouMapData.getMapResData(0).get(cellKey(24, 94))?.type).toBe(3);
 });
 
-it('sides without any points stay in the ranking when the scores are asked for anew', () => {
+it('sides without points stay in the ranking when the scores are requested again', () => {
   const score = { playerUid: BigInt(ME), factionUid: 4, groupId: 1, ownScore: 400 } as never;
   map.MapType = 1;
   onTestFinished(() => void (map.MapType = 0));

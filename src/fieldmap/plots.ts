@@ -12,7 +12,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { AreaInfo, getMapResDataToXY } from './elements';
 import { cellKey, cellOfKey, neighbours, type Point } from './grid';
 import { AREA, type ManResClass } from './ManResClass';
-import { hasPlot, plotsIn, type Rows, setPlot, spread, zoneValue } from './plotRows';
+import { hasPlot, plotsIn, type Rows, setPlot, addConnected, zoneValue } from './plotRows';
 import { storeOf } from './shownMap';
 import { homeOf } from './startAreas';
 
@@ -20,46 +20,47 @@ type PlotRecord = Pick<
   Messages['ProtoQinHuangTreasure.OccupySpaceInfo'],
   'serverId' | 'forceTime' | 'occupySpaceInfoMap' | 'occupyTemporaryCoordinateInfoMap'
 >;
-/** Plots that end: by row and column, in server milliseconds. */
+/** End times of temporary plots in server milliseconds, by row and column. */
 type Temporary = Map<number, Map<number, number>>;
 
-/** What a walk over connected plots knows. */
+/** State of a search over connected plots. */
 export interface GiveUpOccupieClass {
-  /** The plots that it has reached. */
+  /** The plots reached so far. */
   CurrOccupiedMap: Rows;
   OccupySpaceInfo: Rows;
   OccupyTemporarySpaceInfo: Temporary;
   currTime: number;
   ownServiceID: number;
-  /** Cells that are being given up. */
+  /** Cells that are being given up, by `cellKey`. */
   aOccupiedMap: ReadonlyMap<number, boolean>;
 }
 
 export const OccupySpaceInfoMap = new Map<number, Rows>();
 export const OccupyTemporarySpaceInfoMap = new Map<number, Temporary>();
 export const OccupySpaceTimeMap = new Map<number, number>();
-/** How many bits a word holds, found once. */
+/** Number of set bits of a word, cached because the same words occur often. */
 export const OccupiedNumMap = new Map<number, number>();
 
-const ZONES = [5, 4, 3, 2, 1];
-const HOME_CENTRE = 5;
-const BOX = 10;
+const ZONE_IDS = [5, 4, 3, 2, 1];
+const HOME_MIDDLE_CELL = 5;
+const BOX_TYPE = 10;
 
 export const rowsOf = (server: number): Rows => OccupySpaceInfoMap.get(server) ?? new Map();
 const temporaryOf = (server: number): Temporary => OccupyTemporarySpaceInfoMap.get(server) ?? new Map();
 
-export function bitsOf(word: number): number {
-  const known = OccupiedNumMap.get(word);
-  if (known !== undefined) return known;
+export function countBits(word: number): number {
+  const cachedCount = OccupiedNumMap.get(word);
+  if (cachedCount !== undefined) return cachedCount;
   let count = 0;
   for (let rest = word | 0; rest; rest &= rest - 1) count++;
   OccupiedNumMap.set(word, count);
   return count;
 }
 
-// What the server says
+// Data from the server
 
-function take(record: PlotRecord, ends: boolean): void {
+/** Stores the plots of a server. In an update, an end time of 0 removes a temporary plot. */
+function storePlots(record: PlotRecord, isUpdate: boolean): void {
   const { serverId: server } = record;
   OccupySpaceTimeMap.set(server, num(record.forceTime));
   const rows = storeOf(OccupySpaceInfoMap, server, () => new Map());
@@ -68,42 +69,45 @@ function take(record: PlotRecord, ends: boolean): void {
   for (const [cell, time] of Object.entries(record.occupyTemporaryCoordinateInfoMap)) {
     const [x, y] = cell.split('_').map(Number);
     const columns = storeOf(temporary, y, () => new Map());
-    if (ends && num(time) <= 0) columns.delete(x);
+    if (isUpdate && num(time) <= 0) columns.delete(x);
     else columns.set(x, num(time));
   }
 }
 
-const tell = (server: number): boolean => GameEventManager.event(GameEventType.RMAP_OCCUPIED_UPDATA, [server]);
+const notifyPlotsChanged = (server: number): boolean =>
+  GameEventManager.event(GameEventType.RMAP_OCCUPIED_UPDATA, [server]);
 
-/** Nobody is told before all are known: a land that has not come yet would look lost. */
+/**
+ * Stores all records before notifying anybody. Otherwise the land of a server whose record comes later would look lost.
+ */
 export function setOccupySpaceInfo(records: readonly PlotRecord[]): void {
-  for (const record of records) take(record, false);
-  for (const { serverId } of records) tell(serverId);
-  if (!records.length) tell(-1);
+  for (const record of records) storePlots(record, false);
+  for (const { serverId } of records) notifyPlotsChanged(serverId);
+  if (!records.length) notifyPlotsChanged(-1);
 }
 
 export function UpDateOccupySpaceInfo(record: PlotRecord): void {
-  take(record, true);
-  tell(record.serverId);
+  storePlots(record, true);
+  notifyPlotsChanged(record.serverId);
 }
 
-/** None is known any more. */
+/** Removes the plots of all servers. */
 export function clearPlots(): void {
   for (const store of [OccupySpaceInfoMap, OccupyTemporarySpaceInfoMap, OccupySpaceTimeMap]) store.clear();
   takenByPlayer = new Map();
 }
 
-// Who holds what
+// Owners of plots
 
-const isHome = (server: number, x: number, y: number): boolean => {
+const isHomeCell = (server: number, x: number, y: number): boolean => {
   const home = homeOf(server);
   const element = home ? getMapResDataToXY(x, y, 0) : null;
   return element?.type === AREA && element.id === home;
 };
 
-/** A permanent plot. The cells of a server's home count as its own. */
+/** Whether a server holds a permanent plot. The cells of the server's home count as its plots. */
 export function isShowOccupy(rows: Rows | undefined, x: number, y: number, server = 0): boolean {
-  return (!!rows && hasPlot(rows, x, y)) || (server > 0 && isHome(server, x, y));
+  return (!!rows && hasPlot(rows, x, y)) || (server > 0 && isHomeCell(server, x, y));
 }
 
 export function isShowOccupyTemporary(
@@ -116,12 +120,12 @@ export function isShowOccupyTemporary(
   return end !== undefined && end / 1000 >= time;
 }
 
-const holds = (server: number, x: number, y: number, time: number): boolean =>
+const holdsPlot = (server: number, x: number, y: number, time: number): boolean =>
   isShowOccupy(OccupySpaceInfoMap.get(server), x, y, server) ||
   isShowOccupyTemporary(OccupyTemporarySpaceInfoMap.get(server), x, y, time);
 
 export function getOccupiedServiceIDByXY(x: number, y: number, time = CharData.time): number {
-  return [...OccupySpaceInfoMap.keys()].find((server) => holds(server, x, y, time)) ?? 0;
+  return [...OccupySpaceInfoMap.keys()].find((server) => holdsPlot(server, x, y, time)) ?? 0;
 }
 
 function* plotsOf(server: number): Generator<Point> {
@@ -132,7 +136,7 @@ function* plotsOf(server: number): Generator<Point> {
 
 export function getServiceOccupiedNum(server: number): number {
   let count = 0;
-  for (const words of rowsOf(server).values()) for (const word of words) if (word) count += bitsOf(word);
+  for (const words of rowsOf(server).values()) for (const word of words) if (word) count += countBits(word);
   for (const columns of temporaryOf(server).values())
     for (const end of columns.values()) if (end / 1000 >= CharData.time) count++;
   return count;
@@ -144,26 +148,26 @@ export function getServiceOccupiedForceValue(server: number): number {
   return value;
 }
 
-/** What a plot is worth. */
+/** Influence that a plot is worth. */
 export function getResAreaCodeByXY(x: number, y: number): number {
   if (getMapResDataToXY(x, y, 0)?.type === AREA) return numberSetting(Setting.PLOT_OF_AREA);
   return zoneValue(
     x,
     y,
-    ZONES.flatMap((id) => TemplateReader.getTemplateById(TemplateReader.HLMAPRESAREA, id) ?? []),
+    ZONE_IDS.flatMap((id) => TemplateReader.getTemplateById(TemplateReader.HLMAPRESAREA, id) ?? []),
   );
 }
 
-/** Land grows from its edge: a plot must touch one that the own server holds. */
+/** Whether the player's server can take a plot: it must touch a plot that the server already holds. */
 export function IsCanOccupiedByXY(x: number, y: number, time = 0): boolean {
-  const own = CrossServerLogic.inst.getOwnServiceID();
+  const ownServer = CrossServerLogic.inst.getOwnServiceID();
   const now = time > 0 ? time : CharData.time;
-  return !holds(own, x, y, now) && neighbours(x, y).some((cell) => holds(own, cell.x, cell.y, now));
+  return !holdsPlot(ownServer, x, y, now) && neighbours(x, y).some((cell) => holdsPlot(ownServer, cell.x, cell.y, now));
 }
 
 export const isPermissionAbandonOccupy = (): boolean => FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED);
 
-/** The plots that the player has taken himself. */
+/** Plots that this player has taken, as opposed to others of his server. */
 let takenByPlayer: Rows = new Map();
 
 export function setPlayerPlots(records: readonly Pick<PlotRecord, 'occupySpaceInfoMap'>[]): void {
@@ -172,40 +176,40 @@ export function setPlayerPlots(records: readonly Pick<PlotRecord, 'occupySpaceIn
   );
 }
 
-/** Only what he has taken himself, as long as his server still holds it. */
+/** Whether the player can give up a plot: he has taken it himself, and his server still holds it. */
 export const mayGiveUp = (x: number, y: number): boolean =>
   isPermissionAbandonOccupy() &&
   hasPlot(takenByPlayer, x, y) &&
-  holds(CrossServerLogic.inst.getOwnServiceID(), x, y, CharData.time);
+  holdsPlot(CrossServerLogic.inst.getOwnServiceID(), x, y, CharData.time);
 
 // Homes
 
-/** The cell in the middle of a server's home. */
+/** The middle cell of a server's home. */
 export function getAreaByServiceID(server: number): ManResClass | null {
-  return AreaInfo.get(0)?.get(`${homeOf(server)}${HOME_CENTRE}`) ?? null;
+  return AreaInfo.get(0)?.get(`${homeOf(server)}${HOME_MIDDLE_CELL}`) ?? null;
 }
 
-/** The place of a server on the map, from 1: flag, colour and pictures follow it. */
+/** Number of the start area that a server has on the map, from 1. It decides the server's flag, colour and pictures. */
 export const getAreaIdByServiceID = (server: number): number => homeOf(server) % 10;
 
-/** A box takes four cells: its own, and those that touch it from above. */
+/** The box that covers a cell, or null. A box covers its own cell and the three above it. */
 export function isOccupiedBoxByXY(x: number, y: number): ManResClass | null {
   const below = neighbours(x, y).filter((cell) => cell.y > y);
   return (
     [{ x, y }, ...below, { x, y: y + 2 }]
       .map((cell) => getMapResDataToXY(cell.x, cell.y, 0))
-      .find((element) => element?.ResTM?.type === BOX) ?? null
+      .find((element) => element?.ResTM?.type === BOX_TYPE) ?? null
   );
 }
-// Giving up
+// Giving up plots
 
 export const isCurrOccupied = hasPlot;
 export const setOccupiedMapInfo = (x: number, y: number, rows: Rows): void => setPlot(rows, x, y, true);
 
-/** All plots that hang together with a cell, except those that are being given up. */
+/** Finds all plots connected to a cell, except those that are being given up. */
 export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieClass): Rows {
   const { CurrOccupiedMap: reached, ownServiceID: server, aOccupiedMap: givenUp, currTime } = context;
-  return spread(
+  return addConnected(
     { x, y },
     reached,
     (column, row) =>
@@ -215,8 +219,8 @@ export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieC
   );
 }
 
-/** What still hangs together with the home of a server without some cells, the home included. */
-export function keptWithout(server: number, givenUp: ReadonlyMap<number, boolean>): Rows {
+/** The plots that stay connected to a server's home, and the home itself, when some cells are given up. */
+export function plotsKeptWithout(server: number, givenUp: ReadonlyMap<number, boolean>): Rows {
   const reached: Rows = new Map();
   const home = getAreaByServiceID(server)?.point;
   if (!home) return reached;
@@ -231,14 +235,16 @@ export function keptWithout(server: number, givenUp: ReadonlyMap<number, boolean
   });
 }
 
-/** How many plots the own server loses with some: also those that hang on them. */
+/**
+ * Number of plots that the player's server loses with some cells, including plots that are then cut off from its home.
+ */
 export function plotsLostWith(cells: readonly Point[]): number {
-  const own = CrossServerLogic.inst.getOwnServiceID();
-  const kept = keptWithout(own, new Map(cells.map(({ x, y }) => [cellKey(x, y), true])));
-  return [...plotsOf(own)].filter(({ x, y }) => !hasPlot(kept, x, y)).length;
+  const ownServer = CrossServerLogic.inst.getOwnServiceID();
+  const kept = plotsKeptWithout(ownServer, new Map(cells.map(({ x, y }) => [cellKey(x, y), true])));
+  return [...plotsOf(ownServer)].filter(({ x, y }) => !hasPlot(kept, x, y)).length;
 }
 
-/** Plots that no longer hang together with the home of their server are lost with those that were given up. */
+/** Removes plots that were given up, and those that are no longer connected to their server's home. */
 export function giveUpOccupy({
   serverId,
   coordinateInfo,
@@ -250,10 +256,10 @@ export function giveUpOccupy({
   const temporary = temporaryOf(serverId);
   const givenUp = new Map(coordinateInfo.map(({ X, Y }) => [cellKey(X, Y), true]));
   if (!getAreaByServiceID(serverId)) {
-    for (const key of givenUp.keys()) forget(rows, temporary, cellOfKey(key));
+    for (const key of givenUp.keys()) removePlot(rows, temporary, cellOfKey(key));
     return;
   }
-  const reached = keptWithout(serverId, givenUp);
+  const reached = plotsKeptWithout(serverId, givenUp);
   for (const { point } of AreaInfo.get(0)?.values() ?? [])
     if (hasPlot(reached, point.x, point.y)) setPlot(reached, point.x, point.y, false);
   for (const [y, columns] of temporary)
@@ -265,7 +271,7 @@ export function giveUpOccupy({
   OccupySpaceInfoMap.set(serverId, reached);
 }
 
-function forget(rows: Rows, temporary: Temporary, { x, y }: Point): void {
+function removePlot(rows: Rows, temporary: Temporary, { x, y }: Point): void {
   if (hasPlot(rows, x, y)) setPlot(rows, x, y, false);
   temporary.get(y)?.delete(x);
 }

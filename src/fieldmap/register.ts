@@ -290,21 +290,21 @@ declare module '../core/features' {
   interface EventData {
     [GameEventType.RMAP_COLL_MARCHING_UPDATE]: [x: number, y: number];
     [GameEventType.RMAP_BOSS_DEAD_OR_DISAPPER]: [boss: MarchRecord];
-    /** The server whose plots have changed, -1 when all are gone. */
+    /** The server whose plots have changed; -1 when all plots were removed. */
     [GameEventType.RMAP_OCCUPIED_UPDATA]: [server: number];
     [GameEventType.RMAP_OCCUPIED_ADANDON_UPDATA]: [kept: number];
-    /** A plot that was just taken. */
+    /** The cell of a plot that was just taken. */
     [GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI]: [x: number, y: number];
     [GameEventType.RMAP_SHOW_ITEM]: [heroUids: string];
-    /** 0 how its battle ended. */
+    /** With `kind` 0 the result of the march's battle floats up. */
     [GameEventType.RMAP_SHOW_FLOATING_TEXT]: [heroUids: string, kind: number];
-    /** The way that a team would take to a cell or a march. */
+    /** Preview of the route that a team would take to a cell or a march. */
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA]: [show: boolean];
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2]: [show: boolean, target: Point, drag: boolean];
     [GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3]: [show: boolean, heroUids: string, target: Point];
-    /** Parts of the interface have moved; true measures them at once. */
+    /** Parts of the interface have moved. With `now` their new places are measured at once. */
     [GameEventType.RMAP_CHANGE_UI]: [now?: boolean];
-    /** The interface makes room for the map, or comes back; `offset` in seconds. */
+    /** The interface moves away from the map, or back (`show`). The animation starts at `offset` seconds. */
     [GameEventType.MAP_HIDE_ANI_CHANGE]: [variant: number, show: boolean, offset: number];
     [GameEventType.PALACE_TREASURE_DELETE]: [kind: number];
   }

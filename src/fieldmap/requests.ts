@@ -4,8 +4,8 @@ import { type Family, shownFamily } from './sides';
 
 const { API } = Proto;
 
-/** The same request on the treasure map, in the king war and in that of four servers. */
-export const ASK = {
+/** Codes of the same request on the treasure map, in the king war and in the war of four servers. */
+export const REQUEST_CODES = {
   elements: [
     API.ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq,
     API.ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq,
@@ -61,7 +61,7 @@ export const ASK = {
     API.ProtoFactionKing_FactionKingExitFactionKingReq,
     API.ProtoCrossFactionKing_CrossFactionKingExitFactionKingReq,
   ],
-  // Of the king war alone
+  // Requests that only the king war has
   activity: [
     0,
     API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq,
@@ -91,29 +91,32 @@ export const ASK = {
   ],
 } as const;
 
-/** The king war and its season are asked alike. */
-const PLACE = [0, 1, 1, 2];
+/** Index into the codes by `Family`. The king war and its season use the same requests. */
+const CODE_INDEX = [0, 1, 1, 2];
 
 type Options = Parameters<typeof Requests.send>[2];
 
-/** Sends the request of the family that is played; nothing where it has none. Bodies differ by family only in the key of a march. */
-export function ask(
-  codes: (typeof ASK)[keyof typeof ASK],
+/**
+ * Sends the request of a map family, if the family has one. Between families, only the name of the march key differs in
+ * the bodies.
+ */
+export function sendForFamily(
+  codes: (typeof REQUEST_CODES)[keyof typeof REQUEST_CODES],
   body: object | null = null,
   options: Options = {},
   family: Family = shownFamily(),
 ): boolean {
-  const code = codes[PLACE[family]];
+  const code = codes[CODE_INDEX[family]];
   return code > 0 && Requests.send(code as typeof API.ProtoFactionKing_FactionKingMarchSetOffReq, body, options);
 }
 
-/** Asks for something that is done to one march. Twice at once would do it twice. */
-export function askOfMarch(
-  codes: (typeof ASK)[keyof typeof ASK],
+/** Sends a request that changes one march. A second tap before the reply does not send it again. */
+export function sendForMarch(
+  codes: (typeof REQUEST_CODES)[keyof typeof REQUEST_CODES],
   heroUids: string,
-  more: object = {},
+  fields: object = {},
   family = shownFamily(),
 ): boolean {
   const key = family ? { heroUidStr: heroUids } : { heroIdsStr: heroUids };
-  return ask(codes, { ...key, ...more }, { once: heroUids }, family);
+  return sendForFamily(codes, { ...key, ...fields }, { once: heroUids }, family);
 }

@@ -1,43 +1,43 @@
 import type { Point, Rect } from './grid';
 
-/** The last arrow stands so far before the end of a way, in spacings. */
-const LAST = 0.6;
+/** Distance of the last arrow from the end of a route, as a multiple of the spacing. */
+const LAST_ARROW_OFFSET = 0.6;
 
 /**
- * Tells the arrows of a way that lie in view and still ahead. They are counted from its end, so that they
- * stay where they are while the march comes nearer.
+ * Calls `addArrow` for each arrow of a route that is in view and ahead of the march. Arrows are counted from the end of
+ * the route, so that they stay in place while the march approaches.
  */
 export function arrowsInView(
   way: readonly Point[],
   lengths: readonly number[],
-  done: number,
+  passedDistance: number,
   view: Rect,
   spacing: number,
-  tell: (x: number, y: number, angle: number) => void,
+  addArrow: (x: number, y: number, angle: number) => void,
 ): void {
   let before = lengths.reduce((sum, length) => sum + length, 0);
   let toEnd = 0;
-  for (let i = lengths.length - 1; i >= 0 && before > done; i--) {
+  for (let i = lengths.length - 1; i >= 0 && before > passedDistance; i--) {
     const from = way[i];
     const to = way[i + 1];
     const length = lengths[i];
     before -= length;
     const dx = (from.x - to.x) / length;
     const dy = (from.y - to.y) / length;
-    // Between which distances from the end of this piece it runs through the view, and is still ahead.
-    const [first, last] = within(to, dx, dy, view, 0, Math.min(length, before + length - done));
+    // The part of this segment that is in view and ahead of the march, as distances from the segment's end.
+    const [first, last] = partInView(to, dx, dy, view, 0, Math.min(length, before + length - passedDistance));
     const angle = Math.atan2(-dy, -dx);
-    const start = Math.ceil((toEnd + first) / spacing - LAST);
-    for (let k = Math.max(0, start); (k + LAST) * spacing <= toEnd + last; k++) {
-      const off = (k + LAST) * spacing - toEnd;
-      tell(to.x + dx * off, to.y + dy * off, angle);
+    const start = Math.ceil((toEnd + first) / spacing - LAST_ARROW_OFFSET);
+    for (let k = Math.max(0, start); (k + LAST_ARROW_OFFSET) * spacing <= toEnd + last; k++) {
+      const off = (k + LAST_ARROW_OFFSET) * spacing - toEnd;
+      addArrow(to.x + dx * off, to.y + dy * off, angle);
     }
     toEnd += length;
   }
 }
 
-/** The part of a line that lies in a rectangle; backwards when none does. */
-function within(
+/** The part of a line inside a rectangle, as distances from the line's start; [0, -1] if there is none. */
+function partInView(
   { x, y }: Point,
   dx: number,
   dy: number,

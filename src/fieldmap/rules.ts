@@ -1,15 +1,18 @@
-// What the server and the client reckon alike on the field maps.
+// Rules of the field maps that the client and the server share
 
 export const PER_10000 = 10000;
-/** Settings: how fast marches are, per 10000, and how fast towards heroes who stay for a while only. */
+/** Id of the setting for the speed of marches, per 10000. */
 export const SPEED_FACTOR_SETTING = 801015;
+/** Id of the setting for the speed of marches to limited heroes. */
 export const HERO_SPEED_SETTING = 930029;
-const PLACES = 5;
+const TEAM_PLACES = 5;
 
-/** Pixels a second, from what the speeds of its heroes add up to; an empty place slows a team down. */
-export const marchSpeed = (sum: number, factor: number): number => Math.round((sum / PLACES) * factor);
+/**
+ * Speed of a march in pixels a second. `sum` is the total speed of its heroes, so an empty place slows the team down.
+ */
+export const marchSpeed = (sum: number, factor: number): number => Math.round((sum / TEAM_PLACES) * factor);
 
-/** What goes about on the treasure map. */
+/** Kinds of marches on the treasure map. */
 export enum MarchKind {
   TEAM = 0,
   ESCORT = -1,
@@ -34,20 +37,20 @@ export enum FightKind {
 /** The key of the boss's march. Keys of escorts end with `MarchKind.ESCORT`. */
 export const BOSS_KEY = String(MarchKind.BOSS);
 
-/** An order for a plot, not for what stands on it. */
+/** The `collectOrHuntType` of an order to take the plot itself, whatever is on it. */
 export const OCCUPY_PLOT_ORDER = 2;
 
-/** Which rewards for points there are: in the war of four servers others than in all the rest. */
+/** Kind of the rewards for points: the war of four servers has its own. */
 export const scoreAwardKind = (isOfFour: boolean): number => (isOfFour ? 2 : 1);
 
-/** The element of the king war around which it turns. */
+/** Id of the grail, the most important element of the king war. */
 export const GRAIL_ROW = 1003;
-/** The first start area of the treasure map. */
+/** Id of the first start area of the treasure map. */
 export const FIRST_START_AREA = 3001;
-/** Monsters of the treasure map are elements that follow this id, by their level. */
+/** The id of a monster on the treasure map is this number plus the monster's level. */
 export const MONSTER_ID_BASE = 2000;
 
-const WEAKEST = 40_000;
-const GROWTH = 1.16;
-/** The strength of a monster of the treasure map. */
-export const monsterPower = (level: number): number => Math.round(WEAKEST * GROWTH ** (level - 1));
+const LEVEL_0_POWER = 40_000;
+const POWER_GROWTH = 1.16;
+/** Power of a monster on the treasure map. */
+export const monsterPower = (level: number): number => Math.round(LEVEL_0_POWER * POWER_GROWTH ** (level - 1));

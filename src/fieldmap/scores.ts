@@ -12,15 +12,18 @@ import { Family, familyOf, MyFactionUid } from './sides';
 type Row = Messages['ProtoFactionKing.PlayerScoreInfo'];
 type ByPlayer = Map<number, ScoreInfo>;
 
-/** Points of players by faction and uid, and the totals of factions. */
+/** Points of players, by faction and player uid. */
 export const ScoreInfoMap = new Map<number, ByPlayer>();
+/** Total points by faction. */
 export const FactionScoreInfoMap = new Map<number, ScoreInfo>();
-/** The same of earlier wars, by round from 0. Rounds without the player's faction are left out. */
+/** Points of earlier wars, by round from 0. Rounds without the player's faction are missing. */
 export const ScoreHisArr: Map<number, ByPlayer>[] = [];
+/** Total points of earlier wars, by round from 0. */
 export const FactionScoreHisArr: Map<number, ScoreInfo>[] = [];
-export const own = { score: null as ScoreInfo | null };
+/** Points of this player in the current war. */
+export const ownRow = { score: null as ScoreInfo | null };
 
-const GROUPS = [1, 2];
+const GROUP_IDS = [1, 2];
 
 export const factionScore = (factionUid: number, totals = FactionScoreInfoMap): ScoreInfo =>
   storeOf(totals, factionUid, () => Object.assign(new ScoreInfo(), { factionUid }));
@@ -31,7 +34,7 @@ function sumUp(factionUid: number, players: ByPlayer, totals: Map<number, ScoreI
   for (const row of players.values()) total.add(row);
 }
 
-/** In a season also servers without any points are listed. */
+/** In a season, servers without points are listed too. */
 function addServers(totals: Map<number, ScoreInfo>, groupId = 0): void {
   if (!CrossServerLogic.inst.isCrossService()) return;
   for (const server of Object.keys(CrossServerLogic.inst.mapServerInfo).map(Number))
@@ -39,14 +42,14 @@ function addServers(totals: Map<number, ScoreInfo>, groupId = 0): void {
 }
 
 export function setScoreInfo({ playerScoreInfo }: { playerScoreInfo: readonly Row[] }): void {
-  const named = new Set<number>();
+  const changedFactions = new Set<number>();
   for (const wire of playerScoreInfo) {
     const row = new ScoreInfo(wire);
     storeOf(ScoreInfoMap, row.factionUid, () => new Map()).set(row.playerUid, row);
-    if (row.factionUid > 0) named.add(row.factionUid);
-    if (row.playerUid === CharData.playerUid) own.score = row;
+    if (row.factionUid > 0) changedFactions.add(row.factionUid);
+    if (row.playerUid === CharData.playerUid) ownRow.score = row;
   }
-  for (const faction of named) sumUp(faction, ScoreInfoMap.get(faction)!, FactionScoreInfoMap);
+  for (const faction of changedFactions) sumUp(faction, ScoreInfoMap.get(faction)!, FactionScoreInfoMap);
   addServers(FactionScoreInfoMap);
 }
 
@@ -55,10 +58,10 @@ export function setScoreHis(
   variant = shownVariant(),
 ): void {
   ScoreHisArr.length = FactionScoreHisArr.length = 0;
-  const mine = MyFactionUid(variant);
+  const ownFaction = MyFactionUid(variant);
   for (const [round, { groupData }] of Object.entries(scoreData)) {
     const group = Object.values(groupData).find(({ scoreData: rows }) =>
-      rows.some(({ factionUid }) => factionUid === mine),
+      rows.some(({ factionUid }) => factionUid === ownFaction),
     );
     if (!group) continue;
     const players = new Map<number, ByPlayer>();
@@ -74,12 +77,12 @@ export function setScoreHis(
   GameEventManager.event(GameEventType.DYNASTY_HISSCORE_UPDATE);
 }
 
-/** Totals by rank: of now, or of an earlier round. */
-export function getFactionScoreInfoArr(variant = -1, round = 0, all = false): ScoreInfo[] {
+/** Total points of factions, highest first: of the current war, or of an earlier round. */
+export function getFactionScoreInfoArr(variant = -1, round = 0, allGroups = false): ScoreInfo[] {
   const map = variant < 0 ? shownVariant() : variant;
   const totals = round ? FactionScoreHisArr[round - 1] : FactionScoreInfoMap;
   const listed = [...(totals?.values() ?? [])].filter(
-    ({ groupId }) => all || groupId === map || (round > 0 && GROUPS.includes(groupId)),
+    ({ groupId }) => allGroups || groupId === map || (round > 0 && GROUP_IDS.includes(groupId)),
   );
   const byScore = (a: ScoreInfo, b: ScoreInfo) => b.ownScore - a.ownScore;
   if (familyOf(map) === Family.FOUR_SERVERS) return listed.sort((a, b) => byScore(a, b) || a.scoreTime - b.scoreTime);
@@ -89,12 +92,12 @@ export function getFactionScoreInfoArr(variant = -1, round = 0, all = false): Sc
 function byStrength(a: ScoreInfo, b: ScoreInfo): number {
   const { aryGroup, aryLastGroup } = DynastyLogic.inst.m_data;
   const legions = aryGroup.length ? aryGroup.flat() : aryLastGroup;
-  const [one, other] = [a, b].map(({ factionUid }) => legions.find((legion) => legion.factionUid === factionUid));
-  if (!one || !other) return 0;
-  return other.baseCity - one.baseCity || other.basePower - one.basePower;
+  const [first, other] = [a, b].map(({ factionUid }) => legions.find((legion) => legion.factionUid === factionUid));
+  if (!first || !other) return 0;
+  return other.baseCity - first.baseCity || other.basePower - first.basePower;
 }
 
-/** Players of one group by rank, of now or of an earlier round. */
+/** Players of a group, highest score first: of the current war, or of an earlier round. */
 export function getScoreInfoArr(groupId: number, round = 0): ScoreInfo[] {
   const factions = round ? ScoreHisArr[round - 1] : ScoreInfoMap;
   return [...(factions?.values() ?? [])]
@@ -106,5 +109,5 @@ export function getScoreInfoArr(groupId: number, round = 0): ScoreInfo[] {
 export function clearScores(): void {
   for (const store of [ScoreInfoMap, FactionScoreInfoMap]) store.clear();
   ScoreHisArr.length = FactionScoreHisArr.length = 0;
-  own.score = null;
+  ownRow.score = null;
 }

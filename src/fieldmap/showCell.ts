@@ -1,6 +1,6 @@
 import { ManageBasis } from '../core/ManageBasis';
 
-/** Moves the wide land to a cell and marks it. */
+/** Moves the view of the field map to a cell and marks it. */
 export function showCell(x: number, y: number): void {
   const { TiledResouMap } = ManageBasis.classes;
   TiledResouMap.MapJumpToCoordinatePoint(x, y);

@@ -1,62 +1,63 @@
 import { type Point, type Rect, TREASURE_MAP } from './grid';
 import type { MapTile } from './tilePictures';
 
-/** What the model asks of the field map on the screen. */
+/** Functions of the displayed field map that the data code needs. */
 export interface TiledResInt {
-  /** The variant: 0 the treasure map, 1 to 4 those of the king war. */
+  /** Map variant: 0 is the treasure map, 1 to 4 are maps of the king war. */
   MapType: number;
   /** The cells in view. */
   readonly CurrScreenRect: Rect;
-  /** The next move of the map takes the mark away. */
+  /** The mark of the selected cell disappears at the next move of the map. */
   MoveOffSeleteItem: boolean;
   /** The march that the view follows. */
   MarchingFollowTeam: { readonly HeroUIdsStr: string } | null;
-  /** Elements have changed. */
+  /** Draws the elements again after a change. */
   MapResUpData(): void;
   /** A march has changed or is gone. */
   MapMarchingUpData(heroUids: string): void;
-  /** Makes what shows the marches, a few a frame. */
+  /** All marches have been received: draws those in view. */
   createMatching(): void;
   MapMarchingJump(heroUids: string): void;
   MapJumpToPixelPoint(x: number, y: number, tween?: boolean): void;
   ShowSeleteIlluminate(x: number | 'UpData' | null, y?: number, withArrow?: boolean): void;
-  /** What a layer of the map file holds on a cell; the lowest one names its ground. */
+  /** The tile of a cell in a layer of the map file. Layer 0 names the ground. */
   getXYZtoImgID(x: number, y: number, layer?: number): MapTile;
-  /** A point of the stage in map pixels. */
+  /** Converts a point of the stage into map pixels. */
   globalToMapLocal(x: number, y: number): Point;
-  /** The plots of all servers; only the treasure map has them. */
+  /** The layer with the plots of all servers. Only the treasure map has one. */
   readonly OccupiedAreaLayer: { SaveOccupied(lost: number): void; CloseOccupied: (() => void) | null } | null;
-  /** The player chooses which of his plots to give up: nothing else is seen. */
+  /** Hides everything else while the player chooses plots to give up. */
   setAbandonOccupied(on: boolean): void;
-  /** Draws for developers the way that a team would take. */
+  /** Draws the route that a team would take, for debugging. */
   showWay(start: Point, end: Point): void;
-  /** What shows the element of a cell. */
+  /** The picture of the element on a cell. */
   getResNode(x: number, y: number): object | null;
 }
 
-interface Finder {
+interface PathFinder {
   findPath(start: Point, end: Point): readonly Point[] | null;
 }
 
-/** State that all parts of the model read. */
+/** State that all data files of the field maps share. */
 export const field = {
-  /** The map on the screen. */
+  /** The displayed map. */
   map: null as TiledResInt | null,
-  /** Its size in cells; that of the treasure map while there is none. */
+  /** Size of the displayed map in cells; without a map, that of the treasure map. */
   ...TREASURE_MAP,
   /** A field map was entered since the last reset. */
   isEntered: false,
-  /** How far the tutorial has come on the map: 0 gathers, 1 hunts, 2 is done. */
+  /** Next step of the tutorial on the map: 0 gathering, 1 hunting, 2 none. */
   guide: 2,
 };
 
 export const shownVariant = (): number => field.map?.MapType ?? 0;
 
-/** By variant: what finds ways, and the cells on which nothing can stand. Both come with the navigation data. */
-export const NavMesh = new Map<number, Finder>();
+/** Path finders by map variant, created from the navigation data. */
+export const NavMesh = new Map<number, PathFinder>();
+/** Blocked cells by map variant. */
 export const NoMoveNode = new Map<number, ReadonlySet<number>>();
 
-/** The store of a variant, made when it is first asked for. */
+/** Returns the store of a key, and creates it at the first access. */
 export function storeOf<Key, Value>(stores: Map<Key, Value>, key: Key, make: () => Value): Value {
   let store = stores.get(key);
   if (!store) stores.set(key, (store = make()));

@@ -13,10 +13,10 @@ import { getMarchingStation2 } from './marchIndex';
 import { field } from './shownMap';
 
 const NO_TREASURE_TEXT = 802087;
-const CALLED_MONSTER = 3;
+const SUMMONED_MONSTER = 3;
 const MISSION_OF_GODS = 4;
 
-/** A treasure of the palace is gone. What somebody stands on stays; true when nothing of it is left. */
+/** Removes the treasures of a kind, except those on which a march stands. Returns whether none is left. */
 export function DeleteSpecialRes(kind: number): boolean {
   const special = SpecialMapResPos.get(kind);
   if (!special) return false;
@@ -30,30 +30,32 @@ export function DeleteSpecialRes(kind: number): boolean {
   return !special.size;
 }
 
-/** "kind_item": shows the best treasure of a kind, or the monster that an item has called. */
+/**
+ * Jumps to the element that "kind_item" names: the best treasure of a kind, or the monster that an item has summoned.
+ */
 export function JumpSpecialRes(text: string): void {
   if (!field.map) return;
   const [kind, item] = text.split('_').map(Number);
   const elements = [...(SpecialMapResPos.get(kind)?.values() ?? [])];
   const [found] =
-    kind === CALLED_MONSTER ? elements.filter(({ callItemId }) => callItemId === item) : elements.sort(byWorth);
+    kind === SUMMONED_MONSTER ? elements.filter(({ callItemId }) => callItemId === item) : elements.sort(byWorth);
   if (found) {
     const { x, y } = found.point;
-    jump(x, y);
-    if (kind !== CALLED_MONSTER) return;
+    jumpToCell(x, y);
+    if (kind !== SUMMONED_MONSTER) return;
     field.map.ShowSeleteIlluminate(x, y, true);
     field.map.MoveOffSeleteItem = true;
-  } else if (kind !== CALLED_MONSTER) {
+  } else if (kind !== SUMMONED_MONSTER) {
     prompt(NO_TREASURE_TEXT);
     const place = PalaceData.inst.getTreasureInfo(kind)?.AreaPos;
     if (place) {
       const { x, y } = cellOfText(place);
-      jump(x, y);
+      jumpToCell(x, y);
     }
   }
 }
 
-function jump(x: number, y: number): void {
+function jumpToCell(x: number, y: number): void {
   const centre = cellCentre(x, y);
   field.map?.MapJumpToPixelPoint(centre.x, centre.y);
 }
@@ -68,12 +70,13 @@ function byWorth(a: ManResClass, b: ManResClass): number {
   );
 }
 
-/** Which heroes of legend can be fought on the map: 1 those of the server's mission, 2 those of the activity, 0 none. */
+/** Source of the legendary heroes on the map: 1 the server mission, 2 the activity, 0 none. */
 export function isGodHeroOpen(): 0 | 1 | 2 {
   const now = CharData.time;
   const { inst } = ServerMissionLogic;
-  const isTheirs = inst.getChapterStarTime(MISSION_OF_GODS) <= now && now <= inst.getChapterEndTime(MISSION_OF_GODS);
-  if (isTheirs && FunctionManage.inst.IsOpen(FunctionManageIdx.SERVER_MISSION)) return 1;
+  const isMissionOpen =
+    inst.getChapterStarTime(MISSION_OF_GODS) <= now && now <= inst.getChapterEndTime(MISSION_OF_GODS);
+  if (isMissionOpen && FunctionManage.inst.IsOpen(FunctionManageIdx.SERVER_MISSION)) return 1;
   const activity = ManageBasis.ActivityLogic?.getDataByDefineType(ActivityDefineType.GOD_HERO);
   return activity && activity.startTime <= now && ManageBasis.ActivityLogic.isStart(activity.activityId) ? 2 : 0;
 }

@@ -4,12 +4,12 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
-import { ASK, ask } from './requests';
+import { REQUEST_CODES, sendForFamily } from './requests';
 import { ResouMapData } from './ResouMapData';
 import { shownVariant } from './shownMap';
 import { Family, shownFamily } from './sides';
 
-// From where teams set out, and whose places these are.
+// Requests for start areas and their owners
 
 const { API } = Proto;
 type StartAreas = Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>;
@@ -21,7 +21,7 @@ export function sendGetStartAreaInfo(): void {
       .map(({ hldoor }) => ({ areaId: hldoor, factionUid: 0, fogStatus: 0 }));
     recvGetStartAreaInfo({ factionKingAreaIndex: 0, pointOfDepartureInfo });
   }
-  ask(ASK.startAreas);
+  sendForFamily(REQUEST_CODES.startAreas);
 }
 
 export function recvGetStartAreaInfo(reply: StartAreas): void {

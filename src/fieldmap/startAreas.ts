@@ -16,19 +16,19 @@ import { factionScore } from './scores';
 
 type PeaceStartAreas = Reply<'ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq'>;
 
-/** Start areas by map and area id. */
+/** Start areas by map variant and area id. */
 export const BirthStatus = new Map<number, Map<number, BirthClass>>();
 export const start = {
-  /** The area of the treasure map from which the player's marches set out. */
+  /** Id of the treasure map's area from which the player's marches depart. */
   PublicAreaID: 0,
-  /** What the server last said about them. */
+  /** Last list of the servers' start areas. */
   StartAreaInfo: null as PeaceStartAreas | null,
 };
 
-const OPEN = 2;
-/** Steps of the tutorial that wait for the map. */
-const WAITS_FROM = 501;
-const WAITS_TO = 503;
+const OPEN_STATUS = 2;
+/** Steps of the tutorial that wait until the start areas are known. */
+const FIRST_WAITING_STEP = 501;
+const STEP_AFTER_WAITING = 503;
 
 export const getBirthStatus = (variant = shownVariant()): Map<number, BirthClass> =>
   storeOf(BirthStatus, variant, () => new Map());
@@ -41,7 +41,7 @@ export function setBirthArrStatus(areas: readonly { areaId: number; factionUid: 
     const point = cellOfText(row.place);
     Object.assign(birth, {
       id: areaId,
-      fogStatus: OPEN,
+      fogStatus: OPEN_STATUS,
       factionUid,
       point,
       pixelPoint: cellCentre(point.x, point.y),
@@ -61,35 +61,35 @@ export function setBirthArrStatus(areas: readonly { areaId: number; factionUid: 
   RMapIsAtd(variant);
 }
 
-/** Which of the areas is the player's. */
+/** Stores which server has which start area, and finds the one of the player's server. */
 export function setPeaceStartAreaInfo(reply: PeaceStartAreas, variant = 0): void {
   const areas = reply.peaceStartInfo;
-  const own = CrossServerLogic.inst.getOwnServiceID();
-  const ours = areas.length === 1 ? areas[0] : areas.find(({ serverId }) => serverId === own);
-  start.PublicAreaID = ours?.areaId ?? 0;
+  const ownServer = CrossServerLogic.inst.getOwnServiceID();
+  const ownArea = areas.length === 1 ? areas[0] : areas.find(({ serverId }) => serverId === ownServer);
+  start.PublicAreaID = ownArea?.areaId ?? 0;
   start.StartAreaInfo = reply;
   for (const birth of getBirthStatus(variant).values()) birth.share = birth.id === start.PublicAreaID ? 1 : 0;
   RMapGuideResJudgment();
   const { GUIDE_ONGOING, GUIDE_CURSTEPID: step } = SysGameConfig;
-  if (GUIDE_ONGOING && step >= WAITS_FROM && step < WAITS_TO)
+  if (GUIDE_ONGOING && step >= FIRST_WAITING_STEP && step < STEP_AFTER_WAITING)
     GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
 }
 
-/** From where the player's marches set out. */
+/** The start area from which the player's marches depart; null if his side has none. */
 export function CanStartBirthPoint(variant = shownVariant()): BirthClass | null {
   const areas = getBirthStatus(variant);
   if (!variant) return areas.get(start.PublicAreaID) ?? null;
-  const own = MyFactionUid(variant);
-  return [...areas.values()].find(({ factionUid }) => own > 0 && factionUid === own) ?? null;
+  const ownFaction = MyFactionUid(variant);
+  return [...areas.values()].find(({ factionUid }) => ownFaction > 0 && factionUid === ownFaction) ?? null;
 }
 
-/** The server whose start area it is; 0 when nobody's. */
+/** The server that has a start area; 0 if no server has it. */
 export function getServiceIDByAreaId(areaId: number): number {
   return start.StartAreaInfo?.peaceStartInfo.find((area) => area.areaId === areaId)?.serverId ?? 0;
 }
 
-/** Seconds out, there and back, the element with its cell, and its power. */
-export interface Lesson {
+/** A target of the tutorial: seconds of the way out, the stay and the way back; the element with its cell and power. */
+export interface TutorialTarget {
   out: number;
   stay: number;
   back: number;
@@ -99,18 +99,18 @@ export interface Lesson {
   power: number;
 }
 
-/** The first thing that the tutorial sends a team to. */
-export function lessonOf(kind: 'resource' | 'monster'): Lesson | null {
+/** The first resource or monster to which the tutorial sends a team. */
+export function tutorialTarget(kind: 'resource' | 'monster'): TutorialTarget | null {
   const row = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, start.PublicAreaID);
   if (!row?.[kind]) return null;
   const [out, stay, back, element, x, y, power = 0] = row[kind].split(',').map(Number);
   return { out, stay, back, element, x, y, power };
 }
 
-/** Puts up what the tutorial needs on the map, and takes it away behind it. */
+/** Adds the elements that the tutorial needs, and removes them when it is over. */
 export function RMapGuideResJudgment(): void {
-  const resource = lessonOf('resource');
-  const monster = lessonOf('monster');
+  const resource = tutorialTarget('resource');
+  const monster = tutorialTarget('monster');
   if (!resource || !monster) return;
   const elements = getMapResData(0);
   if (!SysGameConfig.GUIDE_ONGOING) {
@@ -121,10 +121,10 @@ export function RMapGuideResJudgment(): void {
     return;
   }
   GameEventManager.on(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
-  if (field.guide < 1) put(resource, RESOURCE);
+  if (field.guide < 1) addElement(resource, RESOURCE);
   if (field.guide < 2) {
     const row = elementRow(monster.element, 0);
-    Object.assign(put(monster, MONSTER), {
+    Object.assign(addElement(monster, MONSTER), {
       monsterName: row?.name,
       monsterLv: row?.lv,
       monsterLeader: row?.leader,
@@ -136,14 +136,14 @@ export function RMapGuideResJudgment(): void {
   GameEventManager.event(GameEventType.RMAP_GUIDE_RES_UPDATA);
 }
 
-function put({ element, x, y }: Lesson, type: number): ManResClass {
+function addElement({ element, x, y }: TutorialTarget, type: number): ManResClass {
   const place = storeOf(getMapResData(0), cellKey(x, y), () => new ManResClass());
   return Object.assign(place, { id: element, type, point: { x, y }, ResTM: elementRow(element, 0) });
 }
 
-/** What the tutorial points at on the map: "resource" or "monster". */
+/** The picture of the "resource" or "monster" at which the tutorial points. */
 export function getRmapGuideResObj(name: string): object | null {
-  const lesson = name === 'resource' || name === 'monster' ? lessonOf(name) : null;
+  const lesson = name === 'resource' || name === 'monster' ? tutorialTarget(name) : null;
   return (lesson && field.map?.getResNode(lesson.x, lesson.y)) ?? null;
 }
 
@@ -154,7 +154,7 @@ export function clearStartAreas(): void {
   GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
 }
 
-/** A server in the season has the area whose last digit is its place; outside one there is only the own. */
+/** Id of a server's start area; 0 if it has none. Outside a season only the player's own server has one. */
 export function homeOf(serverId: number): number {
   return (
     start.StartAreaInfo?.peaceStartInfo.find((area) => area.serverId === serverId)?.areaId ??

@@ -6,7 +6,7 @@ interface Tile {
   properties?: { name: string; value: unknown }[];
 }
 
-/** Tile sets as the map editor writes them: pictures of their own, one picture, or another file. */
+/** A tile set of the map editor: separate pictures, one picture, or a reference to another file. */
 export interface TileSet {
   firstgid: number;
   source?: string;
@@ -17,28 +17,28 @@ export interface TileSet {
 
 interface TilePicture {
   url: string;
-  /** The file without its ending, and the folder that it lies in: the ground is named by it. */
+  /** Name of the file without its extension, and its folder. The folder names the ground. */
   name: string;
   fileName: string;
-  /** How fast a cloud drifts, in pixels a frame. */
+  /** Speed of a drifting cloud in pixels a frame. */
   I_speed?: number;
 }
 
 export interface MapTile {
   id: number;
-  /** -8 mirrored, 4 upside down, -4 both. */
+  /** How the picture is turned: -8 mirrored, 4 upside down, -4 both. */
   flip: number;
 }
 
-const NUMBER_BITS = 28;
+const ID_BITS = 28;
 
-/** What stands in a cell of a map; the highest bits say how its picture is turned over. */
+/** Splits a cell value of a map file into the id of its picture and, in the highest bits, how the picture is turned. */
 export const tileOf = (value: number): MapTile => ({
-  id: value & (2 ** NUMBER_BITS - 1),
-  flip: (value | 0) >> NUMBER_BITS,
+  id: value & (2 ** ID_BITS - 1),
+  flip: (value | 0) >> ID_BITS,
 });
 
-/** Pictures by the number that stands in the cells of a map. */
+/** Pictures by the id in the cells of a map. */
 export const TextureMap = new Map<number, TilePicture>();
 
 const nameOf = (path: string): string =>
@@ -47,7 +47,10 @@ const nameOf = (path: string): string =>
     .at(-1)!
     .replace(/\.\w+$/, '');
 
-/** Files are tile sets of their own, by name. What is known already stays. */
+/**
+ * Adds the pictures of tile sets. `files` contains the sets that are files of their own, by name. Known pictures are
+ * kept.
+ */
 export function setTextureMap(
   sets: readonly TileSet[],
   files: Readonly<Record<string, Omit<TileSet, 'firstgid'>>>,

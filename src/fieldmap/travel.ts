@@ -19,10 +19,10 @@ import { distanceBetween, pointAlong, distanceTravelled, wayLength } from './way
 
 type Team = number | string;
 
-const STEPS = 80;
-const NEAR_ENOUGH = 0.1;
+const MAX_STEPS = 80;
+const TOLERANCE_SECONDS = 0.1;
 
-/** The teams that the player may lead in the king war. */
+/** The player's teams in the king war. */
 export const HMapMarchInfo: HMapMarchData[] = [];
 
 export const speedFactor = (): number => numberSetting(SPEED_FACTOR_SETTING) / PER_10000;
@@ -33,7 +33,7 @@ const heroesOf = (team: Team): readonly number[] =>
     ? PlayerGroupsData.inst.getGroupsByUID(team)?.aryValidHeroID
     : HMapMarchInfo.find(({ heroUidStr }) => heroUidStr === team)?.aryValidHeroID) ?? [];
 
-/** How fast a team would go to a cell. Kind 1 gathers, 2 hunts, 0 does what the cell asks for. */
+/** Speed of a team on the way to a cell. Kind 1 gathers, 2 hunts, 0 depends on the element there. */
 export function getTeamSpeed(team: Team, x: number, y: number, kind = 0): number {
   const element = kind ? null : getMapResDataToXY(x, y);
   if (element?.isLimitedHero) return numberSetting(HERO_SPEED_SETTING) * speedFactor();
@@ -45,7 +45,7 @@ export function getTeamSpeed(team: Team, x: number, y: number, kind = 0): number
   );
 }
 
-/** The length of the way around all obstacles; 0 when there is none. */
+/** Length of the route around all obstacles; 0 if there is no route. */
 export function routeLength(from: Point, to: Point, variant = shownVariant()): number {
   const mesh = NavMesh.get(variant);
   if (!mesh) return distanceBetween(from, to);
@@ -71,7 +71,7 @@ export function RMapStartAreaMarchRoute(x: number, y: number): void {
   for (const area of getBirthStatus().values()) area.moveDistance = routeLength(area.pixelPoint, { x, y });
 }
 
-/** Where an escort will be so many seconds after a time. */
+/** Position of an escort `ahead` seconds after `time`. */
 export function getEscortTimingPixel(time: number, ahead: number, escort: MarchingClass): [number, number] {
   if (!escort.marchRouteInfos.length) return [escort.CurrPos.x, escort.CurrPos.y];
   const { x, y } = pointAlong(
@@ -82,29 +82,30 @@ export function getEscortTimingPixel(time: number, ahead: number, escort: Marchi
   return [x, y];
 }
 
-/** Whether a group that leaves now can meet an escort before it arrives. */
+/** Whether a group that departs now can catch an escort before it arrives. */
 export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { nUID: number }): boolean {
   const now = CharData.time;
   const speed = getTeamSpeed(group.nUID, 0, 0, 1) * (1 + numberSetting(Setting.ESCORT_CHASE) / PER_10000);
-  const left = escort.estimateTime - now;
+  const secondsLeft = escort.estimateTime - now;
   const from = areaId ? areaCentre(areaId) : getMarchingDataByGroupUid(group.nUID)?.CurrPos;
   if (!from || speed <= 0) return false;
+  // Searches for the seconds (`guess`) after which group and escort reach the same point.
   let guess = 1;
-  let way = 1;
+  let sign = 1;
   let factor = 1;
   let before = 0;
   let steps = 0;
   let hasBounced = false;
-  for (let i = 0; i < STEPS; i++) {
+  for (let i = 0; i < MAX_STEPS; i++) {
     const [x, y] = getEscortTimingPixel(now, guess, escort);
     const error = routeLength(from, { x, y }) / speed - guess;
-    if (Math.abs(error) <= NEAR_ENOUGH && guess >= 0 && guess < left) return true;
+    if (Math.abs(error) <= TOLERANCE_SECONDS && guess >= 0 && guess < secondsLeft) return true;
     steps++;
-    if (before && Math.abs(error) > Math.abs(before)) [way, factor, steps] = [-way, 1, 0];
+    if (before && Math.abs(error) > Math.abs(before)) [sign, factor, steps] = [-sign, 1, 0];
     else if (before && steps > 1) factor *= 1.4;
     before = error;
-    guess += (way * error * factor) / 2;
-    if (guess >= 0 && guess <= left) continue;
+    guess += (sign * error * factor) / 2;
+    if (guess >= 0 && guess <= secondsLeft) continue;
     if (factor !== 1) factor = 1;
     else if (hasBounced) return false;
     else hasBounced = true;

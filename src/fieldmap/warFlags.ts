@@ -8,7 +8,7 @@ interface WarSide {
   flag: string;
 }
 
-/** The colour and flag of a legion or server in the king war on the screen. */
+/** Colour and flag of a legion or server on the displayed king war map. */
 export function sideOf(factionUid: number): WarSide | null {
   if (ResouMapData.inst.getMapType() <= Family.KING_WAR) {
     const legion = LegionData.getLegionSimpleInfo(factionUid);
@@ -17,9 +17,9 @@ export function sideOf(factionUid: number): WarSide | null {
   return CrossServerLogic.inst.ServerFlagMap.get(String(factionUid)) ?? null;
 }
 
-/** The flag of whoever starts from one of the four corners; "" for none. */
-export function flagOfArea(place: number): string {
-  const area = [...ResouMapData.getBirthStatus().values()].find(({ id }) => id % 100 === place);
+/** Flag of the side that starts from one of the four corners; "" if the corner is free. */
+export function flagOfArea(corner: number): string {
+  const area = [...ResouMapData.getBirthStatus().values()].find(({ id }) => id % 100 === corner);
   const side = area?.factionUid ? sideOf(area.factionUid) : null;
   return side ? `ui://Common/${side.flag}` : '';
 }

@@ -2,14 +2,17 @@ import type { Point } from './grid';
 
 export const distanceBetween = (a: Point, b: Point): number => Math.hypot(b.x - a.x, b.y - a.y);
 
-/** Lengths of the pieces from each point of a way to the next. */
+/** Lengths of the segments between successive points of a route. */
 export const segmentLengths = (way: readonly Point[]): number[] =>
   way.slice(1).map((point, i) => distanceBetween(way[i], point));
 
 export const wayLength = (way: readonly Point[]): number =>
   segmentLengths(way).reduce((sum, length) => sum + length, 0);
 
-/** So far from one point towards another; the other itself when it is nearer. Less than 0 lies behind the first. */
+/**
+ * The point at a distance from one point towards another, but never beyond the other. A negative distance is behind
+ * `from`.
+ */
 export function pointTowards(from: Point, to: Point, distance: number): Point {
   const length = distanceBetween(from, to);
   if (!length || length < distance) return { x: to.x, y: to.y };
@@ -17,13 +20,15 @@ export function pointTowards(from: Point, to: Point, distance: number): Point {
   return { x: from.x + (to.x - from.x) * part, y: from.y + (to.y - from.y) * part };
 }
 
-/** The piece of a way on which somebody is, and the length of those before it. */
+/** A segment of a route, and the length of all segments before it. */
 interface Cursor {
   IgnoredIdx: number;
   IgnoredDistances: number;
 }
 
-/** Moves the cursor to the piece that lies so far along the way; gives how far it is within that piece. */
+/**
+ * Moves the cursor to the segment that contains a distance from the start. Returns the distance within that segment.
+ */
 export function advanceCursor(lengths: readonly number[], distance: number, cursor: Cursor): number {
   if (distance < cursor.IgnoredDistances) {
     cursor.IgnoredIdx = 0;
@@ -34,7 +39,7 @@ export function advanceCursor(lengths: readonly number[], distance: number, curs
   return distance - cursor.IgnoredDistances;
 }
 
-/** So far along a way; its end when the way is shorter. */
+/** The point at a distance along a route, or its end if the route is shorter. */
 export function pointAlong(
   way: readonly Point[],
   distance: number,
@@ -46,16 +51,16 @@ export function pointAlong(
   return pointTowards(way[cursor.IgnoredIdx] ?? end, way[cursor.IgnoredIdx + 1] ?? end, rest);
 }
 
-/** 0 points right, 90 down. */
+/** Angle in degrees: 0 points right, 90 down. */
 export function direction(from: Point, to: Point): number {
   const degrees = (Math.atan2(to.y - from.y, to.x - from.x) * 180) / Math.PI;
   return degrees < 0 ? degrees + 360 : degrees;
 }
 
-/** How far a march has come: it moves on since its server last said how far it was. */
+/** The state from which the server and the client calculate how far a march has come. */
 export interface Progress {
   speed: number;
-  /** Seconds. */
+  /** Server time in seconds at which `marchDistance` was reached. */
   changeTime: number;
   marchDistance: number;
 }

@@ -180,7 +180,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   /** Who comes, and what changes, is shown. When that has gone which the window is about, it closes. */
   private follow(): void {
     const { detailsData, collectingMarch: before } = this.shownCell;
-    if (!ResouMapLogic.isTold(detailsData.pos)) return;
+    if (!ResouMapLogic.isCellLoaded(detailsData.pos)) return;
     const element = elementAt(detailsData.pos);
     const march = holderOf(detailsData);
     const isNews = !this.element && element === detailsData.resourceId;
