@@ -7,7 +7,7 @@ import { row } from '../core/tables';
 import { teamOf } from '../heroes/teams';
 import type { Troop } from '../troops/troops';
 
-/** What the rules of the tables ask of a hero or a troop type. */
+/** Converts a hero to the form that team rules check. */
 export const judgeHero = (hero: Hero): Judged => ({
   row: row('HERO', hero.id),
   grade: qualityOf(hero),
@@ -19,7 +19,7 @@ export function judgeTroop({ id }: Troop): Judged {
   return { row: template, grade: Number(template?.quality) };
 }
 
-/** The heroes of a team text. */
+/** The heroes of a team text, in the form that team rules check. */
 export const judgeTeam = (player: Player, team: string): Judged[] =>
   team
     .split(',')

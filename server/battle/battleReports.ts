@@ -3,8 +3,9 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 
-/** Later ones take the place of the oldest. */
+/** Number of battles that are kept. A new one replaces the oldest. */
 const KEPT = 2000;
+/** Number of battles that are kept in each separate list. */
 export const KEPT_APART = 20;
 
 interface Kept {
@@ -23,14 +24,17 @@ function keepOn(server: GameServer, shelf: string, setup: BattleSetup): number {
   return id;
 }
 
-/** Keeps a battle, so that everybody can watch it again by the number that this gives. */
+/** Keeps a battle for replay and returns its report id. */
 export const keepBattle = (server: GameServer, setup: BattleSetup): number => keepOn(server, '', setup);
 
-/** For fights that are so many that they would drive out all others: the last ones stay on a shelf of their own. */
+/**
+ * Keeps a battle in a separate list, for types that are fought so often that they would push out all other battles.
+ * Returns the report id.
+ */
 export const keepApart = (server: GameServer, shelf: string, setup: BattleSetup): string =>
   `${keepOn(server, shelf, setup)}_${shelf}`;
 
-/** Nothing when it was too long ago. */
+/** Returns null if newer battles have replaced this one. */
 function keptBattle({ world }: GameServer, shelf: string, id: number): BattleSetup | null {
   if (!Number.isInteger(id) || !world.has(placeName(shelf, id))) return null;
   const kept = world.look(placeName(shelf, id), empty);
@@ -38,7 +42,7 @@ function keptBattle({ world }: GameServer, shelf: string, id: number): BattleSet
 }
 
 on('ProtoCampaign_CampaignViewReportReq', ({ reportId }, { server }) => {
-  // Some clients add the kind of battle: "77_210".
+  // The id of a separate list contains its name. Some clients also append a battle type to ordinary ids: "77_210".
   const [id, kind = ''] = reportId.split('_');
   const battle = keptBattle(server, server.world.has(countName(kind)) ? kind : '', Number(id));
   need(battle);

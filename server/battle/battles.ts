@@ -50,42 +50,45 @@ const tables: BattleTables = Object.fromEntries(
 interface Begun {
   setup: BattleSetup;
   params: string;
-  /** Server seconds. */
+  /** Start of the battle in server seconds. */
   at: number;
-  /** What its kind has fixed then. Older worlds have kept battles without it. */
+  /** Result of `BattleKind.stake`. Missing in battles that older versions have saved. */
   stake?: unknown;
 }
 
-/** A battle at its end. */
+/** A battle that has ended. */
 export interface Fought<Stake = unknown> {
   instId: number;
   params: string;
   setup: BattleSetup;
-  /** None are a defeat. */
+  /** 0 is a defeat. */
   stars: number;
-  /** Nothing when the player has left early. */
+  /** Missing if the player has left the battle early. */
   outcome?: BattleOutcome;
   stake: Stake;
-  /** The day on which it began is not over yet. */
+  /** Whether the battle began on the present game day. */
   isOfToday: boolean;
 }
 
 type End = Init<Reply<'ProtoCampaign_CampaignBattleCallBackReq'>>;
 
 interface Field {
-  /** The battle that the player fights now. */
+  /** The battle that the player is fighting. */
   now?: Begun;
-  /** The last one that ended without him. His page may still show it, and report it later. */
+  /**
+   * Result of the last battle that ended without the player. His client may still show that battle and report its end
+   * later.
+   */
   missed?: End;
 }
 
 const noBattle = (): Field => ({});
 const fieldOf = (player: Player): Field => player.slice('battle', noBattle);
-/** Whether he fights one of that type, whose end is not known yet. */
+/** Whether the player is in a battle of this type whose result is not known yet. */
 export const isInBattle = (player: Player, type: number): boolean =>
   player.look('battle', noBattle).now?.setup.type === type;
 
-/** Soldiers take a share of what their hero has, and add what they are themselves. */
+/** Soldiers get a share of their hero's attributes, added to those of their troop type. */
 function soldiers(player: Player, hero: Hero, props: Record<string, number>): HeroBattleInfo | undefined {
   const troop = troopsOf(player)[hero.troop];
   if (!troop) return undefined;
@@ -112,7 +115,7 @@ function soldiers(player: Player, hero: Hero, props: Record<string, number>): He
 
 const playerTeam = (player: Player, type: number) => fielded(player, teamOf(player, type));
 
-/** The heroes of a team text with their soldiers. */
+/** The heroes of a team text and their soldiers, as battle data. */
 function fielded(player: Player, team: string): CampaignHeroAndArmyInfo[] {
   const all = heroesOf(player);
   const common = commonProps(player);
@@ -141,7 +144,7 @@ function fielded(player: Player, team: string): CampaignHeroAndArmyInfo[] {
     });
 }
 
-/** What the lord himself brings into battle. */
+/** What the player himself adds to his side, such as skills of his equipment and his territory level. */
 function lordSide(player: Player): CampaignBatBaseInfo {
   const skills = teamSkills(player);
   const baseMap = lordUnits(player);
@@ -153,7 +156,10 @@ function lordSide(player: Player): CampaignBatBaseInfo {
 
 type Side = Pick<BattleSetup, 'defInfos' | 'defBaseArr'>;
 
-/** All chance of a battle comes from it, so nobody may work it out before he begins, nor from it what chance brings next. */
+/**
+ * Every random number of a battle comes from this token. It is hashed from a random value, so that clients can predict
+ * neither this battle nor the next one.
+ */
 const newToken = () => createHash('sha256').update(`${Date.now()} ${Math.random()}`).digest('hex').slice(0, 16);
 
 function setUp(
@@ -181,7 +187,10 @@ function setUp(
   };
 }
 
-/** A battle of the player's saved team against the teams of the stage, one after another. `introduced`: their chiefs step forward first. */
+/**
+ * A battle of the player's saved team against the teams of a stage, one after another. With `introduced` the client
+ * first presents their leaders.
+ */
 export function openStage(
   player: Player,
   type: number,
@@ -206,7 +215,7 @@ export function openStage(
   return setup;
 }
 
-/** Those who will stand there: the same stage always meets the same team. */
+/** The team of an enemy. The same stage always has the same team. */
 export function enemyTeam(enemy: NpcTeam): CampaignHeroAndArmyInfo[] {
   useTables(tables);
   return npcTeam(enemy);
@@ -220,14 +229,16 @@ export function enemiesOf(enemy: NpcTeam): number[] {
   return heroIds;
 }
 
-/** A fight of any team of the player against a team of the game's own, which nobody reports. */
+/**
+ * A battle of any team of the player against a computer team. The server decides it, so the client reports no result.
+ */
 export function siegeOf(player: Player, team: string, enemy: NpcTeam, type: number, instId = 0): BattleSetup {
   useTables(tables);
   const against = { defInfos: npcTeam(enemy), defBaseArr: [{ playerUid: '0', isPlayer: 0 }] };
   return setUp(player, type, instId, 1, against, fielded(player, team));
 }
 
-/** A fight between any two teams of two players. */
+/** A battle between any two teams of two players. */
 export function duelOf(
   player: Player,
   team: string,
@@ -244,19 +255,21 @@ export function duelOf(
   return setUp(player, type, instId, 1, against, fielded(player, team));
 }
 
-/** A fight with another player's team, `defence` being the type of which that is. */
+/** A battle against another player's saved team. `defence` is the battle type for which that team is saved. */
 export function duelAgainst(player: Player, rival: Player, type: number, instId = 0, defence = type): BattleSetup {
   return duelOf(player, teamOf(player, type), rival, teamOf(rival, defence), type, instId);
 }
 
-/** How a battle ends that the server decides itself. Whoever is shown it may set a record in it. */
+/**
+ * Computes the result of a battle that the server decides. A `viewer` who watches it may set a `jointStrikes` record.
+ */
 export function simulateBattle(setup: BattleSetup, viewer?: Player): BattleOutcome {
   const outcome = runBattle(setup, tables);
   if (viewer) keepRecord(viewer, outcome);
   return outcome;
 }
 
-/** The most damage that a player's heroes have done together in one battle. */
+/** Highest damage that the player's heroes have done together in one battle. */
 export const jointStrikes = (player: Player): { best: number } => player.slice('jointStrikes', () => ({ best: 0 }));
 
 function keepRecord(player: Player, { assist }: BattleOutcome): void {
@@ -265,27 +278,33 @@ function keepRecord(player: Player, { assist }: BattleOutcome): void {
 }
 
 interface BattleKind<Stake> {
-  /** Refuses whoever may not fight it. */
+  /** Sets up the battle. Refuses players who may not fight it. */
   open(context: Context, instId: number, params: string): BattleSetup;
-  /** What it is about, such as an event or a legion: plain data, kept with the battle, whatever becomes of them meanwhile. */
+  /**
+   * Data that the end of the battle needs, such as the id of an activity. Saved with the battle, since the activity may
+   * end before the battle does.
+   */
   stake?(context: Context, instId: number, params: string): Stake;
-  /** Takes an attempt of the day, unless that is over: for a victory, and where it `isBinding` also for a defeat. */
+  /**
+   * Uses up an attempt after a victory, and after a defeat if the battle `isBinding`. Not called if a new day has begun
+   * since.
+   */
   useAttempt?(context: Context, fought: Fought<Stake>): void;
   /**
-   * Books its end on the stake. It may ask what is still there, but not refuse. `dropStr` is what the winner is shown: whoever
-   * settles it also gives it. A mode may tell its own number instead of the player's level. A victory that
-   * `isForNothing` counts nowhere.
+   * Gives the rewards and returns what the client shows: `dropStr` is the reward text, `level` replaces the player's
+   * level. Must not refuse, even if other state has changed since the start. A victory that `isForNothing` counts for
+   * no task.
    */
   end?(
     context: Context,
     fought: Fought<Stake>,
   ): { dropStr?: string; params?: string; level?: number; isForNothing?: boolean } | void;
-  /** Something is at stake: it also counts when the player never reports its end. */
+  /** The battle also counts if the player never reports its end: the server then computes the result. */
   isBinding?: boolean;
 }
 const kinds = new Map<number, BattleKind<unknown>>();
 
-/** How battles of a type begin and what comes of them. */
+/** Defines how battles of a type begin and end. */
 export function onBattle<Stake>(type: number, kind: BattleKind<Stake>): void {
   if (kinds.has(type)) throw new Error(`two features fight battles of type ${type}`);
   kinds.set(type, kind as BattleKind<unknown>);
@@ -293,7 +312,7 @@ export function onBattle<Stake>(type: number, kind: BattleKind<Stake>): void {
 
 const winners: ((context: Context, type: number) => void)[] = [];
 
-/** Runs for each battle that a player has won, also without being there. */
+/** Runs `then` after every victory of a player, also if he has left the battle. */
 export function onVictory(then: (context: Context, type: number) => void): void {
   winners.push(then);
 }
@@ -313,19 +332,19 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
   return setup;
 });
 
-// What became of each fighter.
+// The report lists the result of every fighter.
 allowLongTexts('ProtoCampaign_CampaignBattleCallBackReq', 5000);
 on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
   const field = fieldOf(context.player);
   const { now: battle, missed } = field;
   if (missed?.type === type && missed.instId === instId) {
     delete field.missed;
-    // What it has brought lies in his letter.
+    // The rewards were sent by mail.
     return { ...missed, dropStr: '' };
   }
   if (!battle || battle.setup.type !== type || battle.setup.instId !== instId) return endOf(context, type, instId);
   delete field.now;
-  // Nobody has anything to report who leaves early.
+  // A report without stars and without `validStr` comes from a player who has left early.
   return settle(context, battle, star || validStr ? judge(context.player, battle.setup, star, validStr) : undefined);
 });
 
@@ -349,14 +368,14 @@ function settle(context: Context, battle: Begun, outcome: BattleOutcome | undefi
     if (stars && !isForNothing) countVictory(context, type);
     return { ...endOf(context, type, instId), star: stars, dropStr: withGain(dropStr, gain), ...own };
   } catch (error) {
-    // Nobody may refuse what has been fought.
+    // A battle that was fought must be settled, so a refusal here is an error of the server.
     throw error instanceof Refusal
       ? new Error(`the end of a battle of type ${type} is refused`, { cause: error })
       : error;
   }
 }
 
-/** Whoever leaves a battle in which something is at stake finds its end, and by mail what it has brought. */
+/** Ends a battle that the player has left, if it is binding: computes the result and sends the rewards by mail. */
 function endWithout({ server, player, before }: Context): void {
   const battle = player.look('battle', noBattle).now as Begun | undefined;
   if (!battle || !kinds.get(battle.setup.type)?.isBinding) return;
@@ -368,7 +387,7 @@ function endWithout({ server, player, before }: Context): void {
       delete field.now;
       field.missed = settle(context, battle, simulateBattle(battle.setup, player));
       const { title, win } = row('FORMATION', battle.setup.type)!;
-      // Some battles always end with stars.
+      // Battles with a `win` text always end with stars, so the mail does not call them a victory.
       const won = field.missed.star
         ? translate('Your team fought on without you and won.')
         : translate('Your team fought on without you and lost.');
@@ -390,8 +409,8 @@ onRequest('ProtoCampaign_CampaignBatValidReq', endWithout);
 onPlayerOnline(endWithout);
 
 /**
- * Answers what takes a player on without a battle, such as a sweep. Whoever asks for it has left the battle that he was in: else he could
- * report its end afterwards, and would be paid twice for the same.
+ * Registers the handler of a request that brings progress without a battle, such as a sweep. The player's present
+ * battle ends first: otherwise he could report its end later and be paid twice.
  */
 export function onWithoutBattle<N extends RequestName>(name: N, handler: Handler<N>): void {
   onRequest(name, (context) => {
@@ -409,7 +428,7 @@ onBattle(BattleType.COMBAT_TYPE_QIECUO, {
   },
 });
 
-/** What this engine finds counts, whatever the client says. */
+/** Computes the result of a battle that a client reports. Only this result counts; a different report is logged. */
 function judge(player: Player, setup: BattleSetup, star: number, validStr: string): BattleOutcome {
   const { accepted, outcome } = checkReport(setup, tables, star, validStr);
   if (!accepted)
@@ -422,7 +441,7 @@ function judge(player: Player, setup: BattleSetup, star: number, validStr: strin
   return outcome;
 }
 
-/** A battle between made-up teams, in which nobody has anything to win or to lose; the same names give the same teams. */
+/** A battle between made-up teams without rewards or losses. The same stage names always give the same teams. */
 export function sampleBattle(
   attackers: Partial<NpcTeam> & Pick<NpcTeam, 'stage'>,
   defenders: typeof attackers,

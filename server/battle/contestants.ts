@@ -10,7 +10,7 @@ import { teamOf } from '../heroes/teams';
 
 const PLACED = 5;
 
-/** The heroes of a team text; the strongest for whoever has none. */
+/** The heroes of a team text, or the player's strongest ones if the text has none. */
 export function heroesInTeam(player: Player, team: string): Hero[] {
   const own = heroesOf(player);
   const placed = team.split(',').flatMap((uid) => own[uid] ?? []);
@@ -21,16 +21,16 @@ export function heroesInTeam(player: Player, team: string): Hero[] {
         .map(({ hero }) => hero);
 }
 
-/** Those who fight battles of a type. */
+/** The heroes of the player's saved team for a battle type. */
 export const teamHeroes = (player: Player, type: number): Hero[] => heroesInTeam(player, teamOf(player, type));
 
-/** His legion, and whether he leads it. */
+/** The player's legion (0 for none), and whether he leads it. */
 export function legionMark(server: GameServer, player: Player): { factionId: number; isMaster: boolean } {
   const legion = legionOf({ server, player });
   return { factionId: legion?.uid ?? 0, isMaster: !!legion && leaderOf(legion) === player.uid };
 }
 
-/** How rankings of the trials name a lord. */
+/** A player as the rankings of the trials show him. */
 export function nameRow(server: GameServer, uid: number) {
   const lord = server.playerByUid(uid)!;
   const { name, icon } = profileOf(lord);

@@ -3,7 +3,7 @@ import { helps } from '../../src/core/attributeScope';
 import type { Prop } from '../../src/core/readProps';
 import { row } from '../core/tables';
 
-/** What a mode itself gives to a side of its battles, or takes from it. Soldiers follow their heroes. */
+/** Applies the attribute bonuses of a mode to one side of a battle. Soldiers get the bonuses that fit their hero. */
 export function strengthen(side: readonly CampaignHeroAndArmyInfo[], props: readonly Prop[]): void {
   for (const { heroInfo, armyInfo } of side) {
     const template = row('HERO', heroInfo.defId);

@@ -9,7 +9,7 @@ import { give, ITEM, pay } from '../player/rewards';
 import { setting } from '../core/tables';
 import { hasGlory } from '../shop/privilege';
 
-/** Cards that wait for the player, by the rewards that they hide. */
+/** Reward cards that the player may turn over. `cards` holds their rewards, `taken` the number already turned. */
 interface TurnOver {
   type: number;
   cards: string[];
@@ -18,7 +18,7 @@ interface TurnOver {
 
 const state = ({ player }: Context) => player.slice<TurnOver>('turnOver', () => ({ type: 0, cards: [], taken: 0 }));
 
-/** Cards are turned in the order in which they were laid: that was chance enough. */
+/** Turns over the next cards and gives their rewards. `offerCards` has shuffled them. */
 function take(context: Context, count: number): string[] {
   const own = state(context);
   const cards = own.cards.splice(0, count);
@@ -29,13 +29,13 @@ function take(context: Context, count: number): string[] {
 
 const freeLeft = (context: Context) => Math.max(0, freeTurns(hasGlory(context)) - state(context).taken);
 
-/** Free turns that the player could not make are made for him. */
+/** Gives the rewards of free turns that the player has not used, and removes the other cards. */
 function settle(context: Context): void {
   take(context, freeLeft(context));
   state(context).cards = [];
 }
 
-/** Lays five cards before the player. */
+/** Offers five reward cards to the player. */
 export function offerCards(context: Context, type: number, rewards: string[]): void {
   settle(context);
   const cards = rewards.slice(0, CARDS);
@@ -43,7 +43,7 @@ export function offerCards(context: Context, type: number, rewards: string[]): v
   context.push('ProtoCampaign_CampaignTurnoverReq', { type, dropStr: cards.join(',') });
 }
 
-/** Turns cards for a player who does not look at them: the free ones, or all for their price. */
+/** Turns over cards during a sweep: the free ones, or all of them for their price. */
 export function drawCards(context: Context, rewards: string[], all: boolean): string {
   const privileged = hasGlory(context);
   const price = all ? allCardsPrice(setting(Setting.CARD_PRICES), privileged) : 0;
@@ -54,7 +54,7 @@ export function drawCards(context: Context, rewards: string[], all: boolean): st
 }
 
 onPlayerOnline((context, isMended) => {
-  // Many leave the game to pay for a card, and their line ends: they come back to the cards.
+  // After a restored connection the cards stay: many players leave the game for a moment to pay for a card.
   if (!isMended) settle(context);
 });
 

@@ -3,7 +3,7 @@ import type { BattleOutcome } from '../../src/battle/sim/runBattle';
 import type { BattleSetup, HeroBattleInfo } from '../../src/battle/sim/types';
 import { FULL_HEALTH } from '../../src/pve/expedition/expeditionRules';
 
-/** What is left of a hero and of his soldiers, per ten thousand. */
+/** Remaining health of a hero and of his soldiers, per ten thousand. */
 export interface Health {
   hp: number;
   soldierHp: number;
@@ -16,7 +16,7 @@ export function woundHeroes(info: HeroBattleInfo, share: number): void {
   info.props!.hp = Math.ceil((info.props!.maxhp * share) / FULL_HEALTH);
 }
 
-/** The own team sets out with the wounds of earlier battles; whoever has fallen stays behind. */
+/** Gives the attackers the wounds of their earlier battles, and removes heroes who have fallen. */
 export function withWounds(setup: BattleSetup, wounds: Wounds): BattleSetup {
   setup.atkInfos = setup.atkInfos.filter(({ heroInfo, armyInfo }) => {
     const health = wounds[heroInfo.heroUid!];
@@ -30,14 +30,17 @@ export function withWounds(setup: BattleSetup, wounds: Wounds): BattleSetup {
 
 type Side = BattleOutcome['data']['attArr'];
 
-/** What is left of one who fought, per ten thousand. */
+/** Remaining health of a fighter, per ten thousand. A survivor has at least 1. */
 export const shareLeft = (unit: Side[number] | undefined): number =>
   unit && unit.hp > 0 ? Math.max(1, Math.floor((FULL_HEALTH * unit.hp) / unit.maxhp)) : 0;
 
 export const healthLeft = (side: Side | undefined, kind: number, id: number): number =>
   shareLeft(side?.find((one) => one.type === kind && one.defId === id));
 
-/** Keeps what the battle has left of those who fought in it. Whoever leaves early leaves his heroes behind. */
+/**
+ * Saves the remaining health of all attackers. Without an `outcome` the player has left the battle early, and all of
+ * them have fallen.
+ */
 export function takeWounds({ atkInfos }: BattleSetup, outcome: BattleOutcome | undefined, wounds: Wounds): void {
   const left = (kind: number, id = 0) => healthLeft(outcome?.data.attArr, kind, id);
   for (const { heroInfo, armyInfo } of atkInfos)

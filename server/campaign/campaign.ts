@@ -28,16 +28,16 @@ import { feedTeam } from '../heroes/teams';
 import { translate } from '../core/translation';
 
 const MAIN_LINE = 100;
-/** What a siege takes from the defenders each day, and at most. */
+/** Share of their strength that besieged defenders lose each day, and the most that they can lose. */
 const WORN_DOWN = 0.16;
 const MOST_WORN = 0.6;
 const HERO_STAGE = 105;
 const MOST_SWEEPS = 1000;
-/** They raise reputation and military rank. */
+/** Items that raise reputation and military rank. */
 const PRAISE = 20091;
 const MEDAL = 20092;
 const SKILL_BOOK = 20024;
-/** Gives a hero 500 experience. */
+/** A book that gives a hero 500 experience. */
 const MANUAL = 20078;
 
 interface City {
@@ -46,9 +46,9 @@ interface City {
   passedAt: number;
   taken: string[];
   step: boolean;
-  /** Its lord has spoken to the player before his keep. */
+  /** Whether the city's ruler has spoken to the player before the last battle. */
   greeted?: boolean;
-  /** When the player was first beaten back on his way to its keep. */
+  /** Server time of the player's first defeat in this city. */
   besieged?: number;
 }
 
@@ -69,7 +69,7 @@ function cityRecord(player: Player, id: number): City {
   });
 }
 
-/** Visits to the hero of a city, free and paid, which begin anew each day. */
+/** Today's free and paid visits to the hero of a city. */
 function visitsOf({ player, now }: Context, city: number | string) {
   const counts = dailyCountsOf(player, now);
   const free = `freeVisits${city}`;
@@ -86,7 +86,7 @@ function visitsOf({ player, now }: Context, city: number | string) {
 
 const cleared = (player: Player, id: number) => id < 1 || (cities(player)[id]?.stars.length ?? 0) >= stageCount(id);
 
-/** The hero stages that bring an item, the one that sets its price first. */
+/** Hero stages that drop an item. The first one determines the price of the item. */
 export function stagesWith(player: Player, item: number): ItemStage[] {
   return [...table('FBCITYHERO').values()]
     .flatMap(({ id, rewards_show1, battleFood }) => {
@@ -108,7 +108,7 @@ export function stagesWith(player: Player, item: number): ItemStage[] {
     .sort(compareStages);
 }
 
-/** How many cities of the chain the player has cleared. */
+/** Number of cities that the player has cleared in a row, from the first one on. */
 export function countClearedCities(player: Player): number {
   let count = 0;
   while (stageCount(count + 1) && cleared(player, count + 1)) count++;
@@ -141,7 +141,7 @@ on('ProtoInstance_InstanceGetInstInfoReq', (_request, context) => ({
   instlose: context.player.slice('campaignLost', () => ({ count: 0 })).count,
 }));
 
-/** The stage must be won already or be the next one, of a city that is open. */
+/** Refuses a stage that is not open. Stages of the main line may be won again; a hero stage may only be fought once. */
 function checkStage(player: Player, type: number, stage: number): void {
   const id = cityOfStage(stage);
   const city = cities(player)[id];
@@ -154,7 +154,7 @@ function checkStage(player: Player, type: number, stage: number): void {
     );
     need(city?.stars.length || attributesOf(player)[LEVEL] >= template.openlv, Text.STAGES_BEFORE_FIRST);
   } else {
-    // A hero who is beaten is swept, not fought again.
+    // A hero stage that is won can only be swept.
     need(
       row('FBCITYHERO', stage) && cleared(player, id) && placeOfStage(stage) === (city?.heroStars.length ?? 0),
       Text.STAGES_BEFORE_FIRST,
@@ -162,13 +162,15 @@ function checkStage(player: Player, type: number, stage: number): void {
   }
 }
 
-/** How much of their strength defenders still have. Nobody stands before a city for ever: a siege wears it down until it falls. */
+/**
+ * Remaining share of the defenders' strength. It falls during a siege, so that every player can take the city some day.
+ */
 function strengthLeft({ player, now }: Context, city: number): number {
   const { besieged } = cityRecord(player, city);
   return besieged && !cleared(player, city) ? 1 - Math.min(MOST_WORN, (WORN_DOWN * (now - besieged)) / DAY) : 1;
 }
 
-/** Begins with the first defeat, and the lord hears why he need not give up. */
+/** Begins the siege of a city after the player's first defeat there, and explains it to him by mail. */
 function besiege({ server, player, now }: Context, id: number): void {
   const city = cityRecord(player, id);
   if (city.besieged || cleared(player, id)) return;
@@ -185,7 +187,7 @@ function besiege({ server, player, now }: Context, id: number): void {
   });
 }
 
-/** Who holds a stage: chance puts a team around the hero whom it shows, or around that of its city. */
+/** Defenders of a stage: a random team led by the hero that the stage shows, or else by the hero of its city. */
 export function defendersOf(id: number, power: number): NpcTeam {
   const city = cityOfStage(id);
   return {
@@ -193,7 +195,7 @@ export function defendersOf(id: number, power: number): NpcTeam {
     level: 2 * city,
     power,
     chief: (row('FBCITY', id)?.Img ?? row('CITY', city)?.heroId) || undefined,
-    // The same power in few hands would be far stronger than it looks.
+    // A team with fewer heroes is stronger than its power suggests, so later stages have more of them.
     heroes: Math.min(5, 2 + city + Math.floor(placeOfStage(id) / 2)),
   };
 }
@@ -211,7 +213,7 @@ function openCampaign(type: number, context: Context, instId: number) {
     instId,
     defendersOf(instId, (stage.strength / 100) * WITH_SOLDIERS * stage.power_show * strengthLeft(context, city)),
     row('BATTLEMAP', city) ? city : 1,
-    // The lord of a city, until he is beaten.
+    // Introduce the city's ruler until he is beaten.
     !!mainLine && placeOfStage(instId) === stageCount(city) - 1 && !cleared(player, city),
   );
   const record = cityRecord(player, city);
@@ -222,13 +224,18 @@ function openCampaign(type: number, context: Context, instId: number) {
   return setup;
 }
 
-/** Whether a victory brings a new star, or is one of the first of the day that do not: no machine that fights all day gets further. */
+/**
+ * Whether a victory is rewarded: it brings a new star, or it is one of the first repeated victories of the day.
+ * Otherwise players could earn without limit by fighting automatically.
+ */
 function isWorthIt({ player, now }: Context, stage: number, stars: number): boolean {
   const before = cities(player)[cityOfStage(stage)]?.stars[placeOfStage(stage)] ?? 0;
   return stars > before || countUpTo(dailyCountsOf(player, now), 'wonAgain', PAID_AGAIN.times);
 }
 
-/** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */
+/**
+ * Rewards of a stage on the main line. Clearing a city gives enough experience for the level that opens the next one.
+ */
 function mainLineDrops(city: number, place: number, share: number): string {
   return [
     [EXPERIENCE, 300 + 200 * city + 8 * city ** 2 + 20 * place],
@@ -267,7 +274,7 @@ function record(context: Context, type: number, stage: number, stars: number): s
 
 for (const type of [MAIN_LINE, HERO_STAGE])
   onBattle(type, {
-    // It costs food.
+    // Hero stages cost food, so leaving the battle must not undo it.
     isBinding: type === HERO_STAGE,
     open: (context, instId) => openCampaign(type, context, instId),
     end(context, { instId, stars }) {
@@ -321,7 +328,10 @@ on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
   return { visitnum: visits.paid, freenum: visits.free };
 });
 
-/** As many sweeps as the food allows; with an item to collect it ends when enough of it has dropped. */
+/**
+ * Sweeps a hero stage as often as food allows. If the request names an item, sweeping ends when enough of it has
+ * dropped.
+ */
 on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) => {
   const { player } = context;
   const stage = row('FBCITYHERO', instId);
@@ -345,7 +355,7 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) =>
   return { dropStr: Array.from({ length: count }, () => stage.rewards_show1) };
 });
 
-/** The bonus of cleared cities: one city's, or that of all that wait. */
+/** Gives the bonus of a cleared city, or with an empty `value` of all cities whose bonus is ready. */
 onSign('cityPass', (value, { player, now }, signs) => {
   const longest = numberSetting(Setting.LONGEST_CITY_BONUS);
   const bonuses: string[] = [];
@@ -360,14 +370,14 @@ onSign('cityPass', (value, { player, now }, signs) => {
     )
       continue;
     bonuses.push(multiplyRewards(city.citybonus, since ? Math.floor(Math.min(passed, longest) / city.bonuscd) : 1));
-    // A period that has begun goes on.
+    // Keep the time that has already passed towards the next bonus.
     signs[`cityPass_${id}`] = String(since && passed < longest ? now - (passed % city.bonuscd) : now);
   }
   need(bonuses.length, Text.STAGES_BEFORE_FIRST);
   return together(bonuses);
 });
 
-/** For developers: everything before a stage is won with three stars. */
+/** Developer command: wins all stages before this place with three stars. */
 export function openStages(player: Player, cityId: number, place: number): void {
   need(stageCount(cityId) >= place);
   for (let id = 1; id <= cityId; id++)

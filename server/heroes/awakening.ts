@@ -3,7 +3,7 @@ import { rowsOf, type Run } from '../activities/schedule';
 import { type Deeds, onActivity } from '../activities/state';
 import { countSince, steps } from '../activities/steps';
 
-// Missions bring points, and points wake a god beast
+// An activity whose missions give points, which awaken a god beast
 
 const score = (run: Run, { taken }: Deeds): number =>
   [...rowsOf(run, 'Awake_1').values()].reduce((sum, { id, integral }) => sum + (taken[id] ? integral : 0), 0);

@@ -17,7 +17,7 @@ import { byQuality, heroOf, soulCost, sendHeroProps } from './heroRequests';
 
 const HIGHEST_FATE = 11;
 const LAST_STEP = 10;
-/** From this quality on, places for exchanged skills are bought once for all heroes. */
+/** From this quality on, places for exchanged skills do not open with stars: they are bought, once for all heroes. */
 const BOUGHT_PLACES = 6;
 const FREE = '0:0';
 
@@ -68,7 +68,7 @@ on('ProtoHero_UpgradeHeroAttackReq', ({ heroUid, type }, context) => {
   return { lv: next[0], num: next[1] };
 });
 
-/** One line, or all with type 0, begins anew; the souls come back. */
+/** Resets one union line, or all lines with type 0, and returns the souls. */
 on('ProtoHero_HeroAttackResetReq', ({ heroUid, type }, context) => {
   const hero = heroOf(context.player, heroUid);
   const lines = linesOf(hero);
@@ -92,7 +92,9 @@ on('ProtoHero_HeroAttackResetReq', ({ heroUid, type }, context) => {
 
 // Second jobs
 
-/** The first choice is free; the price of a change grows with those of the day. What he has learned counts in the new job too. */
+/**
+ * The first choice of a job is free; each further change on a day costs more. The hero keeps his steps in the new job.
+ */
 on('ProtoHero_HeroSelectJobReq', ({ heroUid, jobId }, context) => {
   const hero = heroOf(context.player, heroUid);
   const job = row('HERO_TRANSFER_JOB', jobId);
@@ -115,7 +117,7 @@ on('ProtoHero_HeroSelectJobReq', ({ heroUid, jobId }, context) => {
   return { heroUid, jobStr: hero.job.join(':') };
 });
 
-/** Steps are numbered through: behind the last one of a level comes the first of the next. */
+/** Ids of steps are consecutive: the first step of a level follows the last one of the level before. */
 on('ProtoHero_HeroUpJobLvReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
   need(hero.job, Text.CONDITIONS_NOT_MET);
@@ -134,7 +136,7 @@ on('ProtoHero_HeroUpJobLvReq', ({ heroUid }, context) => {
 const entriesOf = (hero: Hero): string[] => (hero.exchanged ??= [FREE, FREE, FREE, FREE]);
 const placeSign = (place: number) => `resonance3sSk${place + 1}`;
 
-/** He knows the skill of this place, and it is neither lent nor resting. */
+/** Whether the hero has learned the skill in this place, and it is neither exchanged nor on cooldown. */
 function isFree(hero: Hero, place: number, now: number): boolean {
   const [partner, until] = entriesOf(hero)[place].split(':').map(Number);
   return hero.skills[place] > 0 && !partner && until <= now;
@@ -145,7 +147,9 @@ function isOpen(context: Context, hero: Hero, place: number): boolean {
   return hero.star >= Number(setting(Setting.EXCHANGE_STARS).split(',')[place]);
 }
 
-/** Two related heroes of one quality exchange the skills of a place, or take them back; then the places rest. */
+/**
+ * Two related heroes of the same quality exchange the skills in a place, or end their exchange. Then a cooldown begins.
+ */
 on('ProtoHero_HeroResonanceReq', ({ heroUid, resonanceUid, skillIndex, type }, context) => {
   const { player, now } = context;
   const place = skillIndex - 1;

@@ -48,10 +48,10 @@ import { saveTeam, teamOf, teamsOf } from './teams';
 const HIGHEST_STAR = 10;
 const HIGHEST_QUALITY = 6;
 const NO_PURCHASE_LEFT = Text.NO_PURCHASE_LEFT;
-/** Souls for every hero of a quality, from the lowest. */
+/** Souls that can replace those of any hero, by the hero's quality. */
 const COMMON_SOULS: Record<number, number> = { 3: 20501, 4: 20502, 5: 20503, 6: 20504 };
 
-/** One for each quality, from the lowest. */
+/** Entry of a list for this hero's quality. The first entry belongs to quality 2. */
 export function byQuality(list: unknown, heroId: number): number {
   return Number(String(list ?? '').split(',')[Number(row('HERO', heroId)?.potential) - 2]) || 0;
 }
@@ -79,7 +79,7 @@ renewWhenChanged(
   ({ player }) => bonusesFromOthers(player),
 );
 
-/** The whole record, for what the reply of a step does not carry. */
+/** Sends whole hero records, for changes that `sendHeroProps` does not contain. */
 export function tellRecords(context: Context, changed: readonly Hero[]): void {
   const common = commonProps(context.player);
   context.push('ProtoHero_HeroUpdateInfoReq', {
@@ -108,7 +108,10 @@ on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
 
 // Levels
 
-/** Reads books, smallest first, until a level is full, or as far as they reach; what they give beyond a level stays. */
+/**
+ * Uses up experience books, the smallest first, to gain the next level, or with `all` as many levels as possible.
+ * Surplus experience is kept.
+ */
 export function readBooks(
   context: Context,
   unit: { level: number; exp: number },
@@ -155,19 +158,22 @@ on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
 
 const priceAt = (hero: Hero, level: number): string => column(row('SKILLLV', level), `cost${qualityOf(hero)}`);
 
-/** What it costs to bring a skill from a counted level to a shown one. */
+/** Cost of raising a skill to the displayed level `shown`, from the finer level `counted` that the server saves. */
 function skillCost(hero: Hero, shown: number, counted: number): string {
   const { item, count } = skillPrice(shown, counted, (level) => priceAt(hero, Math.min(level, table('HEROLV').size)));
   return `${ITEM}:${item}:${count}`;
 }
 
-/** Where heroes learn by training, each step has a price of its own. */
+/** Cost of the next displayed level. If heroes learn by training, each of these levels has its own price. */
 const stepCost = (player: Player, hero: Hero, shown: number, counted: number): string =>
   learnsByTraining(player)
     ? priceAt(hero, Math.min(countedSkillLevel(shown), SKILL_TOP))
     : skillCost(hero, shown, counted);
 
-/** Where nobody has counted it, what his skills would cost today. */
+/**
+ * Items spent on a hero's skills. Worlds of older versions have not saved them, so they are computed from the present
+ * prices.
+ */
 export function paidForSkills(hero: Hero): Record<number, number> {
   if (hero.paidForSkills) return hero.paidForSkills;
   const paid: Record<number, number> = (hero.paidForSkills = {});
@@ -181,7 +187,7 @@ function addPaid(paid: Record<number, number>, cost: string): void {
   for (const { id, count } of parseRewards(cost)) paid[id] = (paid[id] ?? 0) + count;
 }
 
-/** As far as the books last, one skill after the other. Answers the levels that they have reached, by their places. */
+/** Raises skills one after another as far as the player can pay. Returns their new levels by place, counted from 1. */
 function raiseSkills(
   context: Context,
   hero: Hero,
@@ -267,7 +273,7 @@ on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
   return { ...opened, upRankCount: dailyCountsOf(context.player, context.now).trainingItems };
 });
 
-/** Gold for the item that a training slot lacks: as much as the sweeps of a stage that would bring it. */
+/** Buys for gold what a training slot lacks. The price is that of the sweeps that would bring these items. */
 on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
   const { player, now } = context;
   const hero = heroOf(player, heroUid);
@@ -289,11 +295,14 @@ on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
 
 // Stars and quality
 
-/** Whose attributes follow his stars and his quality: his own, and everybody's while he serves in a tactic. */
+/**
+ * Heroes whose attributes depend on this hero's stars and quality: all heroes while he serves in a tactic, otherwise
+ * himself.
+ */
 const strengthenedBy = (player: Player, hero: Hero): Hero[] =>
   dutyOf(player, hero.uid) ? Object.values(heroesOf(player)) : [hero];
 
-/** Own souls first; those that serve every hero of his quality fill the gap. */
+/** Takes the hero's own souls first. Common souls of his quality replace missing ones. */
 export function soulCost(player: Player, heroId: number, count: number): string {
   const { needSoul, potential } = row('HERO', heroId)!;
   return withStandIn(player, needSoul, COMMON_SOULS[potential] ?? COMMON_SOULS[3], count);
@@ -301,7 +310,7 @@ export function soulCost(player: Player, heroId: number, count: number): string 
 
 const NO_SKILL = { openSkill: 0, openSkillS: 0 };
 
-/** Those that this star or rank opens, by their places from 1 on. */
+/** Places, counted from 1, of the skills that open at this star or rank; 0 for none. */
 function skillsOf(hero: Hero, reached: number): typeof NO_SKILL {
   const [openSkill = 0, openSkillS = 0] = skillStars(hero.id).map((steps) => steps.indexOf(reached) + 1);
   return { openSkill, openSkillS };
@@ -328,14 +337,14 @@ on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   need(hero.star >= qualityStar(setting(Setting.QUALITY_STARS), now));
   const template = row('HERO', hero.id)!;
   pay(context, template.qualityupcost.split('|')[now - template.potential]);
-  // What nobody has counted was paid at the prices of this quality.
+  // If the costs were never saved, compute them now: the prices rise with the new quality.
   paidForSkills(hero);
   hero.quality = now + 1;
   tellRecords(context, strengthenedBy(context.player, hero));
   return { heroUid };
 });
 
-// Heroes join
+// New heroes
 
 on('ProtoHero_HeroCompositeReq', ({ heroDefId }, context) => {
   const template = row('HERO', heroDefId);
@@ -348,7 +357,7 @@ on('ProtoHero_HeroCompositeReq', ({ heroDefId }, context) => {
 onReward(HERO, (context, id) => {
   const { player } = context;
   const known = heroById(player, id);
-  // The client tells a new hero by not knowing him yet.
+  // Send this before the hero's record: the client recognises a new hero by having no record of him.
   context.push('ProtoHero_HeroNewHeroReq', { heroDefId: id, haveGot: known ? 1 : 0 });
   if (known) {
     const template = row('HERO', id)!;
@@ -360,9 +369,9 @@ onReward(HERO, (context, id) => {
   if (hero.troop) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, [hero.troop]));
 });
 
-// Who leads which troops
+// Troops of the heroes
 
-/** Two heroes exchange their troops; who had none gives none. */
+/** Gives a troop type to a hero. If another hero leads it, that one gets the hero's previous troop type. */
 function lead(context: Context, hero: Hero, troop: number): { other?: Hero; heroStatus: Record<string, string> } {
   const { player } = context;
   const before = hero.troop;
@@ -392,7 +401,7 @@ on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => {
   return { type, heroStr: team };
 });
 
-/** Nobody fights alone in the place of a hero who goes home with his soldiers, unless those fight elsewhere. */
+/** Gives the troops of heroes who have left a team to new members without troops, unless another team needs them. */
 function relieve(context: Context, before: readonly string[], team: readonly string[]): void {
   const { player } = context;
   const own = heroesOf(player);

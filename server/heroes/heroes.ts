@@ -39,23 +39,27 @@ export interface Hero {
   exp: number;
   rank: number;
   star: number;
-  /** Levels of the fighting skills and of those that work when he is stationed; 0 is locked. */
+  /** Levels of the fighting skills; 0 is locked. */
   skills: number[];
+  /** Levels of the skills that work outside battles; 0 is locked. */
   stationed: number[];
-  /** What his skills have cost, by item. */
+  /** Items spent on his skills so far, by id. */
   paidForSkills?: Record<number, number>;
-  /** Training slots of this rank that are filled. */
+  /** Training slots of the present rank: 1 if filled. */
   trained: number[];
-  /** Template id of his soldiers, 0 for none. */
+  /** Id of the troop type that he leads, 0 for none. */
   troop: number;
-  /** What his template says until it is raised. */
+  /** Set once his quality was raised. Until then the quality of his template counts. */
   quality?: number;
-  /** Talents that are active. */
+  /** Number of active talents. */
   talents?: number;
   unions?: [level: number, step: number][];
-  /** Per fighting skill the hero who lends his, and the time until which the place rests: "1002:0". */
+  /**
+   * For each fighting skill "hero id:time": the hero with whom it is exchanged (0 for none), and the end of the
+   * cooldown.
+   */
   exchanged?: string[];
-  /** The second job and the last step that he took in it. */
+  /** Second job, and the last step reached in it. */
   job?: [id: number, step: number];
 }
 
@@ -63,26 +67,29 @@ type WireHero = Init<Reply<'ProtoHero_HeroGetHeroInfoReq'>['heroInfomap'][string
 type WireTroop = Init<Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>['soldierInfos'][number]>;
 type WireProps = Init<Reply<'ProtoHero_HeroUpdatePropReq'>['heroProps'][number]>;
 
-/** All but the bosses, whom nobody can win. */
+/** All heroes except bosses, which players cannot get. */
 export const heroRows = (): Row<'HERO'>[] => [...table('HERO').values()].filter((hero) => !isBoss(hero));
 
-/** One of each job, so that a first battle shows what they do. */
+/** Heroes of a new player: one of each job, so that the first battle shows them all. */
 export const FIRST_HEROES = [1001, 1002, 1003, 1006, 1004];
-/** Uids of heroes name their owner too. */
+/** The uid of a hero is his owner's uid times this, plus a number. */
 const UIDS_PER_PLAYER = 10_000;
 const AWAKENED = 5_000_000;
-/** The star that awakens the skill of each slot. */
+/** Stars that awaken the fighting skills, by their places. */
 const AWAKENING_STARS = [6, 7, 8, 9];
 
-/** The records carry their attributes in this order. */
+/** Battle attributes in the order in which hero records list them. */
 export const HERO_ATTRIBUTES = [
   ...['atk', 'def', 'maxhp', 'spd', 'atkspd', 'pt', 'hit', 'dodge', 'crit', 'decrit'],
   ...TROOP_ATTRIBUTES.map(growthOf),
 ];
-/** Where his city gains by him, in ten-thousandths: yields, speed of building and of research. */
+/** Bonuses for the city in ten-thousandths: production, building speed and research speed. */
 const CITY_ATTRIBUTES = ['mfood', 'mmoney', 'mwood', 'mstone', 'miron', 'bt', 'rt'];
 const shareOf = (name: string) => name + GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
-/** What counts outside of battles: speed of marches to gather and to hunt, speed of gathering, load, and the city. */
+/**
+ * Attributes outside battles, in the order of the records: march speed to gather and to hunt, gathering speed, load,
+ * and the bonuses for the city.
+ */
 export const STATIONED_ATTRIBUTES = [
   'p',
   'h_QinHuang',
@@ -103,7 +110,7 @@ export function heroById(player: Player, id: number): Hero | undefined {
   return Object.values(heroesOf(player)).find((hero) => hero.id === id);
 }
 
-/** A hero brings the soldiers of his template, unless they follow another one. */
+/** Adds a new hero to `all`. He leads the troop type of his template, unless another hero has it already. */
 export function newHero(player: Player, all: Record<string, Hero>, id: number): Hero {
   const uid = player.uid * UIDS_PER_PLAYER + Object.keys(all).length + 1;
   const template = row('HERO', id);
@@ -130,12 +137,15 @@ export function qualityOf(hero: Hero): number {
   return hero.quality ?? row('HERO', hero.id)?.potential ?? 2;
 }
 
-/** The stars that open his fighting skills, and those that open his stationed ones. */
+/** Stars that open each fighting skill, and stars that open each stationed skill. */
 export const skillStars = memoize((id: number): number[][] =>
   (row('HERO', id)?.skill ?? '1;').split(';').map((stars) => splitList(stars).map(Number)),
 );
 
-/** What his star opens, or his rank where heroes learn by training: also what he has reached under other rules. */
+/**
+ * Opens the skills that the hero's star allows, or his rank for players whose heroes learn by training. Open skills
+ * keep their levels.
+ */
 export function openReached(player: Player, hero: Hero): void {
   const reached = learnsByTraining(player) ? hero.rank : hero.star;
   skillStars(hero.id).forEach((steps, kind) => {
@@ -146,7 +156,7 @@ export function openReached(player: Player, hero: Hero): void {
   });
 }
 
-/** What his row says, as far as his quality has not changed it. */
+/** The hero's template, or the row that replaces it after his quality was raised. */
 function valuesOf(hero: Hero) {
   return (hero.quality ? row('HERO_QUALITY', `${hero.quality}${hero.id}`) : undefined) ?? row('HERO', hero.id);
 }
@@ -155,7 +165,7 @@ const skillsByKind = memoize((cell: string) =>
   cell.split(',').map((kind) => splitList(kind.split(':')[1], '|').map(Number)),
 );
 
-/** Ids of his plain attack (`kind` 0), his fighting skills (1) or his stationed ones (2). */
+/** Ids of his normal attack (`kind` 0), his fighting skills (1) or his stationed skills (2). */
 const skillIds = (hero: Hero, kind: number): number[] => skillsByKind(valuesOf(hero)?.sk ?? '')[kind] ?? [];
 
 /** Levels of the bonds between heroes. */
@@ -167,7 +177,7 @@ const propsOf = memoize<unknown, Prop[]>(readProps);
 
 const commons = new WeakMap<Player, { text: string; props: Prop[] }>();
 
-/** What strengthens all heroes of a player; whoever asks for several of them reads it once. */
+/** Bonuses that all heroes of a player share, parsed only once as long as they do not change. */
 export function commonProps(player: Player): Prop[] {
   const text = bonusesOf(player, 'heroes');
   let known = commons.get(player);
@@ -177,7 +187,7 @@ export function commonProps(player: Player): Prop[] {
 
 const trainings = new Map<string, Prop[]>();
 
-/** What his ranks and the training of the last one have brought. */
+/** Bonuses of all earlier ranks and of the training in the present one. */
 function trainingProps(job: unknown, { rank, trained }: Hero): Prop[] {
   const key = [job, rank, ...trained].join();
   let props = trainings.get(key);
@@ -193,7 +203,7 @@ function trainingProps(job: unknown, { rank, trained }: Hero): Prop[] {
   return props;
 }
 
-/** What his stars, training, talents and bonds bring: the client counts the same. */
+/** Bonuses of stars, training, talents and bonds, which the client computes as well. */
 function propsEarned(hero: Hero, player: Player): Prop[][] {
   const template = row('HERO', hero.id);
   const given = [propsOf(row('HEROSTAR', hero.star)?.prop), trainingProps(template?.job, hero)];
@@ -207,7 +217,7 @@ function propsEarned(hero: Hero, player: Player): Prop[][] {
   return given;
 }
 
-/** Everything that was done for him alone, and what all heroes of the player have in common. */
+/** All bonuses of a hero: his own and those that the player's heroes share. */
 const propsGiven = (hero: Hero, player: Player, common: Prop[]): Prop[][] => [
   ...propsEarned(hero, player),
   ...jobSteps(hero).map((step) => propsOf(step.prop)),
@@ -218,11 +228,11 @@ const propsGiven = (hero: Hero, player: Player, common: Prop[]): Prop[][] => [
 
 type Values = Record<string, number>;
 
-/** What a hero has from his template, his level and everything that was done for him. */
+/** Battle attributes of a hero with all bonuses. */
 export const heroAttributes = (hero: Hero, player: Player, common?: Prop[]): Values =>
   strengthOf(hero, player, common).values;
 
-/** Also tells by how much all the rest raises what he earns. */
+/** Adds the growth that the client cannot compute: how much bonuses other than `propsEarned` raise each attribute. */
 function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
   const { values, shares } = strengthOf(hero, player, common);
   const earned = propsEarned(hero, player).flat();
@@ -253,13 +263,13 @@ function strengthOf(hero: Hero, player: Player, common = commonProps(player)): {
   return { values, shares };
 }
 
-/** What the lines bring that souls pay for. */
+/** Bonuses of the union lines, which are raised with souls. */
 export const unionProps = ({ unions = [] }: Hero): string[] =>
   unions.flatMap(([stars, step], i) =>
     stars || step > 1 ? (row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop ?? '') : [],
   );
 
-/** The steps of his second job that he has taken. */
+/** Steps that the hero has taken in his second job. */
 function jobSteps({ job }: Hero) {
   return job ? [...table('HERO_TRANSFER').values()].filter((step) => step.job === job[0] && step.id <= job[1]) : [];
 }
@@ -273,7 +283,7 @@ export function stationedAttributes(hero: Hero): Record<string, number> {
   return values;
 }
 
-/** What each brings that he has learned. */
+/** Bonuses of the stationed skills that the hero has learned. */
 const stationedSkills = (hero: Hero): [name: string, value: number][] =>
   skillIds(hero, 2).flatMap((id, i) =>
     hero.stationed[i] > 0 ? Object.entries(stationedBonus(row('SKILLS', id)?.prop)) : [],
@@ -288,7 +298,7 @@ onBonus('city', (player) =>
 );
 
 const WORTH = { atk: 10, def: 5, maxhp: 1 };
-/** What his attributes are worth. */
+/** Power of a hero or of a troop type with these attributes. */
 export const worthOf = ({ atk, def, maxhp }: Record<string, number>): number =>
   Math.floor(atk * WORTH.atk + def * WORTH.def + maxhp * WORTH.maxhp);
 
@@ -296,10 +306,13 @@ export const heroPower = (hero: Hero, player: Player, common?: Prop[]): number =
   worthOf(heroAttributes(hero, player, common));
 
 const addedToTeams: ((player: Player) => number)[] = [];
-/** What a player adds to the power of each of his teams. */
+/** Adds something to the power of each team of a player. */
 export const onTeamPower = (count: (player: Player) => number): void => void addedToTeams.push(count);
 
-/** What the strongest of some heroes are worth together, with their troops: windows count a team in the same way. */
+/**
+ * Total power of the `most` strongest of these heroes, with their troops. Client windows compute a team's power in the
+ * same way.
+ */
 function worthTogether(player: Player, some: readonly { hero: Hero; power: number }[], most = some.length): number {
   return player.read(() => {
     const own = troopsOf(player);
@@ -322,7 +335,7 @@ export function powerOf(player: Player, team: readonly Hero[]): number {
   );
 }
 
-/** The strongest first. */
+/** A player's heroes and their power, the strongest first. */
 export function heroesByPower(player: Player): { hero: Hero; power: number }[] {
   return player.read(() => {
     const common = commonProps(player).filter(({ key }) => key in WORTH);
@@ -332,12 +345,12 @@ export function heroesByPower(player: Player): { hero: Hero; power: number }[] {
   });
 }
 
-/** His strongest hero, as he was when the power of the team was counted last. */
+/** The player's strongest hero at the last call of `countPower`. */
 export const strongestOf = (player: Player) => player.look('strongest', () => bestOf(heroesByPower(player)));
 
 const bestOf = ([best]: ReturnType<typeof heroesByPower>) => ({ id: best?.hero.id ?? 0, power: best?.power ?? 0 });
 
-/** Counts anew what the heroes are worth, for all who compare lords. */
+/** Computes and saves the player's power, which rankings and profiles show. */
 export function countPower(player: Player, best = heroesByPower(player)): number {
   Object.assign(
     player.slice('strongest', () => bestOf(best)),
@@ -346,28 +359,30 @@ export function countPower(player: Player, best = heroesByPower(player)): number
   return (attributesOf(player)[POWER] = teamPower(player, best));
 }
 
-/** What a player's strongest team is worth. */
+/** Power of the player's strongest team. */
 export function teamPower(player: Player, best = heroesByPower(player)): number {
   return worthTogether(player, best, MOST_HEROES);
 }
 
-/** The hero whose skill stands in this place: himself, unless he has exchanged it. */
+/** The hero whose skill is in this place: the exchange partner, or the hero himself. */
 function lenderOf(player: Player, hero: Hero, place: number): Hero {
   return heroById(player, Number(hero.exchanged?.[place]?.split(':')[0])) ?? hero;
 }
 
-/** The skill that stands in a place, awakened as far as the stars of its hero go. */
+/** Id of the skill in a place. It is the awakened form if the hero who provides it has enough stars. */
 function skillAt(player: Player, hero: Hero, place: number): number {
   const lender = lenderOf(player, hero, place);
   const id = skillIds(lender, 1)[place];
   return lender.star >= AWAKENING_STARS[place] ? id + AWAKENED : id;
 }
 
-/** Skills that others lend him, by place; 0 where he keeps his own. */
+/** Ids of the skills that the hero has got by exchange, by place; 0 if he uses his own. */
 export const lentSkills = (player: Player, hero: Hero): number[] =>
   skillIds(hero, 1).map((_own, place) => (lenderOf(player, hero, place) === hero ? 0 : skillAt(player, hero, place)));
 
-/** His skills with the levels that battles count: those that he has learned, awakened as far as stars go, and those that his other paths have brought. */
+/**
+ * Skills that the hero has in battle: his normal attack, the fighting skills that he has learned, and passive skills.
+ */
 export function battleSkills(player: Player, hero: Hero): { id: number; level: number }[] {
   const fighting = skillIds(hero, 1).flatMap((_own, i) =>
     hero.skills[i] > 0 ? [{ id: skillAt(player, hero, i), level: shownSkillLevel(hero.skills[i]) }] : [],
@@ -384,7 +399,7 @@ function passiveSkills(player: Player, hero: Hero): Set<number> {
     reached: 100 * level + step,
     key: 10000 * (i + 1) + 100 * level + step,
   }));
-  // Only the line that has come furthest works.
+  // Only the most advanced union line gives its skill.
   const best = lines.sort((a, b) => b.reached - a.reached)[0];
   const talents = (row('HERO', hero.id)?.talentSkill ?? '')
     .split(',')
@@ -406,7 +421,7 @@ function passiveSkills(player: Player, hero: Hero): Set<number> {
   return new Set(ids.map(Number).filter((id) => id > 0));
 }
 
-/** Strangers have the heroes of others under uids of their own. */
+/** A hero's uid under another owner. Players of other servers are copies of players here, with uids of their own. */
 export const heroUidOf = (owner: number, uid: number): number => owner * UIDS_PER_PLAYER + (uid % UIDS_PER_PLAYER);
 
 export function troopUid(player: Player, id: number): number {
@@ -417,7 +432,7 @@ export function troopId(player: Player, uid: number): number {
   return uid - player.uid * UIDS_PER_PLAYER;
 }
 
-/** The troop types that a player owns: at first those that came with his heroes. */
+/** Troop types of a player, by id. Those that his heroes lead always belong to him. */
 export function troopsOf(player: Player): Record<string, Troop> {
   const withHeroes = (all: Record<string, Troop>) => {
     for (const { troop } of Object.values(heroesOf(player))) if (troop && !all[troop]) newTroop(all, troop);
@@ -430,7 +445,7 @@ export function newTroop(all: Record<string, Troop>, id: number): Troop {
   return (all[id] = { id, level: 1, exp: 0, star: row('ARMY', id)?.initStar ?? 1, refined: [0, 0, 0, 0, 0] });
 }
 
-/** Its attributes with those of the phantoms that it wears and of what strengthens all troops. */
+/** Attributes of a troop type with its phantom cards and the bonuses of all troops. */
 export function troopValues(
   player: Player,
   troop: Troop,
@@ -464,7 +479,7 @@ export function troopRecord(player: Player, troop: Troop): WireTroop {
   };
 }
 
-/** What the client learns of troop types that have changed. */
+/** Update of changed troop types for the client. */
 export function soldiers(
   player: Player,
   ids: readonly number[],
@@ -523,7 +538,7 @@ export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHer
   };
 }
 
-/** Only what a step has changed of his strength. */
+/** Power and attributes without the rest of the hero's record, for updates. */
 export function heroProps(player: Player, hero: Hero, common?: Prop[]): WireProps {
   const attributes = { ...shownAttributes(hero, player, common), ...stationedAttributes(hero) };
   return {

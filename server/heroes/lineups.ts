@@ -10,7 +10,7 @@ import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
 
 const STEPS = 2;
-/** The power of those whom a recommended line-up meets: it shall look good. */
+/** Power of the enemies in a sample battle. The recommended line-up should win it. */
 const BEATEN = 34_000;
 const WATCHED = 1;
 const COMPLETE = 2;
@@ -21,7 +21,7 @@ interface Lineups {
   pass: Record<string, boolean>;
 }
 
-/** What a player has taken for good line-ups, and which battles he has watched. */
+/** Rewards that a player has claimed for recommended line-ups, and the line-ups whose battle he has watched. */
 export const lineupsOf = ({ player }: Pick<Context, 'player'>): Lineups =>
   player.slice('lineups', () => ({ rewardId: 0, recommend: {}, pass: {} }));
 
@@ -50,7 +50,7 @@ on('ProtoMission_MissionGetRecommendRewardReq', ({ commendId, type }, context) =
   return { commendId, type };
 });
 
-/** A battle to watch: nothing is lost in it, and nothing won. */
+/** Returns a sample battle to watch. The player wins and loses nothing in it. */
 on('ProtoCampaign_CampaignViewCommendReq', ({ instId }, context) => {
   const lineup = row('LINEUPRECOMMEND', instId);
   need(lineup);

@@ -27,7 +27,7 @@ import { tellRecords } from './heroRequests';
 
 const SKIN = 14;
 
-/** A hero or a troop type of this player. */
+/** The hero or troop type with this uid, in the form that team rules check. */
 function unitOf(player: Player, uid: number): Judged | undefined {
   const hero = heroesOf(player)[uid];
   const troop = troopsOf(player)[troopId(player, uid)];
@@ -46,7 +46,7 @@ function buyPlace(context: Context, uid: number, place: number): void {
   openPlace(context.player, uid, place);
 }
 
-/** Puts a card on or takes it off. Gives everybody whose places have changed. */
+/** Puts a card on a hero or troop type, or takes it off. Returns the uids of all whose cards have changed. */
 function dress(context: Context, uid: number, place: number, cardUid: number, wear: boolean): number[] {
   const { player } = context;
   need(unitOf(player, uid) && isPlaceOpen(player, uid, place));
@@ -62,7 +62,7 @@ function dress(context: Context, uid: number, place: number, cardUid: number, we
   const card = phantomCards(player)[cardUid];
   need(card && suits(player, card, uid), Text.CONDITIONS_NOT_MET);
   const { wearer, place: from } = card;
-  // Whoever wore the card gets the one that it replaces, if that suits him.
+  // The previous wearer of the card gets the replaced card, if it suits him.
   if (before && before !== card)
     Object.assign(before, wearer && suits(player, before, wearer) ? { wearer, place: from } : { wearer: 0, place: 0 });
   card.wearer = uid;
@@ -71,7 +71,7 @@ function dress(context: Context, uid: number, place: number, cardUid: number, we
   return [...new Set([uid, wearer])].filter(Boolean);
 }
 
-/** Those whose cards are gone. */
+/** Sends the heroes and troop types that have lost a card. */
 function tellWearers(context: Context, uids: readonly number[]): void {
   const own = heroesOf(context.player);
   const dressed = uids.filter((uid) => own[uid]).map((uid) => own[uid]);
@@ -120,14 +120,17 @@ onReward(SKIN, (context, skin, count) => {
   );
 });
 
-/** A skin of this quality, the more likely the greater its weight. */
+/** Draws a skin of this quality at random, by weight. */
 function drawSkin(type: number, quality: number): number {
   const rules = [...table('HERO_SkIN_RULE').values()].filter((rule) => rule.type === type && rule.quality === quality);
   let left = Math.random() * rules.reduce((sum, rule) => sum + rule.weight, 0);
   return (rules.find((rule) => (left -= rule.weight) < 0) ?? rules.at(-1))?.skinid ?? 0;
 }
 
-/** Two cards of one quality may become one of the next; if not, the first one comes back. */
+/**
+ * Merges two cards of the same quality. If this succeeds, the player gets a card of the next quality; otherwise he
+ * keeps only the first one.
+ */
 on('ProtoPlayer_PlayerActivatePhantomBodyReq', ({ phantomBodyId }, context) => {
   const cards = phantomCards(context.player);
   const [first, second] = phantomBodyId.map((uid) => cards[String(uid)]);

@@ -5,7 +5,7 @@ import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
 import { row, setting } from '../core/tables';
 
-/** A card of a skin. `wearer` is the uid of a hero or a troop type, 0 while nobody wears it. */
+/** A card with a skin. `wearer` is the uid of a hero or of a troop type, 0 if the card is not worn. */
 export interface Phantom {
   uid: number;
   skin: number;
@@ -16,7 +16,7 @@ export interface Phantom {
 interface Phantoms {
   made: number;
   cards: Record<string, Phantom>;
-  /** Places that were bought, by wearer. */
+  /** Places that the player has bought, by wearer. */
   opened: Record<string, number[]>;
 }
 
@@ -24,7 +24,7 @@ type WireCard = Init<Reply<'ProtoPlayer_PlayerLoginReq'>['phantomBodyInfo'][numb
 
 const PLACES = [1, 2, 3, 4];
 const FREE_PLACE = 1;
-/** Every player starts with a few, to see what they are. */
+/** Skins that every player gets at the beginning. */
 const FIRST_SKINS = [301, 302, 351];
 
 export const TROOP_SKIN = 13;
@@ -50,7 +50,7 @@ export function phantomCards(player: Player): Record<string, Phantom> {
   return phantoms(player).cards;
 }
 
-/** What others see of a team: the phantoms of its leader and of his troop; 0 is his own look. */
+/** Skins that other players see on a team's leader and on his troops; 0 is the normal look. */
 export function figuresOf(player: Player, cards: readonly number[]): string {
   return cards.map((card) => phantomCards(player)[card]?.skin ?? 0).join(',');
 }
@@ -59,7 +59,7 @@ export function skinOf({ skin }: Phantom) {
   return row('HERO_SkIN', skin)!;
 }
 
-/** 4 a hero's, 13 a troop type's, 1 fits every hero. */
+/** Kind of wearer: 4 is a certain hero, 13 a troop type, 1 any hero. */
 export function kindOf(card: Phantom): number {
   return Number(skinOf(card).mod.split(':')[0]);
 }
@@ -72,7 +72,7 @@ export function isPlaceOpen(player: Player, wearer: number, place: number): bool
   return place === FREE_PLACE || !!phantoms(player).opened[wearer]?.includes(place);
 }
 
-/** "place_type:id:count,…" */
+/** Price of a place. The setting has the form "place_type:id:count,…". */
 export function placePrice(place: number): string | undefined {
   return setting(Setting.PHANTOM_PRICES)
     .split(',')
@@ -84,7 +84,7 @@ export function openPlace(player: Player, wearer: number, place: number): void {
   (phantoms(player).opened[wearer] ??= []).push(place);
 }
 
-/** "place,open,card,skin;…" */
+/** Cards of a wearer as "place,open,card,skin;…". */
 export function phantomText(player: Player, wearer: number): string {
   const worn = wornBy(player, wearer);
   return PLACES.map((place) => {

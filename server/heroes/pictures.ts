@@ -21,7 +21,7 @@ function pictures(player: Player): Pictures {
 
 const stars = (level: number) => level + 1;
 
-/** What the whole book gives. */
+/** Attribute bonuses of all pictures together. */
 export function pictureTotals(player: Player): { atk: number; def: number; hp: number } {
   const own = pictures(player);
   const made = [

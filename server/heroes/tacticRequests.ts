@@ -14,7 +14,7 @@ import { sendHeroProps } from './heroRequests';
 import { onStrengths } from '../player/strengths';
 
 const EXP_PER_ATTEMPT = 50;
-/** Of ten attempts one counts twice. */
+/** Chance that an attempt gives twice the experience. */
 const LUCKY = 0.1;
 const stepOf = (key: string) => row('METHOD_ITEM', key);
 
@@ -28,7 +28,7 @@ function tacticById(player: Player, tid: number): Tactic {
   return tactic;
 }
 
-/** All whom the tactic strengthens have changed. */
+/** Sends all heroes, or all troop types, whose attributes the tactic raises. */
 function tellStrength(context: Context, tactic: Tactic): void {
   const { player } = context;
   if (isForHeroes(tactic.tid)) sendHeroProps(context, Object.values(heroesOf(player)));
@@ -81,7 +81,7 @@ on('ProtoTactical_TacticalUnlockAssistedSiteReq', ({ id }, context) => {
   return { info: record(context.player, tactic) };
 });
 
-/** One attempt towards the next star. What is too much counts for the star after it. */
+/** One attempt to reach the next star. Surplus experience counts towards the star after it. */
 on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
   const tactic = tacticById(context.player, tid);
   const next = nextStep(tactic, stepOf);
@@ -97,7 +97,7 @@ on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
   return { info: record(context.player, tactic), ratio };
 });
 
-/** With all stars the next level is paid at once. */
+/** Raises a tactic that has all its stars to the next level. */
 on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   const tactic = tacticById(context.player, tid);
   const next = nextStep(tactic, stepOf);
@@ -114,7 +114,7 @@ function checkPlace(player: Player, tactic: Tactic, site: number, uid: number): 
   need(tactic.sites[site] !== undefined && (!uid || occupant(player, tactic.tid, uid)));
 }
 
-/** Whoever comes from another site leaves that to the one whom he replaces. */
+/** If the hero already serves at another site, he changes places with the one whom he replaces. */
 on('ProtoTactical_TacticalReplaceHeroReq', ({ id, heroUid }, context) => {
   const { player } = context;
   const tactic = tacticById(player, tacticOf(id));
@@ -127,7 +127,7 @@ on('ProtoTactical_TacticalReplaceHeroReq', ({ id, heroUid }, context) => {
   context.push('ProtoTactical_TacticalGetInfoReq', all(player));
 });
 
-/** Only for those who stand nowhere yet. */
+/** Fills several sites at once, only with heroes or troop types that serve nowhere yet. */
 on('ProtoTactical_TacticalReplaceAllHeroReq', ({ tid, heroInfos }, context) => {
   const { player } = context;
   const tactic = tacticById(player, tid);

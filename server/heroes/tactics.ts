@@ -6,7 +6,9 @@ import { heroesOf, troopId, troopsOf } from './heroes';
 import type { Player } from '../core/Player';
 import { row } from '../core/tables';
 
-/** A tactic that the player has unlocked: per open site the uid of who stands there, 0 for nobody. */
+/**
+ * A tactic that the player has unlocked. `sites` holds the uid of the hero or troop type at each open site, 0 for none.
+ */
 export interface Tactic extends Step {
   exp: number;
   sites: Record<string, number>;
@@ -22,7 +24,7 @@ export function isForHeroes(tid: number): boolean {
   return Number(row('METHOD', tid)?.type) === HEROES;
 }
 
-/** Whoever has this uid among those whom the tactic is for. */
+/** The player's hero with this uid, or his troop type if the tactic strengthens troops. */
 export function occupant(player: Player, tid: number, uid: number) {
   if (isForHeroes(tid)) {
     const hero = heroesOf(player)[uid];
@@ -32,7 +34,7 @@ export function occupant(player: Player, tid: number, uid: number) {
   return troop ? { uid, star: troop.star, lv: troop.level, rank: 1, id: troop.id } : undefined;
 }
 
-/** The tactic and site where somebody serves; with his stars and his quality he strengthens all heroes, or all troops. */
+/** The tactic and site where a hero or troop type serves. */
 export function dutyOf(player: Player, uid: number): [Tactic, site: string] | undefined {
   for (const tactic of Object.values(tactics(player))) {
     for (const [site, held] of Object.entries(tactic.sites)) if (uid && held === uid) return [tactic, site];
@@ -40,7 +42,10 @@ export function dutyOf(player: Player, uid: number): [Tactic, site: string] | un
   return undefined;
 }
 
-/** What the sites of a tactic give with those who serve there. */
+/**
+ * Attribute bonuses of a tactic's sites. They depend on the stars of those who serve there and on the conditions that
+ * they meet.
+ */
 function grants(player: Player, tactic: Tactic): string[] {
   const ofHeroes = isForHeroes(tactic.tid);
   const addition = row('METHOD_ITEM', stepKey(tactic))?.addition ?? 0;
@@ -64,7 +69,7 @@ function grants(player: Player, tactic: Tactic): string[] {
   });
 }
 
-/** What tactics give all heroes, or all troops. */
+/** Bonuses of all tactics, for heroes or for troops. */
 export function tacticBonus(player: Player, forHeroes: boolean): string {
   return Object.values(tactics(player))
     .filter(({ tid }) => isForHeroes(tid) === forHeroes)
@@ -72,7 +77,7 @@ export function tacticBonus(player: Player, forHeroes: boolean): string {
     .join(',');
 }
 
-/** The skills of the player's tactics, by id. */
+/** Skill levels of the player's tactics, by skill id. */
 export function tacticSkills(player: Player): Record<string, number> {
   return Object.fromEntries(
     Object.values(tactics(player)).map((tactic) => [

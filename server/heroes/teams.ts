@@ -17,12 +17,12 @@ export function teamsOf(player: Player): Record<string, string> {
   return player.slice('teams', () => ({ [CONQUEST]: strongestTeam(player) }));
 }
 
-/** Sends his strongest heroes wherever he has set up no other team. */
+/** Makes the strongest heroes the team for every battle type without a team of its own. */
 export function sendStrongest(player: Player, best: ReturnType<typeof heroesByPower>): void {
   player.slice<Record<string, string>>('teams', () => ({}))[CONQUEST] = strongestTeam(player, best);
 }
 
-/** Close fighters in front. */
+/** Text of a team with the player's strongest heroes, close fighters in front. */
 export function strongestTeam(player: Player, best = heroesByPower(player)): string {
   const close = (id: number) => Number(row('HERO', id)?.type === CLOSE_FIGHTER);
   const team = best
@@ -34,7 +34,7 @@ export function strongestTeam(player: Player, best = heroesByPower(player)): str
   return places.map((hero) => hero?.uid ?? -1).join(',');
 }
 
-/** Takes a team of the player's own heroes and keeps it where its battle type says so; refuses anything else. */
+/** Checks a team of the player's heroes and returns it. Also saves it, if teams of this battle type are saved. */
 export function saveTeam(context: Context, type: number, text: string): string {
   const formation = row('FORMATION', battleTypeOf(type));
   need(formation, Text.NO_TEAM);
@@ -49,12 +49,15 @@ export function saveTeam(context: Context, type: number, text: string): string {
   return team;
 }
 
-/** The team that fights a battle of this type, as far as the player has set one up. */
+/** The player's team for a battle type. Without one he uses the team of `CONQUEST`. */
 export function teamOf(player: Player, type: number): string {
   return teamsOf(player)[type] ?? teamsOf(player)[CONQUEST] ?? '';
 }
 
-/** Takes the army food that a battle costs, for the saved team unless another one fights, such as a troop group. */
+/**
+ * Takes the food that a battle costs. `team` is only needed if another team than the saved one fights, such as a troop
+ * group.
+ */
 export function feedTeam(context: Context, type: number, team = teamOf(context.player, type)): void {
   const { player } = context;
   const count = team.split(',').filter((uid) => Number(uid) > 0).length;

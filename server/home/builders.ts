@@ -9,11 +9,11 @@ import { need } from '../core/Refusal';
 import { countInBag, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 
-/** Whoever is there lets his own client choose what is built next. */
+/** Seconds after which the server chooses the next building. Until then an online player's client does it. */
 const ABSENCE = 10;
 const LONGEST_LOG = 30;
 
-/** What keeps a building from a level. */
+/** Returns what prevents a building from reaching this level. */
 export function obstacleOf(player: Player, build: number, level: number): Obstacle {
   const step = buildingLevel(build, level);
   if (!step) return Obstacle.TOP_LEVEL;
@@ -37,9 +37,9 @@ export function timeToBuild(moment: Moment, build: number, level: number): numbe
 
 interface Automatic {
   end: number;
-  /** "land:building:obstacle:level before:level after", the oldest first. */
+  /** Entries "land:building:obstacle:level before:level after", the oldest first. */
   log: string[];
-  /** The player has not seen how it ended. */
+  /** Whether the client must still be informed that automatic building has ended. */
   news: boolean;
 }
 
@@ -48,7 +48,7 @@ const automatic = (player: Player): Automatic =>
 
 const isAutomatic = ({ player, now }: Context): boolean => automatic(player).end > now;
 
-/** As messages have it; whoever hears that it is over has his news. */
+/** State of automatic building for the client. Its end is reported only once. */
 export function automaticState({ player, now }: Context) {
   const own = automatic(player);
   const runs = own.end > now;
@@ -67,7 +67,7 @@ function tell(context: Context): void {
 }
 
 export function hireForeman(context: Context, seconds: number): void {
-  // What has been finished before he came is not his.
+  // Complete earlier work first, so that it is not counted as automatic building.
   settleHome(context);
   const own = automatic(context.player);
   if (own.end <= context.now) own.log = [];
@@ -81,7 +81,7 @@ export function needRoomForForeman({ player, now }: Context, seconds: number): v
   need(seconds <= most && automatic(player).end - now <= most);
 }
 
-/** Notes what automatic building has begun, or what has kept it from doing so. */
+/** Records what automatic building has begun, or what prevents it. */
 export function logAutomatic(context: Context, land: number | string, obstacle = Obstacle.NONE): void {
   const { log } = automatic(context.player);
   const { build, level } = landsOf(context.player)[land];
@@ -104,11 +104,11 @@ function candidates(player: Player): Candidate[] {
     .sort(compareCandidates);
 }
 
-/** Whether it is the foreman who begins there. What the player chooses himself is not his. */
+/** Whether automatic building would choose this land next. Any other choice is the player's own. */
 export const isForemansWork = (context: Context, land: number): boolean =>
   isAutomatic(context) && candidates(context.player)[0]?.land === land;
 
-/** What the player's client would have begun, had he been there. */
+/** Continues automatic building while the player is offline. */
 onBuilt((context, at) => {
   const { player, now } = context;
   if (at >= automatic(player).end || now - at < ABSENCE) return;

@@ -12,11 +12,11 @@ import type { Player } from '../core/Player';
 import { row, table } from '../core/tables';
 
 const PROSPERITY = 20151;
-/** Production stands in the tables for so many seconds. */
+/** The tables state production per 100 seconds. */
 const PRODUCTION_TIME = 100;
 const SHARE = 'Per';
 
-/** Kinds of effects: the city's own sums, or those of heroes. */
+/** Whom the effect of a building or a technology strengthens. */
 export enum Effect {
   CITY = 1,
   HEROES = 2,
@@ -25,7 +25,7 @@ export enum Effect {
 export interface Land {
   build: number;
   level: number;
-  /** 0 while nothing is built. */
+  /** Server time at which construction ends, 0 if nothing is being built. */
   end: number;
   queue: number;
   harvested: number;
@@ -37,6 +37,7 @@ export interface Research {
   queue: number;
 }
 
+/** Buildings of a new player, by plot. */
 const BEGINNING: Record<number, number> = { 1: 1, 2: 2, 3: 3, 4: 4, 10: 10, 12: 12, 23: 14 };
 
 export function landsOf(player: Player): Record<string, Land> {
@@ -50,7 +51,9 @@ export function landsOf(player: Player): Record<string, Land> {
   );
 }
 
-/** By plot: the prosperity that buildings there had brought before they were pulled down. It stays, and is not earned again. */
+/**
+ * Highest prosperity of the buildings that were pulled down on each plot. The player keeps it, and gets it only once.
+ */
 const razed = (player: Player): Record<string, number> => player.slice('razed', () => ({}));
 
 function prosperityOf({ build, level }: Land): number {
@@ -92,15 +95,15 @@ function levels<T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(
 
 const rowsOf = <T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(name: T) => [...table(name).values()];
 
-/** A player as he was then: what has been built while he was away is reckoned by what he held at the time. */
+/** A player at a certain time. Buildings that were completed while he was offline depend on what he had then. */
 export type Moment = Pick<Context, 'player' | 'now'>;
 
-/** A month card or the bought privilege opens the second queue of builders and of scholars. */
+/** A month card or the bought privilege opens a second queue for building and for research. */
 export function queueCount({ player, now }: Moment): number {
   return holdsCard(player, now, MONTH) || now < (privilegeOf(player).bought ?? 0) ? 2 : 1;
 }
 
-/** The first queue in which nothing is being done, or 0. */
+/** The first queue without work, or 0. */
 export function idleQueue(moment: Moment, works: Record<string, { end: number; queue: number }>): number {
   const busy = Object.values(works).flatMap(({ end, queue }) => (end ? [queue] : []));
   return Array.from({ length: queueCount(moment) }, (_, i) => i + 1).find((queue) => !busy.includes(queue)) ?? 0;
@@ -109,7 +112,7 @@ export function idleQueue(moment: Moment, works: Record<string, { end: number; q
 type Built = (context: Context, at: number, land: Land) => void;
 const builtHooks: Built[] = [];
 
-/** Runs whenever builders have finished something, with its time: that may be long ago. */
+/** Runs when a building is completed. `at` is the time of completion, which may be long ago. */
 export const onBuilt = (then: Built): void => void builtHooks.push(then);
 
 const nextDue = (lands: Record<string, Land>, now: number) =>
@@ -117,7 +120,7 @@ const nextDue = (lands: Record<string, Land>, now: number) =>
     .filter(([, { end }]) => end && end <= now)
     .sort(([, a], [, b]) => a.end - b.end)[0];
 
-/** The prosperity that each technology has brought. */
+/** Completes research that is due. Returns the prosperity gained by each technology. */
 function endResearch(player: Player, now: number): number[] {
   const due = Object.entries(researchOf(player)).filter(([, { end }]) => end && end <= now);
   return due.map(([id, tech]) => {
@@ -126,23 +129,23 @@ function endResearch(player: Player, now: number): number[] {
   });
 }
 
-/** Whether his research has come to the step that something needs; 0 for what needs none. */
+/** Whether the player has completed a research step. Step 0 needs nothing. */
 export function hasResearched(player: Player, step: number): boolean {
   const needed = row('TECH_PROGRESS', step);
   return !needed || (researchOf(player)[needed.parent]?.level ?? 0) >= needed.lv;
 }
 
-/** Ends what is due, however long ago, and tells what it has brought. */
+/** Completes all buildings and research that are due, and sends what has changed. */
 export function settleHome(context: Context): void {
   const { player } = context;
   const now = Math.floor(context.now);
-  /** By what has risen. */
+  /** Prosperity gained by each completed step. */
   const prosperity: number[] = [];
   const lands = landsOf(player);
   for (let due = nextDue(lands, now); due; due = nextDue(lands, now)) {
     const [id, land] = due;
     const at = land.end;
-    // What scholars had found by then speeds up what is built next.
+    // Research that was completed earlier shortens the construction that follows.
     prosperity.push(...endResearch(player, at));
     Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || at });
     prosperity.push(prosperityGained(player, id));
@@ -155,14 +158,14 @@ export function settleHome(context: Context): void {
   tellEffects(context);
 }
 
-/** After each change of levels. */
+/** Sends the city's totals and all heroes, for use after a level has changed. */
 export function tellEffects(context: Context): void {
   context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
   const own = Object.values(heroesOf(context.player));
   if (own.length) sendHeroProps(context, own);
 }
 
-// What levels bring
+// Effects of levels
 
 function effects(text: string | undefined, kind: Effect): string[] {
   return splitList(text).flatMap((entry) => {
@@ -194,10 +197,10 @@ function sumsOf(texts: string[]): Record<string, number> {
 const isProduction = (key: string) => /^m(food|money|wood|stone|iron|silver|gold)$/.test(key);
 const raised = (flat: number, share = 0) => (flat * (10000 + share)) / 10000;
 
-/** Teams that everybody may have on the field maps. */
+/** Teams that every player may send to the field map. */
 const FIRST_TEAMS = 2;
 
-/** Production counts by the second. */
+/** All sums of the city. Production is per second. */
 export function cityTotals(player: Player): Record<string, number> {
   const sums = sumsOf([...cityEffects(player, Effect.CITY), bonusesOf(player, 'city')].filter(Boolean));
   const more = row('VIP', attributesOf(player)[VIP_LEVEL])?.battleteam ? 1 : 0;
@@ -207,7 +210,7 @@ export function cityTotals(player: Player): Record<string, number> {
   return sums;
 }
 
-/** What one plot yields a second. */
+/** Production of one plot per second. */
 export function productionOf(player: Player, land: Land): number {
   const totals = cityTotals(player);
   return readProps(effectsOfLand(land, Effect.CITY).join(',')).reduce(
@@ -216,7 +219,7 @@ export function productionOf(player: Player, land: Land): number {
   );
 }
 
-/** "bt" for building, "rt" for research. */
+/** Duration after all speed bonuses: "bt" for building, "rt" for research. */
 export function durationOf(player: Player, kind: 'bt' | 'rt', seconds: number, totals = cityTotals(player)): number {
   return Math.ceil((seconds * 10000) / (10000 + (totals[kind + SHARE] ?? 0)));
 }

@@ -14,7 +14,7 @@ import { numberSetting, row } from '../core/tables';
 
 const FREE_A_DAY = 3;
 const GOLD_PER_LEVY = 10;
-/** After a rich levy the points begin here; each poor one adds some. */
+/** Points after a rich levy. Each poor levy adds points, and points make a rich levy more likely. */
 const FEWEST_POINTS = 60;
 const POINTS_PER_LEVY = 20;
 const RICH = [2, 2, 2, 3, 3, 4];

@@ -34,13 +34,13 @@ import { countDeed, Deed } from '../tasks/deeds';
 import { lookOf, skinsOf } from './skins';
 
 const HALL = 1;
-/** The foreman's log says what was missing, and the client that stores are full. */
+/** Refuses without a text: the client itself shows the reason. */
 const WITHOUT_WORDS = 0;
-/** Seconds after which a store is full. */
+/** Seconds after which a plot stops producing. */
 const FULL = 43200;
-/** The client's clock may be a little ahead. */
+/** Tolerance in seconds, since the client's clock may be ahead. */
 const TOO_EARLY = 5;
-/** A card tells of buildings that took longer, when they have just been finished. */
+/** Notice about a building that took more than a minute, shown when it is completed. */
 const BUILT_CARD = 1005;
 
 const clock = (context: Context) => Math.floor(context.now);
@@ -85,7 +85,10 @@ function hasRoomFor(all: Record<string, Land>, build: number): boolean {
   return !!column && Object.values(all).filter((land) => land.build === build).length < (allowed?.[column] ?? 0);
 }
 
-/** What the step costs; the land must be the player's, or an open plot. */
+/**
+ * Refuses if the building may not be built or raised here. Returns the player's land, the row of the new level and its
+ * duration.
+ */
 function prepare(context: Context, id: number, build: number, level: number) {
   const all = lands(context);
   const land = all[id];
@@ -110,7 +113,7 @@ on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
 
 const told = new WeakMap<Player, string>();
 
-/** Heroes who join or learn, and posts in the legion, change what the city yields. */
+/** Heroes and legion posts change the city's production, so send its sums whenever these bonuses change. */
 afterEachAnswer((context) => {
   const { player } = context;
   const now = bonusesOf(player, 'city');
@@ -132,7 +135,7 @@ on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
   playerManorList: { playerManor: Object.keys(lands(context)).map((id) => record(context, id)) },
 }));
 
-/** What keeps the foreman from it is written down, though the request is refused. */
+/** Saves the obstacle in the log of automatic building, although the request itself is refused. */
 onRequest('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId, buildId, buildLv }) => {
   settleHome(context);
   const obstacle = isForemansWork(context, manorId) ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
@@ -153,7 +156,7 @@ on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildL
   return { playerManor: record(context, manorId) };
 });
 
-/** What is being built already only costs the time that is left. */
+/** A building under construction only costs the remaining time. */
 on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
   const running = lands(context)[manorId];
   if (running?.end) {
@@ -191,7 +194,7 @@ on('ProtoManor_ManorSpeedBuildUpgradeReq', (request, context) => {
 
 on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerManor: record(context, manorId) }));
 
-/** What the warehouse has no room for stays on the plot. */
+/** What does not fit into the warehouse stays on the plot. */
 on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   const { player } = context;
   const land = lands(context)[manorId];
@@ -207,7 +210,7 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   need(amount > 0, WITHOUT_WORDS);
   const taken = amount < room ? seconds : Math.min(Math.ceil(amount / rate), seconds);
   land.harvested = clock(context) - (seconds - taken);
-  // A full warehouse may let in a little again and again.
+  // With an almost full warehouse a player can harvest small amounts again and again. They do not count as harvests.
   if (taken >= ripe) countDeed(context, Deed.HARVESTED);
   give(context, `${ITEM}:${product}:${amount}`);
   context.pushAfter('ProtoManor_ManorGetOneBuildInfoReq', { playerManor: record(context, manorId) });
@@ -235,7 +238,7 @@ on('ProtoManor_ManorUpGradeLineReq', (_request, context) => ({
   totalManorCollegeTechLineNum: queueCount(context),
 }));
 
-/** For developers; the client asks for the land anew. */
+/** Developer command. The client then requests the land again. */
 export function setBuilding(context: Context, id: number, level: number): void {
   const land = lands(context)[id];
   need(land && buildingLevel(land.build, level));

@@ -42,7 +42,7 @@ function meets(player: Player, unlock: string, pretech?: string): boolean {
   );
 }
 
-/** What the step costs and takes, when the player may do it. */
+/** Refuses if the player may not research this level. Returns its cost and duration. */
 function prepare(context: Context, techId: number, level: number) {
   const { player } = context;
   const tech = research(context)[techId];

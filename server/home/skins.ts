@@ -8,7 +8,7 @@ import { table } from '../core/tables';
 const looks = () =>
   [...table('ITEM').values()].filter(({ type }) => type === GameDataConfig.ITEM_TYPE_CITY_LOOK).map(({ id }) => id);
 
-/** Looks of the city by their items; the first one belongs to everybody. */
+/** City looks that a player owns, by item id. Every player has the first one. */
 export const skinsOf = (player: Player) =>
   player.slice('citySkins', () => ({ worn: looks()[0], active: [looks()[0]] }));
 

@@ -24,7 +24,7 @@ on('ProtoItem_ItemSellItemReq', ({ itemInfo }, context) => {
   return { itemInfo: { itemType: ITEM, itemId: itemInfo.itemId, num: count } };
 });
 
-/** A piece that another player shows in the chat. */
+/** An item of equipment that another player shows in the chat. */
 on('ProtoItem_ItemGetOtherPlayerItemInfoReq', ({ otherPlayerUid, itemUid }, { server }) => {
   const other = server.playerByUid(Number(otherPlayerUid));
   const piece = other && equipmentOf(other).pieces[Number(itemUid)];

@@ -20,16 +20,16 @@ import { numberSetting, memoize, row, table } from '../core/tables';
 export interface Piece {
   uid: number;
   id: number;
-  /** Attribute texts; a fifth field of 1 marks a roll at its most. */
+  /** Random attributes as attribute texts. A fifth field of 1 marks the highest possible value. */
   rolls: string[];
-  /** The suit that it is worn in, 0 for none. */
+  /** Suit in which the item is worn, 0 for none. */
   suit: number;
 }
 
 interface Suit {
-  /** By place. */
+  /** Levels of the places. */
   levels: Record<string, number>;
-  /** Gems by kind. */
+  /** Ids of the gems, by kind. */
   stones: Record<string, number>;
 }
 
@@ -69,13 +69,13 @@ export function wornAt(player: Player, suit: number, place: number): Piece | und
   return Object.values(equipmentOf(player).pieces).find((piece) => piece.suit === suit && placeOf(piece) === place);
 }
 
-/** By place. */
+/** Items worn in a suit, in the order of their places. */
 const wornIn = (player: Player, suit: number): Piece[] =>
   Object.values(equipmentOf(player).pieces)
     .filter((piece) => piece.suit === suit)
     .sort((a, b) => placeOf(a) - placeOf(b));
 
-/** Only a whole suit resonates. */
+/** Resonance level of a suit. An incomplete suit has none. */
 export function resonance(player: Player, suit: number): number {
   if (wornIn(player, suit).length < EQUIPMENT_PLACES.length) return 0;
   return resonanceLevel(
@@ -86,13 +86,13 @@ export function resonance(player: Player, suit: number): number {
   );
 }
 
-/** Gives one piece, for those who tell what it has become. */
+/** Gives one item of equipment and returns it, for replies that contain its attributes. */
 export function givePiece(context: Context, id: number): Piece {
   context.given.push(`${ITEM}:${id}:1`);
   return newPiece(context, id);
 }
 
-/** A new piece with rolls of its own; the client hears of it. */
+/** Creates an item with random attributes and sends it to the client. */
 function newPiece(context: Context, id: number): Piece {
   const own = equipmentOf(context.player);
   const piece: Piece = { uid: ++own.made, id, rolls: rollAttributes(id), suit: 0 };
@@ -105,7 +105,10 @@ onItemType(GameDataConfig.ITEM_TYPE_EQUIP, (context, id, count) => {
   for (let i = 0; i < count; i++) newPiece(context, id);
 });
 
-/** What chance adds to a piece: one roll for each group behind the ";", no row of a group twice. */
+/**
+ * Draws the random attributes of an item: one for each group after the ";" of its `data`. A row of a group is drawn
+ * only once.
+ */
 export function rollAttributes(id: number, random = Math.random): string[] {
   const left = new Map<string, ReturnType<typeof groupRows>>();
   return splitList((row('ITEM', id)?.data ?? '').split(';')[1]).flatMap((group) => {
@@ -125,7 +128,7 @@ function groupRows(group: string) {
 
 const bonusesOfSet = memoize((set: number) => readSetBonuses(row('EQUIPSUIT', set)?.prop ?? ''));
 
-/** The attributes that everything in his open suits gives to each of the player's heroes. */
+/** Attributes that all open suits give to each of the player's heroes. */
 export function lordAttributes(player: Player): string {
   const texts: unknown[] = [];
   const best = new Map<string, number>();
@@ -150,7 +153,7 @@ export function lordAttributes(player: Player): string {
       best.set(`${set}:${num}`, Math.max(quality, best.get(`${set}:${num}`) ?? 0));
     }
   }
-  // The same bonus of a set counts once over all suits.
+  // If several suits have the same set bonus, only the best one counts.
   for (const [key, quality] of best) {
     const [set, num] = key.split(':').map(Number);
     texts.push(...(bonusesOfSet(set)[quality]?.[num] ?? []));
@@ -158,7 +161,7 @@ export function lordAttributes(player: Player): string {
   return texts.filter(Boolean).join(',');
 }
 
-// What the client is told
+// Records for the client
 
 export function pieceEntry(player: Player, piece: Piece): BagEntry {
   return {
@@ -173,7 +176,7 @@ export function pieceEntry(player: Player, piece: Piece): BagEntry {
   };
 }
 
-/** Changed pieces; those that the player no longer has go. */
+/** Sends changed items. Those that the player no longer has get the count 0. */
 export function tellPieces(context: Context, changed: readonly Piece[]): void {
   const { player } = context;
   const { pieces } = equipmentOf(player);

@@ -31,7 +31,7 @@ import { sendHeroProps } from '../heroes/heroRequests';
 
 onBonus('heroes', lordAttributes);
 
-/** Suits first: the handler of the answer already looks at them. */
+/** Suits must be sent first: the client's handler of the reply already reads them. */
 function tell(context: Context, changed: readonly Piece[]): void {
   context.push('ProtoSmithy_SmithyGetQuickSaveEquipReq', suitRecordsOf(context.player));
   if (changed.length) tellPieces(context, changed);
@@ -76,7 +76,7 @@ function needLevels({ player }: Context, suitId: number): void {
   need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.EQUIP_INTENSIFY), Text.NOT_OPEN);
 }
 
-/** As many of the next levels of these places as the player can pay. */
+/** Raises these places by up to `count` levels each, as far as the player can pay. */
 function intensify(context: Context, suit: number, places: readonly number[], count: number): void {
   const { player } = context;
   const { levels } = suitOf(player, suit);
@@ -105,7 +105,7 @@ on('ProtoSmithy_IntensifyOnePartReq', ({ suitId, partId, count }, context) => {
   };
 });
 
-/** One level for every piece that is worn. */
+/** Raises every place with an item by one level. */
 on('ProtoSmithy_IntensifyAllPartReq', ({ suitId }, context) => {
   needLevels(context, suitId);
   const { player } = context;
@@ -117,7 +117,7 @@ on('ProtoSmithy_IntensifyAllPartReq', ({ suitId }, context) => {
 
 // Gems
 
-/** The slot that a gem fits; the suit's slots must be open. */
+/** The gems of a suit and the kind of this gem. Refuses if the suit or its gems are not open. */
 function slotOf({ player }: Context, suitId: number, gem: number): { stones: Record<string, number>; kind: number } {
   need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.GEM), Text.NOT_OPEN);
   const item = row('ITEM', gem);
@@ -141,7 +141,7 @@ on('ProtoSmithy_SmithyTakeStoneReq', ({ suitId, stoneid }, context) => {
   tell(context, []);
 });
 
-/** The gem stays in its slot while the gems of the bag raise it. */
+/** Raises a gem in its slot by merging gems from the bag into it. */
 on('ProtoSmithy_SmithyStoneEquipReq', ({ suitId, stoneid }, context) => {
   const { stones, kind } = slotOf(context, suitId, stoneid);
   need(stones[kind] === stoneid);

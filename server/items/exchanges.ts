@@ -12,7 +12,7 @@ import { give, pay } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { setting } from '../core/tables';
 
-// Lords offer goods for others in the chat; whoever comes first gets them.
+// Computer players offer an exchange of items in the chat. The first player who accepts gets the items.
 
 const OFFER = 96;
 const EVERY = 2 * HOUR;

@@ -41,16 +41,16 @@ const DEMOTION = 116;
 interface Use {
   item: Row<'ITEM'>;
   count: number;
-  /** How many of them he has not had. */
+  /** How many of them the player buys with this request. */
   bought: number;
-  /** What the player has chosen from a box. */
+  /** The player's choice, such as a reward from a box. */
   choice: string;
 }
 
-/** What a use comes to. Nothing has been given or taken when a rule is asked, so that it may refuse. */
+/** Result of using an item. Rules only compute it and may refuse: nothing has been taken or given yet. */
 interface Outcome {
   gives?: string;
-  /** Beside the item itself. */
+  /** Price in addition to the item itself. */
   costs?: string;
   effect?: () => void;
 }
@@ -79,7 +79,7 @@ const chosen: Rule = ({ item, count, choice }) => {
   return { gives: multiplyRewards(choice, count) };
 };
 
-/** Fixed rewards, and one choice from each of several boxes. */
+/** Gives fixed rewards, and one choice from each of several boxes. */
 const mixed: Rule = ({ item, count, choice }) => {
   const [rewards, boxes = ''] = item.data.split('|');
   const choices = splitList(choice);
@@ -89,7 +89,7 @@ const mixed: Rule = ({ item, count, choice }) => {
   return { gives: multiplyRewards([...splitList(rewards), ...choices].join(','), count) };
 };
 
-/** A second one of a hero or troop type of the player's own. */
+/** Gives another copy of a hero or troop type that the player owns. */
 const copied: Rule = ({ item, count, choice }, { player }) => {
   const [kind, grade] = item.data.split(':');
   const [chosenOne] = parseRewards(choice);
@@ -104,7 +104,9 @@ const copied: Rule = ({ item, count, choice }, { player }) => {
   return { gives: Array.from({ length: count }, () => `${chosenOne.type}:${id}:1`).join(',') };
 };
 
-/** Souls or standards of one grade for others of the same. */
+/**
+ * Exchanges souls of heroes for souls of other heroes of the same quality, or the same with standards of troop types.
+ */
 const traded: Rule = ({ item, count, choice }) => {
   const [, kind, grade, number] = item.data.split(',').map(Number);
   const [out, back, ...more] = parseRewards(choice);
@@ -130,7 +132,7 @@ const hasStronger = (context: Context, buff: Row<'HBUFF'>) =>
 
 function strengthen(context: Context, buff: Row<'HBUFF'>, count: number): void {
   const buffs = buffsOf(context);
-  // What is left of the same buff is not lost, and that of a weaker one goes on behind it.
+  // The remaining time of the same buff is added. Weaker buffs of its group continue afterwards.
   const from = Math.max(context.now, (buffs[buff.id] ?? 0) / 1000);
   for (const id of Object.keys(buffs))
     if (sameGroup(gradeOf(id), buff.gp) && buffs[id] > 0) buffs[id] += buff.time * count * 1000;
@@ -146,7 +148,7 @@ const buffed: Rule = ({ item, count }, context) => {
   return { effect: () => strengthen(context, buff, count) };
 };
 
-/** Helps others too, and tells them whom they owe it to. */
+/** Gives a buff to other players too, and notifies them who has used the item. */
 function shared({ item, count }: Use, context: Context, others: Iterable<Player>): Outcome {
   const { server, player, now } = context;
   const buff = row('HBUFF', item.data);
@@ -184,7 +186,7 @@ const forLegion: Rule = (use, context) => {
   );
 };
 
-/** Only the court may have it sung for everybody who is there. */
+/** Strengthens all online players. Only players with a post at court may use it. */
 const forRealm: Rule = (use, context) => {
   const { server, player } = context;
   need(postOf(server, player.uid), Text.NO_PERMISSION);
@@ -195,7 +197,9 @@ const forRealm: Rule = (use, context) => {
   );
 };
 
-/** A monster comes to the field map: of the level that the player chooses, or the strongest that he can attack. */
+/**
+ * Places a monster on the field map: of the level that the player chooses, or of the highest level that he can attack.
+ */
 const called: Rule = ({ item, count, choice }, { server, player }) => {
   need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
   const [lowest, highest] = item.data.split(',').map(Number);
@@ -212,14 +216,14 @@ const called: Rule = ({ item, count, choice }, { server, player }) => {
   };
 };
 
-/** What is paid for is never too much. */
+/** Starts automatic building. Its time limit does not apply to items that the player buys with this request. */
 const hired: Rule = ({ item, count, bought }, context) => {
   const seconds = Number(item.data);
   if (count > bought) needRoomForForeman(context, seconds * (count - bought));
   return { effect: () => hireForeman(context, seconds * count) };
 };
 
-/** Makes a city that others hold easier to take. */
+/** Lowers the level of a city that the player's legion does not own, so that it is easier to conquer. */
 const lowered: Rule = ({ count, choice }, { server, player }) => {
   const city = cityById(server, Number(choice));
   need(city && isNormal(city.id) && (!city.owner || city.owner !== membershipOf(player).legion));
@@ -228,7 +232,7 @@ const lowered: Rule = ({ count, choice }, { server, player }) => {
   return { effect: () => lowerLevel(server, city, count) };
 };
 
-/** By what using an item does. */
+/** Rules by the item's `funid`. */
 const RULES: Record<number, Rule> = {
   [Data.ITEM_USE_FUNID_1]: drawn,
   [Data.ITEM_USE_FUNID_2]: drawn,
@@ -250,17 +254,17 @@ const RULES: Record<number, Rule> = {
   [Data.ITEM_USE_FUNID_114]: called,
 };
 
-/** These may be used up at once, however many there are. */
+/** Items of these kinds can be used in any number at once. */
 const ANY_NUMBER: readonly number[] = [FIXED, Data.ITEM_USE_FUNID_108];
 
-/** These sell what is used at once, to everybody and without limits. */
+/** Shops in which every player can buy missing items without a limit. */
 const OPEN_SHOPS: readonly number[] = [
   Data.SHOP_TYPE_RES_BUNDLE,
   Data.SHOP_TYPE_EQUIP_MATERIAL,
   Data.SHOP_TYPE_BUILD_AUTO_CREATE,
 ];
 
-/** Buffs that run, with their ends in milliseconds; -1 never ends. */
+/** Running buffs and their end in milliseconds; -1 never ends. */
 function buffsOf({ player, now }: Context): Record<string, number> {
   const buffs = player.slice<Record<string, number>>('itemBuffs', () => ({}));
   for (const [id, end] of Object.entries(buffs)) if (end >= 0 && end <= now * 1000) delete buffs[id];
@@ -281,7 +285,7 @@ onBasicBonus((player) => {
     .join(',');
 });
 
-/** Heroes lose what a buff gave them as soon as it is over. A weaker one may have waited for that. */
+/** When a buff has ended, heroes lose its attributes. A weaker buff of the same group may take effect. */
 afterEachAnswer((context) => {
   const { player } = context;
   const running = Object.keys(player.slice('itemBuffs', () => ({})));
@@ -295,7 +299,7 @@ afterEachAnswer((context) => {
 
 on('ProtoBuff_BuffGetItemBuffsReq', (_request, context) => ({ itemBuffs: onTheWire(buffsOf(context)) }));
 
-/** What missing items cost in the shop that the player named. */
+/** Price of missing items in the shop that the request names. */
 function shopPrice(shopId: number, itemId: number, count: number): string {
   const goods = row('SHOP', shopId);
   const [sold] = parseRewards(goods?.item ?? '');
@@ -309,7 +313,10 @@ function hasAlready(player: Player, type: number, id: number): boolean {
   return type === HERO ? !!heroById(player, id) : type === TROOP && !!troopsOf(player)[id];
 }
 
-/** Gives a reward text and lists it as the reward window shows it: pieces of equipment with their own rolls. */
+/**
+ * Gives rewards and returns the entries of the reward window. Each item of equipment has an entry with its own
+ * attributes.
+ */
 function grant(context: Context, text: string): BagEntry[] {
   const { player } = context;
   const sums = new Map<string, BagEntry & { num: number }>();

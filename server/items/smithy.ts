@@ -13,7 +13,7 @@ const ALL_OF_A_QUALITY = 2;
 
 const baseOf = (material: number) => Math.floor(material / 10) * 10;
 
-/** A quality of the piece, drawn by the qualities of the materials. */
+/** Draws the quality of a forged item from its chances. */
 function draw(chances: Record<number, number>): number {
   const qualities = Object.keys(chances)
     .map(Number)
@@ -40,7 +40,7 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
   return { equipId: piece.id, equipUid: piece.uid, prop: rolledProps(piece) };
 });
 
-/** Half of what forging it takes comes back, in the quality of the piece. */
+/** Returns half of the materials for such an item, in its quality. */
 on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
   const own = equipmentOf(context.player).pieces;
   const piece = own[equipUid];
@@ -58,7 +58,7 @@ on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
 
 // Merging
 
-/** Makes a material of the quality below; at most `most`. Answers how many. */
+/** Merges materials of the next lower quality into at most `most` of this one. Returns how many were made. */
 function merge(context: Context, material: number, most: number): number {
   const [lower] = parseRewards(row('ITEM', material)?.data ?? '');
   const count = lower ? Math.min(most, Math.floor(countInBag(context.player, lower.id) / lower.count)) : 0;
@@ -68,7 +68,7 @@ function merge(context: Context, material: number, most: number): number {
   return count;
 }
 
-/** One, as many as there are, or every quality as far up as it goes. */
+/** Merges one material, all of one quality, or all qualities up to the highest. */
 on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
   need(Number(row('ITEM', superiorId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL);
   const upwards = type !== ONE && type !== ALL_OF_A_QUALITY;

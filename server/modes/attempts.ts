@@ -18,7 +18,7 @@ interface Purchases {
   used: Record<string, number>;
 }
 
-/** How often the player has bought and used attempts, by purchase id. Most begin anew when the day turns. */
+/** Attempts that the player has bought and used, by purchase id. Those with a `reset_time` start again every day. */
 export function purchasesOf({ player, now }: Context): Purchases {
   const own = player.slice<Purchases>('purchases', () => ({ day: 0, bought: {}, used: {} }));
   const day = gameDay(now);
@@ -34,13 +34,13 @@ export function attemptsLeft(context: Context, id: number): number {
   return price ? Math.max(0, price.freetime + (bought[id] ?? 0) * price.time - (used[id] ?? 0)) : 0;
 }
 
-/** Takes attempts of today and tells the client; refuses when too few are left. */
+/** Uses up attempts and sends the new count. Refuses when too few are left. */
 export function useAttempts(context: Context, id: number, count = 1): void {
   need(attemptsLeft(context, id) >= count);
   takeAttempts(context, id, count);
 }
 
-/** For what has been fought: where none is left any more, the next one that is bought makes up for it. */
+/** Uses up attempts after a battle. Never refuses: if none is left, the next attempt that is bought makes up for it. */
 export function takeAttempts(context: Context, id: number, count = 1): void {
   const own = purchasesOf(context);
   const before = goldUsed(own, id);
@@ -50,7 +50,10 @@ export function takeAttempts(context: Context, id: number, count = 1): void {
   tellAttempts(context, id, own.used[id], own.bought[id]);
 }
 
-/** What may be paid back counts as spent when it is used: the price of such attempts, as far as they are. */
+/**
+ * Gold paid for the purchases whose attempts are being used. Attempts that can be refunded count as spent gold only
+ * then.
+ */
 function goldUsed({ bought, used }: Purchases, id: number): number {
   const price = usable.has(id) && row('PURCHASE', id);
   if (!price) return 0;
@@ -58,26 +61,26 @@ function goldUsed({ bought, used }: Purchases, id: number): number {
   return purchaseCost(splitList(price.cost).map(Number), 0, Math.min(bought[id] ?? 0, begun));
 }
 
-/** What a client takes as the uses of today; some modes keep a count of their own there. */
+/** Sends how many attempts are used and bought. Some modes send a count of their own as `count`. */
 export function tellAttempts(context: Context, type: number, count = 0, buyCount = 0): void {
   context.push('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { type, count, buyCount, boo1: 0 });
 }
 
 const bringers = new Map<number, (context: Context, count: number) => void>();
 
-/** Purchases of this id bring something at once, instead of attempts. */
+/** Purchases of this id give something at once, such as power for the treasure hunt, instead of attempts. */
 export function onPurchase(id: number, bring: (context: Context, count: number) => void): void {
   bringers.set(id, bring);
 }
 
 const usable = new Map<number, (context: Context) => void>();
 
-/** Nobody pays for attempts that he could not use before they lapse: `check` refuses then. */
+/** Makes attempts of this id refundable. `check` refuses a purchase whose attempts the player could no longer use. */
 export function sellOnlyIf(id: number, check: (context: Context) => void): void {
   usable.set(id, check);
 }
 
-/** Who has bought such attempts today. */
+/** Uids of the players who have bought such attempts today. */
 function buyersOf({ world, now }: GameServer, id: number): number[] {
   const sold = world.slice('attemptsSold', () => ({ day: 0, to: {} as Record<string, number[]> }));
   const day = gameDay(now);
@@ -85,13 +88,16 @@ function buyersOf({ world, now }: GameServer, id: number): number[] {
   return (sold.to[id] ??= []);
 }
 
-/** What they were for is over, perhaps by somebody else's blow. Whoever still has some that he has bought gets his gold back by mail. */
+/**
+ * Refunds by mail the bought attempts that can no longer be used, for example because another player has beaten the
+ * boss.
+ */
 export function payBack(by: Pick<Context, 'server'>, id: number, isMeant = (_uid: number) => true): void {
   const { server } = by;
   for (const uid of buyersOf(server, id).filter(isMeant)) {
     const player = server.playerByUid(uid);
     if (!player) continue;
-    // What he has just done is told before this.
+    // For the player who caused the refund, use his own context: its pushes then keep their order.
     if (by instanceof Context && by.player === player) payBackTo(by, id);
     else changePlayer(server, player, (context) => payBackTo(context, id));
   }
@@ -100,7 +106,7 @@ export function payBack(by: Pick<Context, 'server'>, id: number, isMeant = (_uid
 function payBackTo(context: Context, id: number): void {
   const { cost, time } = row('PURCHASE', id)!;
   const { bought, used } = purchasesOf(context);
-  // The battle that he is in still takes one.
+  // A battle that is still being fought will use up one attempt.
   const left = attemptsLeft(context, id) - Number(isInBattle(context.player, id));
   const unused = Math.min(bought[id] ?? 0, Math.floor(left / time));
   if (unused <= 0) return;
@@ -110,7 +116,7 @@ function payBackTo(context: Context, id: number): void {
   tellAttempts(context, id, used[id], bought[id]);
 }
 
-/** How often the player may still buy them today. */
+/** Number of purchases that the player may still make today. */
 export function purchasesLeft(context: Context, id: number): number {
   const column = row('PURCHASE', id)?.vip_item as keyof Row<'VIP'> | undefined;
   const allowed = Number(column ? row('VIP', attributesOf(context.player)[VIP_LEVEL])?.[column] : 0);
@@ -118,8 +124,8 @@ export function purchasesLeft(context: Context, id: number): number {
 }
 
 /**
- * Sells further attempts for gold; refuses beyond what his VIP level allows. The client hears of it whichever window sold them: by
- * their count it knows the next price.
+ * Sells attempts for gold, up to the limit of the player's VIP level. Always sends the new count, from which the client
+ * computes the next price.
  */
 export function buyAttempts(context: Context, id: number, count: number): void {
   const purchase = row('PURCHASE', id);

@@ -21,7 +21,10 @@ import { teamOf } from '../heroes/teams';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_BZLL;
 const SWEEP_EVERY = 4 * 3600;
-/** Two teams of this share of a power, one after the other, are as hard to beat as one that has all of it. */
+/**
+ * Power of each of a commander's two teams, as a share of his power. The two are as hard to beat as one team with all
+ * of it.
+ */
 const SHARE_OF_TWO = 0.75;
 const RESETS_USED = 'ranksResets';
 const COMMANDERS_BEATEN = 'ranksCommanders';
@@ -29,17 +32,18 @@ const COMMANDERS_BEATEN = 'ranksCommanders';
 interface Ranks {
   layer: number;
   beaten: number[];
-  /** Heroes who have fought in this layer, by uid. */
+  /** Uids of the heroes that have fought in this layer. */
   used: number[];
   defeats: number;
   sweeps: number;
+  /** Server time at which the next sweep is regained. */
   next: number;
 }
 
 export const breakingRanksOf = (player: Player): Ranks =>
   player.slice('breakingRanks', () => ({ layer: 1, beaten: [], used: [], defeats: 0, sweeps: 5, next: 0 }));
 
-/** With the sweeps that have grown back since. */
+/** Adds the sweeps regained since the last call. */
 function current({ player, now }: Context): Ranks {
   const own = breakingRanksOf(player);
   return Object.assign(own, recovered(own.sweeps, own.next, now, numberSetting(Setting.MOST_RANK_SWEEPS), SWEEP_EVERY));
@@ -100,7 +104,7 @@ onBattle(TYPE, {
     const team = { stage: `ranks${id}`, level, chief: spine };
     if (!isCommander)
       return openStage(player, TYPE, id, { ...team, power, heroes: Math.max(1, 5 - Math.floor(guards.length / 2)) });
-    // His vanguard has to be broken before he comes himself.
+    // The commander's vanguard fights first, then his own team.
     const share = power * SHARE_OF_TWO;
     const vanguard = { stage: `vanguard${id}`, level, power: share };
     return openStage(player, TYPE, id, [vanguard, { ...team, power: share }]);
@@ -129,7 +133,7 @@ onBattle(TYPE, {
       own.beaten.push(id);
       dropStr = layerOf(rows(), own.layer).guards[0].rewards_show;
       own.used.push(...setup.atkInfos.map(({ heroInfo }) => Number(heroInfo.heroUid)));
-      // Everybody is fresh again for the commander.
+      // All heroes may fight the commander, also those who have fought his guards.
       if (layerOf(rows(), own.layer).guards.every((guard) => own.beaten.includes(guard.id))) own.used = [];
     }
     give(context, dropStr);

@@ -2,16 +2,20 @@ import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import type { Context } from '../core/Context';
 
 interface CouncilSweep {
-  /** What is sold when no attempt is left. */
+  /** Id of the purchase that the council makes when attempts run out. */
   purchase?: number;
-  /** Whether the next sweep lacks an attempt, where attempts are not what it takes. */
+  /**
+   * Whether the player has too little for the next sweep. Only for modes whose sweeps use up something other than
+   * attempts.
+   */
   isShort?(context: Context, choice: readonly string[]): boolean;
   /**
-   * Sweeps once as the mode's own screen does, and gives what it brings; refuses when nothing can be swept. `choice` are the fields that the
-   * player has set, the stage first; the endless trial has two parts.
+   * Sweeps once by the rules of the mode's own window, gives the rewards and returns them. Refuses when nothing can be
+   * swept. `choice` holds the player's settings for this mode, first the stage. `part` is 1 for the second part of the
+   * endless trial, otherwise 0.
    */
   sweep(context: Context, choice: readonly string[], part: number): string;
 }
 
-/** The modes that the council of war can sweep. Each adds itself. */
+/** Modes that the council of war can sweep. Each mode registers itself. */
 export const councilSweeps = new Map<FBInteriorID, CouncilSweep>();

@@ -33,8 +33,9 @@ const MOST_STARS = 3;
 const RESETS = 'endlessResets';
 
 interface Climb {
-  /** The highest stage ever passed, and the one that is next. */
+  /** Highest stage ever passed. */
   high: number;
+  /** Next stage of the present climb. */
   now: number;
   boxes: number[];
   /** The player's power when the record was set. */
@@ -78,7 +79,7 @@ function current(context: Context, kind: number): Row<'FB_SHILIAN'> {
   return stage;
 }
 
-/** The player has passed the stage on which he stood. */
+/** Moves the player past a stage, gives its rewards and returns them. */
 function pass(context: Context, stage: Row<'FB_SHILIAN'>): string {
   const own = endlessTrialOf(context.player);
   const isRecord = stage.id > own.high;
@@ -97,7 +98,7 @@ onBattle(TYPE, {
     const { power_show: power, fblv: level } = current(context, BATTLE);
     need(id === endlessTrialOf(context.player).now, Text.STAGES_BEFORE_FIRST);
     const setup = openStage(context.player, TYPE, id, { stage: `endless${id}`, level, power });
-    // At this word a client that skips the battle works it out.
+    // With an empty `battleStr`, a client that skips the battle computes its result itself.
     context.pushAfter('ProtoCampaign_CampaignBattleResultReq', { mask: setup.mask, battleStr: '' });
     return setup;
   },
@@ -109,7 +110,7 @@ onBattle(TYPE, {
   },
 });
 
-/** Nobody fights what he has clearly outgrown. */
+/** Passes a stage without a battle. Allowed if the player's power at his record was at least that of the stage. */
 onWithoutBattle('ProtoCampaign_CampaignEndlessSkipPassReq', (_request, context) => {
   const stage = current(context, BATTLE);
   need(endlessTrialOf(context.player).power >= stage.power_show);
@@ -145,7 +146,10 @@ function sweepClimb(context: Context): string[] {
   return dropStr;
 }
 
-/** The client counts its rows from the stage on which the player stood, so that it hears of the new one afterwards. */
+/**
+ * The new state is pushed after the reply: the client numbers the rewards from the stage where the player was before
+ * the sweep.
+ */
 onWithoutBattle('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context) => {
   const dropStr = sweepClimb(context);
   context.pushAfter('ProtoCampaign_CampaignEndlessInfoReq', info(context));
@@ -191,7 +195,7 @@ const stagesAt = memoize(
   (level: number) => [...table('FB_SHILIAN').values()].filter(({ fblv }) => fblv <= level).length,
 );
 
-/** Lords climb as far as their level lets them, and most of them not quite. */
+/** Computer players reach 60 to 100 % of the stages that their level allows. */
 addHabit(DAY, (lord, { random }) => {
   const own = endlessTrialOf(lord);
   own.high = Math.max(own.high, Math.floor(stagesAt(attributesOf(lord)[LEVEL]) * (0.6 + 0.4 * random())));
@@ -258,7 +262,10 @@ function sweepElite(context: Context, id: number): string {
 
 onWithoutBattle('ProtoCampaign_CampaignEliteSweepReq', ({ id }, context) => ({ rewardStr: sweepElite(context, id) }));
 
-/** Its first part is the climb, begun anew where it has to be; the second the strongest keeper who was beaten without a loss. */
+/**
+ * Part 0 sweeps the climb, which is reset first if it is finished. Part 1 sweeps the last elite stage that was won with
+ * all stars.
+ */
 councilSweeps.set(FBInteriorID.SSMJ, {
   sweep(context, _choice, part) {
     const own = endlessTrialOf(context.player);

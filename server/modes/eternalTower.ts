@@ -54,17 +54,20 @@ import { translate } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_TOWER;
 const { HOME_TOWER } = FunctionManageIdx;
-/** The tower closes on Sundays at nine in the evening and opens empty on Monday. */
+/** Seconds from Sunday evening to Monday morning, while the tower is closed. It reopens empty. */
 const REST = 8 * HOUR;
 const RANKING = 512;
 const PRIZES = 39;
 const MOST_RANKED = 20;
 const MOST_REPORTS = 30;
-/** Counts down from here, so that the highest layer comes first. */
+/** Layer 1 is the highest, so the score in the ranking is `BOTTOM` minus the layer. */
 const BOTTOM = 1000;
-/** What those are worth who belong to the tower: in its lowest layer, and more with each above. */
+/** The tower's own defenders: power and level in the lowest layer, and the power added in each layer above. */
 const DEFENDERS = { power: 210_000, step: 34_000, level: 20 };
-/** Lords take so many places in a hundred when a season begins: the best of all the highest layers, below them such as those who belong there. */
+/**
+ * Computer players take `share` percent of the places when a season begins. The strongest go to the `layersOfTheBest`
+ * highest layers, the others where the defender's power is close to theirs (factors `least` and `most`).
+ */
 const LORDS = { share: 50, layersOfTheBest: 2, least: 0.8, most: 1.2 };
 const CANDIDATES = 200;
 const SHARD = 20818;
@@ -73,7 +76,7 @@ interface Team {
   heroes: string;
   layer: number;
   position: number;
-  /** Where it stood when its owner last left the tower, if somebody has driven it out since. */
+  /** Layer from which this team was first driven out since its owner last left the tower, 0 for none. */
   before: number;
 }
 
@@ -86,7 +89,7 @@ interface TowerReport extends Report {
 
 interface Own {
   teams: Record<string, Team>;
-  /** The season of the best layer, by its first morning. */
+  /** First morning of the season to which `best` belongs. */
   season: number;
   best: number;
   reports: TowerReport[];
@@ -110,7 +113,7 @@ const layerRow = (layer: number) => row('TOWER_FOREVER', layer);
 const lowest = () => table('TOWER_FOREVER').size;
 const rules = () => teamRules(setting(Setting.TOWER_TEAMS));
 
-// Who stands where
+// Teams and their places
 
 const occupantOf = (server: GameServer, layer: number, position: number): Occupant | undefined =>
   towerOf(server).places[keyOf(layer, position)];
@@ -137,7 +140,7 @@ function record(server: GameServer, { uid, index }: Occupant): Init<Messages['Pr
   });
 }
 
-/** Those who look at the tower, by world. */
+/** Uids of the players who have the tower open, by world. */
 const watchers = new WeakMap<GameServer, Set<number>>();
 
 function watchersOf(server: GameServer): Set<number> {
@@ -155,7 +158,7 @@ function tellTeams(server: GameServer, changed: readonly Occupant[]): void {
     });
 }
 
-/** Puts a team into a place, or back into the reserve. */
+/** Moves a team to a place or back to the reserve, and updates its owner's best layer. */
 function move(server: GameServer, team: Occupant, layer: number, position: number): void {
   const { places } = towerOf(server);
   const player = server.playerByUid(team.uid)!;
@@ -174,7 +177,10 @@ function move(server: GameServer, team: Occupant, layer: number, position: numbe
   if (layer !== RESERVE && (!own.best || layer < own.best)) own.best = layer;
 }
 
-/** The winner takes the place, and who stood there takes his. */
+/**
+ * The winner takes the place. The team that held it gets the winner's old place, or goes to the reserve if the winner
+ * came from there.
+ */
 function takePlace(server: GameServer, winner: Occupant, layer: number, position: number): void {
   const { layer: from, position: at } = eternalTowerOf(server.playerByUid(winner.uid)!).teams[winner.index];
   const loser = occupantOf(server, layer, position);
@@ -190,7 +196,7 @@ function takePlace(server: GameServer, winner: Occupant, layer: number, position
 
 // Seasons
 
-/** The tower empties, and lords come in. */
+/** Empties the tower and fills part of it with computer players. */
 function* beginSeason(server: GameServer, season: number): Steps {
   const tower = towerOf(server);
   for (const occupant of Object.values(tower.places)) move(server, occupant, RESERVE, 0);
@@ -232,9 +238,9 @@ everySecond(function* (server) {
     );
 });
 
-// Strength
+// Bonuses and battle setup
 
-/** The signs that stand in a layer strengthen everybody there whom they speak of. */
+/** Attribute bonuses of a layer. They depend on how many teams there have the same sign. */
 function resonates(server: GameServer, layer: number) {
   const signs = Array.from({ length: placesOf(layerRow(layer)) }, (_, i) => {
     const occupant = occupantOf(server, layer, i + 1);
@@ -269,7 +275,7 @@ function setUp(server: GameServer, attacker: Occupant, layer: number, position: 
   return setup;
 }
 
-// What players see
+// State for the client
 
 const needOpen = (player: Player) => need(isOpen(player, HOME_TOWER), Text.NOT_OPEN);
 const needTime = ({ now }: { now: number }) => need(now < closesAt(now), Text.TOWER_CLOSED);
@@ -304,7 +310,10 @@ on('ProtoCampaign_CampaignTowerForeverInfoReq', (_request, context) => {
   return info(context);
 });
 
-/** Clients also ask for the tower when nobody looks at it; whoever leaves it has seen what had moved. */
+/**
+ * Clients also request the tower in the background. Only a player who leaves it has seen where his teams were driven
+ * out.
+ */
 on('ProtoCampaign_CampaignLeaveTowerForeverReq', (_request, { server, player }) => {
   watchersOf(server).delete(player.uid);
   for (const team of Object.values(eternalTowerOf(player).teams)) team.before = 0;
@@ -356,7 +365,7 @@ interface Fight {
   isWon: boolean;
 }
 
-/** Fights it out at once, moves the teams, and leaves a report to both. */
+/** Computes a battle at once, moves the teams and gives both players a report. */
 function attack(server: GameServer, attacker: Occupant, layer: number, position: number): Fight {
   const setup = setUp(server, attacker, layer, position);
   const isWon = simulateBattle(setup).star > 0;
@@ -372,7 +381,7 @@ function attack(server: GameServer, attacker: Occupant, layer: number, position:
       ...(other ? rivalOf(server, other) : guardOf(layer, position)),
       challengeValid: String(attacks),
       winValid: String(isWon === attacks),
-      // Layers won or lost; without any the report names none.
+      // Layers gained or lost. With 0 the client's report names no layer.
       rankChange: isWon ? (attacks ? 1 : -1) : 0,
       battTime: Math.floor(server.now * 1000),
       reportId,
@@ -398,7 +407,10 @@ function guardOf(layer: number, position: number): Rival {
   return { reUid: 0, oppositeName: name, lv: defender(layer, position).level, icon, brief: '' };
 }
 
-/** A team reaches the layer above its own along the lines; the reserve reaches every place of the lowest one. */
+/**
+ * Whether a team may attack a place: in the layer above its own along the lines, from the reserve anywhere in the
+ * lowest layer.
+ */
 function reaches({ layer: from, position: at }: Team, layer: number, position: number): boolean {
   const places = placesOf(layerRow(layer));
   if (from === RESERVE) return layer === lowest() && position >= 1 && position <= places;
@@ -411,7 +423,10 @@ function reaches({ layer: from, position: at }: Team, layer: number, position: n
 const spoils = (layer: number) => `3:${SHARD}:${8 + 2 * (lowest() - layer)},3:10002:${2000 + 400 * (lowest() - layer)}`;
 
 onBattle(TYPE, {
-  /** "layer,position,team": the last as `nameOf` gives it, is what the player has seen there. */
+  /**
+   * `params` is "layer,position,team". The team, written by `nameOf`, is the one that the player has seen there. If
+   * another one has come, the attack is refused.
+   */
   open(context, index, params) {
     const { server, player } = context;
     needOpen(player);
@@ -447,7 +462,7 @@ on('ProtoCampaign_CampaignTowerForeverWarReportReq', (_request, { player }) => (
   towerForeverWarReport: eternalTowerOf(player).reports,
 }));
 
-// The ranking, the shop and the lords
+// Ranking, shop and computer players
 
 const bestTeam = ({ teams }: Own): [index: string, team: Team] | undefined =>
   Object.entries(teams)
@@ -479,7 +494,7 @@ restrictShop(GameDataConfig.SHOP_TYPE_TOWER, ({ player, now }, { fblv }) => {
   return !fblv || (own === weekStart(now) && best > 0 && best <= fblv);
 });
 
-/** Lords try the places above them; whoever was driven out comes back from below. */
+/** Computer players attack a place above their own, or in the lowest layer if they were driven out. */
 addHabit(12 * HOUR, (lord, { server, now, random }) => {
   const team = eternalTowerOf(lord).teams[1];
   if (!team || now >= closesAt(now)) return;

@@ -32,18 +32,22 @@ import { translate } from '../core/translation';
 const TYPE = BattleType.COMBAT_TYPE_FB_YXYZ;
 const { VALOUR_BOXES: BOXES, VALOUR_SWEEPS: BATCH, VALOUR_RESETS: RESETS } = Setting;
 const RESETS_USED = 'valourResets';
-/** Wounds stay, so that the first enemies are weaker than the player and the last are his equals. */
+/**
+ * Power of the first and the last enemy, as a share of `fairPower`. Heroes keep their wounds between battles, so even
+ * the last enemy is weaker than the player.
+ */
 const FIRST = 0.35;
 const LAST = 0.85;
 const PASSED = 1;
 const AHEAD = 2;
 
 interface Run {
-  /** Makes the enemies of each run others. */
+  /** Changes with every run, so that the player meets other enemies. */
   seed: number;
   level: number;
-  /** Stages passed in this run, and the index of the last one ever passed. */
+  /** Stages passed in this run. */
   passed: number;
+  /** Index of the last stage ever passed, -1 for none. */
   best: number;
   wounds: Wounds;
   boxes: number[];
@@ -130,7 +134,7 @@ onBattle(TYPE, {
   end(context, { instId: stage, stars, outcome, setup, stake }) {
     const { player } = context;
     const own = expeditionOf(player);
-    // He may have begun anew meanwhile.
+    // The player may have reset the expedition during the battle.
     const isSameRun = own.seed === stake.seed;
     if (isSameRun) {
       if (stage < own.passed) return;
@@ -148,7 +152,7 @@ onBattle(TYPE, {
   },
 });
 
-/** What stands in the chests behind the stages that are passed; they count as opened. */
+/** Opens the closed chests behind passed stages and returns their rewards. */
 function openBoxes(own: Run): string[] {
   return [...boxesOf(setting(BOXES))].flatMap(([stage, { rewards }]) => {
     if (stage > own.passed || own.boxes.includes(stage - 1)) return [];
@@ -157,7 +161,7 @@ function openBoxes(own: Run): string[] {
   });
 }
 
-/** Chests that he has left closed come by mail. */
+/** Resets the expedition. Rewards of chests that are still closed are sent by mail. */
 function beginAnew(context: Context): void {
   const { player, server } = context;
   need(countUpTo(dailyCountsOf(player, context.now), RESETS_USED, numberSetting(RESETS)), Text.NO_ATTEMPT_LEFT);
@@ -188,7 +192,7 @@ on('ProtoCampaign_CampaignExpeditionPassRewardReq', ({ passId }, context) => {
   return { reward: String(passId + 1) };
 });
 
-/** Stages that a sweep would take now. */
+/** Number of stages that a sweep would pass now. */
 function stagesToSweep(player: Player): number {
   const own = expeditionOf(player);
   const { [LEVEL]: level, [VIP_LEVEL]: vip } = attributesOf(player);
@@ -212,7 +216,7 @@ function sweep(context: Context): { passId: number; dropStr: string }[] {
 
 onWithoutBattle('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, context) => ({ reward: sweep(context) }));
 
-/** Also opens the boxes on the way. */
+/** Also opens the chests behind the swept stages. */
 councilSweeps.set(FBInteriorID.YXYZ, {
   sweep(context) {
     const own = expeditionOf(context.player);

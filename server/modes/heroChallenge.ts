@@ -25,7 +25,7 @@ for (const panel of PANELS)
     }),
   });
 
-/** The ladder with that number, while it lasts. */
+/** Returns the running challenge with this activity id. Refuses any other activity. */
 function ladder(context: Context, activityId: number): Run {
   const run = needRunning(context, activityId);
   need(PANELS.includes(run.define.panelid));
@@ -55,7 +55,7 @@ onBattle(TYPE, {
   },
 });
 
-/** The first of those shown leads the others. */
+/** The first hero in `herohead` leads the enemies. */
 export const enemyOf = ({ id, herohead, powershow }: { id: number; herohead: string | number; powershow: number }) => ({
   stage: `challenge${id}`,
   level: Math.max(1, Math.round((powershow - 30_000) / 9700)),

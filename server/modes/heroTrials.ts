@@ -48,7 +48,7 @@ function info(context: Context) {
   };
 }
 
-/** Five cards: what the stage gives, and more of it. */
+/** Five reward cards: the stage's own reward once and twice, books, silver and medals. */
 function cardsOf(stage: number): string[] {
   const [standard] = parseRewards(row('FB_HEROCINST', stage)!.rewards_show);
   const { type, id } = standard;
@@ -62,7 +62,7 @@ function cardsOf(stage: number): string[] {
   ];
 }
 
-/** The stage must be open, and one that was won before takes an attempt. */
+/** Refuses a stage that is not open. A stage that was won before also needs an attempt. */
 function enter(context: Context, stage: number): void {
   const { player } = context;
   const { stars } = progress(player);

@@ -23,7 +23,7 @@ const MOST_SWEEPS = 200;
 const council = ({ player }: Context) =>
   player.slice('council', () => ({ settings: {} as Record<string, string>, expire: 0 }));
 
-/** Nobody sells the privilege: it is granted with the function, and again whenever it has run out. */
+/** The privilege is not for sale: the player gets it when the function opens, and again whenever it has expired. */
 on('ProtoPlayer_PlayerGetInteriorInfoReq', (_request, context) => {
   const own = council(context);
   if (own.expire < context.now && isOpen(context.player, FunctionManageIdx.INTERIOR))
@@ -37,7 +37,9 @@ on('ProtoPlayer_PlayerSaveInteriorReq', ({ interior }, context) => {
   council(context).settings = settings;
 });
 
-/** Sweeps a part of a mode as often as asked, or until nothing more can be swept or paid. */
+/**
+ * Sweeps a part of a mode `count` times, or until a sweep or a purchase is refused. Returns the rewards of each sweep.
+ */
 function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: number, count: number): string[] {
   const mode = councilSweeps.get(id)!;
   const { purchase } = mode;
@@ -57,7 +59,7 @@ function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: n
   return drops;
 }
 
-// Its sweeps, with a team for each.
+// The request names a team for each sweep, so it is longer than most.
 allowLongTexts('ProtoPlayer_PlayerInteriorMopupReq', 2000);
 onWithoutBattle('ProtoPlayer_PlayerInteriorMopupReq', ({ atkInfo }, context) => {
   const { player, now } = context;

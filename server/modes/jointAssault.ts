@@ -44,7 +44,7 @@ const WORLD = 1;
 const LEGION = 2;
 const LINKS = { [WORLD]: 12, [LEGION]: 70 };
 const INVITATION_PAUSE = 60;
-/** Lords take so long to come to blows after they have entered a room. */
+/** Seconds after which a computer player in a room has fought. `hasWon` adds up to 29 more, by uid. */
 const LORD_FIGHTS_AFTER = 20;
 const ROOMS_OF_LORDS = 4;
 const AWAY = 300;
@@ -54,7 +54,7 @@ const CALLED_UPON = 1102;
 
 interface Member {
   uid: number;
-  /** He only helps: he takes the smaller reward and keeps his attempt. */
+  /** Joined without an attempt: uses up one of the day's assists and gets the smaller reward. */
   assists: boolean;
   since: number;
   won: boolean;
@@ -65,13 +65,13 @@ interface Room {
   pass: number;
   password: string;
   members: Member[];
-  /** What its members were told last. */
+  /** Member texts that the members received last. */
   told: string;
 }
 
 interface Assault {
   passed: number;
-  /** Passes in which others may call upon him. */
+  /** Ids of the stages in which the player offers to assist. */
   offers: number[];
   invitedAt: Record<number, number>;
 }
@@ -83,7 +83,7 @@ interface Rooms {
 
 const SLICE = 'assaultRooms';
 const none = (): Rooms => ({ last: 0 });
-/** To change them. */
+/** Rooms that may be changed. `lookAtRooms` reads them without saving. */
 const roomsOf = (server: GameServer) => (server.world.slice(SLICE, none).all ??= {});
 const lookAtRooms = ({ world }: GameServer): Room[] => Object.values((world.look(SLICE, none) as Rooms).all ?? {});
 export const progress = (player: Player): Assault =>
@@ -92,7 +92,7 @@ const roomWith = ({ server, player }: Pick<Context, 'server' | 'player'>) =>
   Object.values(roomsOf(server)).find(({ members }) => members.some(({ uid }) => uid === player.uid));
 const assistsLeft = ({ player, now }: Context) => ASSISTS_A_DAY - (dailyCountsOf(player, now)[ASSISTS] ?? 0);
 
-/** The same chief stands before everybody. */
+/** Hero who leads the enemies of a stage, the same for all players. */
 const chiefOf = (pass: number) => heroRows()[(pass * 17 + 5) % heroRows().length].id;
 
 function hasWon(server: GameServer, { pass }: Room, member: Member): boolean {
@@ -144,7 +144,7 @@ function mainInfo(context: Context) {
 
 const tellMain = (context: Context) => context.push('ProtoOrganize_OrganizeGetMainInfoReq', mainInfo(context));
 
-/** Everybody in the room hears how it stands, but whoever has asked gets it with his answer. */
+/** Sends the room to its members. The player `but` gets it in the reply to his request. */
 function tellRoom(server: GameServer, room: Room, but?: Player): void {
   const info = roomInfo(server, room);
   roomsOf(server)[room.uid].told = info.otherInfos.join();
@@ -162,7 +162,10 @@ function leave(server: GameServer, { uid: id }: Room, uid: number, but?: Player)
   else delete roomsOf(server)[room.uid];
 }
 
-/** A room ends when all its players have won; until then whoever has won makes it easier for the others. */
+/**
+ * Records a victory. The room closes when all its players have won; until then the victory weakens the boss for the
+ * others.
+ */
 function win(server: GameServer, room: Room, winner: Member): void {
   winner.won = true;
   const others = room.members.filter((one) => one !== winner && !isComputerPlayer(one.uid));
@@ -186,7 +189,7 @@ const member = (uid: number, since: number, assists = false): Member => ({
   won: false,
 });
 
-/** The player may stand before this fortress. */
+/** Returns the stage if the player may fight it. */
 function needPass({ player }: Context, id: number): Row<'FB_TEAM_WORD'> {
   const pass = row('FB_TEAM_WORD', id);
   need(pass && isOpen(player, INSTANCE_DW), Text.NOT_OPEN);
@@ -220,14 +223,14 @@ on('ProtoOrganize_OrganizeCreateRoomReq', ({ instId, password }, context) => {
   return { info: roomInfo(server, newRoom(server, instId, password, [member(player.uid, server.now)])) };
 });
 
-/** Whoever could win there is of use to others. */
+/** Whether a player is strong enough to assist in a stage: he needs its level and half of its power. */
 function canHelp(player: Player, pass: number): boolean {
   const { userLv, power_show: power } = row('FB_TEAM_WORD', pass)!;
   const all = attributesOf(player);
   return all[LEVEL] >= userLv && 2 * all[POWER] >= power;
 }
 
-/** Some lords always wait for a companion. */
+/** Opens rooms of computer players, so that a player always finds some to join. */
 function fillList({ server }: Context, pass: number): void {
   const own = lookAtRooms(server).filter(
     (room) => room.pass === pass && room.members.every(({ uid }) => isComputerPlayer(uid)),
@@ -317,7 +320,7 @@ on('ProtoOrganize_OrganizeRecruitReq', ({ type }, context) => {
   tellMain(context);
 });
 
-/** Lords of the world come to rooms that stay open. */
+/** Lets a computer player join, unless the room is full or has a password. */
 on('ProtoOrganize_OrganizeSearchAssistPlayerReq', (_request, context) => {
   const { server } = context;
   const room = roomWith(context);
@@ -369,7 +372,7 @@ onBattle(TYPE, {
     const dropStr = stake.assists ? template.rewards_help : isFirst ? template.item : template.rewards_show;
     give(context, dropStr);
     countChallenge(context, INSTANCE_DW);
-    // He may have left it.
+    // The player may have left the room during the battle.
     const room = roomsOf(server)[stake.room];
     const own = room?.members.find(({ uid }) => uid === player.uid);
     if (room && own) win(server, room, own);
@@ -390,7 +393,7 @@ councilSweeps.set(FBInteriorID.ZDFB, {
   },
 });
 
-// Those who offer their help
+// Offers to assist
 
 on('ProtoOrganize_OrganizeGetAssistInstIdInfoReq', (_request, context) => ({
   assistInstIdStr: progress(context.player).offers.join(','),
@@ -406,7 +409,7 @@ on('ProtoOrganize_OrganizeSetAssistInstIdInfoReq', ({ assistInstIdStr }, { playe
   helpers.uids = helpers.uids.filter((uid) => uid !== player.uid).concat(offers.length ? player.uid : []);
 });
 
-/** Each hour some of those who offered it are called upon, and thanked by mail. */
+/** Every hour some of the players who offer to assist get the reward for it by mail. */
 function callHelpers(server: GameServer): void {
   const helpers = server.world.slice('assaultHelpers', () => ({ uids: [] as number[], hour: 0 }));
   const hour = Math.floor(server.now / HOUR);
@@ -430,10 +433,13 @@ function callHelpers(server: GameServer): void {
   }
 }
 
-/** When each was last there; after a rest of the server it counts anew. */
+/** Server time at which a member was last online. Not saved: after a restart the time counts from zero. */
 const seenAt = new WeakMap<Member, number>();
 
-/** Whoever has been away for some minutes leaves his room, unless his victory still helps somebody there. */
+/**
+ * Removes members who have been offline for some minutes. A member who has won stays while his victory still helps
+ * another player.
+ */
 function sendAway(server: GameServer): void {
   const there = onlineUids(server);
   for (const room of lookAtRooms(server))

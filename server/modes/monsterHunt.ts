@@ -52,9 +52,9 @@ import { translate } from '../core/translation';
 const { INSTANCE_GWLR } = FunctionManageIdx;
 const TROPHY = 20817;
 const SLOTS = 3;
-/** What a hunter of the first level meets, and how much stronger it is with each level and quality. */
+/** Power of a monster on the first level, what each level adds, and what quality and being a master multiply it by. */
 const MONSTERS = { power: 150_000, perLevel: 3200, perQuality: 0.05, master: 1.05 };
-/** How many of a hundred are of each quality. */
+/** Percentage of monsters of each quality, from the lowest. */
 const QUALITIES = [32, 28, 20, 11, 6, 3];
 const TITLES = [
   translate('Poacher'),
@@ -65,7 +65,7 @@ const TITLES = [
   translate('Terror'),
 ];
 const ELEMENTS = { monster: 4001, master: 5001 };
-/** Gold for another rate of the day's reward; the first is free. */
+/** Price in gold of each new roll of the day's reward rate. The first one is free. */
 const RATE_PRICES = [0, 10, 20, 40, 60];
 
 interface Slot extends Omit<Quarry, 'finder' | 'finderName' | 'legion' | 'slot' | 'since' | 'helpers'> {
@@ -79,8 +79,8 @@ interface Hunter {
   exp: number;
   slots: Slot[];
   day: number;
-  // Of today:
-  /** Below 0 where monsters have left before anybody came: those are summoned again for nothing. */
+  // The following fields start again every day:
+  /** Monsters summoned today. A monster that leaves unhunted returns its summon, so the count may be below 0. */
   summons: number;
   refreshes: number;
   stars: number;
@@ -130,7 +130,7 @@ function monster(level: number, quality: number, name: string, leader: number, s
     leader,
     level: 10 * (stage - 1) + step,
     power: Math.round(power * strength * (1 + MONSTERS.perQuality * (quality - 1))),
-    // The third one is what the badge gains.
+    // The third entry is experience for the hunter's badge, not an item.
     drop: `3:${TROPHY}:${worth(5 + stage)},3:${SILVER}:${worth(2000 + 500 * stage)},3:${EXPERIENCE}:${worth(10)}`,
   };
 }
@@ -143,7 +143,7 @@ function newMonster(level: number): Slot {
   return monster(level, quality, `${TITLES[quality - 1]} ${name}`, id, 1);
 }
 
-/** Who stands between two stages is always the same. */
+/** The master at the end of a stage, always the same one. */
 function newMaster(level: number): Slot {
   const [stage] = stageAndLevel(level);
   const leaders = heroRows().filter(({ potential }) => potential >= 5);
@@ -151,7 +151,7 @@ function newMaster(level: number): Slot {
   return monster(level, TITLES.length, translate('{s1} the Untamed', name), id, MONSTERS.master);
 }
 
-// What players see
+// State for the client
 
 const slotRecord = (slot: Slot, index: number): Init<Messages['ProtoPlayerMonsterHunter.MonsterHunter']> => {
   const { x, y } = cellOfKey(slot.cell);
@@ -171,7 +171,7 @@ const slotRecord = (slot: Slot, index: number): Init<Messages['ProtoPlayerMonste
   };
 };
 
-/** With what is left of the monster, and how many have helped. */
+/** Like `slotRecord`, with the monster's remaining health and the number of players who have helped. */
 function slotLeft({ server, player }: Context, slot: Slot, index: number): ReturnType<typeof slotRecord> {
   const site = slot.status === SUMMONED ? siteAt(server, cellOfKey(slot.cell)) : undefined;
   const left = site?.quarry?.finder === player.uid ? site : undefined;
@@ -185,7 +185,7 @@ function slotLeft({ server, player }: Context, slot: Slot, index: number): Retur
 const slotsOf = (context: Context): ReturnType<typeof slotRecord>[] =>
   today(context).slots.flatMap((slot, index) => (slot ? slotLeft(context, slot, index) : []));
 
-/** `wait`: until the fight has been seen. */
+/** `wait`: seconds before the client shows a new level, so that the player sees the fight first. */
 function hunterRecord(context: Context, wait = 0) {
   const own = today(context);
   return {
@@ -222,7 +222,7 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq', (_request, 
   return { playerHunter: hunterRecord(context) };
 });
 
-// Tracking down
+// Summoning monsters
 
 const summonsADay = (player: Player): number =>
   Number(row('FB_LIST', INSTANCE_GWLR)?.restTimes) + Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.getcallNum);
@@ -291,7 +291,7 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', ({ ref
   return { monsterHunter: slotsOf(context), refreshType };
 });
 
-// What comes of it
+// Results of hunts
 
 function gain(context: Context, amount: number, stars: number, isMaster = false): void {
   const own = today(context);
@@ -307,7 +307,10 @@ function gain(context: Context, amount: number, stars: number, isMaster = false)
 
 const experienceOf = (drop: string): number => parseRewards(drop).find(({ id }) => id === EXPERIENCE)?.count ?? 0;
 
-/** Whoever has fought it, its finder sees what is left of it; when it falls, he learns from it. */
+/**
+ * After every fight, the player who has summoned the monster gets its new state. He gains experience when it is beaten,
+ * also if another player has beaten it.
+ */
 onQuarry((server, { finder, slot: index }, won) => {
   const player = server.playerByUid(finder);
   if (!player) return;
@@ -326,12 +329,12 @@ onQuarry((server, { finder, slot: index }, won) => {
 });
 
 const nextLook = new WeakMap<GameServer, number>();
-/** At one look: after a rest there may be hundreds. */
+/** Monsters removed at one check. After a stop of the server there may be hundreds. */
 const MOST_LEAVE = 20;
 
 const stays = ({ slot }: Quarry): number => (slot === MASTER ? numberSetting(Setting.HUNT_LASTS) : DAY);
 
-/** What nobody hunts in time makes room for others. */
+/** Removes monsters that were not hunted in time. */
 everySecond((server) => {
   if (server.now < (nextLook.get(server) ?? 0)) return;
   nextLook.set(server, server.now + 10);
@@ -339,7 +342,7 @@ everySecond((server) => {
     quarry && server.now >= quarry.since + stays(quarry) ? [{ key: Number(key), ...quarry }] : [],
   );
   const goals = due.length ? goalsOn(server) : new Set();
-  // To some of them somebody is on his way.
+  // Do not remove a monster while a march is on its way to it. Masters leave nevertheless.
   const leaving = due.filter(({ key, slot }) => slot === MASTER || !goals.has(key));
   for (const { key, slot, finder } of leaving.slice(0, MOST_LEAVE)) {
     removeSite(server, key);
@@ -349,7 +352,7 @@ everySecond((server) => {
   }
 });
 
-/** Another master, but the same monster. */
+/** Puts a monster that has left back into its slot, where it can be summoned again. */
 function waitAgain(context: Context, index: number): void {
   const own = today(context);
   if (index === MASTER) own.slots[MASTER] = newMaster(own.level);
@@ -363,7 +366,7 @@ function waitAgain(context: Context, index: number): void {
   if (index !== MASTER) tellHunter(context);
 }
 
-/** The badges of all stages help every hero. */
+/** Every badge earned so far strengthens all heroes. */
 onBasicBonus((player) => {
   const { level } = hunterOf(player);
   const [stage] = stageAndLevel(level);
@@ -389,9 +392,9 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq
   return { dayRewards, playerHunter: hunterRecord(context) };
 });
 
-// Without leaving home
+// Sweeps by the council of war
 
-/** Who has beaten somebody before may send his men instead. */
+/** A sweep uses up a summon. The player must have gained at least one hunter level. */
 councilSweeps.set(FBInteriorID.GWLR, {
   sweep(context) {
     const own = useSummon(context);
@@ -410,7 +413,7 @@ councilSweeps.set(FBInteriorID.GWLR, {
   },
 });
 
-/** Lords hunt too: their badges grow with the days. */
+/** Most days a computer player gains a hunter level. */
 addHabit(DAY, (lord, { random }) => {
   if (!isOpen(lord, INSTANCE_GWLR)) return;
   const own = hunterOf(lord);

@@ -35,13 +35,13 @@ const DUEL_RANKING = 505;
 const PRIZES = 41;
 const MOST_RANKED = 100;
 const HERO_TALENT_STONE = 140_000;
-/** One hero is a fifth of a team, and the best ones are more. */
+/** Power of an opponent as a share of `fairPower`, which is that of a team of five heroes. */
 const ONE_OF_FIVE = 0.17;
 
 interface Duels {
   day: number;
   cards: { heroId: number; done: boolean }[];
-  /** Levels won on each ladder, ever. */
+  /** Number of levels ever won, by hero id. */
   won: Record<string, number>;
   refreshes: number;
   stars: number;
@@ -50,7 +50,7 @@ interface Duels {
   taken: boolean;
 }
 
-/** Heroes of the player first; others show whom he could have. */
+/** Draws the cards of the day. Heroes that the player owns are more likely. */
 function drawCards(player: Player): Duels['cards'] {
   return [...table('FB_DIANFENG').values()]
     .map(({ id }) => ({ heroId: id, order: Math.random() + (heroById(player, id) ? 0 : 0.7) }))
@@ -83,7 +83,8 @@ export const duels = ofPeriod<Duels>(
 function weekStars(player: Player, now: number): { week: number; stars: number } {
   const own = player.slice('duelStars', () => ({ week: 0, stars: 0 }));
   const week = periodAt(Period.WEEK, now);
-  // What lords do late, after a rest of the server, counts for the present week.
+  // After a stop of the server, computer players make up for the past days. Stars that they win then count for the
+  // present week.
   if (own.week < week) {
     own.week = week;
     own.stars = 0;
@@ -91,7 +92,7 @@ function weekStars(player: Player, now: number): { week: number; stars: number }
   return own;
 }
 
-/** Each level of a ladder has one opponent, always the same. */
+/** Opponent of a ladder's level, the same for all players. */
 function opponent(ladder: Row<'FB_DIANFENG'>, level: number): { heroId: number; power: number; at: number } {
   const place = splitList(ladder.InstStr).indexOf(String(level));
   const heroIds = heroRows().flatMap(({ id }) => (id === ladder.id ? [] : id));
@@ -135,7 +136,7 @@ const hasLevel = ({ InstStr }: Row<'FB_DIANFENG'>, level: number) => splitList(I
 const ladderOf = (level: number) => [...table('FB_DIANFENG').values()].find((ladder) => hasLevel(ladder, level))!;
 const isOpenFor = ({ heroId, done }: Card, level: number) => !done && hasLevel(row('FB_DIANFENG', heroId)!, level);
 
-/** The open card whose ladder has this level. */
+/** Returns the open card whose ladder has this level, with its hero. Refuses while duels are closed. */
 function cardOf(context: Context, level: number) {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.INSTANCE_DFDJ) && isDuelOpen(now), Text.NOT_OPEN);
@@ -180,7 +181,7 @@ onBattle(TYPE, {
     if (!stars) return;
     const own = duels(context);
     const ladder = ladderOf(level);
-    // The day may have turned during the duel, and the cards with it.
+    // A new day may have begun during the duel, with new cards.
     const card = isOfToday ? own.cards.find(({ heroId }) => heroId === ladder.id) : undefined;
     if (card?.done) return;
     own.won[ladder.id] = (own.won[ladder.id] ?? 0) + 1;
@@ -235,7 +236,7 @@ on('ProtoDianFeng_DianFengDarwTodayAwardReq', (_request, context) => {
 
 // The ranking of the week
 
-/** Those of this week stand before all others. */
+/** Players with stars from this week rank above those with older stars. */
 rankBy(DUEL_RANKING, (player, now) => {
   const { week, stars } = weekStars(player, now);
   const { name, icon } = profileOf(player);
@@ -275,7 +276,7 @@ on('ProtoDianFeng_DianFengRankInfoReq', (_request, context) => {
   };
 });
 
-/** Lords who know the mode win some duels a day. */
+/** Computer players win up to 12 stars a day. */
 addHabit(DAY, (lord, { now, random }) => {
   if (isOpen(lord, FunctionManageIdx.INSTANCE_DFDJ)) weekStars(lord, now).stars += Math.floor(13 * random());
 });

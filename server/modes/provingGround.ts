@@ -18,7 +18,7 @@ import { row, type Row, table } from '../core/tables';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
 
-/** Stars by section. */
+/** Stars won, by section id. */
 export const provingGroundStarsOf = (player: Player) =>
   player.slice('provingGround', () => ({ stars: {} as Record<string, number> })).stars;
 
@@ -50,7 +50,10 @@ const info = ({ player, now }: Context) => ({
   stars: provingGroundStarsOf(player),
 });
 
-/** Today's ground, no further than one step, with an attempt left. */
+/**
+ * Returns a section that the player may fight now: its chapter is open today, the section before it is won and an
+ * attempt is left.
+ */
 function enter(context: Context, id: number): Row<'FB_CLASSIC_SECTION'> {
   const { player } = context;
   const section = row('FB_CLASSIC_SECTION', id);
@@ -91,7 +94,7 @@ function sweep(context: Context, id: number): string {
   return dropStr;
 }
 
-/** The request names a section, whatever its field is called. */
+/** Here `chapterId` holds the id of a section. */
 onWithoutBattle('ProtoCampaign_CampaignClassicSweepAwayReq', ({ chapterId }, context) => ({
   dropStr: sweep(context, chapterId),
 }));

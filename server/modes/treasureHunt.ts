@@ -51,7 +51,7 @@ const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
 const POWER_SPENT = 'power';
 const WELL = { hp: FULL_HEALTH, soldierHp: FULL_HEALTH };
 
-/** What a cell adds to the exploration of its stage. */
+/** Exploration points that entering a cell adds to its stage. */
 const WORTH = {
   [CellKind.GROUND]: 1,
   [CellKind.ENEMY]: 10,
@@ -59,11 +59,14 @@ const WORTH = {
   [CellKind.BUFF]: 4,
   [CellKind.SHOP]: 4,
 };
-/** What they hold, in sweeps of one point of power. */
+/** Rewards of a chest and of the end of a run, as multiples of the stage's reward for one point of power. */
 const IN_CHEST = 8;
 const AT_THE_END = 12;
 
-/** Three teams share the heroes of a lord, so that none is worth what his best five are. */
+/**
+ * Enemy teams, by the parameter of their cell. `share` is their power as a share of `fairPower`: a player splits his
+ * heroes into three teams, so each of them is far weaker than his best five.
+ */
 const BANDS: Record<number, { name: string; chief: number; share: number }> = {
   7001: { name: translate('Scouts'), chief: 1107, share: 0.16 },
   7002: { name: translate('Bandits'), chief: 1102, share: 0.2 },
@@ -74,25 +77,26 @@ const BANDS: Record<number, { name: string; chief: number; share: number }> = {
 };
 
 interface Run {
-  /** The row in front of the party, and its column. */
+  /** Row in front of the party, counted from 1. */
   floor: number;
+  /** Column of the party, counted from 1. */
   column: number;
-  /** A digit for each cell, row by row; 1 where the party was. */
+  /** One text per row with a digit for each cell: 1 if the party was there. */
   cells: string[];
   buffs: number[];
   beaten: number;
   opened: number;
-  /** Enemies of the row in front who have withstood a team, by column. */
+  /** Enemies in the row in front that have won against a team, with their remaining health, by column. */
   enemies: Record<string, HuntUnit[]>;
 }
 
 interface Hunt {
   cleared: number;
-  /** How far the next stage is explored; it stays from run to run. */
+  /** Exploration points of the next stage. They are kept from run to run. */
   explored: number;
   power: number;
   next: number;
-  /** Six places each. */
+  /** Hero uids of each team, one for each of the six places. */
   teams: number[][];
   wounds: Wounds;
   run: Run | null;
@@ -123,14 +127,14 @@ const stageRow = (own: Hunt) => row('FB_DRUM', own.cleared + 1);
 const cellOf = (stage: number, floor: number, column: number) =>
   cellAt(row('FB_DRUM_MAP', mapRowId(stage, floor)), column);
 
-/** The stage that the player may explore counts already. */
+/** The stage that the player may explore now already opens its goods. */
 restrictShop(GameDataConfig.SHOP_TYPE_XB, (context, { fblv }) => {
   const own = treasureHuntOf(context);
   const next = stageRow(own);
   return own.cleared + Number(!!next && next.lv <= attributesOf(context.player)[LEVEL]) >= fblv;
 });
 
-// What is told
+// State for the client
 
 function info(context: Context) {
   const own = treasureHuntOf(context);
@@ -161,7 +165,7 @@ function enemy({ lv }: Row<'FB_DRUM'>, floor: number, column: number, { paramete
   return { stage: `hunt${lv}-${floor}-${column}`, level: lv, power: Math.round(fairPower(lv) * share), chief };
 }
 
-/** Those who stand in the row in front of the party. */
+/** Enemy teams in the row in front of the party, by column. */
 function enemies(own: Hunt): Record<number, string> {
   const stage = stageRow(own);
   const { run } = own;
@@ -218,7 +222,7 @@ on('ProtoCampaign_CampaignExplorationCreTeamReq', ({ teamArrStr }, context) => {
   own.teams = wanted.map((team) => Array.from({ length: PLACES }, (_, place) => (team[place] > 0 ? team[place] : -1)));
 });
 
-/** Whoever looks at the map has entered it. */
+/** Opens the map. This request also begins a run. */
 on('ProtoCampaign_CampaignExplorationFbReq', (_request, context) => {
   const own = treasureHuntOf(context);
   const stage = stageRow(own);
@@ -244,7 +248,7 @@ on('ProtoCampaign_CampaignExplorationFbReq', (_request, context) => {
   };
 });
 
-/** The party enters a cell of the row in front of it, and the next row is in front. */
+/** Moves the party into a cell of the row in front and gives what the cell holds. After the last row the run ends. */
 function enter(context: Context, own: Hunt, run: Run, column: number) {
   const stage = stageRow(own)!;
   const { kind, parameter } = cellOf(stage.id, run.floor, column)!;
@@ -272,7 +276,7 @@ function enter(context: Context, own: Hunt, run: Run, column: number) {
       own.cleared = stage.id;
       own.explored = 0;
     }
-    // Everybody rests before the next run.
+    // All heroes recover before the next run.
     own.run = null;
     own.wounds = {};
     fbData.floor = 0;
@@ -299,7 +303,7 @@ function weakenEnemies(setup: BattleSetup, units: readonly HuntUnit[]): void {
   });
 }
 
-/** Enemies who have won keep their wounds. */
+/** The enemies after a fight that they have won, with their remaining health. */
 function enemiesLeft(units: readonly HuntUnit[], outcome: BattleOutcome): HuntUnit[] {
   const { defArr } = outcome.data;
   return units.map((unit) => {
@@ -339,7 +343,7 @@ onBattle(TYPE, {
     const { run } = own;
     const dropStr = stars ? stake.spoils : '';
     give(context, dropStr);
-    // In older worlds the party could go another way meanwhile.
+    // In worlds of older versions, the party could move on during a battle.
     if (!run || Number(params.split(',')[0]) !== mapRowId(stageRow(own)!.id, run.floor)) return { dropStr };
     takeWounds(setup, outcome, own.wounds);
     if (!stars) {
@@ -347,7 +351,8 @@ onBattle(TYPE, {
       return;
     }
     const step = enter(context, own, run, column);
-    // The client plays the step when it has come back from the battle.
+    // The client plays this step after the battle. With `spoils` the battle ended without the player, so there is
+    // nothing to play.
     if (!context.spoils) context.push('ProtoCampaign_CampaignExplorationStepRowReq', step);
     return { dropStr };
   },
@@ -362,7 +367,7 @@ on('ProtoCampaign_CampaignExplorationRebornReq', ({ groupId }, context) => {
   context.push('ProtoCampaign_CampaignExplorationGetTeamReq', teamInfo(context));
 });
 
-// Power, and sweeping with it
+// Power and sweeps
 
 onPurchase(POWER, (context, count) => {
   treasureHuntOf(context).power += count * row('PURCHASE', POWER)!.time;
@@ -371,7 +376,7 @@ onPurchase(POWER, (context, count) => {
 
 on('ProtoCampaign_CampaignExplorationBuyPowerReq', (_request, context) => buyAttempts(context, POWER, 1));
 
-/** Every point of power brings the stage's reward once. */
+/** Gives the stage's reward once for every point of power. */
 function sweep(context: Context, id: number): string[] {
   const own = treasureHuntOf(context);
   const stage = row('FB_DRUM', id);

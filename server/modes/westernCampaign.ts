@@ -44,18 +44,18 @@ const RANKING = 511;
 const PRIZES = 40;
 const MOST_RANKED = 100;
 
-/** What begins anew each day, and with every reset. */
+/** State that starts again every day and after every reset. */
 interface Run {
   stars: Record<string, number>;
-  /** Stars that buffs have cost. */
+  /** Stars spent on buffs. */
   spent: number;
-  /** The buff that was chosen behind each stage with an offer, 0 for none. */
+  /** Option chosen at each stage that offers buffs, 0 for none. */
   choices: Record<string, number>;
   sweeps: number;
 }
 
 interface West {
-  /** Most stars ever, by stage. */
+  /** Most stars ever won, by stage. */
   best: Record<string, number>;
   claimed: number[];
   /** Hero uids by the chapter that they guard. */
@@ -79,7 +79,7 @@ function today({ player, now }: Context): West {
 
 const exists = (stage: number) => !!row('FB_WEST', stage);
 const propOf = (buff: number) => row('HBUFF', buff)?.prop;
-/** The keys are numbers and therefore in their order. */
+/** Last stage among the keys. Keys that are integers are always sorted. */
 const last = (stages: object) => Number(Object.keys(stages).pop() ?? 0);
 const sum = (stars: Record<string, number>) => Object.values(stars).reduce((all, one) => all + one, 0);
 const pairs = (values: Record<string, number>) =>
@@ -161,7 +161,8 @@ onBattle(TYPE, {
     const { rewards, rewards_show: again } = row('FB_WEST', id)!;
     const dropStr = best[id] ? again : rewards;
     best[id] = Math.max(best[id] ?? 0, stars);
-    // Where the run has ended meanwhile, the new one begins with its first stage.
+    // After a reset during the battle the new run still begins with the first stage, so the victory does not count in
+    // it.
     if (isOfToday && id === nextStage(last(run.stars), exists, true)) run.stars[id] = stars;
     const reached = last(run.stars);
     give(context, dropStr);
@@ -170,7 +171,7 @@ onBattle(TYPE, {
   },
 });
 
-/** Goes on as far as every boss of a stage has been beaten once. */
+/** Sweeps the next stages up to the first one whose strongest boss the player has never beaten. */
 function sweep(context: Context): { id: number; str: string }[] {
   needOpen(context.player);
   const { best, run } = today(context);
@@ -226,7 +227,7 @@ on('ProtoCampaign_CampaignBuyFbWestBuffReq', ({ type: option }, context) => {
 
 // Guards and rewards
 
-/** The chapters named get new guards; without any all are called back. */
+/** Sets the guards of the chapters that the request names. A request without chapters removes all guards. */
 on('ProtoCampaign_CampaignSetFbWestTeamsReq', ({ teams }, context) => {
   const own = westernCampaignOf(context.player);
   const wanted = readGuards(teams);
@@ -282,15 +283,15 @@ on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player }) => 
   };
 });
 
-/** How many stages a lord of the world ever wins: few of them go far, so that players find places before them. */
+/** Number of stages that a computer player will ever win. Most win few, which leaves the higher ranks to players. */
 const goalOf = ({ uid }: Player): number => Math.floor(table('FB_WEST').size * (1 - Math.cbrt(seeded(uid)())));
 
-/** A lord wins the next stages as long as he is stronger than those who stand there. */
+/** A computer player wins up to three stages a day, as long as he is strong enough. */
 addHabit(DAY, (lord, { random }) => {
   if (!isOpen(lord, FunctionManageIdx.INSTANCE_ZSXY)) return;
   const { best } = westernCampaignOf(lord);
   const goal = goalOf(lord);
-  // In older worlds hundreds have won all stages.
+  // In worlds of older versions, hundreds of computer players have won all stages.
   for (const id of Object.keys(best).slice(goal)) delete best[id];
   for (let i = 0; i < 3 && Object.keys(best).length < goal; i++) {
     const id = nextStage(last(best), exists, true);

@@ -40,18 +40,18 @@ const stateOf = (taken: boolean, count: number, target: number) => (taken ? TAKE
 const TOKEN = 20158;
 const GOLD_FOR_MISSING_TOKEN = 50;
 const FEATURED = 1;
-/** Prizes that everybody hears of. */
+/** Prizes that are added to the record that all players see. */
 const TOLD_OF = [FEATURED, 9, 16];
 const FEATURED_CHANCE = 0.01;
 
 const freeDraws = (now: number, { counters }: Deeds) => Number(!(counters.freeDay >= gameDay(now)));
 const prizeText = (run: Run, id: number) => fillText(rowsOf(run, 'Recruit').get(String(id))!.rewards, run.define.param);
 
-// For each star of the featured hero a card is free, and another is sold
+// Star cards: for each star of the featured hero one card is free, and another one is sold
 
 const heroOfWheel = (run: Run) => Number(row('ITEM', run.define.param)?.data);
 
-/** -1 before he is recruited. */
+/** Stars of the player's hero, -1 if he does not have him. */
 const starOf = (player: Player, hero: number): number =>
   Object.values(heroesOf(player)).find(({ id }) => id === hero)?.star ?? -1;
 
@@ -73,7 +73,7 @@ function packOf({ id, rechargeid, hero: text }: Row<'StarCard'>, hero: number): 
 }
 
 function claimStarCard(player: Player, hero: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
-  // In older worlds only this tells whom a card was bought for.
+  // In worlds of older versions, a counter holds the hero for whom the card was bought.
   if (card.rechargeid) return claimPack(deeds, packOf(card, deeds.counters[`heroOf_${card.id}`] ?? hero));
   const { id, rewards } = packOf(card, hero);
   need(!deeds.taken[id] && starOf(player, hero) >= card.star, Text.NOT_REACHED);
@@ -89,7 +89,7 @@ function sellStarCard(
   card: Row<'StarCard'>,
   product: Row<'RECHARGE'>,
 ): Purchase {
-  // The free card opens it, also one that was taken for another hero.
+  // The free card of the same star opens the sale, even if it was claimed for another hero.
   const isOpen = deeds.taken[card.id - 1] || starOf(player, hero) >= card.star;
   return { ...sellPack(deeds, packOf(card, hero), product), closed: isOpen ? undefined : Text.NOT_REACHED };
 }
@@ -130,7 +130,7 @@ onActivity(WHEEL, {
   },
 });
 
-/** Tokens go first, gold pays for those that are missing; ten draws without any have a price of their own. */
+/** Uses tokens first and gold for missing ones. Ten draws without any token have a price of their own. */
 function payDraws(context: Context, count: number): void {
   const tokens = Math.min(countInBag(context.player, TOKEN), count);
   const gold = tokens
@@ -139,7 +139,7 @@ function payDraws(context: Context, count: number): void {
   pay(context, `3:${TOKEN}:${tokens},3:${GOLD}:${gold}`);
 }
 
-/** Luck grows with every draw, and a full measure of it brings the featured prize. */
+/** Every draw adds luck. Full luck guarantees the featured prize. */
 function draw(run: Run, { counters }: Deeds): { id: number; sort: number } {
   const prizes = [...rowsOf(run, 'Recruit').values()]
     .filter(({ type }) => type !== 2)
@@ -171,16 +171,16 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
   return { activityId, recruitIds };
 });
 
-// The call of heroes: the player chooses whom it features; a shop sells what helps that hero
+// The hero call: the player chooses which hero it features, and a shop sells items for this hero
 
-/** The candidates, the featured one first. */
+/** Heroes that the player can feature, the featured one first. */
 function candidates(run: Run, { counters }: Deeds): string[] {
   const all = run.define.param.split(':');
   const first = (counters.featured ?? 0) % all.length;
   return [...all.slice(first), ...all.slice(0, first)];
 }
 
-/** Whom the call features for the player, 0 when there is none. Draws in his pool bring its steps forward. */
+/** Counts draws in the pool of the featured hero. Returns this hero, or 0 if no call is running. */
 export function drawFromCall(context: Context, count: number): number {
   const run = runIn(context, CALL);
   if (!run) return 0;
@@ -202,11 +202,11 @@ const giftOfCall = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack
   varies: true,
 });
 
-/** Purchases of a row, of today where its limit is one of the day. */
+/** Key that counts the purchases of a row. It contains the day if the limit is per day. */
 const purchaseKey = (id: number | string, perDay: unknown, now: number) =>
   Number(perDay) === 1 ? `${id}_${gameDay(now)}` : String(id);
 
-/** The wheel has star cards of its own; players see one set at a time. */
+/** Whether the wheel is running too. It has its own star cards, and players see only one set at a time. */
 const hasWheel = (context: Context) =>
   [...table('ACTIVITY_PLAN').values()].some(
     (plan) => row('ACTIVITY_DEFINE', plan.define)?.panelid === WHEEL && runOf(context, plan),
@@ -239,7 +239,7 @@ onActivity(CALL, {
       texts: choiceText(deeds),
     };
   },
-  /** A step or a gift by its id; an exchange by a thousand times its id and how many are made. */
+  /** `awardId` is the id of a step or gift. For an exchange it is 1000 times the id plus the number of exchanges. */
   claim(context, run, deeds, awardId) {
     const { taken, counters } = deeds;
     const card = row('StarCard', awardId);
@@ -269,7 +269,7 @@ onActivity(CALL, {
     const offer = rowsOf(run, 'HeroRecruitShop', 1).get(id);
     return sellPack(deeds, offer && giftOfCall(run, deeds, offer), product);
   },
-  /** The gold for battles that he has bought and not fought. */
+  /** Returns the gold for battles that the player has bought and not fought. */
   owed({ player }, run) {
     const { counters, left } = challenges(player, run);
     const unused = Math.min(counters.buyTime ?? 0, left);
@@ -286,9 +286,9 @@ on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
   return { activityId: run.activityId };
 });
 
-// Its challenge: some battles for everybody, some more for gold
+// Battles of the call: some are free, more are sold for gold
 
-/** How strong the others are beside the player's own team. */
+/** Power of the enemies as a share of the power of the player's strongest team. */
 const RIVAL = 0.8;
 
 function challenges(player: Player, run: Run) {

@@ -38,7 +38,7 @@ interface Inn {
 
 const potentialOf = (hero: number) => Number(row('HERO', hero)?.potential);
 
-/** Whom the player owns or holds souls of; strangers keep him company while these are too few. */
+/** Heroes whom the player owns or has souls of. If these are too few, other heroes fill the places. */
 function guests(player: Player): number[] {
   const heroes = [...table('HERO').values()].filter(({ needSoul }) => needSoul);
   const known = heroes.filter(({ id, needSoul }) => heroById(player, id) || (bagOf(player)[needSoul] ?? 0) > 0);
@@ -46,7 +46,7 @@ function guests(player: Player): number[] {
   return [...known, ...strangers.slice(0, Math.max(COMPANY + 1 - known.length, 0))].map(({ id }) => id);
 }
 
-/** New faces in the places that are not locked. Who sat there comes back only when too few others are known. */
+/** New heroes for all places that are not locked. Previous heroes return only if there are too few others. */
 function seat(player: Player, before: readonly Offer[]): Offer[] {
   const locked = before.filter(([, state]) => state).map(([hero]) => hero);
   const sat = before.map(([hero]) => hero);
@@ -85,7 +85,7 @@ const feasts = ({ player, now }: Context, inn: Inn) => ({
   freeTimes: now >= inn.freeAt ? 1 : 0,
 });
 
-// Clients ask for this by themselves, also before they may enter.
+// Clients request this on their own, even before the player may enter the inn.
 renewWhenChanged('ProtoHero_HeroGetInnInfoReq', eachDay);
 on('ProtoHero_HeroGetInnInfoReq', (_request, context) => {
   const inn = innOf(context.player);
@@ -121,7 +121,10 @@ on('ProtoHero_HeroSetInnHeroStatusReq', ({ lockHeroIndex, lockStatus }, context)
   return { innHeroStr: offerText(inn.offers) };
 });
 
-/** A feast brings souls of the whole company. It is free once a day, then takes a voucher, then gold as often as the VIP level allows. */
+/**
+ * A feast gives souls of the heroes in the inn. It is free once a day, then costs a voucher, and then gold, as often as
+ * the VIP level allows.
+ */
 on('ProtoHero_HeroFeteInnReq', (_request, context) => {
   const { player, now } = context;
   const inn = enter(context);

@@ -28,7 +28,7 @@ const BOTH = translate('Both Recruit Passes');
 
 interface Pass {
   until: number;
-  /** The game day whose reward was taken last. */
+  /** Game day of the last claimed reward. */
   taken: number;
 }
 
@@ -80,7 +80,7 @@ on('ProtoActivity_ActivityRecruitSubscribeRewardReq', ({ type }, context) => {
   context.push('ProtoActivity_ActivityRecruitSubscribeInfoReq', info(context));
 });
 
-/** Who holds both passes opens a box every day. */
+/** Players with both passes open a box every day. */
 onSign('recruitSpe', (_value, context, signs) => {
   const [at] = (signs.recruitSpe_com ?? '0').split('_').map(Number);
   need(holds(context, 1) && holds(context, 2) && gameDay(at / 1000) < gameDay(context.now), Text.CLAIMED);
@@ -88,7 +88,7 @@ onSign('recruitSpe', (_value, context, signs) => {
   const reward = drawFromBox();
   const [, id, count] = reward.split(':');
   signs.recruitSpe_com = `${Math.floor(context.now * 1000)}_${id}_${count}`;
-  // The sign itself shows it on the screen.
+  // The client shows the reward that the sign contains, so the reply names none.
   give(context, reward);
   return '';
 });

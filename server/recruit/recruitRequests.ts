@@ -40,7 +40,7 @@ import { countClearedCities } from '../campaign/campaign';
 const COMMON_WAIT = 701011;
 const TEN = 10;
 const CARDS = 2;
-/** What comes along with every hundredth draw. */
+/** Additional reward of every hundredth draw. */
 const EXTRA_EVERY = 100;
 const EXTRA = `${ITEM}:20079:1`;
 const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
@@ -71,7 +71,10 @@ function poolOf(context: Context, type: number): PubTab {
   return tab;
 }
 
-/** Draws, gives and tells what came; a second one of a kind turns into souls. */
+/**
+ * Draws entries, gives them and returns them for the reply. A hero or troop type that the player already has is
+ * converted into souls.
+ */
 function draw(context: Context, tab: PubTab, count: number, season?: number) {
   const { player } = context;
   const featured = tab === poolOfCall(player) ? drawFromCall(context, count) : 0;
@@ -94,7 +97,7 @@ const wishesOf = (player: Player, tab: PubTab) => ({
   wishHeroStr: wishText(recruits(player).wishes[tab] ?? []),
 });
 
-/** What has been drawn for gold. */
+/** State of the pools that cost tokens or gold. */
 function goldDraws({ player, now }: Context) {
   const { totals, freeAt } = recruits(player);
   const total = (tab: PubTab) => totals[tab] ?? 0;
@@ -110,7 +113,7 @@ function goldDraws({ player, now }: Context) {
   };
 }
 
-/** The same without gold. */
+/** State of the common pool. */
 function commonDraws({ player, now }: Context) {
   const { totals, freeAt } = recruits(player);
   return {
@@ -172,19 +175,19 @@ on('ProtoHero_HeroGoldTenRecruitReq', ({ type }, context) => {
   return reply;
 });
 
-// The call of the realms: heroes of a season, for as long as it is held
+// Cross-server recruiting: an event with heroes of the season
 
 const eventOfPool = (context: Context, type: ActivityDefineType) =>
   runningActivities(context, (define) => define.type === type).find((run) => isRunning(run, context.now));
 
-/** Another card is played each time the event comes back. */
+/** The card changes each time the event returns. */
 function cardOf({ server }: Context, { plan, start }: Run): { season: number; card: number } {
   const last = Math.max(...[...table('SCOPE').values()].map(({ id }) => id));
   const every = Number(splitList(plan.param)[1]) || 1;
   return { season: Math.min(server.season?.issue ?? 1, last), card: 1 + (Math.floor(start / (every * DAY)) % CARDS) };
 }
 
-/** How many draws he has made there, and since when one is free: the first from the beginning on. */
+/** Number of draws in this event, and the time of the next free one. The first one is free from the start. */
 const drawsOf = ({ start }: Run, { counters }: Deeds) => ({ value: 0, free: Math.floor(start), ...counters });
 
 onActivity(PanelManageIdx.PUB_DLG, {
@@ -208,7 +211,7 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   if (count === 1 && now >= free) counters.free = Math.ceil(now) + DAY;
   else pay(context, drawCost(PubTab.CROSS_SERVER, count === TEN));
   const own = recruits(player);
-  // What is certain is counted anew in each event.
+  // Guaranteed draws are counted separately in each event.
   own.totals[PubTab.CROSS_SERVER] = value;
   const { season, card } = cardOf(context, run);
   const rewardInfo = draw(context, PubTab.CROSS_SERVER, count, 100 * season + card);
@@ -219,7 +222,7 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   return { rewardInfo, time: drawsOf(run, deeds).free, recruitCount: BigInt(own.count) };
 });
 
-/** Each wish needs an open place whose boxes offer it. One that has come true stays. */
+/** Saves the player's wishes. Each needs an open slot whose boxes contain it. A fulfilled wish cannot be replaced. */
 on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, context) => {
   const { player } = context;
   const tab = poolOf(context, type);
@@ -252,7 +255,7 @@ on('ProtoHero_HeroOptionalHeroReq', ({ heroDefId }, { player }) => {
   return { heroDefId };
 });
 
-/** Tokens for gold. The first purchase of a day costs less, ten at once cost what the VIP level says. */
+/** Buys recruiting tokens for gold. The first one of a day is cheaper, and ten at once have a discount by VIP level. */
 on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
   const { player, now } = context;
   const tab = poolOf(context, type);
@@ -278,7 +281,7 @@ on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
 
 on('ProtoPlayer_PlayerRecruitLevelInfoReq', (_request, { player }) => levelRecord(player));
 
-/** The next reward of a kind, 1 the free one and 2 the one that costs gold. */
+/** Gives the next reward for the recruit level: type 1 is free, type 2 costs gold. */
 on('ProtoPlayer_PlayerRecruitLevelRewardReq', ({ type }, context) => {
   const { player } = context;
   const own = recruits(player);

@@ -22,9 +22,9 @@ import { numberSetting, row, setting, table } from '../core/tables';
 interface Recruits {
   /** Draws made in each pool. */
   totals: Record<number, number>;
-  /** When the next free draw of a pool comes. */
+  /** Server time of the next free draw in each pool. */
   freeAt: Record<number, number>;
-  /** Draws that count for the recruit level. */
+  /** Draws that count towards the recruit level. */
   count: number;
   freeLevel: number;
   paidLevel: number;
@@ -57,7 +57,7 @@ const atSteps = (grade: number, id: SettingId): Certain => ({
   left: (total) => leftOfSteps(total, setting(id)),
 });
 
-/** The draws of a pool whose grade is certain, the best first. */
+/** Draws of each pool that guarantee a grade, the highest grade first. */
 const CERTAIN: Partial<Record<PubTab, Certain[]>> = {
   [PubTab.Senior]: [
     atSteps(SSS, Setting.SENIOR_SSS_STEPS),
@@ -127,15 +127,15 @@ function gradeOf(entry: string): number {
 }
 
 interface DrawOptions {
-  /** The hero whom an event puts into the pool. */
+  /** Hero that an event adds to the pool. */
   featured?: number;
-  /** No others are drawn with it. */
+  /** Whether this is a single draw, not one of ten. */
   alone?: boolean;
-  /** Which heroes of the season the pool holds. */
+  /** Number of the season card whose heroes the pool contains. */
   season?: number;
 }
 
-/** One entry of a pool. */
+/** Draws one entry of a pool. */
 export function drawOne(
   player: Player,
   tab: PubTab,
@@ -156,7 +156,7 @@ export function drawOne(
     ({ id, state: done }) => id && !done && (tab === PubTab.God || gradeOf(unit(tab, id)) === certain.grade),
   );
   if (wish) return fulfil(player, tab, unit(tab, wish.id));
-  // A grade that nobody has yet gives way to the best one below.
+  // If the pool has no entry of the guaranteed grade, the best lower grade counts.
   const grade = Math.max(...pool.map(({ item }) => gradeOf(item)).filter((one) => one <= certain.grade));
   return fulfil(
     player,
@@ -168,7 +168,10 @@ export function drawOne(
   );
 }
 
-/** Nobody leaves the tavern alone when he calls for the first time, nor with somebody whom he is about to fight. */
+/**
+ * The first single draw brings a good hero whom the player does not own, but not one whom he fights in the first
+ * cities.
+ */
 function firstHero(player: Player, pool: PoolEntry[]): string {
   const enemies = FIRST_CITIES.map((city) => row('CITY', city)?.heroId);
   const strangers = pool.filter(({ item }) => {
@@ -180,7 +183,7 @@ function firstHero(player: Player, pool: PoolEntry[]): string {
 
 const unit = (tab: PubTab, id: number) => `${isTroopPool(tab) ? TROOP : HERO}:${id}:1`;
 
-/** Higher recruit levels bring more heroes of each grade. */
+/** Higher recruit levels raise the chance of each grade. */
 function levelBonus(player: Player): (grade: number) => number {
   const level = row('PUBFEEDBACK', recruitLevel(player));
   return (grade) => 1 + (level?.[BONUS[grade as keyof typeof BONUS]] ?? 0) / 100;
@@ -192,7 +195,7 @@ function pick(pool: PoolEntry[], bonus: (grade: number) => number): string {
   return (pool.find((_entry, i) => (left -= weights[i]) < 0) ?? pool[pool.length - 1]).item;
 }
 
-/** A wish that comes true stays so until all have; then the player wishes anew. */
+/** Marks the wish for this entry as fulfilled. When all wishes are fulfilled, the player can choose new ones. */
 function fulfil(player: Player, tab: PubTab, item: string): string {
   const wishes = recruits(player).wishes[tab];
   const wish = wishes?.find(({ id, state }) => !state && unit(tab, id) === item);

@@ -7,7 +7,7 @@ import { give } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
 
 interface Progress {
-  /** Number of the day, week or season that it belongs to. */
+  /** Number of the day, week or season to which the progress belongs. */
   period: number;
   value: Record<string, number>;
   taken: number[];
@@ -43,7 +43,7 @@ const info = (context: Someone, funId: number) => ({
   ),
 });
 
-/** The player has done something that challenge tasks of this function count. */
+/** Counts an action for the challenge tasks of a function, by default a victory. */
 export function countChallenge(context: Context, functionId: number, times = 1, counter = 'win'): void {
   if (times <= 0) return;
   for (const kind of PERIODS) {

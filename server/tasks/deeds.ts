@@ -2,7 +2,7 @@ import type { Context } from '../core/Context';
 import { dailyCountsOf } from '../core/daily';
 import type { Player } from '../core/Player';
 
-/** What players do, by the numbers that the tables of tasks and missions use. */
+/** Actions of players, by their numbers in the tables of tasks and missions. */
 export enum Deed {
   BATTLE_WON = 3,
   HERO_TAUGHT = 4,
@@ -15,25 +15,25 @@ export enum Deed {
   SWEPT = 15,
   CAME = 16,
   FORGED = 17,
-  /** A letter, or a line of chat. */
+  /** Sent a mail or a chat message. */
   WROTE = 18,
-  /** To a skill of the legion. */
+  /** Donated to a skill of the legion. */
   GAVE_TO_LEGION = 61,
   HELPED_MEMBER = 62,
   LEGION_MISSION = 63,
   FOUGHT_BOSS = 64,
   FOUGHT_FAST = 75,
-  /** Money, in whole units. */
+  /** Real money spent, in whole units. */
   PAID = 83,
-  /** Gold. */
+  /** Gold spent. */
   SPENT = 84,
-  /** Of daily tasks. */
+  /** Points earned with daily tasks. */
   EARNED_POINTS = 85,
-  /** Soldiers, in wars for cities. */
+  /** Soldiers killed in city wars. */
   KILLED_IN_WARS = 86,
 }
 
-/** How often the player has done each, ever. */
+/** How often the player has done each deed in total. */
 export function deedCountsOf(player: Player): Record<string, number> {
   return player.slice('deeds', () => ({}));
 }
@@ -44,7 +44,7 @@ export function deedsToday({ player, now }: Context, deed: number): number {
 
 const watchers = new Map<Deed, ((context: Context, times: number) => void)[]>();
 
-/** Runs each time that a player has done it. */
+/** Runs `then` whenever a player has done the deed. */
 export function onDeed(deed: Deed, then: (context: Context, times: number) => void): void {
   watchers.set(deed, [...(watchers.get(deed) ?? []), then]);
 }

@@ -8,7 +8,7 @@ import { give, together } from '../player/rewards';
 import { row, table } from '../core/tables';
 
 const FINAL = 999;
-/** What a mission counts. */
+/** Numbers that missions use besides those of `Deed`. */
 const LEVEL_REACHED = 1;
 const STAGES_WON = 2;
 const STARS_EARNED = 7;
@@ -20,13 +20,13 @@ interface Mission {
   reachNum: number;
 }
 
-/** What each player was told last. */
+/** State that the client of each player received last. */
 const told = new WeakMap<Player, string>();
 
 interface Progress {
   chapter: number;
   claimed: number[];
-  /** Chapters whose big award is taken. */
+  /** Chapters whose `bigAward` has been claimed. */
   awards?: number[];
 }
 
@@ -34,7 +34,7 @@ export function missionProgressOf(player: Player): Progress {
   return player.slice<Progress>('guideMissions', () => ({ chapter: 1, claimed: [] }));
 }
 
-/** How far the player is in what a mission counts; city 0 stands for all of them. */
+/** How far the player is with what a mission counts. City 0 means all cities together. */
 export function reachedCount(player: Player, kind: number, city: number): number {
   const cities = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
   const stars = city ? (cities[city]?.stars ?? []) : Object.values(cities).flatMap((one) => one.stars);
@@ -52,7 +52,7 @@ export function reachedCount(player: Player, kind: number, city: number): number
   }
 }
 
-/** The last mission of a chapter is reached when all others are claimed. */
+/** Missions of the present chapter. The last one is reached when all others are claimed. */
 function missions(player: Player): Mission[] {
   const { chapter, claimed } = missionProgressOf(player);
   const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => Math.floor(id / 1000) === chapter);
@@ -76,7 +76,10 @@ function news(player: Player) {
   return { infos, gp: chapter, stage: awards.join(',') };
 }
 
-/** A chapter has its big award once its last mission is reached. */
+/**
+ * Chapters whose `bigAward` can be claimed. That of the present chapter can be claimed once its last mission is
+ * reached.
+ */
 function waitingAwards(player: Player): number[] {
   const { chapter, awards = [] } = missionProgressOf(player);
   const isDone = missions(player).some(({ defId, state }) => defId % 1000 === FINAL && state === 1);
@@ -108,7 +111,7 @@ on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
       Text.NOT_OPEN,
     );
     rewardStr = row('GUIDEMISSION', defId)!.item;
-    // Behind the last chapter there is no place left to ask for its award.
+    // After the last chapter there is no window left in which to claim its `bigAward`, so give it now.
     if (defId % 1000 === FINAL && !row('GUIDEMISSION', defId + 1))
       rewardStr = together([rewardStr, takeAwards(player, waitingAwards(player))]);
     if (defId % 1000 === FINAL) {
@@ -120,7 +123,7 @@ on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
   return { rewardStr };
 });
 
-/** What only the client sees. */
+/** Actions that only the client can see. */
 on('ProtoMission_MissionSetGuideMissionStateReq', ({ id }, context) => {
   need(id === Deed.FOUGHT_FAST);
   countDeed(context, id);

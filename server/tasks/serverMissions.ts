@@ -25,7 +25,7 @@ import { countClearedCities } from '../campaign/campaign';
 import { reachedCount } from './guideMissions';
 import { translate } from '../core/translation';
 
-/** Beside deeds of lords, missions count what becomes of the world. */
+/** Counters of the whole world. All other missions count the deeds of players. */
 export enum WorldDeed {
   CITIES_HELD = 201,
   LEGENDS_BEATEN = 202,
@@ -34,9 +34,9 @@ export enum WorldDeed {
 
 const CITY = 3;
 const SERVER = 4;
-/** The ranking of lords by the cities that they have cleared. */
+/** Ranking of players by the number of cities that they have cleared. */
 const CLEARED = 401;
-/** The lords of the world have done their share when so much of a chapter has passed. */
+/** Computer players complete their share of a chapter after this part of its time. */
 const DONE_AFTER = 0.6;
 const LORDS_ACT = 6 * HOUR;
 
@@ -47,7 +47,7 @@ type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: 
 
 export interface Chapter {
   id: number;
-  /** By what clients know its times. */
+  /** Number by which clients know the times of this chapter. */
   type: number;
   start: number;
   end: number;
@@ -57,7 +57,7 @@ export interface Chapter {
 
 let calendar: { openedAt: number; chapters: Chapter[] } | null = null;
 
-/** All lords ask for them several times a day. */
+/** Kept in memory, since every player needs the chapters several times a day. */
 export function chapters({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[] {
   if (!calendar || calendar.openedAt !== openedAt) calendar = { openedAt, chapters: chaptersFrom(openedAt) };
   return calendar.chapters;
@@ -83,14 +83,14 @@ export const chapterTimes = (server: GameServer) => ({
   tasks: chapters(server).map(({ type, start, end }) => ({ tp: type, start: start * 1000, end: end * 1000 })),
 });
 
-// What all do together
+// Progress shared by all players
 
 const countsOf = (server: GameServer) => server.world.slice('serverMissions', () => ({}) as Record<string, number>);
 const isOfWorld = ({ type }: Pick<Mission, 'type'>) => type in WorldDeed;
 const goalOf = (server: GameServer, { type, times, each }: Mission) =>
   each || isOfWorld({ type }) ? times : times * Math.max(1, server.lords);
 
-/** Counts for the missions of the chapters that have begun. */
+/** Adds to the shared missions of all chapters that have begun. */
 export function countTogether(server: GameServer, type: Deed | WorldDeed, times = 1): void {
   for (const mission of begun(server).flatMap(({ missions }) => missions))
     if (mission.type === type && !mission.each) add(server, mission, times);
@@ -104,7 +104,7 @@ function add(server: GameServer, mission: Mission, times: number): void {
 for (const type of new Set([...table('SERVER_MISSION').values()].map((mission) => mission.type)))
   onDeed(type, ({ server }, times) => countTogether(server, type, times));
 
-/** In each chapter they do what it asks, some more and some less. */
+/** Computer players contribute their share to every mission of a chapter, with some random variation. */
 addHabit(LORDS_ACT, (_lord, { server, now, random }) => {
   for (const { start, end, missions } of chapters(server)) {
     if (start > now) continue;
@@ -129,19 +129,19 @@ function countOfWorld(server: GameServer, { id, type }: Mission): number {
   return count ?? 0;
 }
 
-/** The cities fall when the chapters close: what all have come to counts as it was. */
+/** The cities are reset when the chapters end, so save the counts that were reached. */
 onPeriodEnd('chapters', lastEnd, (server) => {
   for (const mission of chapters(server).flatMap(({ missions }) => missions))
     if (isOfWorld(mission)) countsOf(server)[mission.id] = countOfWorld(server, mission);
 });
 
-// What a player has of it
+// Progress and rewards of one player
 
 interface Taken {
   missions: number[];
   cities: number[];
   chapters: number[];
-  /** The last chapter is over for him. */
+  /** Whether the chapters are over for this player and his unclaimed rewards were sent. */
   isSettled?: boolean;
 }
 
@@ -159,7 +159,7 @@ function missionTask({ server, player }: Context, mission: Mission): Task {
   return task(id, count, goalOf(server, mission), taken(player).missions.includes(id));
 }
 
-/** Those of the cities on the campaign's way, and those of the chapters. */
+/** Missions for the cities of the campaign, and missions of the chapters. */
 export function serverTasks(context: Context): [number, Task[]][] {
   const { player } = context;
   const cleared = countClearedCities(player);
@@ -174,11 +174,11 @@ export function serverTasks(context: Context): [number, Task[]][] {
   ];
 }
 
-/** By reward key, the first for key 1. */
+/** States of the chapter rewards. The first one belongs to key 1. */
 export const chapterStates = ({ player }: Context): number[] =>
   [...table('ServerChapter').keys()].map((id) => (taken(player).chapters.includes(Number(id)) ? TAKEN : OPEN));
 
-/** Soon after the end a letter brings what was reached. */
+/** Refuses claims after the end of the chapters: unclaimed rewards are then sent by mail. */
 const needUnsettled = (player: Player) => need(!taken(player).isSettled, Text.IS_OVER);
 
 on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type, mId }, context) => {
@@ -209,7 +209,7 @@ on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter }, context
   return { chapter };
 });
 
-/** How many lords are past each of these cities. */
+/** Number of players who have cleared each of these cities. */
 on('ProtoInstance_InstanceGetCrossNumReq', ({ cityIds }, { server }) => {
   const cities = [...new Set(cityIds)].filter((id) => row('CITY', id));
   return { nums: Object.fromEntries(cities.map((id) => [id, server.standings.count(CLEARED, id)])) };
@@ -217,7 +217,7 @@ on('ProtoInstance_InstanceGetCrossNumReq', ({ cityIds }, { server }) => {
 
 const UNCLAIMED = 1106;
 
-/** When the land takes its cities back, the chapters close: what somebody has earned and not taken comes by mail. */
+/** Ends the chapters for a player and sends his unclaimed rewards by mail. */
 function settle(context: Context): void {
   const { server, player } = context;
   const all = chapters(server);
@@ -253,7 +253,10 @@ function settle(context: Context): void {
 onLogin(settle);
 renewWhenChanged('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => taken(player).isSettled);
 
-/** Whoever is idle hears once a minute how far all have come; each at his own second. */
+/**
+ * Once a minute every online player gets the shared progress, even if he sends no request. The seconds differ between
+ * players to spread the work.
+ */
 everySecond((server) => {
   for (const { player } of server.everyone)
     if (player && (Math.floor(server.now) + player.uid) % MINUTE === 0) changePlayer(server, player, settle);

@@ -30,7 +30,7 @@ const ACHIEVEMENT = 2;
 const OPEN = 0;
 const CLAIMABLE = 1;
 const TAKEN = 2;
-/** The boxes of the day hold more for higher levels: from which level, how many times as much. */
+/** Rewards of the daily boxes grow with the player's level: [from level, multiplier]. */
 const BOX_GROWTH = [
   [1, 1],
   [20, 2],
@@ -40,9 +40,9 @@ const RANKED = 50;
 
 type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number; bindIds: number[] };
 
-// What counts
+// Events that tasks count
 
-/** Who is still there when the day turns has come, too. */
+/** Counts a login today. A player who is still online when a new day begins gets it without logging in again. */
 function comeToday(context: Context): void {
   if (!deedsToday(context, Deed.CAME)) countDeed(context, Deed.CAME);
 }
@@ -77,7 +77,7 @@ for (const name of ['ProtoChat_ChatReq', 'ProtoMail_MailWriteMailReq'] as const)
 onAnswered('ProtoFaction_FactionDonateSkillReq', (context) => countDeed(context, Deed.GAVE_TO_LEGION));
 onAnswered('ProtoFaction_FactionGetPersonRewardReq', (context) => countDeed(context, Deed.LEGION_MISSION));
 
-// Tasks of the day and achievements
+// Daily tasks and achievements
 
 const goalOf = memoize((cell: unknown) => Number(splitList(cell)[0] ?? 1));
 
@@ -110,7 +110,10 @@ function task(mId: number, count: number, goal: number, bindIds: number[] = []):
 
 const achieved = (player: Player) => player.slice('achievements', () => ({ taken: [] as number[] })).taken;
 
-/** Achievements that count the same follow one another; all that are reached can be claimed together. */
+/**
+ * Achievements that count the same are shown one after another. `bindIds` lists those that are reached already: they
+ * can be claimed together.
+ */
 function achievements({ player }: Context): Task[] {
   const chains = new Map<number, { id: number; goal: number }[]>();
   const taken = achieved(player);
@@ -130,7 +133,7 @@ const lists = (context: Context): Lists => [
   ...serverTasks(context),
 ];
 
-/** What each player was told last, by kind and task. */
+/** Tasks that each client received last, by kind and id. */
 const told = new WeakMap<Player, Map<string, string>>();
 const summary = (all: Lists) =>
   new Map(all.flatMap(([type, tasks]) => tasks.map((one) => [`${type}:${one.mId}`, JSON.stringify(one)] as const)));
@@ -219,7 +222,7 @@ on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
   return { activeReward: takenBoxes(context) };
 });
 
-// Kills of the day: 1 in city wars, 2 on the field map
+// Rewards and rankings for the kills of a day
 
 type Field = 1 | 2;
 const KILL_TABLES = { 1: 'FACTION_KILL_REWARD', 2: 'BATTLE_KILL_REWARD' } as const;
@@ -232,7 +235,7 @@ function takenKillRewards({ player, now }: Context, field: Field): string {
 }
 
 interface KillReward {
-  /** He may still reach it on the same day. */
+  /** Player level needed to claim the reward. The player may still reach it on the same day. */
   lv: number;
   reward: string;
 }
@@ -246,7 +249,10 @@ function openKillRewards({ player, now }: Context): KillReward[] {
   );
 }
 
-/** What waits to be claimed for the kills of a day: troops fight on while he is away. */
+/**
+ * Unclaimed rewards for the kills of a day. Troops also fight while the player is offline, so these rewards are sent by
+ * mail the next day.
+ */
 const killRewards = ofPeriod<{ day: number; open: KillReward[] }>(
   'killRewards',
   'day',
@@ -259,7 +265,7 @@ const killRewards = ofPeriod<{ day: number; open: KillReward[] }>(
   }),
 );
 
-/** Rankings of kills: those of today stand before all others. */
+/** Players with kills from today rank above all others. */
 const KILL_RANKING = 900;
 const KILL_AWARDS = { 1: 29, 2: 30 };
 for (const field of [1, 2] as const) {
@@ -287,7 +293,7 @@ function dayRecord(context: Context, rank = 0) {
   };
 }
 
-/** For the battles that are fought there. */
+/** Counts soldiers killed by a player's troops. */
 export function countKills(context: Context, field: Field, kills: number): void {
   dailyCountsOf(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
   if (field === 1) countDeed(context, Deed.KILLED_IN_WARS, kills);
@@ -336,7 +342,7 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
 const claimedMissions = (player: Player) =>
   player.slice('functionMissions', () => ({ claimed: [] as number[] })).claimed;
 
-/** One set after the other, in the order in which their functions open. */
+/** The client shows the missions of one function after another, in the order in which the functions open. */
 function functionMissions(player: Player) {
   const missions = [...table('FunctionMission').values()]
     .filter(({ type }) => isOpen(player, type))
@@ -369,7 +375,7 @@ on('ProtoMission_MissionGetFunctionMissionRewardReq', ({ defId }, context) => {
   return { defId };
 });
 
-/** In some sets the player answers questions; his client tells when he has. */
+/** In some missions the player answers questions. His client sends this sign when he has finished. */
 onSign('diaochaFunc', (id, { player }) => {
   const mission = functionMissions(player)[Number(id)];
   const set = mission && row('FunctionMissionType', mission.funcId);
