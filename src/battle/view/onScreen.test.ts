@@ -210,7 +210,7 @@ function helped(seed: number, kinds: readonly number[]): BattleSetup {
 }
 
 /** Which battle needs both helpers changes with the balance of heroes: it is looked for from here on. */
-let close = 134;
+let close = 142;
 
 function closeBattle(): number {
   const tables = battleTables();
