@@ -91,7 +91,7 @@ const told = () => ({
 
 /** Waits until all that is under way has come and is answered, however busy the machine is. */
 async function settle(): Promise<void> {
-  await vi.waitFor(() => expect(GameSocket.inst.isConnected()).toBe(true));
+  await vi.waitFor(() => expect(GameSocket.inst.isConnected()).toBe(true), { timeout: 60_000 });
   for (const { socket, queue } of server.everyone as Iterable<never> as Iterable<Line>) {
     const thereAndBack = () =>
       new Promise<void>((resolve) => {

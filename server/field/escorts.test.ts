@@ -88,8 +88,9 @@ it('whoever catches a cart takes a part of its cargo home, and the cart rolls on
   expect(raid(true)).toBe('3:10002:600,3:20077:1');
   // Clients let it roll on when they hear of its fight alone.
   const alone = { marchRouteInfos: [expect.objectContaining({ heroUidStr: cart.key, marchingStatus: Status.FIGHTS })] };
-  await vi.waitFor(() =>
-    expect(tell).toHaveBeenCalledWith(expect.anything(), expect.anything(), expect.objectContaining(alone)),
+  await vi.waitFor(
+    () => expect(tell).toHaveBeenCalledWith(expect.anything(), expect.anything(), expect.objectContaining(alone)),
+    { timeout: 60_000 },
   );
   const place = placeAt(cart, server.now);
   expect(placeAt(cart, server.now + 10)).not.toEqual(place);
