@@ -6,11 +6,11 @@ import type { Messages } from '../../src/generated/proto/messages';
 /** Automatic orders of a troop group, which continue while its player is offline. */
 export interface AutoRun {
   state: AutoState;
-  /** What remains: minutes for orders in cities, marches for orders on the field map. */
+  /** Remaining duration: minutes for orders in cities, number of marches for orders on the field map. */
   left: number;
-  /** Value of `left` when the orders were given. */
+  /** Duration of the orders when they were given, in the unit of `left`. */
   most: number;
-  /** When its next step is due, in server seconds; 0 for at once. */
+  /** When the next step of the orders is due, in server seconds; 0 for at once. */
   until: number;
   /** Set when the orders end during a city war: the reason, for the journal. The group returns home after the war. */
   over?: TextId;
@@ -30,7 +30,7 @@ export interface CityOrders {
   post: number;
   /** The group was defeated: it joins no war until its next turn. */
   rests: boolean;
-  /** Fatigue in percent. */
+  /** Fatigue of the group, in percent. */
   tired: number;
 }
 

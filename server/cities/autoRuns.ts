@@ -55,7 +55,10 @@ export function storeOf(player: Player, state: AutoState): Store {
   return (stores(player)[state] ??= { rewards: '', count: 0, journal: [] });
 }
 
-/** Returns the rewards that the current marches will bring. The field map sets it. */
+/**
+ * Returns the rewards that a player's current marches will bring. The field map sets this function by
+ * `setExpectedRewards`.
+ */
 let expectedRewards: (server: GameServer, player: Player) => string = () => '';
 export const setExpectedRewards = (rule: typeof expectedRewards): void => void (expectedRewards = rule);
 

@@ -53,7 +53,7 @@ const RECOVERY_PER_TURN = 10;
 const turnSeconds = () => MINUTE * turnMinutes(numberSetting);
 const nameOf = ({ id }: City) => cityRow(id).name;
 
-// Groups that wait in cities. All players see them.
+// Groups that wait in cities. Every player sees them on the map.
 
 /** Waiting groups as "group|hero|name", by city id and player uid. */
 type Posts = Record<string, Record<string, string[]>>;
@@ -128,7 +128,7 @@ export const waitingIn = (server: GameServer, city: City): Record<string, string
 
 const countWaiting = (server: GameServer, city: City) => Object.values(waitingIn(server, city)).flat().length;
 
-// Choice of the city
+// Choice of the city in which a group waits
 
 const isOwn = (city: City, legion: Legion | null) => !!legion && city.owner === legion.uid;
 
@@ -184,7 +184,7 @@ function findWar(
   return { city, legion, side: sideOf(server, legion, city) };
 }
 
-// Turns
+// Turns: after each turn in a city a group is paid and needs food
 
 const foodOf = (player: Player): string =>
   `${ITEM}:${FOOD}:${battleFood(BattleType.COMBAT_TYPE_GCZ, MOST_HEROES, row('HEROLV', attributesOf(player)[LEVEL])?.needFood ?? 0)}`;
@@ -281,7 +281,7 @@ function runSecond(server: GameServer, player: Player, group: Group, run: AutoRu
   }
   const { until } = run;
   while (run.until <= server.now) if (!endTurn(server, player, group, run)) return;
-  // Send the remaining minutes and the fatigue to the player.
+  // `changeGroup` sends the remaining minutes and the fatigue to the player.
   if (run.until > until) changeGroup(server, player, group, {});
   if (!joinWar(server, player, group, orders) && group.state === HeroState.NORMAL && orders.post)
     takePost(server, player, group, run);

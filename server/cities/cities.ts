@@ -25,7 +25,9 @@ import { numberSetting, row, type Row, setting, table } from '../core/tables';
 
 // Cities, their owners, and the wars for them. `cityBattles.ts` decides the battles.
 
-/** Troops in a city: a player's group, a computer player, an NPC army's group, or a reserve called by a war skill. */
+/**
+ * A troop in a city: a player's group, a computer player, a group of an NPC army, or a reserve called by a war skill.
+ */
 export interface CityTroop {
   /** Uid of the player; 0 for an NPC army. */
   player: number;
@@ -79,7 +81,9 @@ export interface City {
   until: number;
   /** Set while a truce interrupts the war: when the pause began, and when the war resumes. */
   pause?: { since: number; until: number };
-  /** Until then, attackers may come and go. Afterwards the war ends soon once no attackers are left. */
+  /**
+   * Until this time attackers may leave the war and return. Later, the war ends soon after the last attacker has left.
+   */
   open?: number;
   /** Uid of the legion that has declared war or attacks; 0 for none. */
   attacker: number;
@@ -95,11 +99,11 @@ export interface City {
   veterans?: Record<string, Record<string, Veteran>>;
   /** When each legion last called its members to this war in the chat, by legion uid. */
   calls?: Record<string, number>;
-  /** Legions that are rallied to this city. */
+  /** Uids of the legions that are rallied to this city. */
   called: number[];
   /** When the city's stock began to refill, in server seconds; 0 if nothing was taken since the city got its owner. */
   givenUp: number;
-  /** Stock at the time `givenUp`, in percent. */
+  /** The city's stock at the time `givenUp`, in percent. */
   stock?: number;
   /** Legions that have booked a crusade, by its start in server seconds. */
   crusades: Record<string, number>;
@@ -183,7 +187,7 @@ export const isAtWar = ({ state }: City): boolean => state === CityState.FOUGHT_
 
 // Records of cities for the clients. Some fields depend on the player who receives them.
 
-/** Until when the legion, or this player of it, may not attack the city; 0 if the attack is allowed. */
+/** The time until which the legion, or this player of it, may not attack the city; 0 if the attack is allowed. */
 function protectedUntil(city: City, now: number, legion: number, player = 0): number {
   const { state, until, turnedAway = {}, feints = {} } = city;
   if (state === CityState.PROTECTED) return until;
@@ -300,7 +304,7 @@ function countFame(server: GameServer, legion: number): void {
   if (own) own.fame = fameOf(table('FACTION_FAME').values(), citiesOf(server, legion).length);
 }
 
-/** Changes the owner of a city; 0 for none. Its troops and a running war stay as they are. */
+/** Changes the owner of a city; 0 for none. The troops in the city and a running war are not affected. */
 export function changeOwner(server: GameServer, city: City, owner: number): void {
   const before = city.owner;
   city.owner = owner;
@@ -377,7 +381,7 @@ export function beginWar(server: GameServer, city: City, attacker: number, by = 
   const until = Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER));
   city.state = CityState.FOUGHT_FOR;
   city.until = until;
-  // Crusades have their own time limit.
+  // Crusades have a fixed end instead.
   if (isNormal(city.id)) city.open = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
   city.attacker = attacker;
   // A legion's war replaces an NPC army that has not arrived yet.

@@ -101,7 +101,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
   need(!isElsewhere || !isInBattle(group), Text.TEAM_FIGHTS);
   need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isElsewhere, BUSY_TEXT);
-  // Groups in the barracks have already been fed.
+  // Groups in the barracks were already fed when they went there.
   if (group.state !== HeroState.CAMP) feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
   const { uid } = sendTo(server, city, legion, player, group, patchType);
   const fighter = linesOf(server, city).fighters.find((one) => one.uid === uid)!;
@@ -149,7 +149,7 @@ on('ProtoFaction_FactionGetDispatchInfoReq', ({ cityId }, context) => {
   need(city);
   const owners = [...new Set(barracksOf(server, legion).armies.map(({ player }) => player))];
   const sides = [Side.ATTACK, Side.DEFENCE].filter((side) => mayJoin(server, legion, city, side));
-  // Offer only the side on which the legion may fight. 0 leaves the choice to the player.
+  // If the legion may fight on one side only, offer that side. `Side.NONE` leaves the choice to the player.
   const onlySide = sides.length === 1 ? sides[0] : Side.NONE;
   return {
     lvMap: Object.fromEntries(owners.map((uid) => [uid, Number(sides.length > 0)])),

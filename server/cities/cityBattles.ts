@@ -47,12 +47,12 @@ import { countDuel, forgetWatchers, sendWarReport, sendCounts, sendToWatchers, w
 /** Ids of the guards' troop types, used in turn. */
 const GUARDS = [101, 102, 103];
 const GUARDS_LEADER = 1007;
-/** Guards are numbered from here on. Numbers of other troops never get so high. */
+/** Number of the first guard on a battlefield. Numbers of other troops never get so high. */
 const FIRST_GUARD = 1_000_000_000;
 /** Soldiers that a defeated group counts for. */
 const SOLDIERS_PER_GROUP = 100;
 const CITY_WAR_KILLS = 1;
-/** Seconds between the end of a truce and the next fight, in which both sides may send troops. */
+/** Seconds between the end of a truce and the continuation of a war, in which both sides may send troops. */
 const SECONDS_TO_MUSTER = MINUTE;
 /**
  * Seconds that attackers always have to send a new group after losing their last one, however long the war has lasted.
@@ -63,7 +63,7 @@ const ALL_DEFEATED_NOTICE = 1010;
 
 /** The battlefield of each city. A restart rebuilds it from `city.troops`. */
 const battlefields = new WeakMap<City, Lines>();
-/** Since when a war has been without attackers, in server seconds. */
+/** The time since which a war has had no attackers, in server seconds. */
 const withoutAttackersSince = new WeakMap<City, number>();
 
 const groupPower = (player: Player, { heroes: team }: Group) =>
@@ -284,7 +284,7 @@ function markAsFighting(server: GameServer, city: City, { field }: Lines): void 
   }
 }
 
-/** Without enemies, groups no longer count as fighting: they may be called home and return later. */
+/** Groups without enemies no longer count as fighting: the player may call them home and send them again. */
 function markAsIdle(server: GameServer, city: City): void {
   for (const troop of city.troops) {
     const { player, group } = ownerOf(server, troop);
@@ -298,8 +298,8 @@ const isPaused = ({ now }: GameServer, { pause }: City): boolean => !!pause && p
 /** Pauses a war during a truce: players cannot send troops then, so no city may be lost. */
 function pauseWar(server: GameServer, city: City): void {
   if (isPaused(server, city)) return;
-  // The time to muster lets an owner who has just lost his last defender send new ones. The start of an existing pause
-  // stays, since the server may have been stopped from one truce to the next.
+  // `SECONDS_TO_MUSTER` lets an owner who lost his last defender just before the truce send new ones. `since` keeps the
+  // start of an existing pause, because the server may have been stopped from one truce to the next.
   const until = endOfTruce(server) + SECONDS_TO_MUSTER;
   city.pause = { since: city.pause?.since ?? Math.floor(server.now), until };
   linesOf(server, city).withdrawAll();
@@ -348,7 +348,7 @@ export function endWithoutAttackers(city: City): number {
   const quiet = withoutAttackersSince.get(city);
   if (quiet === undefined) return -1;
   const since = Math.floor(quiet);
-  // Without this limit, friends of the owner could keep others away by one sham attack after another.
+  // Without the limit `open`, friends of the owner could keep others away by one sham attack after another.
   const last = Math.max(city.open ?? Infinity, since + SECONDS_FOR_LAST_ATTACK);
   return Math.min(since + numberSetting(Setting.WAR_LOST_AFTER), last);
 }

@@ -21,13 +21,13 @@ type Clock = Pick<GameServer, 'now' | 'openedAt'>;
 /** Times in server seconds. */
 interface Cycle {
   number: number;
-  /** From then on, clients show the counterattack. */
+  /** Clients show the counterattack from this time on. */
   announced: number;
   /** Start of each round. */
   rounds: number[];
   /** End of the last round. */
   over: number;
-  /** Until then, clients show the result. */
+  /** Clients show the result until this time. */
   closes: number;
   /** When all cities fall to the NPC legion. */
   reset: number;

@@ -46,7 +46,7 @@ function planAttacks(server: GameServer, at: number, strikesBack: boolean): void
       (city) =>
         isNormal(city.id) && cityRow(city.id).cityType === grade && city.state === CityState.PEACE && !city.army,
     );
-    // Prefer cities with an owner, who has something to lose.
+    // Prefer cities that have an owner: an attack on an unowned city threatens nobody.
     const owned = peaceful.filter(({ owner }) => owner);
     const goals = owned.length ? owned : peaceful;
     const city = goals[Math.floor(Math.random() * goals.length)];

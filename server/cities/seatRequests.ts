@@ -77,74 +77,92 @@ const SECONDS_TO_HEAL = 1800;
 /** Bonus for heroes who fight in a city of their own country. */
 const HOME_BONUS = 'atk_1000_0';
 
-/** Whether it is night for the posts: they can neither be challenged nor left. */
+/** Whether posts are closed for the night: players can neither challenge for a post nor leave theirs. */
 const isResting = (now: number) => isRestHour(Math.floor((now - midnight(now)) / HOUR), setting(Setting.OFFICES_REST));
 const everySeat = (): string[] =>
   [...table('CITY').values()].flatMap((city) => postsOf(city).map((_, index) => keyOf(city.id, index)));
 
 on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, context) => {
-  const { server, player, now } = context;
-  need(isOpen(player, MAP_OFFICER), Text.NOT_OPEN);
-  const office = officeOf(player);
+  need(isOpen(context.player, MAP_OFFICER), Text.NOT_OPEN);
   const key = keyOf(cityId, index);
   switch (type) {
-    case OfficeAction.ALL: {
-      const campaignCities = [...table('CITY').values()].filter(({ id }) => id < 1000);
-      return {
-        type,
-        cityInfos: campaignCities.map(({ id }) => cityPostsRecord(server, id)),
-        playerInfo: officerRecord(context),
-      };
-    }
+    case OfficeAction.ALL:
+      return { type, cityInfos: everyCityPostsRecord(context.server), playerInfo: officerRecord(context) };
     case OfficeAction.LOOK:
       need(postAt(key));
-      return { ...seatMessage(server, key, true), type };
+      return { ...seatMessage(context.server, key, true), type };
     case OfficeAction.CHALLENGE:
       challenge(context, key, text);
       return { type, cityId, index };
-    case OfficeAction.REVIVE: {
-      const ids = [...new Set(text.split(',').map(Number))];
-      need(ids.length && ids.every((id) => office.fallen.includes(id)));
-      useAttempts(context, SEAT_BATTLE, ids.length);
-      office.fallen = office.fallen.filter((id) => !ids.includes(id));
+    case OfficeAction.REVIVE:
+      reviveHeroes(context, text.split(',').map(Number));
       return { type, playerInfo: officerRecord(context) };
-    }
     case OfficeAction.BUY_REVIVALS:
       buyAttempts(context, SEAT_BATTLE, 1);
       sendOfficer(context);
       return { type };
     case OfficeAction.LEAVE: {
-      need(office.seat, Text.HAS_CHANGED);
-      need(!isResting(now), Text.POSTS_REST);
-      const [city, seat] = placeOf(office.seat);
-      leaveSeat(server, player, now);
+      const [city, seat] = resign(context);
       return { type, cityId: city, index: seat };
     }
-    case OfficeAction.RISE: {
-      const next = nextRank(office.rank);
-      need(next && missionProgress(server, player, next.id).every(({ isDone }) => isDone), Text.CONDITIONS_NOT_MET);
-      pay(context, next.cost);
-      promote(context);
-      return { type, index: office.rank };
-    }
-    case OfficeAction.COLLECT: {
-      if (office.seat) {
-        settlePay(server, office.seat, now);
-        context.push('ProtoCityPos_CityPosCommonReq', seatMessage(server, office.seat));
-      }
-      const batResult = office.aside;
-      need(batResult, Text.NOT_REACHED);
-      office.aside = '';
-      give(context, batResult);
-      sendOfficer(context);
-      return { type, batResult };
-    }
+    case OfficeAction.RISE:
+      buyPromotion(context);
+      return { type, index: officeOf(context.player).rank };
+    case OfficeAction.COLLECT:
+      return { type, batResult: collectPay(context) };
     default:
       need(false);
   }
 });
 
+function everyCityPostsRecord(server: GameServer) {
+  const campaignCities = [...table('CITY').values()].filter(({ id }) => id < 1000);
+  return campaignCities.map(({ id }) => cityPostsRecord(server, id));
+}
+
+function reviveHeroes(context: Context, heroes: number[]): void {
+  const office = officeOf(context.player);
+  const ids = [...new Set(heroes)];
+  need(ids.length && ids.every((id) => office.fallen.includes(id)));
+  useAttempts(context, SEAT_BATTLE, ids.length);
+  office.fallen = office.fallen.filter((id) => !ids.includes(id));
+}
+
+/** Leaves the player's post and returns its place. */
+function resign({ server, player, now }: Context): ReturnType<typeof placeOf> {
+  const { seat } = officeOf(player);
+  need(seat, Text.HAS_CHANGED);
+  need(!isResting(now), Text.POSTS_REST);
+  leaveSeat(server, player, now);
+  return placeOf(seat);
+}
+
+/** Gives the player all pay that he has earned, and returns it. */
+function collectPay(context: Context): string {
+  const { server, player, now } = context;
+  const office = officeOf(player);
+  if (office.seat) {
+    settlePay(server, office.seat, now);
+    context.push('ProtoCityPos_CityPosCommonReq', seatMessage(server, office.seat));
+  }
+  const earned = office.aside;
+  need(earned, Text.NOT_REACHED);
+  office.aside = '';
+  give(context, earned);
+  sendOfficer(context);
+  return earned;
+}
+
 // Ranks
+
+/** Promotes the player if he fulfils the conditions of the next rank and pays for it. */
+function buyPromotion(context: Context): void {
+  const { server, player } = context;
+  const next = nextRank(officeOf(player).rank);
+  need(next && missionProgress(server, player, next.id).every(({ isDone }) => isDone), Text.CONDITIONS_NOT_MET);
+  pay(context, next.cost);
+  promote(context);
+}
 
 /** Raises the player to the next rank and gives him its reward. */
 export function promote(context: Context): void {
@@ -160,7 +178,7 @@ export function promote(context: Context): void {
 
 onBasicBonus((player) => row('CITYOFFICERLEVEL', officeOf(player).rank)?.prop ?? '');
 
-/** Kinds of missions for the next rank. All other kinds are deeds. */
+/** Kinds of missions for the next rank that are counted here. All other kinds are counted as deeds. */
 const TIME_IN_OFFICE = 131;
 const POSTS_WON = 136;
 
@@ -208,10 +226,7 @@ onLogin((context) => {
 });
 afterEachAnswer(sendProgress);
 
-/**
- * Some ranks have a pack that is sold once. A player who has ordered it receives it even if he is promoted before he
- * pays.
- */
+/** Some ranks have a pack that is sold once. An order stays valid if the player is promoted before he pays for it. */
 const RANK_PACKS = 6;
 onSale(RANK_PACKS, (context, product) => {
   const rank = [...table('CITYOFFICERLEVEL').values()].find(({ rechargeid }) => rechargeid === product.id);
@@ -283,22 +298,7 @@ function fightForPost(server: GameServer, attacker: Player, key: string, sent: s
   const holder = seat.uid ? server.playerByUid(seat.uid) : null;
   const fallen = new Set(officeOf(attacker).fallen);
   if (seat.healed <= now) seat.wounds = {};
-  const fightTexts: string[] = [];
-  let reportId = 0;
-  const fights = sent.map((team, number) => {
-    const setup = prepareFight(server, attacker, team, key, number, now);
-    const { star, data } = simulateBattle(setup);
-    for (const { heroInfo } of setup.atkInfos)
-      if (!healthLeft(data.attArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId)) fallen.add(heroInfo.defId);
-    for (const { pos, heroInfo } of setup.defInfos) {
-      const wounded = holder ? heroInfo.heroUid! : guardKey(number, pos);
-      seat.wounds[wounded] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
-    }
-    const isWon = star > 0;
-    reportId = keepBattle(server, setup);
-    fightTexts.push([playerTeamText(attacker, team), teamText(server, key, number), Number(isWon), reportId].join());
-    return { isWon };
-  });
+  const fights = sent.map((team, number) => fightTeam(server, attacker, team, key, number, now, fallen));
   seat.healed = now + SECONDS_TO_HEAL;
   const isWon = isPostWon(fights);
   const head = [
@@ -309,7 +309,7 @@ function fightForPost(server: GameServer, attacker: Player, key: string, sent: s
     Math.floor(now * 1000),
     0,
   ];
-  const report = [head.join(), ...fightTexts].join(';');
+  const report = [head.join(), ...fights.map(({ text }) => text)].join(';');
   if (!isComputerPlayer(attacker.uid)) officeOf(attacker).fallen = [...fallen];
   for (const one of [attacker, holder]) if (one && !isComputerPlayer(one.uid)) officeOf(one).reports.push(report);
   if (isWon) {
@@ -324,17 +324,55 @@ function fightForPost(server: GameServer, attacker: Player, key: string, sent: s
       sendOfficer(context);
       context.push('ProtoCityPos_CityPosCommonReq', outcome);
     });
-    const { name } = row('CITY', placeOf(key)[0])!;
-    sendMail(server, holder, {
-      kind: MailKind.REPORT,
-      template: CHALLENGED_TEMPLATE,
-      title: name,
-      text: [profileOf(attacker).name, name, profileOf(isWon ? attacker : holder).name].map(withoutSeparators).join(),
-      sender: translate('Your captains'),
-      report: reportId,
-    });
+    sendReport(server, holder, attacker, key, isWon, fights.at(-1)?.reportId ?? 0);
   }
   return { isWon, outcome };
+}
+
+/** Runs the fight of one team. Adds the attacker's fallen heroes to `fallen`, and the defenders' wounds to the post. */
+function fightTeam(
+  server: GameServer,
+  attacker: Player,
+  team: string,
+  key: string,
+  number: number,
+  now: number,
+  fallen: Set<number>,
+) {
+  const seat = seatAt(server, key);
+  const holder = seat.uid ? server.playerByUid(seat.uid) : null;
+  const setup = prepareFight(server, attacker, team, key, number, now);
+  const { star, data } = simulateBattle(setup);
+  for (const { heroInfo } of setup.atkInfos)
+    if (!healthLeft(data.attArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId)) fallen.add(heroInfo.defId);
+  for (const { pos, heroInfo } of setup.defInfos) {
+    const wounded = holder ? heroInfo.heroUid! : guardKey(number, pos);
+    seat.wounds[wounded] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
+  }
+  const isWon = star > 0;
+  const reportId = keepBattle(server, setup);
+  const text = [playerTeamText(attacker, team), teamText(server, key, number), Number(isWon), reportId].join();
+  return { isWon, reportId, text };
+}
+
+/** Sends the former or present holder a mail about the challenge. */
+function sendReport(
+  server: GameServer,
+  holder: Player,
+  attacker: Player,
+  key: string,
+  isWon: boolean,
+  reportId: number,
+): void {
+  const { name } = row('CITY', placeOf(key)[0])!;
+  sendMail(server, holder, {
+    kind: MailKind.REPORT,
+    template: CHALLENGED_TEMPLATE,
+    title: name,
+    text: [profileOf(attacker).name, name, profileOf(isWon ? attacker : holder).name].map(withoutSeparators).join(),
+    sender: translate('Your captains'),
+    report: reportId,
+  });
 }
 
 /** Removes the characters that separate the fields of a report. */

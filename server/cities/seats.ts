@@ -35,18 +35,18 @@ const MOST_REPORTS = 20;
 /** A player's record as an officer. It remains when he leaves his post. */
 interface Officer {
   rank: number;
-  /** "city:index" of his current post; empty without one. */
+  /** "city:index" of the post that the player holds; empty without a post. */
   seat: string;
   /** Pay that the player has earned and not collected yet. */
   aside: string;
   /** Ids of the heroes that have fallen in challenges. */
   fallen: number[];
   reports: string[];
-  /** When his teams have recovered from their last challenge, in server seconds. */
+  /** When the player's teams have recovered from their last challenge, in server seconds. */
   restsUntil: number;
-  /** Seconds in office, without the current post. */
+  /** Seconds that the player has spent in former posts. */
   served: number;
-  /** How often he has won each post, by post id. */
+  /** Number of times that the player has won each post, by post id. */
   won: Record<string, number>;
 }
 
@@ -80,7 +80,7 @@ export interface Seat {
   /** Uid of the holder; 0 if the city's guards defend the post. */
   uid: number;
   since: number;
-  /** From then on, `pay` is still to be credited, in server seconds. */
+  /** Start of the time for which `pay` has not been credited yet, in server seconds. */
   paidFrom: number;
   /** Pay per minute. */
   pay: string;
@@ -89,7 +89,7 @@ export interface Seat {
   /** Health of wounded defenders in hundredths of a percent, by hero uid or `guardKey`. Valid until `healed`. */
   wounds: Record<string, number>;
   healed: number;
-  /** Until when the bonus of a new holder lasts. */
+  /** End of the defence bonus that a new holder gets, in server seconds. */
   strongUntil: number;
 }
 
@@ -108,9 +108,9 @@ interface Seats {
   all: Record<string, Seat>;
   /** Game day for which `favours` were drawn. */
   day: number;
-  /** By city id: the post whose pay all officers of the city receive in addition today. */
+  /** Today's additional pay by city id: all officers of the city also receive the pay of this post. */
   favours: Record<string, number>;
-  /** Computer players have taken their first posts. */
+  /** Whether computer players have taken their first posts in this world. */
   isSettled: boolean;
 }
 export const seatsOf = (server: GameServer): Seats =>
@@ -278,7 +278,7 @@ export function renewPay(server: GameServer, key: string, now = server.now): voi
   });
 }
 
-// Without this, clients would show pay from the time of the old owner for up to a minute as if the new owner had paid
+// If the old rate were settled only at the next full minute, clients would show that pay as if the new owner had paid
 // it.
 onCity({
   changedHands(server, { id }) {

@@ -10,7 +10,7 @@ import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { translate } from '../core/translation';
 
-// Messages for players who watch a city war, and reports for those who have fought in it.
+// Messages to players who watch a city war, and reports to players who have fought in it.
 
 /** Template of the report that is sent by mail after a war. */
 const WAR_REPORT_TEMPLATE = 1001;

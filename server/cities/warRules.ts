@@ -11,7 +11,7 @@ import { truceOf } from './truce';
 
 // Rules for attacking, defending and holding cities.
 
-/** Whether an NPC army arrives so soon that nobody else may attack the city. */
+/** Whether an NPC army is about to arrive. Nobody else may attack the city then. */
 export const isArmyNear = (server: GameServer, { army }: City): boolean => !!army && army.at - server.now < NEAR_CITY;
 
 /** The side on which the legion may fight for the city now. */

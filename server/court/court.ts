@@ -40,7 +40,7 @@ interface Court {
   isActive: boolean;
   respects: number;
   graces: Record<string, Grace>;
-  /** Number of favours on the latest day that had any, whoever was king. Missing in older worlds. */
+  /** The latest day on which a king granted favours, and their number on that day. Missing in older worlds. */
   favours?: { day: number; count: number };
   /** Lines of the court's log, the newest last. */
   log: string[];

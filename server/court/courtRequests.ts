@@ -234,58 +234,69 @@ enum Gift {
   CHANGE,
 }
 
+/** A message with the numbers of respects and favours, and what the court knows about the given players. */
+const giftMessage = (server: GameServer, type: Gift, uids: readonly number[]) => ({
+  type,
+  respectTimes: courtOf(server).respects,
+  graceTimes: favoursToday(server),
+  infos: graceRecords(server, uids),
+});
+
+function sendGraceToOthers({ server, player }: Context, uid: number): void {
+  const message = giftMessage(server, Gift.CHANGE, [uid]);
+  server.pushTo(connectionsExcept(server, player), 'ProtoCityPos_CityPosKingGiftReq', message);
+}
+
+const everythingFor = (server: GameServer, reader: Player) =>
+  giftMessage(server, Gift.ASK, uidsKnownTo(reader, server));
+
 on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
-  const { server, player, now } = context;
-  const court = courtOf(server);
-  const king = court.posts[KING]?.uid;
-  const counts = () => ({
-    respectTimes: court.respects,
-    graceTimes: favoursToday(server),
-  });
-  const tellOthers = (uid: number) =>
-    server.pushTo(connectionsExcept(server, player), 'ProtoCityPos_CityPosKingGiftReq', {
-      type: Gift.CHANGE,
-      ...counts(),
-      infos: graceRecords(server, [uid]),
-    });
-  const everythingFor = (reader: Player) => ({
-    type: Gift.ASK,
-    ...counts(),
-    infos: graceRecords(server, uidsKnownTo(reader, server)),
-  });
-  if (type === Gift.ASK) return everythingFor(player);
+  const { server, player } = context;
+  const king = courtOf(server).posts[KING]?.uid;
+  if (type === Gift.ASK) return everythingFor(server, player);
   need(king && isOpen(player, FunctionManageIdx.PALACE_VISIT));
   if (type === Gift.RESPECT) {
-    const today = dailyCountsOf(player, now);
-    need(king !== player.uid && !today.respect);
-    today.respect = 1;
-    court.respects++;
-    graceOf(server, player.uid).respects++;
-    context.pushAfter('ProtoMinister_MinisterGetWorshipReq', worshipRecord(context));
-    changePlayer(server, server.playerByUid(king)!, (his) =>
-      his.push('ProtoCityPos_CityPosKingGiftReq', everythingFor(his.player)),
-    );
-    return { type, ...counts(), infos: graceRecords(server, [player.uid]) };
+    payRespect(context, king);
+    return giftMessage(server, type, [player.uid]);
   }
   if (type === Gift.MESSAGE) {
-    const grace = graceOf(server, player.uid);
-    need(hasPost(server, player) && gameDay(grace.begTime / 1000) !== gameDay(now));
-    Object.assign(grace, {
-      begTime: Math.floor(now * 1000),
-      text: [...cleanName(pms)].slice(0, LONGEST_MESSAGE).join(''),
-    });
-    tellOthers(player.uid);
-    return { type, ...counts(), infos: graceRecords(server, [player.uid]) };
+    writeToKing(context, pms);
+    return giftMessage(server, type, [player.uid]);
   }
-  const uid = Number(pms);
-  const favoured = server.playerByUid(uid);
-  need(
-    type === Gift.FAVOUR &&
-      king === player.uid &&
-      favoured &&
-      postOf(server, uid) !== KING &&
-      hasPost(server, favoured),
+  need(type === Gift.FAVOUR && king === player.uid);
+  grantFavour(context, Number(pms));
+  return giftMessage(server, type, [Number(pms)]);
+});
+
+function payRespect(context: Context, king: number): void {
+  const { server, player, now } = context;
+  const today = dailyCountsOf(player, now);
+  need(king !== player.uid && !today.respect);
+  today.respect = 1;
+  courtOf(server).respects++;
+  graceOf(server, player.uid).respects++;
+  context.pushAfter('ProtoMinister_MinisterGetWorshipReq', worshipRecord(context));
+  changePlayer(server, server.playerByUid(king)!, (kingContext) =>
+    kingContext.push('ProtoCityPos_CityPosKingGiftReq', everythingFor(server, kingContext.player)),
   );
+}
+
+function writeToKing(context: Context, message: string): void {
+  const { server, player, now } = context;
+  const grace = graceOf(server, player.uid);
+  need(hasPost(server, player) && gameDay(grace.begTime / 1000) !== gameDay(now));
+  Object.assign(grace, {
+    begTime: Math.floor(now * 1000),
+    text: [...cleanName(message)].slice(0, LONGEST_MESSAGE).join(''),
+  });
+  sendGraceToOthers(context, player.uid);
+}
+
+/** Promotes a player who holds a post to the next rank. */
+function grantFavour(context: Context, uid: number): void {
+  const { server, now } = context;
+  const favoured = server.playerByUid(uid);
+  need(favoured && postOf(server, uid) !== KING && hasPost(server, favoured));
   const grace = graceOf(server, uid);
   need(
     nextRank(officeOf(favoured).rank) &&
@@ -294,25 +305,19 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   );
   const granted = favoursToday(server);
   need(granted < numberSetting(Setting.FAVOURS_A_DAY));
-  court.favours = { day: gameDay(now), count: granted + 1 };
+  courtOf(server).favours = { day: gameDay(now), count: granted + 1 };
   Object.assign(grace, { day: gameDay(now), favours: grace.favours + 1 });
-  changePlayer(server, favoured, (his) => {
-    promote(his);
-    his.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.RISE, index: officeOf(favoured).rank });
+  changePlayer(server, favoured, (favouredContext) => {
+    promote(favouredContext);
+    favouredContext.push('ProtoCityPos_CityPosCommonReq', {
+      type: OfficeAction.RISE,
+      index: officeOf(favoured).rank,
+    });
   });
-  publish(
-    server,
-    addLogLine(
-      server,
-      FAVOURED_TEXT,
-      profileOf(favoured).name,
-      legionName(server, favoured),
-      String(row('CITYOFFICERLEVEL', officeOf(favoured).rank)?.name),
-    ),
-  );
-  tellOthers(uid);
-  return { type, ...counts(), infos: graceRecords(server, [uid]) };
-});
+  const rank = String(row('CITYOFFICERLEVEL', officeOf(favoured).rank)?.name);
+  publish(server, addLogLine(server, FAVOURED_TEXT, profileOf(favoured).name, legionName(server, favoured), rank));
+  sendGraceToOthers(context, uid);
+}
 
 // Powers of the posts
 

@@ -206,7 +206,7 @@ function sendSeason(context: Context): void {
 }
 
 onLogin(sendSeason);
-// Other players make progress too, and each day has its own report.
+// Progress of other players and the daily report change without a request of this player, so send them again each hour.
 renewWhenChanged(sendSeason, ({ now }) => Math.floor(now / HOUR));
 
 afterEachAnswer((context) => {

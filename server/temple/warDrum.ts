@@ -170,48 +170,60 @@ function refund(score: number, { step, voices }: Score): string {
 
 on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site }, context) => {
   if (operateType === ScoreOperation.ASK) return scoresRecord(context);
-  const { scores, resets } = drumOf(context.player);
-  const score = scores[type - 1];
+  const index = type - 1;
+  const score = drumOf(context.player).scores[index];
   need(score && isOpen(context.player, FunctionManageIdx.TEMPLE_DRUM_MUSIC));
-  let returned = '';
   if (operateType === ScoreOperation.UNLOCK) {
     need(!score.open);
-    const leaves = leavesOf(type - 1);
+    const leaves = leavesOf(index);
     pay(context, `${ITEM}:${leaves}:${row('ITEM', leaves)?.data}`);
     score.open = true;
     return scoresRecord(context, type);
   }
-  const next = scoreRow(type - 1, score.step + 1);
+  const next = scoreRow(index, score.step + 1);
   need(score.open && (next || operateType === ScoreOperation.RESET));
+  let returned = '';
   if (operateType === ScoreOperation.SING) {
     need(score.voices[site - 1] === 0);
-    pay(context, voicePrice(type - 1, score.step + 1, site));
+    pay(context, voicePrice(index, score.step + 1, site));
     score.voices[site - 1] = 1;
-  } else if (operateType === ScoreOperation.SING_ALL) {
-    const before = score.voices.join();
-    score.voices.forEach((sings, place) => {
-      const price = voicePrice(type - 1, score.step + 1, place + 1);
-      if (sings || !canPay(context.player, price)) return;
-      pay(context, price);
-      score.voices[place] = 1;
-    });
-    need(score.voices.join() !== before);
-  } else if (operateType === ScoreOperation.ADVANCE) {
+  } else if (operateType === ScoreOperation.SING_ALL) unlockVoices(context, index, score);
+  else if (operateType === ScoreOperation.ADVANCE) {
     need(isStepComplete(score));
     pay(context, next!.upcost);
     score.step++;
     score.voices = noVoices();
   } else {
-    need(operateType === ScoreOperation.RESET && (score.step || score.voices.some(Boolean)));
-    if (!isToday(resets.at, context.now)) resets.count = 0;
-    need(resets.count < numberSetting(Setting.SCORE_RESETS));
-    const prices = splitList(setting(Setting.SCORE_RESET_PRICES));
-    pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, Math.floor(score.step / STEPS))}`);
-    returned = refund(type - 1, score);
-    Object.assign(resets, { at: context.now, count: resets.count + 1 });
-    Object.assign(score, { step: 0, voices: noVoices() });
-    give(context, returned);
+    need(operateType === ScoreOperation.RESET);
+    returned = resetScore(context, index, score);
   }
   sendDrumPower(context);
   return scoresRecord(context, type, returned);
 });
+
+/** Unlocks all voices of the current step that the player can pay for. */
+function unlockVoices(context: Context, index: number, score: Score): void {
+  const before = score.voices.join();
+  score.voices.forEach((sings, place) => {
+    const price = voicePrice(index, score.step + 1, place + 1);
+    if (sings || !canPay(context.player, price)) return;
+    pay(context, price);
+    score.voices[place] = 1;
+  });
+  need(score.voices.join() !== before);
+}
+
+/** Sets a score back to its first step. Returns the items that the player gets back. */
+function resetScore(context: Context, index: number, score: Score): string {
+  const { resets } = drumOf(context.player);
+  need(score.step || score.voices.some(Boolean));
+  if (!isToday(resets.at, context.now)) resets.count = 0;
+  need(resets.count < numberSetting(Setting.SCORE_RESETS));
+  const prices = splitList(setting(Setting.SCORE_RESET_PRICES));
+  pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, Math.floor(score.step / STEPS))}`);
+  const returned = refund(index, score);
+  Object.assign(resets, { at: context.now, count: resets.count + 1 });
+  Object.assign(score, { step: 0, voices: noVoices() });
+  give(context, returned);
+  return returned;
+}
