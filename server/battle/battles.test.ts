@@ -28,7 +28,7 @@ import { onBattle, openStage } from './battles';
 
 type Lord = ReturnType<typeof fighter>;
 
-/** He has begun a battle, and tells its end as the client would. */
+/** Begins a battle and returns a function that reports its end as a client does. */
 function inBattle(lord: Lord, type: number, instId: number, params = '') {
   const { refused, reply } = lord.ask('ProtoCampaign_CampaignBatValidReq', { type, instId, params });
   expect(refused).toBeUndefined();
@@ -39,7 +39,7 @@ function inBattle(lord: Lord, type: number, instId: number, params = '') {
 const CALL = 33;
 const LADDER = 90;
 
-/** An activity begins now. */
+/** Starts an activity and returns its run. */
 function hold({ player, server }: Lord, plan: number): Run {
   startedByHand(server as never)[plan] = server.now;
   return runningActivities(new Context(server as never, player)).find((one) => one.plan.id === plan)!;
@@ -55,7 +55,7 @@ it.each<[string, BattleType, number, (lord: Lord) => void]>([
   ['demon army', BattleType.COMBAT_TYPE_DEMON_ARMY, 0, () => {}],
   ['smugglers', BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE, () => {}],
 ])(
-  '%s: a battle over which the day turns costs no attempt of the new one, and is rewarded',
+  '%s: a battle that ends on the next day is rewarded and uses up no attempt of that day',
   (_name, type, id, prepare) => {
     const lord = fighter();
     const { ask, player, server } = lord;
@@ -79,7 +79,7 @@ it.each<[string, BattleType, number, (lord: Lord) => void]>([
   },
 );
 
-/** The next world reads what this one has written. */
+/** Saves and loads the player's state, as a restart of the server does. */
 const restart = ({ player }: Lord) => {
   for (const [name, slice] of Object.entries(player.record.slices))
     player.record.slices[name] = JSON.parse(JSON.stringify(slice));
@@ -88,21 +88,24 @@ const restart = ({ player }: Lord) => {
 it.each([
   ['call of heroes', CALL, BattleType.COMBAT_TYPE_HERO_RECRUIT, 1],
   ['ladder of heroes', LADDER, BattleType.COMBAT_TYPE_SJTZ, 101],
-])('%s: a battle is rewarded that ends after the event, and after a rest of the server', (_name, plan, type, stage) => {
-  const lord = fighter();
-  const run = hold(lord, plan);
-  const report = inBattle(lord, type, stage, String(run.activityId));
-  restart(lord);
-  lord.server.now = run.end + 1;
-  expect(report()).toMatchObject({ star: 3, dropStr: expect.stringContaining('3:') });
-});
+])(
+  '%s: a battle that ends after the activity and after a restart of the server is rewarded',
+  (_name, plan, type, stage) => {
+    const lord = fighter();
+    const run = hold(lord, plan);
+    const report = inBattle(lord, type, stage, String(run.activityId));
+    restart(lord);
+    lord.server.now = run.end + 1;
+    expect(report()).toMatchObject({ star: 3, dropStr: expect.stringContaining('3:') });
+  },
+);
 
-it('a victory that comes by letter counts for tasks, once', () => {
+it('a victory that is rewarded by mail counts once for tasks', () => {
   const lord = fighter();
   const run = hold(lord, CALL);
   const report = inBattle(lord, BattleType.COMBAT_TYPE_HERO_RECRUIT, 1);
   lord.server.now = run.end + 1;
-  // He comes back after the event, and wants another one.
+  // Another battle is refused after the activity, but ends the first one.
   expect(lord.fight(BattleType.COMBAT_TYPE_HERO_RECRUIT, 1)).toBe('closed');
   expect(letters(lord)).toMatchObject([
     { text: expect.stringContaining('won'), rewards: expect.stringContaining('3:') },
@@ -111,7 +114,7 @@ it('a victory that comes by letter counts for tasks, once', () => {
   expect(deedCountsOf(lord.player)[Deed.BATTLE_WON]).toBe(1);
 });
 
-it('an end that refuses is a fault of the server, and the battle is kept', () => {
+it('a battle whose end is refused is reported as an error and can be settled later', () => {
   const TYPE = BattleType.COMBAT_TYPE_TIMED;
   let isBroken = true;
   onBattle(TYPE, {
@@ -125,7 +128,7 @@ it('an end that refuses is a fault of the server, and the battle is kept', () =>
   expect(report()).toMatchObject({ star: 3, dropStr: '3:10001:5' });
 });
 
-it('whatever a blessing raises, heroes and soldiers of both sides have from the start', () => {
+it('heroes and soldiers of both sides have every attribute that buffs can raise', () => {
   const { player } = fighter();
   const { atkInfos, defInfos } = openStage(player, BattleType.COMBAT_TYPE_TIMED, 1, {
     stage: 'one',
@@ -140,7 +143,7 @@ it('whatever a blessing raises, heroes and soldiers of both sides have from the 
   expect(defInfos[0].heroInfo.props).toMatchObject({ bdmg: 0, debdmg: 0, critdmg: 0 });
 });
 
-it('battles that begin at the same moment have each their own chance', () => {
+it('battles that begin at the same moment have different random numbers', () => {
   const { player } = fighter();
   const clock = vi.spyOn(Date, 'now').mockReturnValue(1);
   const [one, other] = [1, 2].map(() => openStage(player, CALL, 1, { stage: 'any', level: 1, power: 1000 }));
@@ -148,7 +151,7 @@ it('battles that begin at the same moment have each their own chance', () => {
   expect(one.rands).not.toEqual(other.rands);
 });
 
-it('a battle that an older world has kept without its stake still ends', () => {
+it('a battle that an older version has saved without its stake can still end', () => {
   const lord = fighter();
   hold(lord, CALL);
   const report = inBattle(lord, BattleType.COMBAT_TYPE_HERO_RECRUIT, 1);
@@ -173,7 +176,7 @@ it.each<[string, BattleType, number, (lord: Lord) => void, RequestName, object]>
     'ProtoCampaign_CampaignHeroTrialsMopupReq',
     { instId: 101 },
   ],
-])('a stage that is %s during its battle is not won once more', (_how, type, instId, prepare, name, request) => {
+])('a stage that is %s during its battle is not won a second time', (_how, type, instId, prepare, name, request) => {
   const lord = fighter();
   prepare(lord);
   const report = inBattle(lord, type, instId);

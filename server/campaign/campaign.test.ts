@@ -12,11 +12,11 @@ import '../tasks/tasks';
 import { fighter } from '../testing/fighter';
 import { testPlayer } from '../testing/lord';
 
-it('who wins stage after stage has the level for the next city', () => {
+it('winning all stages of a city gives the level for the next city', () => {
   const { player, ask } = testPlayer();
   for (const unit of [...Object.values(heroesOf(player)), ...Object.values(troopsOf(player))])
     Object.assign(unit, { level: 60, star: 10 });
-  // The reports carry no proof; the server's own battles count.
+  // The reports contain no result, so the server logs its own as different.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const levels: number[] = [];
   for (let city = 1; city <= 4; city++) {
@@ -29,12 +29,12 @@ it('who wins stage after stage has the level for the next city', () => {
     }
     levels.push(attributesOf(player)[LEVEL]);
   }
-  // The missions of the first chapters ask for these levels.
+  // The missions of the first chapters require these levels.
   expect(levels.slice(0, 3)).toEqual([6, 8, 10]);
   ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId: stageId(5, 1) });
 });
 
-it('the lord of a city speaks once, what lies there is found once, and who wins again gets a tenth', () => {
+it('a city’s ruler speaks once, finds are given once, and repeated victories bring a tenth', () => {
   const { player, ask } = fighter();
   const win = (instId: number) => ({
     words: ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId }).reply.groupInfo?.atkLanArr,
@@ -52,7 +52,7 @@ it('the lord of a city speaks once, what lies there is found once, and who wins 
   expect([win(keep), win(keep)].map(({ words }) => words)).toEqual([[row('FBCITY', keep)!.lan_1], undefined]);
 });
 
-it('who wins the same stage all day is paid and counted so often, and a hero who is beaten is only swept', () => {
+it('repeated victories in a stage are rewarded and counted only a few times a day; a hero stage that is won can only be swept', () => {
   const { player, server, ask } = fighter();
   const isPaid = () => {
     ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId: stageId(1, 1) });
@@ -71,7 +71,7 @@ it('who wins the same stage all day is paid and counted so often, and a hero who
   expect([1, 2].map(isRefused)).toEqual([true, false]);
 });
 
-it('a battle teaches more on an old server, and even more who is behind its world', () => {
+it('battles give more experience on an old server, and even more to players below its average level', () => {
   const gained = (level: number) => {
     const { player, ask } = fighter();
     const all = Object.assign(attributesOf(player), { [LEVEL]: level, [EXPERIENCE]: 0 });
@@ -87,7 +87,7 @@ it('a battle teaches more on an old server, and even more who is behind its worl
   ]);
 });
 
-it('a siege wears a city down until it falls', () => {
+it('a siege weakens a city until it falls', () => {
   const { player, server, ask } = testPlayer({ level: 60 });
   const instId = stageId(20, 5);
   openStages(player, 20, 4);
@@ -109,7 +109,7 @@ it('a siege wears a city down until it falls', () => {
   expect(meet()).toBe(fresh);
 });
 
-it('visits to the hero of a city begin anew each day', () => {
+it('visits to the hero of a city start again every day', () => {
   const { player, server, ask } = testPlayer();
   openStages(player, 2, 0);
   player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3, 3, 3, 3, 3];
@@ -121,7 +121,7 @@ it('visits to the hero of a city begin anew each day', () => {
   expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
 });
 
-it('the bonus of a city goes on growing while it is collected', () => {
+it('the bonus of a city keeps the time that has passed when it is collected', () => {
   const { player, server } = testPlayer();
   openStages(player, 3, 0);
   const collect = () => claimSign('cityPass', '2', new Context(server as never, player)).playRwd;

@@ -41,7 +41,7 @@ beforeEach(() => {
   Object.assign(attributesOf(player), { [SILVER]: 1_000_000, [LEVEL]: 20 });
 });
 
-/** The answer with its pushes, or the number of a refusal. */
+/** Returns the reply and the names of its pushes, or the text id of a refusal. */
 function ask(name: RequestName, request: object): { reply: Record<string, unknown>; pushes: string[] } | number {
   const context = new Context({ now: 0 } as never, player);
   const reply = answerOf(name, request, context) ?? {};
@@ -52,7 +52,7 @@ function ask(name: RequestName, request: object): { reply: Record<string, unknow
   };
 }
 
-it('raises a level with the smallest books first, up to the level of the player', () => {
+it('uses the smallest experience books first, up to the level of the player', () => {
   Object.assign(bagOf(player), { 20077: 1, 20079: 1 });
   const heroUid = leandros.uid;
   expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 0 })).toMatchObject({
@@ -66,7 +66,7 @@ it('raises a level with the smallest books first, up to the level of the player'
   expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 0 })).toBe(209005);
 });
 
-it('takes souls, silver and the awakening stone for a star, and opens the skill of that star', () => {
+it('takes souls, silver and the awakening stone for a star, and opens the skill of this star', () => {
   const heroUid = leandros.uid;
   const power = heroPower(leandros, player);
   Object.assign(bagOf(player), { 70001: 5, 20502: 100 });
@@ -74,7 +74,7 @@ it('takes souls, silver and the awakening stone for a star, and opens the skill 
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 2 })).toMatchObject({
     reply: { star: 2, openSkill: 2, openSkillS: 0 },
   });
-  // His own souls go first; common ones of his quality fill the gap.
+  // The hero's own souls are used first. Common souls of his quality replace missing ones.
   expect([bagOf(player)[70001], bagOf(player)[20502], leandros.skills]).toEqual([undefined, 81, [1, 1, 0, 0]]);
   expect(heroPower(leandros, player)).toBeGreaterThan(power);
   leandros.star = 5;
@@ -83,7 +83,7 @@ it('takes souls, silver and the awakening stone for a star, and opens the skill 
   expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 6 })).toMatchObject({ reply: { star: 6 } });
 });
 
-it('trains a rank slot by slot, then advances it; skills follow the level', () => {
+it('fills the training slots of a rank and then advances it; skills are limited by the hero’s level', () => {
   const heroUid = leandros.uid;
   leandros.level = 10;
   Object.assign(bagOf(player), { 60101: 2, 20024: 500 });
@@ -102,7 +102,7 @@ it('trains a rank slot by slot, then advances it; skills follow the level', () =
   expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 2, mode: 1 })).toBe(209025);
 });
 
-it('where heroes learn by training, ranks open their skills instead of stars, at prices of their own', () => {
+it('where heroes learn by training, skills open with ranks instead of stars and have their own prices', () => {
   profileOf(player).edition = Number(PlatformType.Tavo_Android_New);
   const heroUid = leandros.uid;
   Object.assign(leandros, { level: 20, trained: [1, 1, 1, 1] });
@@ -111,17 +111,17 @@ it('where heroes learn by training, ranks open their skills instead of stars, at
   expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toMatchObject({ reply: { openSkill: 2, openSkillS: 0 } });
   expect(leandros.skills).toEqual([1, 1, 0, 0]);
   ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 1, mode: 1 });
-  // Only what its own step says.
+  // The price is that of this level alone.
   const [{ count }] = parseRewards(row('SKILLLV', countedSkillLevel(2))!.cost4);
   expect(bagOf(player)[20024]).toBe(100 - count);
 });
 
-it('asks for stars from the third quality on, and forgets none of the prices before', () => {
+it('raises quality only with enough stars, and keeps what skills cost before', () => {
   const common = newHero(player, heroesOf(player), 1101);
   for (const { id } of parseRewards(row('HERO', common.id)!.qualityupcost.replaceAll('|', ',')))
     bagOf(player)[id] = 1000;
   const raise = () => ask('ProtoHero_HeroUpgradeQualityReq', { heroUid: common.uid });
-  // As in a world from before anybody counted them.
+  // Worlds of older versions have not saved what skills cost.
   common.skills[0] = 20;
   const paid = paidForSkills({ ...common });
   expect([raise(), common.quality]).toEqual([expect.anything(), 3]);
@@ -148,7 +148,7 @@ it('lets two heroes exchange their troops', () => {
   expect(ask('ProtoHero_HeroBindArmyReq', { heroUid: leandros.uid, armyUid: troopUid(player, 109) })).toBe(3);
 });
 
-it('activates heroes from souls and troop types from standards, once', () => {
+it('creates heroes from souls and troop types from standards, once each', () => {
   Object.assign(bagOf(player), { 70008: 100, 12109: 10 });
   expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: 1008 })).toMatchObject({
     pushes: ['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq', 'BarracksUpdateSoldierReq'],
@@ -162,7 +162,7 @@ it('activates heroes from souls and troop types from standards, once', () => {
   expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toBe(3);
 });
 
-it('lets two related heroes exchange a skill until they take it back; then the place rests', () => {
+it('lets two related heroes exchange a skill until they end the exchange; then a cooldown begins', () => {
   const [aldric, sorcha, kenji] = [1002, 1003, 1004].map((id) => heroById(player, id)!);
   const exchange = (hero: Hero, resonanceUid: number, type = 0) =>
     ask('ProtoHero_HeroResonanceReq', { heroUid: hero.uid, resonanceUid, skillIndex: 1, type });
@@ -181,7 +181,7 @@ it('lets two related heroes exchange a skill until they take it back; then the p
   expect(exchange(aldric, sorcha.uid)).toBe(212053);
 });
 
-it('leads a hero through a second job; a change keeps his steps and costs more each time', () => {
+it('trains a hero in a second job; changing it keeps his steps and costs more each time', () => {
   const heroUid = leandros.uid;
   Object.assign(bagOf(player), { 20651: 100, 20652: 100 });
   expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 101 })).toBe(212053);
@@ -199,7 +199,7 @@ it('leads a hero through a second job; a change keeps his steps and costs more e
   expect([leandros.job, gold - attributesOf(player)[GOLD]]).toEqual([[102, 102020], 0 + 50 + 100]);
 });
 
-it('gives the souls of a union back when it begins anew', () => {
+it('returns the souls of a union line that is reset', () => {
   const heroUid = leandros.uid;
   leandros.star = 5;
   bagOf(player)[70001] = 100;
@@ -218,7 +218,7 @@ it('gives the souls of a union back when it begins anew', () => {
   ]);
 });
 
-it('tells what raises the attributes of a hero besides his own steps', () => {
+it('sends by how much shared bonuses raise the attributes of a hero', () => {
   Object.assign(leandros, { star: 8, level: 20, unions: [[0, 10]] });
   const valueOf = (key: string) => Number(heroRecord(player, leandros).propvalue![HERO_ATTRIBUTES.indexOf(key)]);
   const [attack, rest] = [valueOf('atk'), valueOf(growthOf('atk'))];
@@ -229,7 +229,7 @@ it('tells what raises the attributes of a hero besides his own steps', () => {
   expect(Math.abs(attack + gained - valueOf('atk'))).toBeLessThanOrEqual(1);
 });
 
-it('dresses heroes and troops in phantom cards and moves them between wearers', () => {
+it('puts phantom cards on heroes and troop types, and swaps them between wearers', () => {
   const aldric = heroById(player, 1002)!;
   const wear = (hero: Hero, trenchNum: number, heroSkinId: number, isPhantomBody = 1) =>
     ask('ProtoHero_CanHeroPhantomBodyReq', { heroUid: hero.uid, trenchNum, heroSkinId, isPhantomBody });
@@ -242,7 +242,7 @@ it('dresses heroes and troops in phantom cards and moves them between wearers', 
   });
   expect(heroAttributes(leandros, player).atk).toBe(atk + 30);
   wear(aldric, 1, 2);
-  // Each gets the card of the other.
+  // The two heroes swap their cards.
   expect(wear(aldric, 1, 1)).toMatchObject({ reply: { heroInfo: [{ defId: 1002 }, { defId: 1001 }] } });
   expect([1, 2].map((uid) => phantomCards(player)[uid].wearer)).toEqual([aldric.uid, leandros.uid]);
   ask('ProtoHero_OpenHeroPhantomBodyInfoTrenchReq', { heroUid: aldric.uid, trenchNum: 2 });
@@ -259,7 +259,7 @@ it('dresses heroes and troops in phantom cards and moves them between wearers', 
   expect(Object.keys(phantomCards(player)).length).toBe(2);
 });
 
-it('sells the item that a training slot lacks, a few times a day', () => {
+it('sells the items that a training slot lacks, a few times a day', () => {
   const buy = (instId: number) => ask('ProtoHero_BuyHeroTrainReq', { heroUid: leandros.uid, site: 1, instId });
   expect(buy(90400199)).toBe(3);
   const [stage, other] = stagesWith(player, 60101);
@@ -268,7 +268,7 @@ it('sells the item that a training slot lacks, a few times a day', () => {
   expect(buy(stage.id)).toBe(3);
 });
 
-it('a hero who comes without troops takes nothing from the power of the strongest team', () => {
+it('a hero without troops does not lower the power of the strongest team', () => {
   const before = teamPower(player);
   newHero(player, heroesOf(player), 1313);
   expect(teamPower(player)).toBeGreaterThanOrEqual(before);

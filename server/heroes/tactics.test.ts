@@ -25,10 +25,10 @@ beforeEach(() => {
 
 type Name = Extract<RequestName, `ProtoTactical_${string}`>;
 
-/** The answer, or the number of a refusal. */
+/** Returns the reply, or the text id of a refusal. */
 const ask = (name: Name, request: object) => answerOf(name, request, new Context({ now: 0 } as never, player));
 
-/** Who stands where. */
+/** Uid of the hero at each site, 0 for none. */
 function sites(): Record<string, number> {
   const { infos } = ask('ProtoTactical_TacticalGetInfoReq', {}) as {
     infos: { siteInfos: Record<string, { uid: number }> }[];
@@ -43,7 +43,7 @@ function unlock(tid: number, ...ids: number[]): void {
   for (const id of ids) ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id });
 }
 
-it('opens tactics and their sites for a price, at the level of each', () => {
+it('opens tactics and their sites for a price, from the required level on', () => {
   expect(ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id: 1002 })).toBe(3);
   unlock(1000, 1002);
   expect([sites(), attributesOf(player)[GOLD]]).toEqual([{ 1002: 0 }, 950]);
@@ -51,7 +51,7 @@ it('opens tactics and their sites for a price, at the level of each', () => {
   expect(ask('ProtoTactical_TacticalUnlockTacticalReq', { tid: 2000 })).toBe(105211);
 });
 
-it('swaps heroes between sites, and fills sites only with those who are free', () => {
+it('swaps heroes between sites, and fills several sites only with heroes who serve nowhere', () => {
   unlock(1000, 1001, 1002, 1003);
   ask('ProtoTactical_TacticalReplaceAllHeroReq', { tid: 1000, heroInfos: { 1001: first, 1002: second } });
   ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: second });
@@ -62,17 +62,17 @@ it('swaps heroes between sites, and fills sites only with those who are free', (
   expect(ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: troopUid(player, 101) })).toBe(3);
 });
 
-it('strengthens every hero by who serves where, and by the level of the tactic', () => {
+it('strengthens every hero by the heroes at its sites and by the level of the tactic', () => {
   const health = () => heroAttributes(heroById(player, 1002)!, player).maxhp;
   const before = health();
   unlock(1000, 1001);
   ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: first });
-  // 3000 for a guard, who is the only one of the site's wishes: 120 %.
+  // The site gives 3000. Its hero meets one condition, being a guard, which makes it 120 %.
   expect(health() - before).toBe(3600);
   Object.assign(player.slice<Record<string, object>>('tactics', () => ({}))[1000], { star: 2 });
   expect(health() - before).toBe(3960);
 
-  // His next star changes them all.
+  // A new star of this hero changes the attributes of all heroes.
   const context = new Context({ now: 0 } as never, player);
   bagOf(player)[SOULS] = 100;
   answerOf('ProtoHero_HeroUpStarReq', { heroUid: first, star: 2 }, context);
@@ -81,7 +81,7 @@ it('strengthens every hero by who serves where, and by the level of the tactic',
   });
 });
 
-it('strengthens only those whom the attribute of a site is for', () => {
+it('strengthens only the kind of heroes that a site’s attribute names', () => {
   const critical = (id: number) => heroAttributes(heroById(player, id)!, player).crit;
   const before = [1004, 1001].map(critical);
   attributesOf(player)[LEVEL] = 60;
@@ -90,7 +90,7 @@ it('strengthens only those whom the attribute of a site is for', () => {
   expect([1004, 1001].map((id, i) => critical(id) - before[i])).toEqual([300, 0]);
 });
 
-it('fills stars attempt by attempt; the next level is paid at once', () => {
+it('gains stars by attempts; the next level is paid at once', () => {
   unlock(1000);
   expect(ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: 1000 })).toBe(3);
   let info = { lv: 1, star: 0 };

@@ -17,7 +17,7 @@ beforeEach(() => {
 const save = (type: number, ...places: number[]) =>
   ask('ProtoCampaign_CampaignBatsetupReq', { type, heroStr: places.join(',') });
 
-it('takes teams of own heroes, and keeps those that their battle type wants kept', () => {
+it('accepts teams of the player’s own heroes, and saves them if their battle type has saved teams', () => {
   const [a, b, c, d, e] = uids;
   for (const type of [100, 210_003, 301])
     expect(save(type, a, -1, 0, b, -1, -1)).toEqual({ type, heroStr: `${a},-1,-1,${b},-1,-1` });
@@ -27,7 +27,7 @@ it('takes teams of own heroes, and keeps those that their battle type wants kept
     [100, a, 12345, -1, -1, -1, -1],
     [100, a, b],
     [100, a, b, c, d, e, 0, 0],
-    // Modes that need more heroes, and that there are not.
+    // Battle types that need more heroes, and one that does not exist.
     [602, a, b, -1, -1, -1, -1],
     [100_001, a, -1, -1, -1, -1, -1],
     [210_006, a, -1, -1, -1, -1, -1],
@@ -36,10 +36,10 @@ it('takes teams of own heroes, and keeps those that their battle type wants kept
   expect(Object.keys(teamsOf(player))).toEqual(['100', '210003']);
 });
 
-it('nobody fights alone in the place of a hero who goes home, unless that one is needed elsewhere', () => {
+it('a new member without troops gets those of a hero who leaves the team, unless another team needs them', () => {
   const [a, b, c, d, e] = uids;
   const all = heroesOf(player);
-  // Both of them come to a lord whose heroes lead all soldiers that he has.
+  // These two heroes join without troops, since other heroes already lead all troop types of the player.
   const [mitsuko, hakim] = [1107, 1313].map((id) => newHero(player, all, id));
   const scholars = all[e].troop;
   save(100, a, b, c, d, mitsuko.uid, -1);
@@ -50,14 +50,14 @@ it('nobody fights alone in the place of a hero who goes home, unless that one is
   expect([hakim.troop, all[d].troop]).toEqual([0, horse]);
 });
 
-it('takes food for each hero where battles cost it', () => {
+it('takes food for each hero if the battle type costs food', () => {
   Object.assign(attributesOf(player), { [FOOD]: 50, [LEVEL]: 1 });
   save(105, uids[0], uids[1], -1, -1, -1, -1);
   feedTeam(context(), 100);
   feedTeam(context(), 105);
   expect(attributesOf(player)[FOOD]).toBe(50 - 2 * 22);
   expect(() => feedTeam(context(), 105)).toThrow();
-  // A troop group of one.
+  // A troop group with a single hero.
   attributesOf(player)[FOOD] = 22;
   feedTeam(context(), 301, `${uids[2]},-1,-1,-1,-1,-1`);
   expect(attributesOf(player)[FOOD]).toBe(0);

@@ -45,7 +45,7 @@ function city() {
   return { player, server, own, ask, build, seen };
 }
 
-it('buildings take time and resources, one at a time; farms fill and are harvested once', () => {
+it('buildings take time and resources, one at a time; farms produce and are harvested', () => {
   const { player, server, own, ask, build, seen } = city();
   expect(() => build(2, 2, 2)).toThrow(); // the hall comes first
   expect(() => build(26, 15, 1)).toThrow(); // the plot is still closed
@@ -63,7 +63,7 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
   expect(own[FOOD]).toBe(before + 300);
   expect(() => ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 })).toThrow();
 
-  // What the warehouse has no room for waits on the field.
+  // What does not fit into the warehouse stays on the plot.
   server.now = 2200;
   own[FOOD] = 199_900;
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_100_0_200']);
@@ -73,7 +73,7 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
   own[FOOD] = 0;
   const counted = deedCountsOf(player)[Deed.HARVESTED];
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_200_0_400']);
-  // Room for a little, again and again, is no harvest each time.
+  // Many small amounts do not count as harvests.
   server.now += 600;
   for (let i = 0; i < 20; i++) {
     own[FOOD] = 199_999;
@@ -82,7 +82,7 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
   expect(deedCountsOf(player)[Deed.HARVESTED]).toBe(counted + 1);
 });
 
-it('a building that is pulled down and built again brings its prosperity once', () => {
+it('rebuilding on a cleared plot does not give its prosperity again', () => {
   const { server, own, build, ask, seen } = city();
   const raise = (level: number, kind = 14) => {
     build(24, kind, level);
@@ -96,7 +96,7 @@ it('a building that is pulled down and built again brings its prosperity once', 
   }
 });
 
-it('builds faster while the glory privilege is tried, once; bought, it opens a second queue', () => {
+it('the glory privilege shortens construction during its single trial; once bought, it also opens a second queue', () => {
   const { player, server, ask, build } = city();
   ask('ProtoActivity_ActivityFreeGloryPrivilegeReq');
   expect(build(1, 1, 2).upgradeEndTime).toBe(1048);
@@ -108,7 +108,7 @@ it('builds faster while the glory privilege is tried, once; bought, it opens a s
   expect(() => ask('ProtoActivity_ActivityFreeGloryPrivilegeReq')).toThrow();
 });
 
-it('an upgrade is shortened by items, of which the missing ones are bought, and ended for gold or at last for nothing', () => {
+it('construction is shortened by items, which can be bought, and completed for gold or free of charge near its end', () => {
   const { player, server, own, ask, build, seen } = city();
   Object.assign(own, { [FOOD]: 1e6, 10004: 1e6, 10005: 1e6, [GOLD]: 100 });
   for (const level of [2, 3, 4]) {
@@ -119,7 +119,7 @@ it('an upgrade is shortened by items, of which the missing ones are bought, and 
   const speedUp = (itemId: number, itemNum: number, shopId = SOLD_AS) =>
     ask('ProtoManor_ManorSpeedBuildUpgradeReq', { manorId: 1, itemId, itemNum, shopId }).playerManor.upgradeEndTime;
   bagOf(player)[HOURGLASS] = 1;
-  expect(() => speedUp(0, 0)).toThrow(); // too early for the free end
+  expect(() => speedUp(0, 0)).toThrow(); // too early to complete it free of charge
   expect(() => speedUp(HOURGLASS, 2, 25001)).toThrow(); // that row sells silver
   expect(() => speedUp(HOURGLASS, -2)).toThrow();
   expect(speedUp(HOURGLASS, 2)).toBe(end - 600);
@@ -128,26 +128,26 @@ it('an upgrade is shortened by items, of which the missing ones are bought, and 
   const left = end - 600 - server.now;
   ask('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 5 });
   expect([seen(1).level, own[GOLD]]).toEqual([5, 95 - Math.ceil((left - 300) / 60)]);
-  // Once more for the same level: it does not stand for the next one.
+  // The level is reached already, and the request must not begin the next one.
   expect(() =>
     ask('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 5 }),
   ).toThrow();
   server.now = build(2, 2, 2).upgradeEndTime - 30;
   ask('ProtoManor_ManorSpeedBuildUpgradeReq', { manorId: 2 });
   expect(seen(2).level).toBe(2);
-  // Members of his legion have helped since he looked.
+  // Less time is left than the items could save, so only the necessary ones are used.
   server.now = build(1, 1, 6).upgradeEndTime - 400;
   bagOf(player)[HOURGLASS] = 9;
   speedUp(HOURGLASS, 9);
   expect([seen(1).level, bagOf(player)[HOURGLASS]]).toEqual([6, 7]);
 });
 
-it('what is researched strengthens the city, and goes on while the player is away', () => {
+it('research strengthens the city, and continues while the player is offline', () => {
   const { player, server, own, ask } = city();
   const research = (techId: number, techLv: number) =>
     ask('ProtoManor_ManorTechUpgradeReq', { techId, techLv }).manorTechInfo;
-  expect(() => research(10201, 1)).toThrow(); // follows on another
-  expect(() => research(20101, 1)).toThrow(); // its tree is closed
+  expect(() => research(10201, 1)).toThrow(); // another technology is needed first
+  expect(() => research(20101, 1)).toThrow(); // its technology tree is not open yet
   const { techUpGradeEndTime } = research(10101, 1);
   expect(techUpGradeEndTime).toBeGreaterThan(server.now);
   expect(() => research(10101, 1)).toThrow();
@@ -165,7 +165,7 @@ it('what is researched strengthens the city, and goes on while the player is awa
   });
 });
 
-it('prosperity and territory rise when their conditions are met', () => {
+it('prosperity and territory can be raised when their conditions are met', () => {
   const { server, own, ask, build } = city();
   Object.assign(own, { 10004: 1e6, 10005: 1e6, [POINTS]: 59 });
   expect(() => ask('ProtoManor_ManorUpGradeProsperityReq')).toThrow();
@@ -179,7 +179,7 @@ it('prosperity and territory rise when their conditions are met', () => {
   expect([own[TERRITORY], own[10004]]).toEqual([2, 1e6 - 800 - 8000]);
 });
 
-it('food is levied three times a day for nothing, then for gold as often as the VIP level allows', () => {
+it('food is levied three times a day for free, then for gold as often as the VIP level allows', () => {
   const { server, own, ask } = city();
   const levy = () => ask('ProtoPlayer_PlayerLevySilverFoodReq', { type: 'lfood' }).LevyResourcesInfo[0];
   Object.assign(own, { [FOOD]: 0, [GOLD]: 100, [LEVEL]: 4 });
@@ -196,7 +196,7 @@ it('food is levied three times a day for nothing, then for gold as often as the 
   expect(() => ask('ProtoPlayer_PlayerLevySilverFoodReq', { type: 'toString' })).toThrow();
 });
 
-it('a foreman lets builders go on while the player is away, until something is missing', () => {
+it('automatic building continues while the player is offline, until something is missing', () => {
   const { player, server, own, ask, build } = city();
   const state = () =>
     ask('ProtoManor_ManorAutoMaticSucceedReq') as unknown as { automaticBuildTime: number; buildLogStr: string };
@@ -204,10 +204,10 @@ it('a foreman lets builders go on while the player is away, until something is m
   bagOf(player)[FOREMAN] = 10;
   const hire = (num: number, buyNum = 0) =>
     ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num, buyNum, shopId: CONTRACTS }] });
-  expect(() => hire(10)).toThrow(); // more than can be stored
+  expect(() => hire(10)).toThrow(); // more time than can be saved up
   hire(1);
   expect(state().automaticBuildTime).toBe(1000 + 8 * 3600);
-  build(24, 15, 1); // the player's own idea
+  build(24, 15, 1); // chosen by the player, not automatic
   expect(state().buildLogStr).toBe('');
   server.now += 15;
   build(1, 1, 2);
@@ -219,24 +219,24 @@ it('a foreman lets builders go on while the player is away, until something is m
     [1, 1, 0, 1, 2],
     [2, 2, 0, 1, 2],
   ]);
-  expect(log.at(-1)![2]).toBe(1); // resources
+  expect(log.at(-1)![2]).toBe(1); // resources are missing
   expect(Math.min(own[10003], own[10004])).toBeGreaterThanOrEqual(0);
   const [land, kind, , level] = log.at(-1)!;
   expect(() => build(land, kind, level + 1)).toThrow('refused with 0');
   server.now += 2 * 3600;
   expect(state().automaticBuildTime).toBe(0);
   own[GOLD] = 1e6;
-  hire(0, 10); // whoever buys more may store more
+  hire(0, 10); // bought time may exceed the limit
   expect(state().automaticBuildTime).toBe(server.now + 80 * 3600);
 });
 
 it.each([
-  ['a card that runs out', (player: Player) => (privilegeOf(player).bought = 1000 + 25 * 3600)],
+  ['a privilege that expires', (player: Player) => (privilegeOf(player).bought = 1000 + 25 * 3600)],
   [
-    'scholars who learn to build',
+    'research that shortens construction',
     (player: Player) => (researchOf(player)[BUILDERS] = { level: 9, end: 20_000, queue: 1 }),
   ],
-])('a foreman builds the same whether his lord looks each hour or never, also with %s', (_what, prepare) => {
+])('automatic building gives the same result however often the player looks, also with %s', (_what, prepare) => {
   const cityAfter = (looks: number) => {
     const { player, server, own, ask, build } = city();
     Object.assign(own, { [LEVEL]: 60, 10002: 1e9, 10003: 1e9, 10004: 1e9, 10005: 1e9, 10006: 1e9 });
@@ -253,7 +253,7 @@ it.each([
   expect(cityAfter(1)).toEqual(cityAfter(35));
 });
 
-it('writes down what keeps the foreman from building, though the request is refused', () => {
+it('logs what prevents automatic building, although the request is refused', () => {
   const { player, own, ask, build } = city();
   bagOf(player)[FOREMAN] = 1;
   ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num: 1n, buyNum: 0, shopId: CONTRACTS }] });
@@ -262,7 +262,7 @@ it('writes down what keeps the foreman from building, though the request is refu
   expect(ask('ProtoManor_ManorAutoMaticSucceedReq')).toMatchObject({ buildLogStr: '1:1:1:1:2' });
 });
 
-it('a look of the city has to be activated with its item before it is worn', () => {
+it('a city look must be activated with its item before it can be used', () => {
   const { player, ask } = city();
   const wear = (skinId: number) => ask('ProtoPlayer_PlayerSetBuildingSkinReq', { skinId });
   const activate = () => ask('ProtoPlayer_PlayerActivateBuildingSkinReq', { skinId: AUTUMN });
@@ -274,7 +274,7 @@ it('a look of the city has to be activated with its item before it is worn', () 
   expect(ask('ProtoManor_ManorGetManorInfoReq')).toMatchObject({ buildingSkinId: AUTUMN });
 });
 
-it('treasure is dug while a season lasts, and on its own plots in the desert nothing else is built', () => {
+it('treasure sites can be built only during a season, and only on their own plots in the desert', () => {
   const { player, server, build } = city();
   landsOf(player)[1].level = 3;
   const SILVER_WORKS = 21;

@@ -45,13 +45,13 @@ const use = (itemId: number, num = 1, itemDefStr = '', more: object = {}) =>
 describe('using items', () => {
   it.each([
     ['a random box', 30101, 2, '', '3:10002:10000'],
-    ['a box that holds all of it', 30105, 1, '', '3:10002:10000,3:10003:10000,3:20078:1'],
-    ['as many packs of silver as he has', 30116, 150, '', '3:10002:750000'],
+    ['a box with fixed rewards', 30105, 1, '', '3:10002:10000,3:10003:10000,3:20078:1'],
+    ['any number of silver packs', 30116, 150, '', '3:10002:750000'],
     ['a box with a choice', 30103, 2, '3:70002:10', '3:70002:20'],
     ['a box with a choice from each of two', 30104, 1, '3:20079:2,3:70004:10', '3:10002:20000,3:20079:2,3:70004:10'],
-    ['a second one of a hero', 30107, 1, '4:1001:1', '4:1001:1'],
-    ['pieces that merge', 30111, 20, '', '3:30104:2'],
-  ])('gives what is in %s', (_name, itemId, count, choice, reward) => {
+    ['an item that copies a hero', 30107, 1, '4:1001:1', '4:1001:1'],
+    ['pieces that are merged', 30111, 20, '', '3:30104:2'],
+  ])('gives the rewards of %s', (_name, itemId, count, choice, reward) => {
     bagOf(player)[itemId] = count;
     expect(use(itemId, count, choice)).toBe(reward);
     expect(bagOf(player)[itemId]).toBeUndefined();
@@ -60,19 +60,19 @@ describe('using items', () => {
   it.each([
     ['more than the player has', 30101, 3, ''],
     ['a choice that is not in the box', 30103, 1, '3:10001:99999'],
-    ['a choice too few', 30104, 1, '3:20079:2'],
-    ['a hero whom he does not have', 30107, 1, '4:1005:1'],
-    ['a hero of another grade', 30107, 1, '4:1002:1'],
-    ['too few pieces', 30111, 2, ''],
-    ['what cannot be used', 20301, 1, ''],
-    ['a buff for a legion that he does not have', 30115, 1, ''],
+    ['a missing choice', 30104, 1, '3:20079:2'],
+    ['a copy of a hero that the player does not have', 30107, 1, '4:1005:1'],
+    ['a copy of a hero of another quality', 30107, 1, '4:1002:1'],
+    ['too few pieces to merge', 30111, 2, ''],
+    ['an item that cannot be used', 20301, 1, ''],
+    ['a legion buff without a legion', 30115, 1, ''],
   ])('refuses %s, and takes nothing', (_name, itemId, count, choice) => {
     bagOf(player)[itemId] = 2;
     expect(() => use(itemId, count, choice)).toThrow('refused');
     expect(bagOf(player)[itemId]).toBe(2);
   });
 
-  it('trades souls of one grade', () => {
+  it('exchanges souls for others of the same quality', () => {
     Object.assign(bagOf(player), { 30109: 2, 70001: 6 });
     expect(() => use(30109, 1, '3:70001:5,3:70008:5')).toThrow('refused');
     expect(use(30109, 1, '3:70001:5,3:70005:5')).toBe('3:70005:5');
@@ -81,16 +81,16 @@ describe('using items', () => {
     expect(bagOf(player)[30109]).toBe(1);
   });
 
-  it('buys what is missing, at the price of the shop', () => {
+  it('buys missing items at the price of the shop', () => {
     bagOf(player)[30202] = 1;
     expect(use(30202, 1, '', { buyNum: 2, shopId: 28002 })).toBe('3:500013:6');
     expect([bagOf(player)[30202], attributesOf(player)[GOLD]]).toEqual([undefined, 880]);
     expect(() => use(30202, 0, '', { buyNum: 1, shopId: 28001 })).toThrow('refused');
-    // That shop sells ten of them a day.
+    // This shop sells only ten of them a day.
     expect(() => use(30116, 0, '', { buyNum: 11, shopId: 16105 })).toThrow('refused');
   });
 
-  it('switches a buff on that more of it prolong and only a stronger one replaces', () => {
+  it('starts a buff that the same item prolongs and only a stronger one replaces', () => {
     Object.assign(bagOf(player), { 30113: 4, 30114: 1 });
     use(30113, 2);
     use(30113);
@@ -101,13 +101,13 @@ describe('using items', () => {
       { itemBuffs: { 11: 1_010_800_000n } },
       { itemBuffs: { 12: 1_003_600_000n } },
     ]);
-    // The weaker one goes on behind it.
+    // The weaker buff continues after the stronger one.
     Object.assign(context, { now: context.now + 3601 });
     expect(ask('Buff_BuffGetItemBuffs')).toEqual({ itemBuffs: { 11: 1_014_400_000n } });
   });
 });
 
-it('buys back for the price of the table, and nothing that has none', () => {
+it('sells items at the price of the table, and refuses those without a price', () => {
   bagOf(player)[20077] = 5;
   attributesOf(player)[SILVER] = 0;
   expect(ask('Item_ItemSellItem', { itemInfo: { itemId: 20077, num: 3n } }).itemInfo).toMatchObject({
@@ -119,7 +119,7 @@ it('buys back for the price of the table, and nothing that has none', () => {
   expect(() => ask('Item_ItemSellItem', { itemInfo: { itemId: 20091, num: 1n } })).toThrow('refused');
 });
 
-it('lists what lies in the bag and what is worn, and shows a piece to others', () => {
+it('lists the bag and the worn equipment, and shows an item of equipment to other players', () => {
   give(context, `3:20077:4,3:${LEGIONARY_SWORD}:1`);
   expect(ask('Item_ItemGetItemInfo').itemInfoResp).toMatchObject([
     { itemId: 20077, num: 4 },
@@ -132,7 +132,7 @@ it('lists what lies in the bag and what is worn, and shows a piece to others', (
   expect(() => ask('Item_ItemGetOtherPlayerItemInfo', { otherPlayerUid: 8n, itemUid: 1n })).toThrow('refused');
 });
 
-describe('the lord’s equipment', () => {
+describe('equipment', () => {
   const piece = (id: number) => {
     give(context, `3:${id}:1`);
     return equipmentOf(player).made;
@@ -140,7 +140,7 @@ describe('the lord’s equipment', () => {
   const suit = (id = 1) =>
     ask('Smithy_SmithyGetQuickSaveEquip').quickEquip.find((one: { suitId: number }) => one.suitId === id);
 
-  it('is worn one piece a place, and tells the suit before the bag', () => {
+  it('allows one item at each place, and sends the suit before the bag', () => {
     const sword = piece(LEGIONARY_SWORD);
     const better = piece(440011);
     const helmet = piece(430012);
@@ -177,7 +177,7 @@ describe('the lord’s equipment', () => {
     expect(() => ask('Smithy_SmithyQuickSaveEquip', { equipId: [sword], suitId: 1 })).toThrow('refused');
   });
 
-  it('rises by levels as far as silver and the lord’s own level go, and resonates', () => {
+  it('raises places as far as silver and the player’s level allow, and resonates', () => {
     const worn = [1, 2, 3, 4, 5, 6, 7, 8].map((place) => piece(430010 + place));
     expect(() => ask('Smithy_IntensifyAllPart', { suitId: 1 })).toThrow('4001085');
     ask('Smithy_SmithyQuickSaveEquip', { equipId: worn, suitId: 1 });
@@ -197,18 +197,18 @@ describe('the lord’s equipment', () => {
     expect(suit().resonaceLevel).toBe(0);
   });
 
-  it('strengthens every hero by what is worn, its levels and its set', () => {
+  it('strengthens every hero by worn items, their levels and their set', () => {
     const atk = () => Object.values(heroesOf(player)).map((hero) => heroAttributes(hero, player).atk);
     const bare = atk();
     const worn = [1, 6].map((place) => piece(430010 + place));
     ask('Smithy_SmithyQuickSaveEquip', { equipId: worn, suitId: 1 });
-    // Two pieces with 1.5% and 60 each, one roll of 1% each, and 1.5% for two of a set.
+    // Two items with 1.5 % and 60 each, a random attribute of 1 % each, and a set bonus of 1.5 %.
     expect(atk()).toEqual(bare.map((value) => Math.floor((value + 120) * 1.065)));
     ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 1, count: 1 });
     expect(atk()).toEqual(bare.map((value) => Math.floor((value + 140) * 1.065)));
   });
 
-  it('holds one gem of a kind, which the gems of the bag raise', () => {
+  it('holds one gem of each kind, which gems from the bag raise', () => {
     Object.assign(bagOf(player), { [RUBY]: 8, [RUBY + 1]: 2 });
     ask('Smithy_SmithySetStone', { suitId: 1, stoneid: RUBY });
     ask('Smithy_SmithySetStone', { suitId: 1, stoneid: RUBY + 1 });
@@ -220,7 +220,7 @@ describe('the lord’s equipment', () => {
     expect([suit().stoneIds, bagOf(player)]).toEqual([{}, { [RUBY + 2]: 1 }]);
   });
 
-  it('is forged in the quality of its materials, with rolls of its own', () => {
+  it('is forged in the quality of its materials, with random attributes', () => {
     Object.assign(bagOf(player), { 500013: 3, 500023: 2 });
     expect(() => ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500033] })).toThrow('refused');
     expect(ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500023] })).toEqual({
@@ -244,7 +244,7 @@ describe('the lord’s equipment', () => {
     expect(bagOf(player)).toEqual(left);
   });
 
-  it('gems merge one by one or as far as silver goes', () => {
+  it('merges gems one by one or as many as possible', () => {
     bagOf(player)[RUBY] = 13;
     attributesOf(player)[SILVER] = 1100;
     expect(ask('Smithy_SmithyStoneCombine', { bool: 'true', superiorId: RUBY + 1, lowerId: RUBY })).toMatchObject({

@@ -9,7 +9,7 @@ import { fighter } from '../testing/fighter';
 const TYPE = BattleType.COMBAT_TYPE_FB_BZLL;
 const SIX_HOURS = 6 * 3600;
 
-it('guards ask for other heroes each, their commander for all of them; he opens the next layer', () => {
+it('each guard must be fought by other heroes, the commander by any; beating him opens the next layer', () => {
   const { player, fight } = fighter();
   const [first, second, ...rest] = Object.keys(heroesOf(player));
   const send = (...uids: string[]) => (teamsOf(player)[TYPE] = uids.concat(Array(6).fill('-1')).slice(0, 6).join(','));
@@ -24,7 +24,7 @@ it('guards ask for other heroes each, their commander for all of them; he opens 
   expect(breakingRanksOf(player)).toMatchObject({ layer: 2, beaten: [], used: [] });
 });
 
-it('sweeps grow back with time, up to their number', () => {
+it('sweeps are regained with time, up to a maximum', () => {
   const { server, ask } = fighter();
   const sweep = () => ask('ProtoCampaign_CampaignArmyCopyMopUpReq');
   for (let left = 4; left >= 0; left--) expect(sweep().reply.surplusCount).toBe(left);

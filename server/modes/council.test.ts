@@ -27,7 +27,7 @@ describe('the council of war', () => {
 
   beforeEach(() => {
     lord = fighter();
-    // No sweep is worth double.
+    // With this value no sweep is a critical one.
     vi.spyOn(Math, 'random').mockReturnValue(0.99);
   });
 
@@ -40,7 +40,7 @@ describe('the council of war', () => {
     expect(order({ [BZLL]: '1' }).refused).toBeUndefined();
   });
 
-  it('keeps what the player has planned', () => {
+  it('saves the orders of the player', () => {
     const settings = { [SCDB]: '101_2_0_1', [BZLL]: '0' };
     lord.ask('ProtoPlayer_PlayerSaveInteriorReq', { interior: { settings } });
     expect(info().settings).toEqual(settings);
@@ -48,7 +48,7 @@ describe('the council of war', () => {
       expect(lord.ask('ProtoPlayer_PlayerSaveInteriorReq', { interior: { settings: bad } }).refused).toBe(true);
   });
 
-  it('sweeps each mode as often as it can and buys what lacks', () => {
+  it('sweeps each mode as often as possible and buys missing attempts', () => {
     info();
     attributesOf(lord.player)[GOLD] = 1000;
     expect(lord.fight(TRIALS, 101)).toBe(3);
@@ -62,7 +62,7 @@ describe('the council of war', () => {
       [YXYZ]: '1',
       [JDZY]: '101_1',
     }).reply;
-    // Nothing was won on the proving ground.
+    // The proving ground is missing: the player has won no stage there.
     expect(Object.keys(awards).map(Number)).toEqual([YXYZ, SSMJ, SCDB, BZLL]);
     expect(lord.ask('ProtoCampaign_CampaignGetBuyCountReq').reply.buyCount[TRIALS]).toBe(1);
     expect(left()).toBe(0);
@@ -73,18 +73,18 @@ describe('the council of war', () => {
     expect(attributesOf(lord.player)[GOLD]).toBe(gold);
   });
 
-  it('tells how often it has bought energy: the price of the next purchase goes by it', () => {
+  it('sends the number of energy purchases, from which the client computes the next price', () => {
     info();
     attributesOf(lord.player)[GOLD] = 1000;
     treasureHuntOf({ player: lord.player, now: lord.server.now }).cleared = 1;
-    // There is energy for twenty sweeps, and each purchase brings that for four.
+    // The player has power for twenty sweeps, and each purchase brings power for four more.
     const { pushed } = order({ [XB]: '1_28' });
     const told = pushed.filter(({ body }) => (body as { type?: number }).type === ENERGY);
     expect(told.at(-1)?.body).toMatchObject({ buyCount: 2 });
     expect(attributesOf(lord.player)[GOLD]).toBe(1000 - 20 - 20);
   });
 
-  it('gives twice what a critical sweep brings', () => {
+  it('doubles the rewards of a critical sweep', () => {
     info();
     const once = order({ [BZLL]: '1' }).reply.awards[BZLL];
     vi.mocked(Math.random).mockReturnValue(0);

@@ -10,17 +10,17 @@ const TRIAL = BattleType.COMBAT_TYPE_FB_WJSL;
 const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const PROOF = BattleType.COMBAT_TYPE_FB_JDZY;
 
-it('the endless trial is climbed stage by stage, and after a reset swept up to the record', () => {
+it('the endless trial is climbed stage by stage, and after a reset it can be swept up to the record', () => {
   const { player, ask, fight } = fighter();
   expect(fight(TRIAL, 2)).toBe('closed');
-  // Who skips the battle waits for this word.
+  // A client that skips the battle waits for this push.
   const { reply, pushed } = ask('ProtoCampaign_CampaignBatValidReq', { type: TRIAL, instId: 1 });
   expect(pushed).toContainEqual({
     name: 'ProtoCampaign_CampaignBattleResultReq',
     body: { mask: reply.mask, battleStr: '' },
   });
   for (const stage of [1, 2, 3, 4]) expect(fight(TRIAL, stage)).toBe(3);
-  // The fifth is a chest.
+  // Stage 5 is a chest, not a battle.
   expect(fight(TRIAL, 5)).toBe('closed');
   const open = () => ask('ProtoCampaign_CampaignEndlessGetRewardReq', { passId: 5 });
   expect(open().refused).toBeUndefined();
@@ -33,7 +33,7 @@ it('the endless trial is climbed stage by stage, and after a reset swept up to t
   expect(endlessTrialOf(player).now).toBe(6);
 });
 
-it('elite stages follow the record; their first reward is given once', () => {
+it('elite stages open with the record, and their first reward is given once', () => {
   const { player, ask, fight } = fighter();
   expect(fight(ELITE, 1)).toBe('closed');
   Object.assign(endlessTrialOf(player), { high: 8, now: 9 });
@@ -46,7 +46,7 @@ it('elite stages follow the record; their first reward is given once', () => {
   expect(ask('ProtoCampaign_CampaignEliteSweepReq', { id: 1 }).refused).toBeUndefined();
 });
 
-it('each weekday opens its own proving ground', () => {
+it('each weekday opens another proving ground', () => {
   const { server, ask, fight } = fighter();
   const today = weekdayAt(server.now);
   const other = (today % 7) + 1;

@@ -38,7 +38,7 @@ function climber() {
   return { ...all, uids, save, attack };
 }
 
-it('a team climbs along the lines; what it loses leaves it where it stands', () => {
+it('a team climbs along the lines between the places, and keeps its place after a defeat', () => {
   const { player, server, uids, save, attack } = climber();
   expect(attack(1, 12, 3)).toBe('closed');
   expect(save(1, ...uids.slice(0, 5)).refused).toBeUndefined();
@@ -56,7 +56,7 @@ it('a team climbs along the lines; what it loses leaves it where it stands', () 
   expect(attack(1, 10, 3), 'the week is over').toBe('closed');
 });
 
-it('lords hold the tower and drive players out; it pays and empties when the week ends', async () => {
+it('computer players hold places and drive players out; prizes are given and the tower empties at the end of the week', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2030, 0, 1, 12) });
   onTestFinished(() => void vi.useRealTimers());
   const server = await startServer({ lords: 300 });
@@ -95,7 +95,7 @@ it('lords hold the tower and drive players out; it pays and empties when the wee
     heroStr: `${Object.keys(heroesOf(player)).join()},-1`,
   });
   purchasesOf(new Context(server, player)).bought[TYPE] = 9;
-  // The lowest layers are equally wide: the way up is straight.
+  // The lowest layers are equally wide, so the lines go straight up.
   const { layer, position } = seated.reduce((low, team) => (team.layer > low.layer ? team : low));
   for (let next = 12; next >= layer; next--) attack(next, position);
   expect(look()).toMatchObject({ ownTowerForeverObj: [{ layer }], highPass: layer });

@@ -14,9 +14,9 @@ import { fighter } from '../testing/fighter';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_YXYZ;
 
-it('wounds stay from battle to battle until the run begins anew', () => {
+it('wounds are kept between battles until the run is reset', () => {
   const { player, server, ask, fight } = fighter();
-  // The enemies are measured by the level with which the run begins.
+  // The enemies' strength depends on the player's level when the run begins.
   attributesOf(player)[LEVEL] = 30;
   expect(fight(TYPE, 1)).toBe('closed');
   expect(fight(TYPE, 0)).toBeGreaterThan(0);
@@ -24,7 +24,7 @@ it('wounds stay from battle to battle until the run begins anew', () => {
   const uids = Object.keys(heroesOf(player));
   expect(Math.max(...uids.map((uid) => wounds[uid].hp))).toBeGreaterThan(0);
   expect(Math.min(...uids.map((uid) => wounds[uid].hp))).toBeLessThan(10_000);
-  // One has fallen: the others go on without him.
+  // A fallen hero is left out of the next battle.
   const [first, ...others] = uids;
   for (const uid of others) wounds[uid].hp = 5000;
   wounds[first].hp = 0;
@@ -32,7 +32,7 @@ it('wounds stay from battle to battle until the run begins anew', () => {
   expect(reply.atkInfos.map(({ heroInfo }: { heroInfo: { heroUid: string } }) => heroInfo.heroUid).sort()).toEqual(
     others.sort(),
   );
-  // Whoever leaves early leaves them all behind.
+  // If the player leaves a battle early, all its heroes have fallen.
   const report = (star: number) => ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 1, star });
   report(0);
   expect(others.map((uid) => expeditionOf(player).wounds[uid].hp)).toEqual(others.map(() => 0));
@@ -41,7 +41,7 @@ it('wounds stay from battle to battle until the run begins anew', () => {
   ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 1 });
   const reset = () => ask('ProtoCampaign_CampaignExpeditionResetReq');
   expect(reset().refused).toBeUndefined();
-  // A battle of the last run is none of this one.
+  // A battle of the previous run does not count in the new one.
   report(3);
   expect(expeditionOf(player)).toMatchObject({ passed: 0, best: 1, wounds: {} });
   expect(reset().refused).toBe(true);
@@ -49,7 +49,7 @@ it('wounds stay from battle to battle until the run begins anew', () => {
   expect(reset().refused).toBeUndefined();
 });
 
-it('a chest is opened once behind its stage, or comes by mail; a run is swept once, as far as the record reaches', () => {
+it('each chest is opened once or sent by mail; a run can be swept once, up to the record', () => {
   const { player, server, ask } = fighter();
   const open = (passId: number) => ask('ProtoCampaign_CampaignExpeditionPassRewardReq', { passId });
   expect(open(2).refused).toBe(true);
@@ -59,7 +59,7 @@ it('a chest is opened once behind its stage, or comes by mail; a run is swept on
   expect(sweep().refused).toBe(true);
   expect(open(2).reply).toEqual({ reward: '3' });
   expect(open(2).refused).toBe(true);
-  // A new run takes no chest away.
+  // Closed chests are sent by mail when a new run begins.
   const letters = () => mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Chests of the expedition');
   expeditionOf(player).passed = STAGES;
   ask('ProtoCampaign_CampaignExpeditionResetReq');

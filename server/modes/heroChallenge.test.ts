@@ -17,7 +17,7 @@ const SOULS = 70011;
 const PLAN = 90;
 const OF_FEW = 92;
 
-it('stages of a ladder are fought in their order, each rewarded once, while the activity lasts', () => {
+it('stages are fought in their order and rewarded once, while the activity is running', () => {
   const { player, server, fight } = fighter();
   Object.assign(server, { openedAt: server.now });
   startedByHand(server as never)[PLAN] = server.now;
@@ -33,7 +33,7 @@ it('stages of a ladder are fought in their order, each rewarded once, while the 
   expect(go(103)).toBe('closed');
 });
 
-it('a stage that bars some heroes refuses a team with one of them', () => {
+it('a stage that excludes some heroes refuses a team with one of them', () => {
   const { player, server, fight } = fighter();
   startedByHand(server as never)[OF_FEW] = server.now;
   const { activityId } = runningActivities(new Context(server as never, player)).find(
@@ -49,7 +49,7 @@ it('a stage that bars some heroes refuses a team with one of them', () => {
   expect(go((job) => job !== GUARD)).toBeGreaterThan(0);
 });
 
-it('the enemies whom a stage shows are those who fight', () => {
+it('the enemies that a stage shows are those in its battle', () => {
   for (const row of [...table('HeroChallenge_1').values(), ...table('HeroChallenge_2' as 'HeroChallenge_1').values()])
     if (row.id % 100)
       expect(enemiesOf(enemyOf(row)).sort().join(), `stage ${row.id}`).toBe(row.herohead.split(',').sort().join());

@@ -22,7 +22,7 @@ const asFriend = (name: Extract<RequestName, `ProtoOrganize_${string}`>, request
   };
 
 beforeEach(() => {
-  // The room is tested, not the enemy.
+  // A weak boss: these tests are about the room, not the battle.
   row('FB_TEAM_WORD', 1)!.power_show = 150_000;
   own = fighter();
   friend = new Player({ uid: 8, account: 'b', created: 0, slices: {} }, () => {});
@@ -33,7 +33,7 @@ beforeEach(() => {
 
 const left = () => attemptsLeft(new Context(own.server as never, own.player), TYPE);
 
-it('a team stands before one enemy: each member fights and is rewarded once', () => {
+it('each member of a team fights the same enemy and is rewarded once', () => {
   const { ask, fight } = own;
   const create = (instId: number, password = '') => ask('ProtoOrganize_OrganizeCreateRoomReq', { instId, password });
   expect(fight(TYPE, 1)).toBe('closed');
@@ -51,7 +51,7 @@ it('a team stands before one enemy: each member fights and is rewarded once', ()
   expect(fight(TYPE, 1)).toBeGreaterThan(0);
   expect(left()).toBe(attempts - 1);
   expect(fight(TYPE, 1)).toBe('closed');
-  // The room waits for the friend, who has it easier now.
+  // The room stays open for the friend, and now his boss is weaker.
   const stands = ask('ProtoOrganize_OrganizeGetInfoReq', { uid: info.uid }).reply.info;
   expect(stands.otherInfos.map((text: string) => text.split(',')[4])).toEqual(['1', '0']);
   expect(ask('ProtoOrganize_OrganizeKickReq', { kickUid: 7n }).refused).toBe(true);
@@ -61,7 +61,7 @@ it('a team stands before one enemy: each member fights and is rewarded once', ()
   expect(create(2).refused).toBeUndefined();
 });
 
-it('shows the password of a room only to those inside', () => {
+it('shows the password of a room only to its members', () => {
   const { uid } = own.ask('ProtoOrganize_OrganizeCreateRoomReq', { instId: 1, password: '77' }).reply.info;
   const password = () => asFriend('ProtoOrganize_OrganizeGetInfoReq', { uid }).info.password;
   expect(password()).toBe('*');
@@ -69,7 +69,7 @@ it('shows the password of a room only to those inside', () => {
   expect(password()).toBe('77');
 });
 
-it('looks in vain for helpers while the world has no lords yet', () => {
+it('finds no helpers as long as the world has no computer players', () => {
   own.server.lords = 50;
   own.ask('ProtoOrganize_OrganizeCreateRoomReq', { instId: 1, password: '' });
   const { info } = own.ask('ProtoOrganize_OrganizeSearchAssistPlayerReq').reply;
@@ -77,7 +77,7 @@ it('looks in vain for helpers while the world has no lords yet', () => {
 });
 
 it.each([false, true])(
-  'two fight for a room: both are rewarded, also if the first has sent the other away: %s',
+  'both members of a room are rewarded, even if the first removes the other during his battle: %s',
   (isSentAway) => {
     const { ask, player, server } = own;
     const heard: unknown[] = [];
@@ -88,7 +88,7 @@ it.each([false, true])(
     const attempts = left();
     ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 1, params: String(uid) });
     if (isSentAway) asFriend('ProtoOrganize_OrganizeKickReq', { kickUid: 7n });
-    // The friend has won before, and waits.
+    // The friend has won already and is still in the room.
     const rooms = server.world.slice('assaultRooms', () => ({
       all: {} as Record<string, { members: { won: boolean }[] }>,
     }));
@@ -100,7 +100,7 @@ it.each([false, true])(
   },
 );
 
-it('whoever goes away leaves his room to those who are there', () => {
+it('a member who goes offline leaves the room to the others', () => {
   const { ask, server } = own;
   const lines = [own.player, friend].map((player) => ({ player, push: () => {} }));
   Object.assign(server, { everyone: lines });
@@ -120,7 +120,7 @@ it('whoever goes away leaves his room to those who are there', () => {
   expect(later(400)).toBeUndefined();
 });
 
-it('help can be offered in three fortresses that were taken, and is sought from whoever could win there', () => {
+it('players can offer to assist in three stages that they have won, and helpers are found among those strong enough', () => {
   const { ask, player, server } = own;
   const offer = (assistInstIdStr: string) => ask('ProtoOrganize_OrganizeSetAssistInstIdInfoReq', { assistInstIdStr });
   expect(offer('1').refused).toBe(true);

@@ -21,7 +21,7 @@ type Lord = ReturnType<typeof fighter>;
 interface Mode {
   type: BattleType;
   info: RequestName;
-  /** The first battle, after what has to be done before it. */
+  /** Prepares the mode and returns its first battle. */
   first(lord: Lord): [instId: number, params?: string];
 }
 
@@ -56,7 +56,7 @@ const modes: Record<string, Mode> = {
   },
 };
 
-/** What a battle has taken or brought there stays, even if the player leaves it. */
+/** Modes whose battles count even if the player leaves them. */
 const binding: Record<string, Mode> = {
   'expedition of valour': {
     type: BattleType.COMBAT_TYPE_FB_YXYZ,
@@ -74,7 +74,7 @@ const binding: Record<string, Mode> = {
   },
 };
 
-it.each(Object.entries(modes))('%s: a cut line loses nothing, a defeat only time', (_name, mode) => {
+it.each(Object.entries(modes))('%s: a lost connection costs nothing, and a defeat costs only time', (_name, mode) => {
   const lord = fighter();
   const [instId, params = ''] = mode.first(lord);
   const info = () => lord.ask(mode.info).reply;
@@ -84,10 +84,10 @@ it.each(Object.entries(modes))('%s: a cut line loses nothing, a defeat only time
     for (const hero of Object.values(heroesOf(lord.player))) Object.assign(hero, { level, star });
   };
   const before = info();
-  // The line is cut before the battle's end is told.
+  // The connection is lost before the client reports the end of the battle.
   expect(enter()).toBeUndefined();
   expect(info()).toEqual(before);
-  // One beginner alone.
+  // A single hero of the lowest level loses the battle.
   train(1, 1);
   teamsOf(lord.player)[mode.type] = `${Object.keys(heroesOf(lord.player))[0]},-1,-1,-1,-1,-1`;
   expect(fight()).toBe(0);
@@ -98,7 +98,7 @@ it.each(Object.entries(modes))('%s: a cut line loses nothing, a defeat only time
 });
 
 it.each(Object.entries(binding))(
-  '%s: a battle goes on without the player, and brings what it would have',
+  '%s: a battle that the player leaves is decided without him, with the same rewards',
   (_name, mode) => {
     const lord = fighter();
     const [instId, params = ''] = mode.first(lord);
@@ -111,12 +111,12 @@ it.each(Object.entries(binding))(
     const before = lord.ask(mode.info).reply;
     const purse = { ...bagOf(lord.player), ...attributesOf(lord.player) };
     enter();
-    // Another page, or a second try: the stage is won by now.
+    // A second start ends the first battle, so its stage is won already.
     expect(enter().refused).toBe(true);
     expect(lord.ask(mode.info).reply).not.toEqual(before);
     expect(goods()).toEqual([expect.stringContaining('3:')]);
     expect({ ...bagOf(lord.player), ...attributesOf(lord.player) }).toEqual(purse);
-    // The first page still shows the battle, and hears how it ended; the goods lie in the letter.
+    // The client that still shows the battle gets its result, but no rewards: these were sent by mail.
     const { star, dropStr } = report();
     expect([star > 0, dropStr]).toEqual([true, '']);
     expect([report().star, goods().length]).toEqual([0, 1]);

@@ -24,7 +24,7 @@ const TROPHY = 20817;
 async function field() {
   const server = await startServer();
   onTestFinished(() => server.close());
-  // No day ends meanwhile.
+  // Start at the beginning of a day, so that none ends during a test.
   server.clockOffset += nextDay(server.now) - server.now;
   const lord = (passport: string, star: number) => {
     const player = server.login({ address: '' } as never, { passport, password: 'x' } as never)!;
@@ -56,7 +56,7 @@ async function field() {
 
 const HUNT = 'ProtoPlayerMonsterHunter_PlayerMonsterHunter';
 
-it('a monster is tracked down, hunted by its finder first, and teaches him', async () => {
+it('a summoned monster can first be hunted by the player who found it, and gives him experience', async () => {
   const { server, lord, later } = await field();
   const { player, ask, march } = lord('livia', 10);
   const other = lord('marcus', 10);
@@ -76,13 +76,13 @@ it('a monster is tracked down, hunted by its finder first, and teaches him', asy
   expect(countInBag(player, TROPHY)).toBeGreaterThan(0);
   ask(`${HUNT}RefreshMonsterHunterReq`, { refreshType: 2 });
   expect(hunterOf(player).slots.map(({ status }) => status)).toEqual([WAITING, WAITING, WAITING]);
-  // The reward of the day, once.
+  // The reward of the day can be claimed only once.
   ask(`${HUNT}RefreshDayRewardRateReq`);
   ask(`${HUNT}ReceiveMonsterHunterDayRewardReq`);
   expect(ask(`${HUNT}ReceiveMonsterHunterDayRewardReq`)).toEqual(expect.any(Number));
 });
 
-it('the master of a stage leads to the next one, or leaves when nobody beats him in time', async () => {
+it('beating the master of a stage opens the next stage; a master that is not beaten in time leaves', async () => {
   const { lord, later } = await field();
   const { player, ask, march } = lord('livia', 10);
   ask(`${HUNT}GetMonsterHunterReq`);
@@ -99,7 +99,7 @@ it('the master of a stage leads to the next one, or leaves when nobody beats him
   expect(hunterOf(player)).toMatchObject({ level: 201, exp: 0, summons: 3 });
 });
 
-it('a monster that nobody hunts for a day makes room, and its finder summons it again for nothing', async () => {
+it('a monster that is not hunted for a day leaves, and can be summoned again for free', async () => {
   const { server, lord, later } = await field();
   const { player, ask } = lord('livia', 10);
   const told = () => (ask(`${HUNT}GetPlayerHunterReq`).playerHunter as { summonHunterNum: number }).summonHunterNum;
@@ -111,7 +111,7 @@ it('a monster that nobody hunts for a day makes room, and its finder summons it 
   expect(siteAt(server, cellOfKey(cell))).toBeDefined();
   later(60);
   expect(siteAt(server, cellOfKey(cell))).toBeUndefined();
-  // Also when he comes days later.
+  // The summon is also returned if the player comes back days later.
   server.clockOffset += 3 * DAY;
   expect([hunterOf(player).slots[0], told()]).toMatchObject([{ name, status: WAITING }, 0]);
   ask(`${HUNT}SummonMonsterReq`, { index: 0 });
@@ -120,7 +120,7 @@ it('a monster that nobody hunts for a day makes room, and its finder summons it 
   expect(told()).toBe(1);
 });
 
-it('monsters find a place also when all around home is taken', async () => {
+it('monsters find a place even if all cells around the city are taken', async () => {
   const { server, lord } = await field();
   const { player, ask } = lord('livia', 10);
   const [site] = Object.values(sitesOf(server));
@@ -130,7 +130,7 @@ it('monsters find a place also when all around home is taken', async () => {
   expect(hunterOf(player).slots.map(({ status }) => status)).toEqual([SUMMONED, SUMMONED, SUMMONED]);
 });
 
-it('what others have tracked down brings a hunter something ten times a day; more often he only helps', async () => {
+it('monsters found by other players give rewards ten times a day; after that the hunter only helps', async () => {
   const { server, lord, later } = await field();
   const livia = lord('livia', 10);
   const { player, ask, march } = lord('marcus', 10);

@@ -14,12 +14,12 @@ import { fighter } from '../testing/fighter';
 const TYPE = BattleType.COMBAT_TYPE_FB_DFDJ;
 const at = (text: string) => Date.parse(`${text}Z`) / 1000;
 
-it('duels rest from Sunday evening until Monday morning', () => {
+it('duels are closed from Sunday evening until Monday morning', () => {
   const open = ['2026-12-20T21:00:00', '2026-12-20T21:00:01', '2026-12-21T06:59:59', '2026-12-21T07:00:00'];
   expect(open.map((time) => isDuelOpen(at(time)))).toEqual([true, false, false, true]);
 });
 
-it('the next level waits for the player to grow', () => {
+it('the next level opens when the player has reached its level', () => {
   const ladder = { InstStr: '11,12,13', fblv: '20,22,25' };
   expect(levelsOf(ladder, 0, 20)).toEqual({ had: 0, next: 11 });
   expect(levelsOf(ladder, 1, 22)).toEqual({ had: 11, next: 12 });
@@ -28,7 +28,7 @@ it('the next level waits for the player to grow', () => {
   expect(ratedReward('3:10002:100', 1.1)).toBe('3:10002:110');
 });
 
-it('one hero fights alone and once a day; his stars bring the reward of the day', () => {
+it('a card allows one duel of a single hero a day; its stars count towards the reward of the day', () => {
   const { player, server, ask, fight } = fighter();
   server.now = at('2026-12-22T12:00:00');
   const own = duels(new Context(server as never, player));
@@ -45,7 +45,7 @@ it('one hero fights alone and once a day; his stars bring the reward of the day'
   expect(claim().refused).toBeUndefined();
   expect(claim().refused).toBe(true);
 
-  // Whoever has not taken it finds it in a letter.
+  // An unclaimed reward is sent by mail the next day.
   own.taken = false;
   server.now += 86_400;
   ask('ProtoDianFeng_DianFengGetInfoReq');
@@ -53,7 +53,7 @@ it('one hero fights alone and once a day; his stars bring the reward of the day'
   expect(owedTo({ player })).toEqual({ 'Peak Duel': [expect.stringContaining('3:')] });
 });
 
-it('a talent opens the duels before the level does, as the client shows', () => {
+it('a hero with a talent opens the duels before the required level, as in the client', () => {
   const { player } = fighter();
   attributesOf(player)[LEVEL] = 18;
   const open = () => isOpen(player, FunctionManageIdx.INSTANCE_DFDJ);
@@ -63,9 +63,9 @@ it('a talent opens the duels before the level does, as the client shows', () => 
 });
 
 it.each([
-  ['the day turns', '2026-12-22T04:59:30', 60],
-  ['the week closes', '2026-12-20T20:59:30', 60],
-])('a duel counts that is won while %s', (_what, time, passed) => {
+  ['a new day begins', '2026-12-22T04:59:30', 60],
+  ['the duels close for the week', '2026-12-20T20:59:30', 60],
+])('a duel counts even if %s during the battle', (_what, time, passed) => {
   const { player, server, ask } = fighter();
   server.now = at(time);
   duels(new Context(server as never, player)).cards = [{ heroId: 1001, done: false }];
@@ -78,7 +78,7 @@ it.each([
   expect(report().star).toBe(0);
 });
 
-it('whoever draws new cards has left his duel', () => {
+it('a player who draws new cards has left his duel', () => {
   const { player, server, ask } = fighter();
   server.now = at('2026-12-22T12:00:00');
   const own = duels(new Context(server as never, player));

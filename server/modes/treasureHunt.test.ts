@@ -23,7 +23,7 @@ function hunter() {
   const create = () => lord.ask('ProtoCampaign_CampaignExplorationCreTeamReq', { teamArrStr: teams.join(':') });
   const info = () => lord.ask('ProtoCampaign_CampaignExplorationInfoReq').reply;
   const map = () => lord.ask('ProtoCampaign_CampaignExplorationFbReq');
-  /** Goes on to the cell that promises most; gives the answer to the step. */
+  /** Enters a cell, with an enemy if possible, and returns the reply to this step. */
   const step = () => {
     const stage = info().sweep + 1;
     const { floor, index } = map().reply.fbData;
@@ -53,7 +53,7 @@ let lord: ReturnType<typeof hunter>;
 beforeEach(() => void (lord = hunter()));
 
 describe('the treasure hunt', () => {
-  it('is crossed row by row until a stage is explored, with teams that stay as they are', () => {
+  it('is crossed row by row until a stage is explored, with teams that cannot be changed during a run', () => {
     expect(lord.map().refused).toBe(true);
     lord.create();
     lord.map();
@@ -63,7 +63,7 @@ describe('the treasure hunt', () => {
     expect([lord.info().sweep, lord.info().isInFb, lord.create().refused]).toEqual([2, 0, undefined]);
   });
 
-  it('keeps wounds from fight to fight until a team is revived or the run ends', () => {
+  it('keeps wounds between battles until a team is revived or the run ends', () => {
     for (const hero of Object.values(heroesOf(lord.player))) Object.assign(hero, { level: 1, star: 1, troop: 0 });
     lord.ask('ProtoCampaign_CampaignExplorationCreTeamReq', { teamArrStr: `${lord.uids[0]}:-1:-1` });
     lord.map();
@@ -80,7 +80,7 @@ describe('the treasure hunt', () => {
     expect(lord.ask('ProtoCampaign_CampaignExplorationRebornReq', { groupId: 1 }).refused).toBe(true);
   });
 
-  it('is not left through another door: the fight is decided first, with its wounds', () => {
+  it('decides a battle that the player leaves before he can enter another cell, and keeps its wounds', () => {
     for (const hero of Object.values(heroesOf(lord.player))) Object.assign(hero, { level: 1, star: 1, troop: 0 });
     lord.ask('ProtoCampaign_CampaignExplorationCreTeamReq', { teamArrStr: `${lord.uids[0]}:-1:-1` });
     lord.map();
@@ -91,7 +91,7 @@ describe('the treasure hunt', () => {
     expect(unit).toMatch(/^\d+,0,/);
   });
 
-  it('sweeps what is explored for power, which comes back and is sold', () => {
+  it('sweeps explored stages for power, which is regained with time and can be bought', () => {
     const sweep = (fid: number) => lord.ask('ProtoCampaign_CampaignExplorationSweepReq', { fid });
     expect(sweep(1).refused).toBe(true);
     lord.create();

@@ -12,21 +12,21 @@ import { fighter } from '../testing/fighter';
 const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
 const STANDARD = 12101;
 
-/** However lucky his battles were. */
+/** Stars of each stage, which a test sets so as not to depend on its battles. */
 const stars = (player: Player) =>
   player.slice<{ stars: Record<string, number> }>('heroTrials', () => ({ stars: {} })).stars;
 
-/** The trials alone. */
+/** A player whose `fight` always means the hero trials. */
 function world() {
   const own = fighter();
   return { ...own, fight: (stage: number) => own.fight(TYPE, stage) };
 }
 
-it('opens stage after stage; first wins are free, later ones take the attempts of the day', () => {
+it('opens stage after stage; first victories are free, later ones use up attempts', () => {
   const { player, server, ask, fight } = world();
   expect(fight(102)).toBe('closed');
   for (const stage of [101, 102, 103]) expect(fight(stage), `stage ${stage}`).toBeGreaterThan(0);
-  // No guards may fight there.
+  // This stage excludes guards.
   expect(fight(104)).toBe('closed');
   const [, ...others] = Object.keys(heroesOf(player));
   teamsOf(player)[TYPE] = `${others.join(',')},-1,-1`;
@@ -39,7 +39,7 @@ it('opens stage after stage; first wins are free, later ones take the attempts o
   expect(sweep().refused).toBeUndefined();
 });
 
-it('gives each star box once, when its stars are there', () => {
+it('gives each star box once, when its stars are reached', () => {
   const { player, ask, fight } = world();
   const claim = (star: number) => ask('ProtoCampaign_CampaignAcceptHeroTrialsRewardReq', { chapterId: 1, star });
   fight(101);
@@ -52,7 +52,7 @@ it('gives each star box once, when its stars are there', () => {
   expect(claim(5).refused).toBe(true);
 });
 
-it('lays five cards after a victory: two are free, the next cost gold, all of them come to the player', () => {
+it('offers five reward cards after a victory: two are free, the others cost gold', () => {
   const { player, ask, fight } = world();
   fight(101);
   attributesOf(player)[GOLD] = 50;
@@ -65,14 +65,14 @@ it('lays five cards after a victory: two are free, the next cost gold, all of th
   expect(gold()).toBe(30);
   expect(turn().refused).toBe(true);
   expect(gold()).toBe(30);
-  // Free turns that were left are made when the next cards come.
+  // Unused free turns are made when the next cards are offered.
   const before = bagOf(player)[STANDARD] ?? 0;
   fight(102);
   fight(103);
   expect(bagOf(player)[STANDARD]).toBeGreaterThanOrEqual(before + 2);
 });
 
-it('counts victories for challenge tasks, whose rewards are given once', () => {
+it('counts victories for challenge tasks and rewards each task once', () => {
   const { ask, fight } = world();
   const claim = (...id: number[]) => ask('ProtoMission_MissionGetChallengeRawReq', { id });
   fight(101);

@@ -14,10 +14,10 @@ import { fighter } from '../testing/fighter';
 const TYPE = BattleType.COMBAT_TYPE_ZSXY;
 const info = 'ProtoCampaign_CampaignGetFbWestReq';
 
-it('a run leads from stage to stage; lost and abandoned battles leave it where it was, and each day begins anew', () => {
+it('lost and abandoned battles leave the stage open, and a new run begins every day', () => {
   const { player, server, ask, fight } = fighter();
   expect([fight(TYPE, 10201), fight(TYPE, 10104)]).toEqual(['closed', 'closed']);
-  // Left in the middle.
+  // An abandoned battle.
   expect(ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 10103 }).refused).toBeUndefined();
   expect(ask(info).reply.nfloor).toEqual([]);
   const fit = structuredClone(heroesOf(player));
@@ -33,7 +33,7 @@ it('a run leads from stage to stage; lost and abandoned battles leave it where i
   expect(fight(TYPE, 10601)).toBe('closed');
 });
 
-it('a sweep goes as far as every boss has fallen, once before each reset', () => {
+it('a sweep passes all stages whose strongest boss was beaten, once per run', () => {
   const { player, ask } = fighter();
   const sweep = () => ask('ProtoCampaign_CampaignSweepFbWestReq');
   const reset = () => ask('ProtoCampaign_CampaignResetFbWestReq');
@@ -46,7 +46,7 @@ it('a sweep goes as far as every boss has fallen, once before each reset', () =>
   expect(reset().refused).toBe(true);
 });
 
-it('stars buy one buff behind each offer, and it strengthens the team', () => {
+it('stars buy one buff of each offer, which strengthens the team', () => {
   const { player, ask } = fighter();
   const buy = (type: number) => ask('ProtoCampaign_CampaignBuyFbWestBuffReq', { type });
   expect(buy(1).refused).toBe(true);
@@ -64,7 +64,7 @@ it('stars buy one buff behind each offer, and it strengthens the team', () => {
   expect(['atk', 'def', 'maxhp'].filter((name) => after[name] > before[name])).toHaveLength(1);
 });
 
-it('guards make chapters safe, each in one place only, and weaken the enemy', () => {
+it('guards make chapters safe, which weakens the enemies; a hero guards only one chapter', () => {
   const { player, ask } = fighter();
   ask(info);
   westernCampaignOf(player).best = Object.fromEntries(Array.from({ length: 10 }, (_, i) => [101 + i, 3]));
@@ -85,7 +85,7 @@ it('guards make chapters safe, each in one place only, and weaken the enemy', ()
   expect(set('1').reply.teams).toBe('');
 });
 
-it('stars of all days bring each reward once', () => {
+it('rewards for the total of stars are given once', () => {
   const { player, ask } = fighter();
   const claim = () => ask('ProtoCampaign_CampaignGetFbWestStarsAwardReq', { id: 1 });
   expect(claim().refused).toBe(true);
@@ -94,7 +94,7 @@ it('stars of all days bring each reward once', () => {
   expect(claim().refused).toBe(true);
 });
 
-it('lords who have won all stages make room for players within a day', async () => {
+it('computer players who have won all stages lose some within a day, so that players can rank above them', async () => {
   const server = await startServer({ lords: 300 });
   onTestFinished(() => server.close());
   runHabits(server);

@@ -32,7 +32,7 @@ interface Answer {
   Item: { id: number; num: number }[];
 }
 
-/** The answer, or the number of a refusal. */
+/** Returns the reply, or the text id of a refusal. */
 const ask = (name: string, request: object = {}) =>
   answerOf(
     `ProtoHero_${name}` as RequestName,
@@ -49,7 +49,7 @@ const refresh = () => {
   };
 };
 
-it('keeps who is locked, at most two, and takes gold once the free changes are used', () => {
+it('keeps up to two locked heroes, and takes gold after the free changes', () => {
   const first = readOffers(ask('HeroGetInnInfoReq').innHeroStr);
   expect(new Set(first.map(([hero]) => hero)).size).toBe(3);
   lock(0);
@@ -93,7 +93,7 @@ it('gives a free feast each day, then takes vouchers, then gold as often as the 
   expect(feast().innFeteTimes).toBe(0);
 });
 
-it('is closed below its recruit level, but tells who is there', () => {
+it('is closed below its recruit level, but already shows its heroes', () => {
   recruits(player).count = 0;
   expect([ask('HeroFeteInnReq'), readOffers(ask('HeroGetInnInfoReq').innHeroStr).length]).toEqual([
     expect.any(Number),

@@ -37,7 +37,7 @@ interface Answer {
   rewards: string;
 }
 
-/** The answer, or the number of a refusal. */
+/** Returns the reply, or the text id of a refusal. */
 function ask(name: RequestName, request: object): Answer & number {
   context = new Context({ now } as never, player);
   return answerOf(name, request, context) as never;
@@ -48,7 +48,7 @@ const ten = (type = SENIOR) => ask('ProtoHero_HeroGoldTenRecruitReq', { type });
 const gradeOf = ({ itemType, itemId }: Answer['rewardInfo'][number]) =>
   itemType === 4 ? row('HERO', itemId)!.potential : 0;
 
-it('lets a new player draw for nothing, then asks for wine or tokens', () => {
+it('gives a new player free draws, then takes wine or tokens', () => {
   expect([one().rewardInfo?.length, one()]).toEqual([1, expect.any(Number)]);
   const common = () => ask('ProtoHero_HeroGetGenRecruitReq', { recruitNum: 5 });
   expect([common().rewardInfo?.length, common()]).toEqual([1, expect.any(Number)]);
@@ -63,7 +63,7 @@ it('lets a new player draw for nothing, then asks for wine or tokens', () => {
   expect(common().rewardInfo).toHaveLength(1);
 });
 
-it('first brings a good hero, and nobody whom the first cities fight for', () => {
+it('first draws a good hero, but none who is an enemy in the first cities', () => {
   const random = vi.spyOn(Math, 'random');
   const drawn = Array.from({ length: 20 }, (_, i) => {
     player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
@@ -75,7 +75,7 @@ it('first brings a good hero, and nobody whom the first cities fight for', () =>
   expect([drawn.includes(1007), drawn.includes(1008), new Set(drawn).size > 4]).toEqual([false, false, true]);
 });
 
-it('brings what is certain, the wish first, and souls for a hero who is there', () => {
+it('draws the guaranteed grade, wishes first, and gives souls for a hero whom the player has', () => {
   vi.spyOn(Math, 'random').mockReturnValue(0.999);
   bagOf(player)[TOKEN] = 100;
   const grades = ten().rewardInfo.map(gradeOf);
@@ -88,7 +88,7 @@ it('brings what is certain, the wish first, and souls for a hero who is there', 
   const third = ten().rewardInfo;
   expect([third[9].owned, gradeOf(third[9])]).toEqual([0, 5]);
   expect(ten().rewardInfo[9]).toMatchObject({ itemId: 1005, owned: 1 });
-  // Nobody of the best grade has been chosen yet.
+  // The pool has no hero of the best grade yet, so the next lower grade is drawn.
   recruits(player).totals[PubTab.Senior] = 99;
   expect(gradeOf(one().rewardInfo[0])).toBe(5);
 });
@@ -102,7 +102,7 @@ it.each([
   expect(ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr })).toBe(3);
 });
 
-it('sells the first token of a day for less, and rewards each level once', () => {
+it('sells the first token of a day at a lower price, and rewards each recruit level once', () => {
   const spent = (num: number) => {
     const before = attributesOf(player)[GOLD];
     ask('ProtoHero_HeroBuyRecruitItemReq', { type: SENIOR, num });
@@ -117,7 +117,7 @@ it('sells the first token of a day for less, and rewards each level once', () =>
   expect(claim(1).rewards).toBeTruthy();
 });
 
-it('lets the player choose a hero for the best grade at some recruit levels', () => {
+it('lets the player choose a hero of the best grade at some recruit levels', () => {
   const choose = (heroDefId: number) => ask('ProtoHero_HeroOptionalHeroReq', { heroDefId });
   expect(choose(1017)).toBe(3);
   recruits(player).count = 60;
@@ -128,7 +128,7 @@ it('lets the player choose a hero for the best grade at some recruit levels', ()
   expect(one().rewardInfo[0].itemId).toBe(1017);
 });
 
-it('nobody draws in the pool of an event that is over', () => {
+it('refuses draws in the pool of an event that is over', () => {
   const LIMITED = 5;
   const { player: guest, ask: request } = testPlayer({ level: 30 });
   bagOf(guest)[20124] = 10;

@@ -7,7 +7,7 @@ import { sendAfterAnswer } from '../core/handlers';
 import { table } from '../core/tables';
 import { testPlayer } from '../testing/lord';
 
-it('missions follow what the player does, are paid once, and lead on to the next chapter', () => {
+it('missions follow the player’s progress, are rewarded once, and lead to the next chapter', () => {
   const { player, context, ask } = testPlayer();
   const states = () =>
     ask('ProtoMission_MissionGetGuideMissionInfoReq')

@@ -44,7 +44,7 @@ const claim = (who: number, mId: number, type = SERVER) =>
 const claimChapter = (who: number, chapter: number) =>
   ask(who, 'ProtoMission_MissionAcqServerMissionChapterRewardReq', { chapter });
 
-it('all lords bring a mission forward together, and each is paid once', () => {
+it('all players advance a shared mission together, and each is rewarded once', () => {
   countDeed(context(ANNA), Deed.BATTLE_WON, 6);
   expect(mission(BORIS, 101)).toMatchObject({ progress: 6, totalProgress: 10, status: 0 });
   expect(claim(ANNA, 101)).toEqual(refused);
@@ -55,7 +55,7 @@ it('all lords bring a mission forward together, and each is paid once', () => {
     expect(claim(who, 101), 'twice').toEqual(refused);
     expect(attributesOf(players[who])[GOLD]).toBe(gold + 100);
   }
-  // The other mission of the chapter is each lord's own.
+  // The other mission of the chapter counts each player's own level.
   expect(claimChapter(ANNA, 1)).toBe(Text.CONDITIONS_NOT_MET);
   attributesOf(players[ANNA])[LEVEL] = 10;
   expect(claimChapter(ANNA, 1)).toEqual({ chapter: 1 });
@@ -64,7 +64,7 @@ it('all lords bring a mission forward together, and each is paid once', () => {
   expect([info(ANNA).chapterReward[0], info(BORIS).chapterReward[0]]).toEqual([2, 0]);
 });
 
-it('a chapter counts and pays from its first morning on', () => {
+it('a chapter counts and gives rewards from its first morning on', () => {
   const cities = everyCity(server as never).filter(({ id }) => isNormal(id));
   for (const { id } of cities.slice(0, 6)) cityById(server as never, id)!.owner = 5;
   expect(mission(ANNA, 202)).toMatchObject({ progress: 6, status: 1 });
@@ -78,7 +78,7 @@ it('a chapter counts and pays from its first morning on', () => {
   expect(mission(ANNA, 401)).toMatchObject({ progress: 6, status: 1 });
 });
 
-it('sends what nobody has taken when the chapters close, once, and nothing to those who come later', () => {
+it('sends unclaimed rewards once when the chapters end, and nothing to later players', () => {
   countDeed(context(ANNA), Deed.BATTLE_WON, 10);
   openStages(players[ANNA], 2, 0);
   const held = everyCity(server as never).filter(({ id }) => isNormal(id));
@@ -97,7 +97,7 @@ it('sends what nobody has taken when the chapters close, once, and nothing to th
   expect([claim(ANNA, 101), claim(ANNA, 1, CITY), claim(BORIS, 101)]).toEqual([refused, refused, refused]);
 });
 
-it('pays for the cities of the campaign, and tells how many lords are past them', () => {
+it('rewards cleared cities of the campaign, and shows how many players have cleared them', () => {
   expect(claim(ANNA, 1, CITY)).toEqual(refused);
   openStages(players[ANNA], 3, 0);
   expect([claim(ANNA, 2, CITY), claim(ANNA, 2, CITY), claim(ANNA, 3, CITY)]).toEqual([
@@ -109,11 +109,11 @@ it('pays for the cities of the campaign, and tells how many lords are past them'
   expect(nums).toEqual({ nums: { 1: 1, 2: 1, 3: 0 } });
 });
 
-it('the lords of the world finish a chapter while it lasts', async () => {
+it('computer players help to finish a chapter in time', async () => {
   const world = await startServer({ port: 0, lords: 20 });
   onTestFinished(() => world.close());
   const progress = () => world.world.look('serverMissions', () => ({}) as Record<string, number>)[101] ?? 0;
-  // A new world lives the day before at once.
+  // In a new world, computer players make up for the last day at once.
   runHabits(world);
   expect(progress()).toBeGreaterThan(5);
   expect(progress()).toBeLessThan(100);

@@ -22,7 +22,7 @@ function newPlayer() {
   return { ...others, ask, tasks, claim };
 }
 
-it('tasks of the day count won battles, are paid once, fill the boxes and begin anew the next day', () => {
+it('daily tasks count victories, are rewarded once, fill the boxes and start again the next day', () => {
   const { player, server, context, ask, tasks, claim } = newPlayer();
   const won = Number(row('MISSION', 2)!.times);
   expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
@@ -31,12 +31,12 @@ it('tasks of the day count won battles, are paid once, fill the boxes and begin 
   const after = context();
   for (let times = 0; times < won; times++) countVictory(after, BattleType.COMBAT_TYPE_ZX);
   sendAfterAnswer(after);
-  // The same battles count for the mission of the whole server.
+  // The same victories count for the shared mission of the server.
   expect(after.after).toMatchObject([
     { name: 'ProtoMission_MissionUpdateReq', body: { type: 1, mId: 2, progress: won, status: 1 } },
     { name: 'ProtoMission_MissionUpdateReq', body: { type: 4, mId: 101, progress: won } },
   ]);
-  // Asked for twice in one request it is still paid once.
+  // An id that the request repeats is paid only once.
   expect(claim(1, [2, 2])).toMatchObject({ mId: [2], activeNum: 20 });
   expect(() => claim(1, [2])).toThrow();
   expect(ask('ProtoMission_MissionGetActiveNumRewardReq', { activeNum: 20 }).activeReward).toBe('20');
@@ -45,7 +45,7 @@ it('tasks of the day count won battles, are paid once, fill the boxes and begin 
   expect(tasks(1)[2]).toBeUndefined();
   server.now += DAY;
   expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
-  // Without another login he has come on this day, too.
+  // A player who stays online is counted as logged in on the new day.
   expect(tasks(1)[1]).toMatchObject({ progress: 0 });
   sendAfterAnswer(context());
   expect(tasks(1)[1]).toMatchObject({ progress: 1, status: 1 });
@@ -53,7 +53,7 @@ it('tasks of the day count won battles, are paid once, fill the boxes and begin 
   expect(attributesOf(player)[LEVEL]).toBeGreaterThan(0);
 });
 
-it('achievements follow one another; what is reached can be claimed at once', () => {
+it('achievements follow one another, and all that are reached can be claimed together', () => {
   const { player, tasks, claim } = newPlayer();
   attributesOf(player)[LEVEL] = 16;
   expect(tasks(2)[1101]).toMatchObject({ status: 1, bindIds: [1101, 1102, 1103] });
@@ -66,7 +66,7 @@ it('achievements follow one another; what is reached can be claimed at once', ()
   expect(tasks(2)[1104]).toMatchObject({ status: 0, bindIds: [1104] });
 });
 
-it('pays for kills once a day, from the level of the goal; what is not claimed comes by mail', () => {
+it('rewards kills once a day, from the required level on; unclaimed rewards are sent by mail', () => {
   const { player, server, context, ask } = newPlayer();
   const claim = (index: number) => ask('ProtoMission_MissionGetDayMissRewardReq', { type: 1, index });
   expect(() => claim(101)).toThrow();
@@ -87,7 +87,7 @@ it('pays for kills once a day, from the level of the goal; what is not claimed c
   expect(mailboxOf(player, server.now).mails.at(-1)?.rewards).toBe(together(left.map((goal) => goal!.reward)));
 });
 
-it('missions of a function follow what the player does, and one set the other', () => {
+it('missions of functions follow the player’s progress, one function after another', () => {
   const { player, context, ask } = newPlayer();
   const missions = () => ask('ProtoMission_MissionGetFunctionMissionsReq').missions;
   const claim = (defId: number) => ask('ProtoMission_MissionGetFunctionMissionRewardReq', { defId });
@@ -99,7 +99,7 @@ it('missions of a function follow what the player does, and one set the other', 
   expect(missions()[101].state).toBe(2);
   expect(() => claim(101)).toThrow();
 
-  // Others ask questions, and end with the right answers.
+  // In other sets the client sends a sign when the player has answered the questions.
   const answered = (value: string) => ask('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'diaochaFunc', value });
   expect(() => answered('301'), 'before the first set is done').toThrow();
   player.slice('functionMissions', () => ({ claimed: [] as number[] })).claimed.push(102, 103);
@@ -109,8 +109,8 @@ it('missions of a function follow what the player does, and one set the other', 
   for (const mission of ['301', '201']) expect(() => answered(mission), mission).toThrow();
 });
 
-it.each(['who is there when the day turns', 'whose server rests for two days'])(
-  'the best killers of a day are paid once: %s',
+it.each(['on the next day', 'after the server was stopped for two days'])(
+  'the best players in kills of a day are rewarded once: %s',
   (who) => {
     const { player, server, context } = newPlayer();
     Object.assign(server, { everyone: [{ player, push: () => {} }] });
