@@ -7,7 +7,7 @@ import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import type { QF_Window } from '../ui/framework/QF_Window';
 import { CommonRankingItem } from '../ui/widgets/CommonRankingItem';
-import { KILL_TASKS, type KillKind } from './killTasks';
+import { KILL_TASKS, KillKind } from './killTasks';
 
 const ON_FIELD_MAP_TEXT = 110227;
 const REWARDS_TEXT = 105637;
@@ -15,7 +15,7 @@ const REWARDS_TEXT = 105637;
 type DayRecord = Messages['ProtoMission.DayMiss'];
 type Places = Messages['ProtoMission.DayMissRank'][];
 
-/** The player's kills of the day and the rewards taken for them. */
+/** The player's kills today and the rewards that he has claimed for them. */
 export class CityWarAndBattleData {
   rank = 0;
   citywarScore = 0;
@@ -42,7 +42,7 @@ export class CityWarAndBattleData {
     if (list) this[list] += `,${index}`;
   }
 
-  /** Shows the ranking that has come. */
+  /** Opens the ranking that the server has sent. */
   upDate({ type, dayMissRank }: Reply<'ProtoMission_MissionGetDayMissRankReq'>): void {
     const kind = KILL_TASKS[type as KillKind];
     if (!kind) return;
@@ -52,7 +52,7 @@ export class CityWarAndBattleData {
       PanelManageIdx.COMMON_RANKING,
       {
         aryTitle: [
-          text(Text.RANK) + (type === 2 ? text(ON_FIELD_MAP_TEXT) : ''),
+          text(Text.RANK) + (type === KillKind.FIELD_MAP ? text(ON_FIELD_MAP_TEXT) : ''),
           text(Text.NAME),
           text(kind.killsText),
           text(REWARDS_TEXT),

@@ -3,7 +3,7 @@ import { CLAIMABLE, TAKEN } from './TaskData';
 
 export type FunctionMission = Messages['ProtoMission.FunctionMissionInfo'];
 
-/** The missions that introduce functions, in sets by function. */
+/** Missions that introduce functions of the game, grouped by function. */
 export class FunctionMissionData {
   private static _inst: FunctionMissionData | null = null;
 
@@ -13,7 +13,7 @@ export class FunctionMissionData {
 
   msgMission = new Map<number, FunctionMission>();
   mapMission = new Map<number, FunctionMission[]>();
-  /** Functions in the order in which their first mission came. */
+  /** Ids of functions in the order in which their missions were first received. */
   aryFunId: number[] = [];
 
   receiveLogin(): void {}
@@ -24,7 +24,7 @@ export class FunctionMissionData {
     this.aryFunId = [];
   }
 
-  /** Missions that are not named stay as they are. */
+  /** Updates the given missions. All others stay unchanged. */
   updateMission(missions: Record<string, FunctionMission>): void {
     for (const id of Object.keys(missions)
       .map(Number)
@@ -42,7 +42,7 @@ export class FunctionMissionData {
     return !!this.mapMission.get(funId)?.some(({ state }) => state === CLAIMABLE);
   }
 
-  /** False for a function without missions. */
+  /** Whether all missions of a function are claimed; false if it has none. */
   isAllFinish(funId: number): boolean {
     return !!this.mapMission.get(funId)?.every(({ state }) => state === TAKEN);
   }

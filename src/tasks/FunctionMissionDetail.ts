@@ -11,12 +11,12 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { type FunctionMission, FunctionMissionData } from './FunctionMissionData';
 import type { FunctionMissionDetailParam } from './FunctionMissionDetailParam';
 import { FunctionMissionLogic } from './FunctionMissionLogic';
-import { setOf } from './FunctionMissionSimple';
+import { missionSetOf } from './FunctionMissionSimple';
 import { CLAIMABLE, OPEN, TAKEN } from './TaskData';
 
 const { API } = Proto;
-/** Counts nothing: it is done or not. */
-const ONCE = 116;
+/** Kind of a mission without a counter. Its goal is 1. */
+const UNCOUNTED_KIND = 116;
 
 export function sortMission(missions: readonly FunctionMission[]): FunctionMission[] {
   return [CLAIMABLE, OPEN, TAKEN].flatMap((wanted) => missions.filter(({ state }) => state === wanted));
@@ -24,10 +24,10 @@ export function sortMission(missions: readonly FunctionMission[]): FunctionMissi
 
 export function goalOf(param: unknown): number {
   const [kind, , goal] = String(param).split(':').map(Number);
-  return kind === ONCE ? 1 : goal;
+  return kind === UNCOUNTED_KIND ? 1 : goal;
 }
 
-/** The missions that introduce one function. */
+/** Window with the missions that introduce one function. */
 export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'> {
   private funId = 0;
   private missions: FunctionMission[] = [];
@@ -38,9 +38,9 @@ export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'>
   }
 
   override onDisplay(record: FunctionMissionDetailParam): boolean {
-    const set = setOf(record.funId);
+    const set = missionSetOf(record.funId);
     if (!set) {
-      // Missions that are not there yet come with their function.
+      // The missions arrive when their function opens. The prompt says what opens it.
       FunctionManage.inst.IsOpenAndPrompt(record.funId);
       return false;
     }

@@ -12,14 +12,14 @@ import { FunctionMissionData } from './FunctionMissionData';
 const { API } = Proto;
 const QUESTIONS_OF_FUNCTION = 1;
 
-/** Heroes at the edge of the screen who introduce functions; each has a set of missions. */
+/** Portraits at the edge of the screen. Each one opens the missions that introduce a function. */
 export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_MissionSimple'> {
   private funIds: number[] = [];
 
   constructor() {
     super('MainInterface/MainInterface_MissionSimple');
     this.view.getChild('lst_mission').setRenderer(this, this.drawSet);
-    this.view.getChild('lst_missionAni').setRenderer(this, this.drawMark);
+    this.view.getChild('lst_missionAni').setRenderer(this, this.drawRedPoint);
   }
 
   override onDisplay(): boolean {
@@ -43,26 +43,29 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
 
   private drawSet(index: number, item: UiOf<'MainInterface/MainInterface_MissionSimple.lst_mission_item'>): void {
     const funId = this.funIds[index];
-    const set = setOf(funId);
+    const set = missionSetOf(funId);
     item.offAll(this);
     item.getChild('lod_herohead').url = set ? ResConfig.getFunctionMissionHead(set.heroid) : '';
     item.getChild('title').text = set?.title ?? '';
-    if (set) item.onClick(this, this.open, [funId, set.pl_id]);
+    if (set) item.onClick(this, this.openMissions, [funId, set.pl_id]);
   }
 
-  private drawMark(index: number, item: UiOf<'MainInterface/MainInterface_MissionSimple.lst_missionAni_item'>): void {
+  private drawRedPoint(
+    index: number,
+    item: UiOf<'MainInterface/MainInterface_MissionSimple.lst_missionAni_item'>,
+  ): void {
     item.getChild('ani_circle').visible = true;
     item.showRedPoint(FunctionMissionData.inst.isHaveRed(this.funIds[index]));
   }
 
-  private open(funId: number, panel: number): void {
+  private openMissions(funId: number, panel: number): void {
     if (panel === PanelManageIdx.FUNCTION_MISSION_DETAIL) openPanel(panel, { funId });
     else if (panel === PanelManageIdx.ACTIVITY_DIAOCHA) openPanel(panel, { type: QUESTIONS_OF_FUNCTION, tab: funId });
   }
 }
 
-/** What introduces the function: its first mission names the set. */
-export function setOf(funId: number) {
+/** The row with title and hero for the missions of a function; undefined if it has no missions. */
+export function missionSetOf(funId: number) {
   const first = FunctionMissionData.inst.mapMission.get(funId)?.[0];
   const row = first && TemplateReader.getTemplateById(TemplateReader.FunctionMission, first.defId);
   return row && TemplateReader.getTemplateById(TemplateReader.FunctionMissionType, row.type);

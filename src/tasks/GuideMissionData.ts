@@ -13,7 +13,10 @@ import { GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMi
 const PROSPERITY = 96;
 
 export class GuideMissionData {
-  /** The prosperity of the city is raised in one of two places. */
+  /**
+   * Handles missions that raise the prosperity of the city, and returns false for all others. The player is led to the
+   * building queue while he lacks points for the next level, otherwise to the window that raises it.
+   */
   static turnToCheck(row: GuideMissionRow): boolean {
     if (Number(row.param.split(':')[0]) !== PROSPERITY || goesOn()) return false;
     const { CharData } = ManageBasis;
@@ -40,7 +43,7 @@ export class GuideMissionData {
     return GuideMissionLogic.getMissionMapInfo().get(id)?.state === MissionState.CLAIMABLE;
   }
 
-  /** Of earlier chapters the server tells nothing any more. */
+  /** The server sends only missions of the current chapter, so a missing one is accomplished. */
   static isAccomplished(id: number): boolean {
     const missions = GuideMissionLogic.getMissionMapInfo();
     return missions.size > 0 && missions.get(id)?.state !== MissionState.OPEN;

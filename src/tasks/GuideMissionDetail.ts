@@ -30,18 +30,18 @@ const TITLE_TEXT = 105634;
 const CHAPTER_DONE_TEXT = 105758;
 const BY_WINDOW = 1;
 const CHAPTER_REWARD = 7;
-const SHOW_AFTER = 500;
+const SHOW_DELAY_MS = 500;
 
-/** All missions of the current chapter and its last one, which the others lead to. */
+/** Window with all missions of the current chapter. The last mission opens when the others are claimed. */
 export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
-  /** As it was drawn last: while the missions are asked for anew none are known. */
+  /** Missions as last drawn. `GuideMissionLogic` has none while it requests them again. */
   private missions: readonly GuideMission[] = [];
   private m_finalInfo: GuideMission | undefined;
   private m_isOpenFinal = false;
   private m_arrReward: string[] = [];
-  /** From the claim of the last mission until its rewards have been seen; the window stays as it is. */
+  /** True from the claim of the last mission until its rewards are closed. The window does not change meanwhile. */
   private rwdBtnBol = false;
-  /** Where claimed rewards fly from. */
+  /** Returns the slot from which a claimed reward flies. */
   private m_curCom_Reward: ((index: number) => UiObject) | null = null;
 
   constructor() {
@@ -143,6 +143,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
       (mission && goal > 0 ? ` (${ComFunConfig.frameColorCurrAndNeed(num(mission.reachNum), goal)})` : '');
     this.m_arrReward = splitList(row?.item);
     view.getChild('lst_reward').numItems = this.m_arrReward.length;
+    // "c_final": 0 while the last mission is locked, otherwise 1 + its state.
     const page = mission && this.m_isOpenFinal ? mission.state + 1 : 0;
     view.setPage('c_final', page);
     const button = view.getChild('btn_function');
@@ -193,7 +194,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     if (isSent && GuideMissionLogic.isFinal(defId)) this.rwdBtnBol = true;
   }
 
-  /** Rewards whose answer was lost may still come. */
+  /** After `NO_ANSWER` the rewards may still arrive. Any other error means that the claim was refused. */
   private onRefused(code: number, errno: number): void {
     if (code !== API.ProtoMission_MissionGetGuideMissionRewardReq || !this.rwdBtnBol || errno === NO_ANSWER) return;
     this.rwdBtnBol = false;
@@ -205,7 +206,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     const from = this.m_curCom_Reward;
     this.m_curCom_Reward = null;
     if (this.rwdBtnBol && rewards.length) {
-      // Nothing is left to claim, though the window still shows it.
+      // The window still shows the last mission, which must not be claimed twice.
       this.m_finalInfo = undefined;
       const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
       showRewards(rewards, {
@@ -220,14 +221,14 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     this.eventMissionUpdate();
   }
 
-  /** The next chapter comes when the rewards of the last one have been seen. */
+  /** Shows the next chapter when the player has closed the rewards of the last mission. */
   private checkShowBox(): void {
     const { view } = this;
     view.getTransition('ani_hide').play(
       Callback.of(this, () => {
         this.rwdBtnBol = false;
         this.eventMissionUpdate();
-        view.getTransition('ani_show').play(undefined, 1, SHOW_AFTER / 1000);
+        view.getTransition('ani_show').play(undefined, 1, SHOW_DELAY_MS / 1000);
       }),
     );
   }

@@ -18,9 +18,14 @@ export type GuideMissionRow = RowOf<'GuideMission'>;
 export type GuideMission = Reply<'ProtoMission_MissionGetGuideMissionInfoReq'>['infos'][number];
 
 const { API } = Proto;
-const DOUBLE_SPEED = 75;
-const FIRST_WATCH = 1;
+const DOUBLE_SPEED_KIND = 75;
 export const ANALYTICS_TYPE = '主线任务';
+
+/** What the player gets a reward for in a recommended line-up, as bits of its state. */
+export enum LineupReward {
+  WATCHED = 1,
+  COMPLETE = 2,
+}
 
 export enum MissionState {
   OPEN,
@@ -28,36 +33,39 @@ export enum MissionState {
   CLAIMED,
 }
 
-/** Chapters have a row of their own, number 0, and a last mission, number 999. */
-const CHAPTER = 1000;
-const FINAL = 999;
+/**
+ * The ids of a chapter's missions begin with chapter * 1000. Number 0 is the chapter itself, number 999 its last
+ * mission.
+ */
+const IDS_PER_CHAPTER = 1000;
+const FINAL_MISSION = 999;
 
-/** How often something is to be done; 0 where that is not counted. */
+/** How often the player must do what the mission asks for; 0 if this is not counted. */
 export const goalOf = (row: GuideMissionRow | undefined): number => Number((row?.param ?? '').split(':')[2]) || 0;
 
-/** The missions that lead through the game, a chapter at a time. */
+/** The main missions, which lead the player through the game one chapter at a time. */
 export class GuideMissionLogic {
   static m_data: { infos: GuideMission[]; map: Map<number, GuideMission>; aryStage: number[] } = {
     infos: [],
     map: new Map(),
     aryStage: [],
   };
-  /** Chapters with a big award, the last first. */
+  /** Rows of the chapters with a big award, the last chapter first. */
   static arySatage: GuideMissionRow[] | null = null;
   static getRewardsId = 0;
-  /** Who has claimed: 0 the strip of the main interface, 1 a window. */
+  /** Where the player has claimed: 0 in the main interface, 1 in a window. */
   static getRewardsType = 0;
 
-  /** What the player has been shown of each mission. */
+  /** Last known state of each mission. A change to `CLAIMABLE` shows a banner. */
   static readonly m_MAPState = new Map<number, MissionState>();
-  /** Missions whose server has been told of double speed. */
-  private static readonly toldOfSpeed = new Set<number>();
+  /** Missions for which the server knows already that battles run at double speed. */
+  private static readonly speedReportedFor = new Set<number>();
 
   static receiveLogin(): void {}
 
   static clearData(): void {
     GuideMissionLogic.m_MAPState.clear();
-    GuideMissionLogic.toldOfSpeed.clear();
+    GuideMissionLogic.speedReportedFor.clear();
     GuideMissionLogic.m_data = { infos: [], map: new Map(), aryStage: [] };
   }
 
@@ -66,7 +74,7 @@ export class GuideMissionLogic {
   }
 
   static isFinal(id: number): boolean {
-    return id % CHAPTER === FINAL;
+    return id % IDS_PER_CHAPTER === FINAL_MISSION;
   }
 
   static getMissionArrInfo(): GuideMission[] {
@@ -94,11 +102,11 @@ export class GuideMissionLogic {
     const { OPEN, CLAIMABLE, CLAIMED: TAKEN } = MissionState;
     const ordinary = (state: MissionState) =>
       sorted.filter(
-        ({ defId, state: own }) => defId % CHAPTER !== 0 && !GuideMissionLogic.isFinal(defId) && own === state,
+        ({ defId, state: own }) => defId % IDS_PER_CHAPTER !== 0 && !GuideMissionLogic.isFinal(defId) && own === state,
       );
     GuideMissionLogic.m_data = {
       infos: [
-        ...sorted.filter(({ defId }) => defId % CHAPTER === 0),
+        ...sorted.filter(({ defId }) => defId % IDS_PER_CHAPTER === 0),
         ...ordinary(CLAIMABLE),
         ...ordinary(OPEN),
         ...ordinary(TAKEN),
@@ -110,11 +118,11 @@ export class GuideMissionLogic {
         .map(Number)
         .filter((chapter) => chapter > 0),
     };
-    timer.frameOnce(1, GuideMissionLogic, GuideMissionLogic.tell);
+    timer.frameOnce(1, GuideMissionLogic, GuideMissionLogic.notifyUpdate);
     GuideMissionLogic.check2Speed();
   }
 
-  private static tell(): void {
+  private static notifyUpdate(): void {
     GameEventManager.eventMsg(API.ProtoMission_MissionGetGuideMissionInfoReq);
   }
 
@@ -123,7 +131,7 @@ export class GuideMissionLogic {
     return place(a) - place(b) || a.defId - b.defId;
   }
 
-  /** False when it was not sent. */
+  /** Returns false if no request was sent. */
   static sendGetRewards(request: { defId: number }): boolean {
     const row = GuideMissionLogic.getRow(request.defId);
     ManageBasis.SdkProcess.UserUploadData(UserUploadDataType.MAIN_TASK, `<${row?.gp}> - ${row?.describe}`);
@@ -137,10 +145,10 @@ export class GuideMissionLogic {
   }
 
   static recvGetRewards({ rewardStr }: Reply<'ProtoMission_MissionGetGuideMissionRewardReq'>): void {
-    // Two quick claims are answered one after the other.
+    // Two quick claims get two replies. `Requests.answered` is the mission of this reply.
     const id = (GuideMissionLogic.getRewardsId = Number(Requests.answered ?? GuideMissionLogic.getRewardsId));
     const row = GuideMissionLogic.getRow(id);
-    if (row && id % CHAPTER === 0) GuideMissionLogic.m_data.aryStage.push(row.gp);
+    if (row && id % IDS_PER_CHAPTER === 0) GuideMissionLogic.m_data.aryStage.push(row.gp);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, rewardStr);
     const guide = row?.guideid ?? 0;
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
@@ -149,18 +157,21 @@ export class GuideMissionLogic {
     ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(id), TaskStatus.CLAIMED);
   }
 
-  /** Playing battles at double speed is a mission itself. */
+  /**
+   * A mission asks the player to watch battles at double speed. Only the client knows the speed, so it notifies the
+   * server.
+   */
   static check2Speed(): void {
     if (BattleConfig.PLAY_SPEED_NOW < 2) return;
     const waiting = GuideMissionLogic.m_data.infos.find(
       ({ defId, state }) =>
         state === MissionState.OPEN &&
-        Number((GuideMissionLogic.getRow(defId)?.param ?? '').split(':')[0]) === DOUBLE_SPEED,
+        Number((GuideMissionLogic.getRow(defId)?.param ?? '').split(':')[0]) === DOUBLE_SPEED_KIND,
     );
-    // The server answers with all missions, which leads here again.
-    if (!waiting || GuideMissionLogic.toldOfSpeed.has(waiting.defId)) return;
-    GuideMissionLogic.toldOfSpeed.add(waiting.defId);
-    GuideMissionLogic.sendMissionState(DOUBLE_SPEED);
+    // The server replies with all missions, and this function runs again.
+    if (!waiting || GuideMissionLogic.speedReportedFor.has(waiting.defId)) return;
+    GuideMissionLogic.speedReportedFor.add(waiting.defId);
+    GuideMissionLogic.sendMissionState(DOUBLE_SPEED_KIND);
   }
 
   static sendMissionState(id: number): void {
@@ -188,9 +199,10 @@ export class GuideMissionLogic {
   static recvGetRecommendReward(reply: Reply<'ProtoMission_MissionGetRecommendRewardReq'>): void {
     const { commendId, type } = reply;
     const taken = CharData.LineUp?.recommend;
-    if (taken && (type === 1 || type === 2)) taken[commendId] = (taken[commendId] ?? 0) | type;
+    if (taken && (type === LineupReward.WATCHED || type === LineupReward.COMPLETE))
+      taken[commendId] = (taken[commendId] ?? 0) | type;
     const row = TemplateReader.getTemplateById(TemplateReader.LINEUPRECOMMEND, commendId);
-    showRewards((type === FIRST_WATCH ? row?.rewards2 : row?.rewards) ?? '');
+    showRewards((type === LineupReward.WATCHED ? row?.rewards2 : row?.rewards) ?? '');
     GameEventManager.eventMsg(API.ProtoMission_MissionGetRecommendRewardReq, reply);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }

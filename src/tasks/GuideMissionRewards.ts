@@ -18,19 +18,19 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { canFly, flyRewards } from '../ui/widgets/flyRewards';
 import { RunningGround } from '../ui/widgets/RunningGround';
-import { ChapterState, chapterState, GROUP, standIndex, startIndex } from './chapterTrack';
+import { ChapterState, chapterState, CHAPTERS_PER_GROUP, standIndex, startIndex } from './chapterTrack';
 import { GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
 
 const { API } = Proto;
 const EARLIER_FIRST_TEXT = 110181;
 const HERO = '3019';
 const BY_WINDOW = 1;
-const STEP = 210;
-const MIDDLE = 134;
-const OUTSIDE = -100;
+const AWARD_WIDTH = 210;
+const AWARD_CENTER = 134;
+const LEFT_OF_SCREEN = -100;
 
-/** The chapters with an award in their order, and how each stands. */
-function chapters(): { row: GuideMissionRow; state: ChapterState }[] {
+/** The chapters with an award, in order, with their states. */
+function chaptersWithAward(): { row: GuideMissionRow; state: ChapterState }[] {
   const list = GuideMissionLogic.getMissionArrInfo();
   const current = GuideMissionLogic.getRow(list[0]?.defId)?.gp ?? 0;
   const claimed = list.slice(0, -1).filter(({ state }) => state === MissionState.CLAIMED).length;
@@ -43,11 +43,11 @@ function chapters(): { row: GuideMissionRow; state: ChapterState }[] {
   }));
 }
 
-export const hasAward = (): boolean => chapters().some(({ state }) => state === ChapterState.CLAIMABLE);
+export const hasAward = (): boolean => chaptersWithAward().some(({ state }) => state === ChapterState.CLAIMABLE);
 
-/** The big awards of the chapters along a road, five at a time. */
+/** The big awards of the chapters along a road, in groups of five. */
 export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Item'> {
-  private m_aryBar: ReturnType<typeof chapters> = [];
+  private m_aryBar: ReturnType<typeof chaptersWithAward> = [];
   private currIdx = -1;
   private playEnding = false;
   private m_curCom_Reward: UiObject | null = null;
@@ -90,35 +90,37 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   }
 
   private get groupStart(): number {
-    return GROUP * Math.floor(this.currIdx / GROUP);
+    return CHAPTERS_PER_GROUP * Math.floor(this.currIdx / CHAPTERS_PER_GROUP);
   }
 
   private showBar(isFirst: boolean): void {
     const before = this.currIdx;
-    this.m_aryBar = chapters();
+    this.m_aryBar = chaptersWithAward();
     this.currIdx = startIndex(this.m_aryBar.map(({ state }) => state));
-    if (!isFirst && (before + 1) % GROUP === 0 && this.currIdx !== before) {
+    if (!isFirst && (before + 1) % CHAPTERS_PER_GROUP === 0 && this.currIdx !== before) {
       this.playEnd();
       return;
     }
     const list = this.view.getChild('list_reward');
-    list.numItems = GROUP;
+    list.numItems = CHAPTERS_PER_GROUP;
     const hero = this.view.getChild('gp_ani');
-    const x = this.standX;
+    const x = this.heroX;
     Tween.clearAll(hero);
     if (isFirst) hero.x = x;
-    else Tween.to(hero, { x }, hero.x === OUTSIDE ? 500 : 200);
+    else Tween.to(hero, { x }, hero.x === LEFT_OF_SCREEN ? 500 : 200);
   }
 
-  private get stand(): number {
-    return standIndex(this.m_aryBar.slice(this.groupStart, this.groupStart + GROUP).map(({ state }) => state));
+  private get heroPlace(): number {
+    return standIndex(
+      this.m_aryBar.slice(this.groupStart, this.groupStart + CHAPTERS_PER_GROUP).map(({ state }) => state),
+    );
   }
 
-  private get standX(): number {
-    return this.view.getChild('list_reward').x + STEP * this.stand + MIDDLE;
+  private get heroX(): number {
+    return this.view.getChild('list_reward').x + AWARD_WIDTH * this.heroPlace + AWARD_CENTER;
   }
 
-  // To the next five
+  // Change to the next group
 
   private playEnd(): void {
     this.playEnding = true;
@@ -135,17 +137,17 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   }
 
   private playEnd1(): void {
-    this.endTurn();
-    this.view.getChild('gp_ani').x = OUTSIDE;
+    this.finishGroupChange();
+    this.view.getChild('gp_ani').x = LEFT_OF_SCREEN;
     this.showBar(false);
   }
 
   private stopPlayEnd(): void {
-    this.endTurn();
+    this.finishGroupChange();
     if (GuideMissionLogic.getMissionArrInfo().length) this.showBar(true);
   }
 
-  private endTurn(): void {
+  private finishGroupChange(): void {
     const hero = this.view.getChild('gp_ani');
     const curtain = this.view.getChild('img_bg');
     Tween.clearAll(hero);
@@ -155,11 +157,11 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     this.currIdx = startIndex(this.m_aryBar.map(({ state }) => state));
   }
 
-  // A chapter
+  // Awards
 
   private onRenderBar(place: number, item: UiOf<'GuideMission/Com_Rewards_Item.list_reward_item'>): void {
     const chapter = this.m_aryBar[this.groupStart + place];
-    // The last five need not be full.
+    // The last group may have fewer than five chapters.
     item.visible = !!chapter;
     if (!chapter) return;
     const { row, state } = chapter;
@@ -187,7 +189,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
       if (splitList(row.bigAward).length > 1)
         openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: row.bigAward, BoxCom: slot });
       else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: row.bigAward });
-    } else if (place > this.stand) {
+    } else if (place > this.heroPlace) {
       prompt(EARLIER_FIRST_TEXT);
     } else {
       this.m_curCom_Reward = slot;
@@ -207,6 +209,6 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   override resize(): void {
     super.resize();
     this.ground?.resize();
-    if (this.currIdx >= 0 && !this.playEnding) this.view.getChild('gp_ani').x = this.standX;
+    if (this.currIdx >= 0 && !this.playEnding) this.view.getChild('gp_ani').x = this.heroX;
   }
 }

@@ -42,18 +42,17 @@ const { API } = Proto;
 const { OPEN, CLAIMABLE, CLAIMED } = MissionState;
 const PROGRESS_TEXT = 105646;
 const CHAPTER_TEXT = 105236;
-const REACHED = '#f8da48';
-const MISSING = '#ff5c41';
+const REACHED_COLOR = '#f8da48';
+const MISSING_COLOR = '#ff5c41';
 const MAIN_LINE_BATTLE = 2;
-/** Their banner waits until the rewards are read. */
-const BANNER_LATER = [3, 4, 5, 52, 58];
-const BANNER_KEEPS_PANELS = [62, 74];
-const PANELS_STAY_FROM = 42;
-const NO_HINTS_FROM = 60;
-const FLIGHT_DELAY = 99;
+/** Kinds of missions whose banner appears only after the player has closed the rewards. */
+const KINDS_WITH_LATE_BANNER = [3, 4, 5, 52, 58];
+const KINDS_THAT_KEEP_PANELS = [62, 74];
+const LEVEL_THAT_KEEPS_PANELS = 42;
+const LEVEL_WITHOUT_HINTS = 60;
+const FLIGHT_DELAY_MS = 99;
 const FLIGHT_OFFSET = 66;
-/** Milliseconds. */
-const LOOK_AGAIN = 100;
+const MS_BETWEEN_CHECKS = 100;
 const HINT = GUIDE_WEAK_TYPE.GUIDE_MISSION_SIMPLE;
 
 enum RewardLook {
@@ -62,17 +61,17 @@ enum RewardLook {
   SLOT,
 }
 
-/** What to do next: the current mission of the main line, its progress and its reward. */
+/** Mission bar of the main interface: the current main mission with its progress and reward. */
 export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Mission'> {
-  /** The hand waves once more. */
+  /** Whether the hand that points at the mission may play its animation again. */
   static canPlayAni = false;
 
   private m_CurTask: GuideMission | null = null;
   private m_CurTaskTemp: GuideMissionRow | null = null;
   private m_CurTaskIdx = 0;
   private m_objAchieve: GuideMission | null = null;
-  /** The newest panel when a mission was accomplished. */
-  private newestThen = 0;
+  /** Newest panel at the moment when the mission was accomplished. */
+  private newestPanel = 0;
   private readonly card = this.view.getChild('com_mission');
 
   constructor() {
@@ -142,7 +141,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       const before = GuideMissionLogic.m_MAPState.get(mission.defId);
       GuideMissionLogic.m_MAPState.set(mission.defId, mission.state);
       if (mission.state !== CLAIMABLE) return;
-      if (before !== undefined && before !== CLAIMABLE) this.celebrate(mission);
+      if (before !== undefined && before !== CLAIMABLE) this.announce(mission);
       if (i < list.length - 1 || claimed >= list.length - 2) red = true;
     });
     GuideLogic.setRedPoint(red);
@@ -155,7 +154,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     if (!mission || !row || !GuideMissionLogic.getMissionArrInfo().length) return;
     const goal = goalOf(row);
     const reached = Number(mission.reachNum);
-    const progress = `[color=${reached >= goal ? REACHED : MISSING}]${reached}[/color]`;
+    const progress = `[color=${reached >= goal ? REACHED_COLOR : MISSING_COLOR}]${reached}[/color]`;
     const text = goal ? TemplateReader.getLanguageById2(PROGRESS_TEXT, row.describe, progress, goal) : row.describe;
     this.card.getChild('text_title').text = `${this.m_CurTaskIdx}.${text}`;
     this.card.getChild('text_do').text = TemplateReader.getLanguageById2(CHAPTER_TEXT, row.gp);
@@ -225,7 +224,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     else this.onClickMission();
   }
 
-  // The hint for those who do nothing
+  // Hint for a player who does nothing
 
   private updateTime(): void {
     const { SceneManage } = ManageBasis;
@@ -236,7 +235,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       !GuideMissionLogic.getMissionArrInfo().length
     )
       return;
-    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.GUIDE_MISSION) || CharData.lv >= NO_HINTS_FROM) return;
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.GUIDE_MISSION) || CharData.lv >= LEVEL_WITHOUT_HINTS) return;
     const hints = GuideWeak.inst;
     const isTooStrong =
       kindOf(this.m_CurTaskTemp) === MAIN_LINE_BATTLE && CharData.getTotalPower() <= CharData.m_nZXBattleLosePower;
@@ -259,7 +258,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     this.inspectHarvestWeak();
   }
 
-  /** The city itself points at what can be harvested: one hint is enough. */
+  /** Buildings that can be harvested flicker, so the hand would be a second hint. */
   private inspectHarvestWeak(): void {
     if (ManageBasis.SceneManage.CurrSceneID !== SceneType.HOME || !GuideWeak.inst.isWeakGuid(HINT)) return;
     if (!this.wantsHarvest || !homeMap()?.isHarvestFlicker()) return;
@@ -294,14 +293,14 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 
   // Rewards and banners
 
-  /** Rewards claimed here fly to where they are kept; heroes have a show of their own. */
+  /** Rewards claimed in the mission bar fly to their destination. Heroes and troops have a window of their own. */
   private showVisitAin(rewards: string): void {
     const entries = splitList(rewards);
     if (GuideMissionLogic.getRewardsType !== 0 || !canFly(entries)) return;
     const target = rewardTarget();
     entries.forEach((data, k) =>
       timer.once(
-        FLIGHT_DELAY * k,
+        FLIGHT_DELAY_MS * k,
         this,
         () =>
           ManageBasis.TweenEffect.createGetItemEffect(
@@ -318,12 +317,12 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     );
   }
 
-  private celebrate(mission: GuideMission): void {
+  private announce(mission: GuideMission): void {
     this.m_objAchieve = mission;
-    this.newestThen = ManageBasis.PanelManage.newest;
+    this.newestPanel = ManageBasis.PanelManage.newest;
     ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(mission.defId), TaskStatus.COMPLETED);
     const kind = kindOf(GuideMissionLogic.getRow(mission.defId));
-    if (!BANNER_LATER.includes(kind)) this.onShowAchieve(!BANNER_KEEPS_PANELS.includes(kind));
+    if (!KINDS_WITH_LATE_BANNER.includes(kind)) this.onShowAchieve(!KINDS_THAT_KEEP_PANELS.includes(kind));
   }
 
   private showBannerLater(): void {
@@ -335,7 +334,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     this.m_objAchieve = null;
     if (!mission || !GuideMissionData.isClaimable(mission.defId)) return;
     const allowed = mayClose && (!GuideMissionLogic.isFinal(mission.defId) || this.checkOtherFinish());
-    if (allowed && mayClosePanels()) this.leadBack(mission.defId, this.newestThen);
+    if (allowed && mayClosePanels()) this.closeAllPanels(mission.defId, this.newestPanel);
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.TASK,
       strTitle: GuideMissionLogic.getRow(mission.defId)?.describe ?? '',
@@ -343,17 +342,18 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   }
 
   /**
-   * To the main interface, where the mission is claimed. What the player has won is looked at first, and if he has gone on, he stays
-   * there, as he does in the window of missions, where he can claim it as well.
+   * Closes all panels, so that the player can claim the mission in the main interface. Waits until he has closed his
+   * rewards. Closes nothing if he has opened another panel meanwhile, or is in the mission window, where he can claim
+   * too.
    */
-  private leadBack(id: number, newestThen: number): void {
+  private closeAllPanels(id: number, newestThen: number): void {
     const { PanelManage } = ManageBasis;
     if (!GuideMissionData.isClaimable(id)) return;
     if (PanelManage.isShowingPrizes || Requests.isWaiting)
-      timer.once(LOOK_AGAIN, this, this.leadBack, [id, newestThen]);
+      timer.once(MS_BETWEEN_CHECKS, this, this.closeAllPanels, [id, newestThen]);
     else if (
       mayClosePanels() &&
-      !isCelebrating() &&
+      !isNoticeOpen() &&
       !PanelManage.hasWindowAfter(newestThen) &&
       PanelManage.frontWindow !== PanelManageIdx.GUIDE_MISSION_DETAIL
     )
@@ -371,9 +371,9 @@ const homeMap = () => ManageBasis.PanelManage.getPanelById(PanelManageIdx.HOME_M
 const kindOf = (row: GuideMissionRow | undefined) => Number((row?.param ?? '').split(':')[0]);
 const hasDetail = () => !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.GUIDE_MISSION_DETAIL);
 const isWriting = () => !!stage.keyboardFocus || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.CHAT_WND);
-const mayClosePanels = () => CharData.lv < PANELS_STAY_FROM && !SysGameConfig.GUIDE_ONGOING && !isWriting();
-/** A new level and what it opens are looked at first. */
-const isCelebrating = () =>
+const mayClosePanels = () => CharData.lv < LEVEL_THAT_KEEPS_PANELS && !SysGameConfig.GUIDE_ONGOING && !isWriting();
+/** Whether the notice of a new level or function is open, which the player must be able to read. */
+const isNoticeOpen = () =>
   [PanelManageIdx.PLAYER_UPLEVEL, PanelManageIdx.FUNCTION_OPEN].some((id) => ManageBasis.PanelManage.IsPanelShow(id));
 
 function resetIdle(): void {

@@ -2,12 +2,12 @@ import { ResConfig } from '../core/ResConfig';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { TaskAchievement } from './TaskAchievement';
 
-const OF_LEGION = 0;
+const LEGION_ACHIEVEMENTS = 0;
 const HERALD = 1028;
 
-/** What the player has achieved for his legion. */
+/** Window with the player's achievements for his legion. */
 export class LegionAchievement extends QF_Dialog<'Legion/Legion_achieve'> {
-  private readonly page = new TaskAchievement(OF_LEGION);
+  private readonly page = new TaskAchievement(LEGION_ACHIEVEMENTS);
 
   constructor() {
     super('Legion/Legion_achieve');

@@ -1,4 +1,4 @@
-/** The tabs of the task dialog in their order. */
+/** Tabs of the task dialog, in their order. */
 export enum TASK_TYPE {
   DAILY,
   ACHIEVEMENT,

@@ -19,7 +19,7 @@ type Tab = Exclude<TASK_TYPE, TASK_TYPE.END>;
 const NONE = -1;
 const REDRAWS = [GameEventType.TASK_UPDATE, GameEventType.ACTIVITY_UPDATE, GameEventType.LEGION_MISSION_PERSON_UPDATE];
 
-/** Which tab an opening asks for. A return shows the one that was left. */
+/** The tab to open for `record`. A player who returns to the dialog sees the tab that was open last. */
 export function wantedTab(record: TaskDlgData | null, last: number): number {
   if (!record) return TASK_TYPE.DAILY;
   if (record.isBack()) return last;
@@ -27,7 +27,7 @@ export function wantedTab(record: TaskDlgData | null, last: number): number {
   return record.tab > 0 ? record.tab - 1 : TASK_TYPE.DAILY;
 }
 
-/** All that brings a reward when it is done: a tab for each kind that is open to the player. */
+/** Dialog with all tasks that bring rewards. Each kind of task that is open to the player has a tab. */
 export class Task extends QF_Dialog<'Task/Task'> {
   m_aryShowTaskType: Tab[] = [];
   m_nTaskType = NONE;
@@ -40,7 +40,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
     const list = this.view.getChild('lst_fun');
     list.setRenderer(this, this.drawTab);
     list.on('clickitem', this, () => {
-      // It was meant for the page that the dialog opened with.
+      // `record` was meant only for the page that the dialog opened with.
       this.record = null;
       this.switchTab(this.m_aryShowTaskType[list.selectedIndex]);
     });
@@ -71,7 +71,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
       this.drawTabs();
       return;
     }
-    // What he looked at has ended.
+    // The shown tab is no longer available: show the first of the others.
     this.m_aryShowTaskType = others;
     this.record = null;
     this.switchTab(NONE);
@@ -109,13 +109,13 @@ export class Task extends QF_Dialog<'Task/Task'> {
     this.drawTabs();
   }
 
-  /** The packages of a page stay as long as the dialog. */
+  /** Shows the page after its packages are loaded. They stay loaded as long as the dialog's own packages. */
   private showLoaded(kind: Tab): void {
     const panels = ManageBasis.PanelManage;
     panels.hidePanel(PanelManageIdx.COMMON_ONLOADING);
-    const own = panels.getPanelData(PanelManageIdx.TASK_DLG);
+    const dialogRow = panels.getPanelData(PanelManageIdx.TASK_DLG);
     const { packages = [] } = taskPages.get(kind)!;
-    if (own) own.resName = [...new Set([...own.resName, ...packages])];
+    if (dialogRow) dialogRow.resName = [...new Set([...dialogRow.resName, ...packages])];
     if (panels.IsPanelShow(PanelManageIdx.TASK_DLG) && ResourcesManager.inst.IsAddPackage(packages))
       this.switchTab(kind);
   }

@@ -4,26 +4,26 @@ import { ResConfig } from '../core/ResConfig';
 import { timer } from '../engine/Timers';
 import { CLAIMABLE, OPEN, type TaskData } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
-import { follow } from './pageHelpers';
+import { openTaskPanel } from './pageHelpers';
 import { TaskListPage } from './TaskListPage';
 import { isOfClass, TaskLogic } from './TaskLogic';
 import { drawButton, drawRewards, drawTexts, progressText, type TaskItem } from './taskRow';
 import { achievementOrder } from './taskRules';
 import { TaskType } from './TaskType';
 
-const OWN = 1;
-const BURST = 100;
+const OWN_ACHIEVEMENTS = 1;
+const UPDATE_DELAY_MS = 100;
 
-/** What the player has achieved for good, for himself or, with 0, for his legion. */
+/** The player's own achievements or, with `ofClass` 0, those for his legion. */
 export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
-  constructor(private readonly ofClass = OWN) {
+  constructor(private readonly ofClass = OWN_ACHIEVEMENTS) {
     super('Task/TaskAchievement', TaskType.Achievement);
   }
 
   override onDisplay(record: TaskDlgData | null = null): boolean {
     super.onDisplay(record);
-    this.start();
-    GameEventManager.on(GameEventType.TASK_UPDATE, this, () => timer.once(BURST, this, this.refresh));
+    this.showList();
+    GameEventManager.on(GameEventType.TASK_UPDATE, this, () => timer.once(UPDATE_DELAY_MS, this, this.refresh));
     return true;
   }
 
@@ -47,24 +47,24 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
     drawTexts(item, row.name, progressText(task), row.desc);
     drawRewards(item, row.rewards);
     drawButton(item, nStatus);
-    const one = item.getChild('btn_ok');
-    const all = item.getChild('btn_receive');
-    one.visible = nStatus !== OPEN || !!row.pl_id;
-    all.showRedPoint(nStatus === CLAIMABLE);
-    for (const button of [one, all]) {
+    const claimButton = item.getChild('btn_ok');
+    const claimAllButton = item.getChild('btn_receive');
+    claimButton.visible = nStatus !== OPEN || !!row.pl_id;
+    claimAllButton.showRedPoint(nStatus === CLAIMABLE);
+    for (const button of [claimButton, claimAllButton]) {
       button.offAll(this);
-      button.onClick(this, this.press, [task, button === all]);
+      button.onClick(this, this.press, [task, button === claimAllButton]);
     }
-    this.sendOff(task, item);
+    this.animateClaimed(task, item);
   }
 
   private press(task: TaskData, isAll: boolean): void {
     if (task.nStatus === OPEN) {
-      follow(task.temMission, this);
+      openTaskPanel(task.temMission, this);
     } else if (task.nStatus === CLAIMABLE) {
-      // A legion's are claimed one by one, each with what it replaces.
+      // In the legion's list, the button claims only this achievement, together with its `aryBindIds`.
       const id =
-        isAll && this.ofClass === OWN
+        isAll && this.ofClass === OWN_ACHIEVEMENTS
           ? this.m_aryTaskData.filter(({ nStatus }) => nStatus === CLAIMABLE).map(({ nID }) => nID)
           : [task.nID];
       TaskLogic.sendReward({ type: TaskType.Achievement, id, isAll });

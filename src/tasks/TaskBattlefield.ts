@@ -1,7 +1,8 @@
+import { KillKind } from './killTasks';
 import { TaskKills } from './TaskKills';
 
 export class TaskBattlefield extends TaskKills {
   constructor() {
-    super('Task/TaskMission_Battlefield', 2);
+    super('Task/TaskMission_Battlefield', KillKind.FIELD_MAP);
   }
 }

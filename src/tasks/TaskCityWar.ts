@@ -1,7 +1,8 @@
+import { KillKind } from './killTasks';
 import { TaskKills } from './TaskKills';
 
 export class TaskCityWar extends TaskKills {
   constructor() {
-    super('Task/TaskMission_CityWar', 1);
+    super('Task/TaskMission_CityWar', KillKind.CITY_WAR);
   }
 }

@@ -17,7 +17,7 @@ import { LegionData } from '../legion/LegionData';
 import { RechargeLogic } from '../shop/RechargeLogic';
 import { CLAIMABLE, OPEN, TaskData, type TaskRow } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
-import { follow } from './pageHelpers';
+import { openTaskPanel } from './pageHelpers';
 import { TaskListPage } from './TaskListPage';
 import { PAID_CARDS, TaskLogic, WAR_ORDER } from './TaskLogic';
 import { drawButton, drawRewards, drawTexts, flyFromRow, progressText, type TaskItem } from './taskRow';
@@ -28,19 +28,19 @@ const POINTS_TEXT = 108261;
 const RECHARGE_TEXT = 110126;
 const HERO_CARD = 24;
 const WAR_ORDER_TASK = 999;
-const BUYS = [83, 84];
-/** Their text names the last value. */
-const LAST_VALUE = 8;
-/** Tasks that only members of a legion can do: of the day, of the war order. */
-const OF_LEGIONS = [18, 88];
+const PURCHASE_TYPES = [83, 84];
+/** Type of war-order tasks whose text shows the last value of `times`. */
+const LAST_VALUE_TYPE = 8;
+/** Types of tasks that need a legion: the daily task, then the war-order task. */
+const LEGION_TASK_TYPES = [18, 88];
 const BOXES = ['com_box_0', 'com_box_1', 'com_box_2', 'com_box_3', 'com_box_4'] as const;
 
-/** The tasks of the day with the boxes for their points, and the tasks of the war order. */
+/** The daily tasks with the boxes for their points, and the tasks of the war order. */
 export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
   private readonly m_aryActive = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).map(
     ({ condition }) => condition,
   );
-  /** War-order tasks claimed here whose rewards have not flown yet. */
+  /** Ids of claimed war-order tasks whose rewards have not been animated yet. */
   private readonly claimed = new Set<number>();
 
   constructor() {
@@ -61,7 +61,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
   override onDisplay(record: TaskDlgData | null = null): boolean {
     super.onDisplay(record);
     this.view.getChild('lst_btn').selectedIndex = SysGameConfig.NOSHOWPAYFLAG ? 0 : Number(record?.tab2) || 0;
-    this.start();
+    this.showList();
     GameEventManager.on(GameEventType.TASK_UPDATE, this, this.refresh);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.refresh);
     return true;
@@ -116,15 +116,15 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     const type = Number(row.type);
     const isWarOrder = nType === WAR_ORDER_TASK;
     drawPicture(item, row, !isWarOrder && type === HERO_CARD);
-    const value = isWarOrder && type === LAST_VALUE ? row.times.split(',').at(-1) : row.times;
+    const value = isWarOrder && type === LAST_VALUE_TYPE ? row.times.split(',').at(-1) : row.times;
     drawTexts(item, row.name, progressText(task), ComFunConfig.formate(row.desc, value));
     drawRewards(item, row.rewards);
-    drawButton(item, nStatus, (isWarOrder ? BUYS : PAID_CARDS).includes(type) ? RECHARGE_TEXT : undefined);
+    drawButton(item, nStatus, (isWarOrder ? PURCHASE_TYPES : PAID_CARDS).includes(type) ? RECHARGE_TEXT : undefined);
     const button = item.getChild('btn_ok');
     button.visible = nStatus !== OPEN || !!row.pl_id;
     button.offAll(this);
     button.onClick(this, this.press, [task]);
-    if (!isWarOrder) this.sendOff(task, item);
+    if (!isWarOrder) this.animateClaimed(task, item);
     else if (nStatus !== OPEN && nStatus !== CLAIMABLE && this.claimed.delete(task.nID)) flyFromRow(item, row.rewards);
   }
 
@@ -140,8 +140,9 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     } else if (nStatus === CLAIMABLE) {
       TaskLogic.sendReward({ type: TaskType.Daily, id: [nID] });
     } else if (nStatus === OPEN) {
-      if (Number(row.type) === OF_LEGIONS[Number(isWarOrder)] && !LegionData.isHaveLegion()) prompt(Text.MEMBERS_ONLY);
-      else follow(row, this);
+      if (Number(row.type) === LEGION_TASK_TYPES[Number(isWarOrder)] && !LegionData.isHaveLegion())
+        prompt(Text.MEMBERS_ONLY);
+      else openTaskPanel(row, this);
     }
   }
 }
@@ -172,7 +173,7 @@ function warOrderTasks(): TaskData[] {
   });
 }
 
-/** The task's picture, or the hero whom a card brings. */
+/** Shows the task's picture or, for a hero card, the hero. */
 function drawPicture(item: TaskItem, row: TaskRow, isHero: boolean): void {
   const card = item.getChild('com_hero');
   item.setPage('c_card', isHero ? 1 : 0);

@@ -17,7 +17,7 @@ export const TAKEN = 2;
 
 export const TASK_EVENTS: Record<number, string> = { [TaskType.Daily]: '每日任务', [TaskType.Achievement]: '成就任务' };
 
-/** What the tables of the lists have in common. */
+/** Columns that all tables of tasks have in common. */
 export interface TaskRow {
   id: number | string;
   type: number | string;
@@ -30,7 +30,7 @@ export interface TaskRow {
   sort: number | string;
   pl_id: string;
   pl_param: string;
-  /** Achievements: 0 is one of the legion. */
+  /** Only achievements have a class: 0 for the legion, otherwise the player himself. */
   class?: number | string;
 }
 
@@ -51,16 +51,16 @@ export class TaskData {
   nTotalProgress = 0;
   nProgress = 0;
   nStatus = OPEN;
-  /** Achievements that are claimed together with this one. */
+  /** Ids of the achievements that are claimed together with this one. */
   aryBindIds: number[] = [];
   temMission!: TaskRow;
-  /** When a page has shown it as taken; 0 before. */
+  /** Time at which a page has shown the task as claimed, in seconds; 0 before. */
   nShowRewdrdTime = 0;
   sortK = 0;
 
   constructor(readonly nType: number) {}
 
-  /** False for a task that the tables do not know. */
+  /** Returns false if the table has no row for the task. */
   init(record: Messages['ProtoMission.MissionData']): boolean {
     this.nID = record.mId;
     this.copy(record);

@@ -1,10 +1,10 @@
 import { ComPublicData } from '../core/ComPublicData';
 import type { TASK_TYPE } from './TASK_TYPE';
 
-/** Where the task dialog opens. `tab` counts its tabs from 1. */
+/** Selects the tab of the task dialog. `tab` counts from 1. */
 export class TaskDlgData extends ComPublicData {
   taskType: TASK_TYPE | null = null;
-  /** The second list of a page. */
+  /** List on the page of daily tasks: 0 for the daily tasks, 1 for the war order. */
   tab2: number | string = 0;
 
   override reset(): void {

@@ -6,27 +6,27 @@ import { timer } from '../engine/Timers';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
-import { KILL_TASKS, type KillKind, type KillRow, killRows, listedKillRows, takenIds } from './killTasks';
+import { KILL_TASKS, KillKind, type KillRow, killRows, listedKillRows, takenIds } from './killTasks';
 import { CLAIMABLE, OPEN, TAKEN } from './TaskData';
 import type { TaskDlgData } from './TaskDlgData';
 import { TaskLogic } from './TaskLogic';
-import { follow, onLevel } from './pageHelpers';
+import { openTaskPanel, onLevelChange } from './pageHelpers';
 import { Page } from '../ui/framework/Page';
 import { drawButton, drawRewards, drawTexts, flyFromRow, type TaskItem } from './taskRow';
 
 const { API } = Proto;
 const FROM_LEVEL_TEXT = 105688;
 const NONE = -1;
-const AFTER_FLIGHT = 500;
+const FLIGHT_MS = 500;
 
 type KillPage = 'Task/TaskMission_CityWar' | 'Task/TaskMission_Battlefield';
 
-/** The day's rewards for kills on one kind of battlefield. */
+/** Today's rewards for kills, either in city wars or on the field map. */
 export abstract class TaskKills extends Page<KillPage> {
   private readonly rows: readonly KillRow[];
   private listed: KillRow[] = [];
   private taken: number[] = [];
-  /** The row whose rewards fly with the next drawing. */
+  /** The claimed row whose rewards fly at the next drawing. */
   private MissionID = NONE;
 
   constructor(
@@ -49,11 +49,11 @@ export abstract class TaskKills extends Page<KillPage> {
     super.onDisplay(record);
     LegionLogic.sendTaskGetCityWar();
     this.refresh();
-    if (this.kind === 1 ? TaskLogic.isShowRedDot_CityWar() : TaskLogic.isShowRedDot_BattleFiled())
+    if (this.kind === KillKind.CITY_WAR ? TaskLogic.isShowRedDot_CityWar() : TaskLogic.isShowRedDot_BattleFiled())
       this.view.getChild('lst_rewards').scrollToView(0);
     GameEventManager.onMsg(API.ProtoMission_MissionUpdateDayMissReq, this, this.refresh);
     GameEventManager.onMsg(API.ProtoMission_MissionGetDayMissRewardReq, this, this.showClaimed);
-    onLevel(this, this.refresh);
+    onLevelChange(this, this.refresh);
     return true;
   }
 
@@ -77,7 +77,7 @@ export abstract class TaskKills extends Page<KillPage> {
     item.setPage('c_lv', isLocked ? 1 : 0);
     item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL_TEXT, row.lv) : '';
     const button = item.getChild('btn_ok');
-    // It only waits for the player's level.
+    // The goal is reached, but the player's level is too low: there is nothing to press.
     button.visible = !isReached || !isLocked;
     button.touchable = status !== TAKEN;
     button.offAll(this);
@@ -87,17 +87,17 @@ export abstract class TaskKills extends Page<KillPage> {
 
   private press(row: KillRow, status: number): void {
     if (status === CLAIMABLE) TaskLogic.sendCityorBattleReward(this.kind, row.id);
-    else follow(row, this);
+    else openTaskPanel(row, this);
   }
 
-  /** The row stays where it is until its rewards have left. */
+  /** The claimed row keeps its place until its rewards have been animated. */
   private showClaimed({ type, index }: Reply<'ProtoMission_MissionGetDayMissRewardReq'>): void {
     if (type === this.kind) {
       this.MissionID = index;
       this.view.getChild('lst_rewards').numItems = this.listed.length;
       this.MissionID = NONE;
     }
-    timer.once(AFTER_FLIGHT, this, this.refresh);
+    timer.once(FLIGHT_MS, this, this.refresh);
   }
 
   override onHide(): void {

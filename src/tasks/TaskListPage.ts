@@ -5,14 +5,14 @@ import { timer } from '../engine/Timers';
 import type { UiList } from '../engine/ui/UiList';
 import { CLAIMABLE, TAKEN, type TaskData } from './TaskData';
 import { TaskLogic } from './TaskLogic';
-import { onLevel } from './pageHelpers';
+import { onLevelChange } from './pageHelpers';
 import { Page } from '../ui/framework/Page';
 import { flyFromRow, type TaskItem } from './taskRow';
 
-/** Seconds that a taken task is left to be seen. */
-const SHOWN_FOR = 0.5;
+/** Seconds for which a claimed task stays visible. */
+const SHOWN_SECONDS = 0.5;
 
-/** A page over the player's list of one kind. Claimed tasks let their rewards fly and leave. */
+/** Page with the player's tasks of one kind. The rewards of a claimed task fly away, then the task leaves the list. */
 export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchievement'> extends Page<K> {
   m_aryTaskData: TaskData[] = [];
   protected readonly list: UiList;
@@ -30,31 +30,33 @@ export abstract class TaskListPage<K extends 'Task/TaskDaily' | 'Task/TaskAchiev
   protected abstract draw(index: number, item: TaskItem): void;
   abstract refresh(): void;
 
-  protected start(): void {
+  protected showList(): void {
     this.refresh();
     if (this.m_aryTaskData.some(({ nStatus }) => nStatus === CLAIMABLE)) this.list.scrollToView(0);
-    onLevel(this, this.refresh);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.dropShown);
+    onLevelChange(this, this.refresh);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.removeShown);
   }
 
-  /** The first time that a claimed task is seen its rewards fly away, and then it goes too. */
-  protected sendOff(task: TaskData, item: TaskItem): void {
+  /** When a claimed task is drawn for the first time, animates its rewards and removes the task in the next frame. */
+  protected animateClaimed(task: TaskData, item: TaskItem): void {
     if (task.nStatus !== TAKEN || task.nShowRewdrdTime) return;
     task.nShowRewdrdTime = TimeUtil.curStimeStamp;
     flyFromRow(item, task.temMission.rewards);
-    timer.frameOnce(1, this, this.dropTaken);
+    timer.frameOnce(1, this, this.removeTaken);
   }
 
-  private dropTaken(): void {
-    this.drop((task) => task.nStatus === TAKEN && task.nShowRewdrdTime > 0);
+  private removeTaken(): void {
+    this.removeTasks((task) => task.nStatus === TAKEN && task.nShowRewdrdTime > 0);
   }
 
-  /** Those that came here as taken from another page. */
-  private dropShown(): void {
-    this.drop((task) => task.nShowRewdrdTime > 0 && TimeUtil.curStimeStamp - task.nShowRewdrdTime > SHOWN_FOR);
+  /** Removes claimed tasks that were already shown as claimed, for example on another page. */
+  private removeShown(): void {
+    this.removeTasks(
+      (task) => task.nShowRewdrdTime > 0 && TimeUtil.curStimeStamp - task.nShowRewdrdTime > SHOWN_SECONDS,
+    );
   }
 
-  private drop(isGone: (task: TaskData) => boolean): void {
+  private removeTasks(isGone: (task: TaskData) => boolean): void {
     const gone = this.m_aryTaskData.filter((task) => task.nType === this.kind && isGone(task));
     for (const { nID } of gone) TaskLogic.removeTask(this.kind, nID);
     if (gone.length) this.refresh();

@@ -19,13 +19,13 @@ import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CityWarAndBattleData } from './CityWarAndBattleData';
-import { KILL_TASKS, type KillKind, killRows, type KillRow, takenIds } from './killTasks';
+import { KILL_TASKS, KillKind, killRows, type KillRow, takenIds } from './killTasks';
 import { CLAIMABLE, TAKEN, TASK_EVENTS, TaskData, type TaskRow } from './TaskData';
 import { boxReward, experienceIn, sumRewards } from './taskRules';
 import { TaskType } from './TaskType';
 
 const { API } = Proto;
-/** Rewards of cards that are bought. */
+/** Types of daily tasks that belong to purchased cards. */
 export const PAID_CARDS = [13, 14, 24];
 export const WAR_ORDER = 100;
 const CHAPTER_TAKEN = 2;
@@ -37,13 +37,13 @@ const emptyLists = (): Record<number, TaskData[]> => ({
   [TaskType.ServerMission]: [],
 });
 
-/** The player's tasks, achievements, and rewards for the kills of the day. */
+/** The player's tasks and achievements, and his rewards for today's kills. */
 export class TaskLogic {
   static m_mapTask = emptyLists();
   static m_nActiveNum = 0;
-  /** Point boxes that are taken, by their points. */
+  /** Boxes that are claimed, by the points that they need. */
   static m_mapActiveReward = new Set<number>();
-  /** By level from which they apply: the rewards of the point boxes. */
+  /** Rewards of the boxes, by the player level from which they apply. */
   static m_mapActiveRewardInfo = new Map<number, string[]>();
   static m_mapChapterReward: Record<number, number> = {};
   static m_cityWarorBattleTask = new CityWarAndBattleData();
@@ -75,7 +75,7 @@ export class TaskLogic {
     Requests.send(API.ProtoMission_MissionGetAllMissionInfoReq);
   }
 
-  /** A first request that still waits goes out at once. */
+  /** Sends the first request now if its timer is still running. */
   static sendInitMsg(): void {
     timer.runTimer(TaskLogic, TaskLogic.sendGetInfo);
   }
@@ -113,20 +113,20 @@ export class TaskLogic {
   static addTask(type: number, record: Messages['ProtoMission.MissionData']): void {
     const list = TaskLogic.m_mapTask[type];
     if (!list) return;
-    const known = TaskLogic.getTaskData(type, record.mId);
-    if (known) {
-      known.update(record);
+    const existing = TaskLogic.getTaskData(type, record.mId);
+    if (existing) {
+      existing.update(record);
       return;
     }
     const task = new TaskData(type);
     if (task.init(record)) list.push(task);
   }
 
-  /** A claimed task stays until a page has shown it as taken; one that is claimed with all others goes at once. */
-  static removeTask(type: number, missionId: number, all = 0): void {
+  /** Marks a claimed task as `TAKEN`. The task is removed after a page has shown it or, with `all` = 1, at once. */
+  static removeTask(type: number, missionId: number, getall = 0): void {
     const task = TaskLogic.getTaskData(type, missionId);
     if (!task) return;
-    if (all === 1 || (task.nStatus === TAKEN && task.nShowRewdrdTime > 0))
+    if (getall === 1 || (task.nStatus === TAKEN && task.nShowRewdrdTime > 0))
       TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((one) => one !== task);
     else if (task.nStatus !== TAKEN) {
       task.nStatus = TAKEN;
@@ -172,7 +172,7 @@ export class TaskLogic {
     Requests.send(API.ProtoMission_MissionGetActiveNumRewardReq, { activeNum }, { once: activeNum });
   }
 
-  /** The reply names every box that is taken; only the new ones are shown. */
+  /** The reply lists all claimed boxes. Only new ones show their rewards. */
   static recvActiveReward({ activeReward }: Reply<'ProtoMission_MissionGetActiveNumRewardReq'>): void {
     for (const threshold of splitList(activeReward).map(Number)) {
       if (TaskLogic.m_mapActiveReward.has(threshold)) continue;
@@ -226,7 +226,9 @@ export class TaskLogic {
     day.init(reply.dayMiss);
     GameEventManager.event(GameEventType.TASK_UPDATE);
     GameEventManager.eventMsg(API.ProtoMission_MissionUpdateDayMissReq, reply);
-    const risen = ([1, 2] as const).find((kind) => day[KILL_TASKS[kind].score] > before[KILL_TASKS[kind].score]);
+    const risen = [KillKind.CITY_WAR, KillKind.FIELD_MAP].find(
+      (kind) => day[KILL_TASKS[kind].score] > before[KILL_TASKS[kind].score],
+    );
     if (!risen) return;
     const { score, event } = KILL_TASKS[risen];
     for (const row of killRows(risen)) {
@@ -304,7 +306,7 @@ export class TaskLogic {
     );
   }
 
-  /** `kind` 1 are those of the player, 0 those of his legion. */
+  /** `kind`: 1 for the player's own achievements, 0 for those of his legion. */
   static isShowRedDot_Achievement(kind = 1): boolean {
     if (kind === 0 && !LegionData.isHaveLegion()) return false;
     return (
@@ -316,14 +318,14 @@ export class TaskLogic {
   }
 
   static isShowRedDot_CityWar(): boolean {
-    return hasKillReward(1, true);
+    return hasKillReward(KillKind.CITY_WAR, true);
   }
 
   static isShowRedDot_BattleFiled(): boolean {
-    return hasKillReward(2, true);
+    return hasKillReward(KillKind.FIELD_MAP, true);
   }
 
-  /** One runs or is announced. */
+  /** Whether a war order is running or announced. */
   static hasWarOrder(): boolean {
     return !!ActivityLogic.inst.getDataByDefineID(WAR_ORDER)?.isShow;
   }
@@ -333,12 +335,12 @@ export class TaskLogic {
     return !!activity && ActivityWarOrderLogic.hasOpenAwards(activity);
   }
 
-  /** Whether today still holds a reward for kills: 0 in city wars, 1 on the field map. */
+  /** Whether the player can still reach a reward for kills today. `kind`: 0 in city wars, 1 on the field map. */
   static getCityOrBattleFiled(kind = 0): boolean {
-    return hasKillReward(kind === 0 ? 1 : 2, false);
+    return hasKillReward(kind === 0 ? KillKind.CITY_WAR : KillKind.FIELD_MAP, false);
   }
 
-  // Experience that tasks can still bring
+  // Experience that tasks can still give
 
   static getDailyCurAvailableExp(): number {
     return dailyExperience(
@@ -356,11 +358,11 @@ export class TaskLogic {
 
   static getTaskCityExp(): number {
     const taken = takenIds(TaskLogic.m_cityWarorBattleTask.citywarIndex);
-    return killExperience(killRows(1).filter((row) => isWithinLevel(row) && !taken.includes(row.id)));
+    return killExperience(killRows(KillKind.CITY_WAR).filter((row) => isWithinLevel(row) && !taken.includes(row.id)));
   }
 
   static getMaxTaskCityExp(): number {
-    return killExperience(killRows(1));
+    return killExperience(killRows(KillKind.CITY_WAR));
   }
 
   static isDailyComplete(): boolean {
@@ -376,7 +378,10 @@ export function isOfClass(row: TaskRow, kind: number): boolean {
   return (row.class === undefined || String(row.class) === '' ? 1 : Number(row.class)) === kind;
 }
 
-/** A reward for kills that is reached, or still ahead, and not taken. */
+/**
+ * Whether there is an unclaimed reward for kills: one that is reached or, with `reached` false, one that is still
+ * ahead.
+ */
 function hasKillReward(kind: KillKind, reached: boolean): boolean {
   const { gate, score, taken } = KILL_TASKS[kind];
   if (!FunctionManage.inst.IsOpen(gate)) return false;

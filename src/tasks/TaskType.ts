@@ -1,4 +1,4 @@
-/** The kinds of task lists; the server keys its lists by them. */
+/** Kinds of task lists, as the server numbers them. */
 export enum TaskType {
   Daily = 1,
   Achievement = 2,

@@ -1,4 +1,4 @@
-/** How a chapter stands on the reward track. */
+/** State of a chapter on the reward track. */
 export enum ChapterState {
   AHEAD,
   CLAIMED,
@@ -6,9 +6,9 @@ export enum ChapterState {
   HERE,
 }
 
-export const GROUP = 5;
+export const CHAPTERS_PER_GROUP = 5;
 
-/** `isDone`: the current chapter lacks nothing but the claim of its last mission. */
+/** `isDone`: everything in the current chapter is claimed except its last mission, which can be claimed. */
 export function chapterState(
   chapter: number,
   current: number,
@@ -20,7 +20,7 @@ export function chapterState(
   return chapter === (isDone ? current + 1 : current) ? ChapterState.HERE : ChapterState.AHEAD;
 }
 
-/** The chapter around which the track opens. */
+/** Index of the first chapter that is claimable or current. The track opens there. */
 export function startIndex(states: readonly ChapterState[]): number {
   return Math.max(
     0,
@@ -28,7 +28,7 @@ export function startIndex(states: readonly ChapterState[]): number {
   );
 }
 
-/** Where the hero stands within a group: at the first award to claim, else at the last that is claimed. */
+/** Index of the award where the hero stands: the first claimable one of the group, otherwise the last claimed one. */
 export function standIndex(group: readonly ChapterState[]): number {
   const end = group.findIndex((state) => state !== ChapterState.CLAIMED);
   if (end < 0) return group.length - 1;

@@ -3,12 +3,15 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 
-/** The day's rewards for kills: in city wars and on the field map. The server knows them by 1 and 2. */
-export type KillKind = 1 | 2;
+/** Where kills are rewarded, as the server numbers it. */
+export enum KillKind {
+  CITY_WAR = 1,
+  FIELD_MAP = 2,
+}
 export type KillRow = RowOf<'FactionKillReward'>;
 
 export const KILL_TASKS = {
-  1: {
+  [KillKind.CITY_WAR]: {
     table: TemplateReader.FACTION_KILL_REWARD,
     gate: FunctionManageIdx.MAP_CITY_FIGHTING,
     score: 'citywarScore',
@@ -20,7 +23,7 @@ export const KILL_TASKS = {
     titleText: 105651,
     award: GameDataConfig.RANK_AWARD_TYPE_29,
   },
-  2: {
+  [KillKind.FIELD_MAP]: {
     table: TemplateReader.BATTLE_KILL_REWARD,
     gate: FunctionManageIdx.RMAP,
     score: 'battlefieldScore',
@@ -37,10 +40,12 @@ export const KILL_TASKS = {
 export const killRows = (kind: KillKind): readonly KillRow[] =>
   TemplateReader.getTemplateArray(KILL_TASKS[kind].table) as readonly KillRow[];
 
-/** "101,102"; after the first claim of a day it begins with a comma. */
+/** Ids from a text such as "101,102". After the first claim of a day, the text begins with a comma. */
 export const takenIds = (text: string): number[] => splitList(text).map(Number);
 
-/** Reached goals first, then those ahead, then the taken ones; of the locked ones only the next. */
+/**
+ * Sorts the goals: claimable, not reached, claimed. Of the goals above the player's level, only the next one is listed.
+ */
 export function listedKillRows(
   rows: readonly KillRow[],
   score: number,

@@ -46,7 +46,7 @@ beforeEach(() => {
 
 // The main line
 
-/** States of the ordinary missions of a chapter and of its last one. */
+/** Receives a chapter with the `states` of its ordinary missions and the state `final` of its last mission. */
 function chapter(number: number, states: number[], final: number, stage = ''): void {
   const mission = (n: number, state: number) => ({ defId: 1000 * number + n, state, reachNum: 0n });
   GuideMissionLogic.recvGetMissionInfo({
@@ -62,14 +62,14 @@ it.each([
   [[2, 2, 2, 2], 0, 1, '(4/5)'],
   [[2, 2, 2, 2], 1, 2, '(5/5)'],
   [[2, 2, 2, 2], 2, 3, '(5/5)'],
-])('the last mission opens behind the others: %j, %i', (states, final, page, count) => {
+])('the last mission of a chapter opens when the others are claimed: %j, %i', (states, final, page, count) => {
   chapter(1, states, final);
   openPanel(Idx.GUIDE_MISSION_DETAIL);
   const view = viewOf(Idx.GUIDE_MISSION_DETAIL);
   expect([pageOf(view, 'c_final'), childAt(view, 'text_title').text]).toEqual([page, `Chapter 1: Millbrook ${count}`]);
 });
 
-it('the next chapter shows when the rewards of the last have been seen; a refusal gives the window back', () => {
+it('shows the next chapter after the rewards are closed; a refused claim unlocks the window', () => {
   chapter(1, [2, 2, 2, 2], 1);
   openPanel(Idx.GUIDE_MISSION_DETAIL);
   const view = viewOf(Idx.GUIDE_MISSION_DETAIL);
@@ -94,7 +94,7 @@ it('the next chapter shows when the rewards of the last have been seen; a refusa
   GameEventManager.event(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE);
   world.advance(1500);
   expect(title()).toBe('Chapter 2: Thornwall (0/6)');
-  // A chapter may bring nothing that is shown.
+  // Some chapters have no rewards to show.
   chapter(2, [2, 2, 2, 2, 2], 1);
   claim();
   GuideMissionLogic.recvGetRewards({ rewardStr: '' });
@@ -103,25 +103,31 @@ it('the next chapter shows when the rewards of the last have been seen; a refusa
 });
 
 it.each([
-  ['ahead', 10, 3, [1, 2], false, [1, 1, 3, 0, 0, 0, 0, 0, 0, 0], 2, 1],
+  ['one in progress', 10, 3, [1, 2], false, [1, 1, 3, 0, 0, 0, 0, 0, 0, 0], 2, 1],
   ['two to claim', 7, 5, [1, 2], false, [1, 1, 2, 2, 3, 0, 0], 2, 2],
-  ['done but for the claim', 7, 5, [1, 2, 3, 4], true, [1, 1, 1, 1, 2, 3, 0], 4, 4],
-])('chapters on the track: %s', (_, count, current, claimed, isDone, states, start, stand) => {
+  ['only the claim of the last mission is missing', 7, 5, [1, 2, 3, 4], true, [1, 1, 1, 1, 2, 3, 0], 4, 4],
+])('states of the chapters on the reward track: %s', (_, count, current, claimed, isDone, states, start, stand) => {
   const found = Array.from({ length: count }, (_chapter, i) => chapterState(i + 1, current, claimed, isDone));
   expect([found, startIndex(found), standIndex(found.slice(0, 5))]).toEqual([states, start, stand]);
 });
 
 it.each([
-  ['waits for the next prizes, and all windows close', Idx.GUIDE_MISSION_REWARDS, 1, false, [true, false]],
-  ['leaves the window open in which missions are claimed', Idx.GUIDE_MISSION_DETAIL, 1, false, [true, true]],
+  ['appears after the next rewards and closes all windows', Idx.GUIDE_MISSION_REWARDS, 1, false, [true, false]],
   [
-    'closes nothing once the player has gone on, even to a window that was open',
+    'does not close the mission window, where the player can claim too',
+    Idx.GUIDE_MISSION_DETAIL,
+    1,
+    false,
+    [true, true],
+  ],
+  [
+    'closes nothing if the player has opened a window meanwhile, even one that was open before',
     Idx.GUIDE_MISSION_REWARDS,
     1,
     true,
     [true, true],
   ],
-  ['is not shown once the mission is claimed', Idx.GUIDE_MISSION_REWARDS, 2, false, [false, true]],
+  ['does not appear if the mission is claimed already', Idx.GUIDE_MISSION_REWARDS, 2, false, [false, true]],
 ])('the banner of a trained hero %s', (_, window, state, goesOn, expected) => {
   const strip = new GuideMissionSimple();
   chapter(2, [2, 2, 2, 0, 0], 0);
@@ -139,10 +145,10 @@ it.each([
 });
 
 it.each([
-  ['something is ripe', 0, true, true],
-  ['nothing is ripe', 0, false, false],
-  ['the harvests are done', 1, false, true],
-])('a hand points at a mission for harvests while %s', (_, state, isRipe, hasHand) => {
+  ['shown while a building can be harvested', 0, true, true],
+  ['hidden while no building can be harvested', 0, false, false],
+  ['shown when the mission can be claimed', 1, false, true],
+])('the hand that points at a harvest mission is %s', (_, state, isRipe, hasHand) => {
   Object.assign(ManageBasis.classes, { BuildData: { instance: { isHarvest: () => isRipe } } });
   const strip = new GuideMissionSimple();
   chapter(3, [2, 2, 2, 2, 2, 2, 2, state], 0);
@@ -153,12 +159,12 @@ it.each([
   strip.onHide();
 });
 
-it('awards are claimed in their order; behind the fifth come the next, as many as there are', () => {
+it('awards are claimed in their order; after the fifth one the next group appears', () => {
   GuideMissionLogic.sendGetMissionInfo();
   chapter(6, [0, 0, 0, 0, 0], 0, '1,2,3');
   openPanel(Idx.GUIDE_MISSION_REWARDS);
   const view = viewOf(Idx.GUIDE_MISSION_REWARDS);
-  /** At the lower end of the card, where it says what to do. */
+  /** Taps the lower end of the card, where its description is. */
   const touch = (place: number) => {
     const { x, y } = rowOf(view, 'list_reward', place).node.toGlobal({ x: 105, y: 202 });
     world.click(x, y);
@@ -182,7 +188,7 @@ it('awards are claimed in their order; behind the fifth come the next, as many a
   expect(titles()).toBe('678910');
 });
 
-it('tells the server of double speed once, though each answer brings all missions again', () => {
+it('notifies the server of double speed only once, although every reply lists all missions again', () => {
   vi.spyOn(GuideMissionLogic, 'getRow').mockReturnValue({ param: '75:0:1' } as never);
   BattleConfig.PLAY_SPEED_NOW = 2;
   for (let i = 0; i < 3; i++) chapter(1, [0], 0);
@@ -195,7 +201,7 @@ it('tells the server of double speed once, though each answer brings all mission
 
 const mission = (defId: number, funcId: number, state: number) => ({ defId, funcId, state, num: 0 });
 
-it('keeps missions by function; what a later message does not name stays', () => {
+it('groups missions by function; an update changes only the missions that it lists', () => {
   const { inst } = FunctionMissionData;
   FunctionMissionLogic.recvGetMissionInfo({
     missions: { 201: mission(201, 1021, 0), 102: mission(102, 1011, 0), 101: mission(101, 1011, 0) },
@@ -211,7 +217,7 @@ it('keeps missions by function; what a later message does not name stays', () =>
   expect([inst.isHaveRed(1011), inst.isHaveRed(1021), inst.isAllFinish(7)]).toEqual([true, false, false]);
 });
 
-it('lists what can be claimed first and closes with the last claim', () => {
+it('lists claimable missions first and closes after the last claim', () => {
   openPanel(Idx.FUNCTION_MISSION_DETAIL, { funId: 20200 });
   expect(isShown(Idx.FUNCTION_MISSION_DETAIL)).toBe(false);
   FunctionMissionLogic.recvGetMissionInfo({ missions: { 201: mission(201, 20200, 0), 202: mission(202, 20200, 1) } });

@@ -117,7 +117,7 @@ hudGroups.lst_mission = FunctionMissionSimple;
 
 declare module '../core/features' {
   interface MessageData {
-    /** The rewards. */
+    /** The claimed rewards, such as "3:10001:60". */
     ProtoMission_MissionGetGuideMissionRewardReq: string;
   }
   interface EventData {

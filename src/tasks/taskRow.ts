@@ -18,12 +18,12 @@ export function drawTexts(item: TaskItem, name: string, progress: string, descri
   item.getChild('text_des').text = description;
 }
 
-/** Nothing for a task that does not count. */
+/** Progress such as "2/5"; empty for a task without a counter. */
 export function progressText({ nStatus, nProgress, nTotalProgress }: TaskData): string {
   return nTotalProgress ? ComFunConfig.frameColorCurrAndNeed(nProgress, nTotalProgress, nStatus === OPEN ? 2 : 1) : '';
 }
 
-/** The rewards in the row's five slots. */
+/** Shows the rewards in the five slots of the row. */
 export function drawRewards(item: TaskItem, rewards: string, clickable = true): void {
   const pieces = splitList(rewards);
   SLOTS.forEach((name, i) => {

@@ -3,7 +3,7 @@ import { splitList } from '../core/splitList';
 import { together } from '../core/together';
 import { OPEN, TAKEN, type TaskData } from './TaskData';
 
-/** What is done before what is still to do. */
+/** Completed tasks come before open ones. */
 export function dailyOrder(tasks: readonly TaskData[]): TaskData[] {
   const isOpen = (task: TaskData) => Number(task.nStatus === OPEN);
   return [...tasks].sort(
@@ -11,7 +11,7 @@ export function dailyOrder(tasks: readonly TaskData[]): TaskData[] {
   );
 }
 
-/** The nearest to its goal first. */
+/** Achievements with the most progress come first. */
 export function achievementOrder(tasks: readonly TaskData[]): TaskData[] {
   for (const task of tasks) {
     const share = task.nTotalProgress > 0 ? Math.min(Math.max(task.nProgress, 0) / task.nTotalProgress, 1) : 0;
@@ -22,13 +22,13 @@ export function achievementOrder(tasks: readonly TaskData[]): TaskData[] {
   );
 }
 
-/** The rewards of a box at the highest of the levels that the player has reached. */
+/** The reward of a box at the highest listed level that the player has reached. */
 export function boxReward(byLevel: ReadonlyMap<number, readonly string[]>, place: number, level: number): string {
   const reached = [...byLevel.keys()].filter((from) => from <= level);
   return reached.length ? (byLevel.get(Math.max(...reached))![place] ?? '') : '';
 }
 
-/** All pieces of several rewards, each thing once, by kind and id. */
+/** Adds up several rewards. Each item is listed once, sorted by kind and id. */
 export function sumRewards(texts: readonly string[]): string[] {
   const order = (piece: string) => piece.split(':').map(Number);
   return splitList(together(texts)).sort((a, b) => order(a)[0] - order(b)[0] || order(a)[1] - order(b)[1]);

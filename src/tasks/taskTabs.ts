@@ -52,7 +52,10 @@ export const taskTabs: Record<Exclude<TASK_TYPE, TASK_TYPE.END>, TaskTab> = {
   },
 };
 
-/** How each tab's page is made, and the UI packages that it needs beside those of the dialog. A tab without a page is not shown. */
+/**
+ * How to create the page of each tab, and the UI packages it needs besides those of the dialog. A tab without an entry
+ * is not shown.
+ */
 export const taskPages = new Map<TASK_TYPE, { make(): Page; packages?: string[] }>([
   [TASK_TYPE.DAILY, { make: () => new TaskDaily() }],
   [TASK_TYPE.ACHIEVEMENT, { make: () => new TaskAchievement() }],

@@ -54,7 +54,7 @@ const record = (mId: number, status: number, bindIds = [mId]) => ({
 const byId = (records: ReturnType<typeof record>[]) => ({
   missionData: Object.fromEntries(records.map((one) => [one.mId, one])),
 });
-const tell = (
+const receiveTasks = (
   daily: ReturnType<typeof record>[],
   achievements: ReturnType<typeof record>[] = [],
   more: Partial<Reply<'ProtoMission_MissionGetAllMissionInfoReq'>> = {},
@@ -133,25 +133,25 @@ beforeEach(() => {
   for (const list of [sent, reports, shown]) list.length = 0;
 });
 
-it('keeps the tasks that it knows; pushes add what is new and celebrate what is done', () => {
-  tell([record(1, 0), record(99, 1)]);
+it('ignores tasks without a table row; a push adds new tasks and announces completed ones', () => {
+  receiveTasks([record(1, 0), record(99, 1)]);
   expect([ids(1), ids(2)]).toEqual([[1], []]);
   TaskLogic.recvUpdate({ ...record(1, 1), type: 1 });
   TaskLogic.recvUpdate({ ...record(2, 1), type: 1 });
   expect([ids(1), isShown(Idx.COMMON_ACHIEVE), reports]).toEqual([[1, 2], true, [['每日任务', 1, '完成任务']]]);
 });
 
-it('the lesson about tasks points at one only when it can be claimed', () => {
+it('the tutorial points at a daily task only when one can be claimed', () => {
   const lesson = TemplateReader.getTemplateById(TemplateReader.GUIDE, 403)!.param;
   const isPassedOver = [[], [record(1, 0)], [record(1, 1)]].map((daily) => {
-    tell(daily);
+    receiveTasks(daily);
     return hasNothingToClaim(lesson);
   });
   expect(isPassedOver).toEqual([true, true, false]);
 });
 
-it('shows each box once, with the rewards of the highest level reached', () => {
-  tell([], [], {
+it('shows the rewards of each box once, for the highest level that the player has reached', () => {
+  receiveTasks([], [], {
     activeNum: 50,
     activeReward: '20',
     tempActiveRewards: { 1: { rewards: ['a', 'b'] }, 9: { rewards: ['c', 'd'] }, 20: { rewards: ['e', 'f'] } },
@@ -162,14 +162,14 @@ it('shows each box once, with the rewards of the highest level reached', () => {
   expect([shown, TaskLogic.isShowRedDot_Daily(), boxReward(new Map([[20, ['e']]]), 0, 10)]).toEqual([['d'], false, '']);
 });
 
-it('sums the rewards of achievements that are claimed together and drops them at once', () => {
-  tell([], [record(11, 1, [11, 12]), record(13, 1), record(14, 1)]);
+it('adds up the rewards of achievements that are claimed together and removes them at once', () => {
+  receiveTasks([], [record(11, 1, [11, 12]), record(13, 1), record(14, 1)]);
   expect([TaskLogic.isShowRedDot_Achievement(), TaskLogic.isShowRedDot_Achievement(0)]).toEqual([true, false]);
   TaskLogic.recvReward({ mtype: 2, mId: [11, 13], getall: 1, activeNum: 0 });
   expect([shown, ids(2)]).toEqual([[['3:10001:15', '3:10021:300']], [14]]);
 });
 
-it('pays for kills from the level of a goal, and forgets them when the day turns', () => {
+it('rewards kills only from the level of a goal, and resets them when a new day begins', () => {
   const day = { rank: 0, warScore: 35, qhScore: 0, warIndex: '', qhIndex: '' };
   TaskLogic.recvCityWarorBattleInfo({ dayMiss: day });
   expect(reports.map(([, id]) => id)).toEqual([101, 102]);
@@ -192,17 +192,20 @@ it('pays for kills from the level of a goal, and forgets them when the day turns
 it.each([
   [0, [], [1, 2, 3]],
   [25, [1], [2, 3, 1]],
-])('lists goals for kills: reached, ahead, taken, and the next locked one (%i)', (score, taken, order) => {
-  const rows = [
-    [1, 10, 1],
-    [2, 20, 1],
-    [3, 30, 20],
-    [4, 40, 30],
-  ].map(([id, num, lv]) => ({ id, num, lv }) as KillRow);
-  expect(listedKillRows(rows, score, taken, 10).map(({ id }) => id)).toEqual(order);
-});
+])(
+  'lists goals for kills as claimable, not reached, claimed, with only the next locked one (score %i)',
+  (score, taken, order) => {
+    const rows = [
+      [1, 10, 1],
+      [2, 20, 1],
+      [3, 30, 20],
+      [4, 40, 30],
+    ].map(([id, num, lv]) => ({ id, num, lv }) as KillRow);
+    expect(listedKillRows(rows, score, taken, 10).map(({ id }) => id)).toEqual(order);
+  },
+);
 
-it('opens the tab that is asked for, or the one that was left', () => {
+it('opens the requested tab, or the last one when the player returns', () => {
   const asked = (fields: Partial<TaskDlgData>) =>
     wantedTab(Object.assign(new TaskDlgData(), fields), TASK_TYPE.RMAPWAR);
   expect([
@@ -221,7 +224,7 @@ it('opens the tab that is asked for, or the one that was left', () => {
   expect(tab()).toBe(0);
 });
 
-it('what has ended while the player looked at it makes room for the tasks of the day', () => {
+it('shows the daily tasks when the open tab is no longer available', () => {
   openPanel(Idx.TASK_DLG, { tab: 4 });
   const tabs = childAt<UiList>(viewOf(Idx.TASK_DLG), 'lst_fun');
   const before = [tabs.selectedIndex, tabs.numItems];
@@ -233,8 +236,8 @@ it('what has ended while the player looked at it makes room for the tasks of the
   ]);
 });
 
-it('claims a task of the day, which leaves the list when it has been seen', () => {
-  tell([record(1, 0), record(2, 0), record(3, 1), record(4, 1)]);
+it('a claimed daily task leaves the list after it was shown as claimed', () => {
+  receiveTasks([record(1, 0), record(2, 0), record(3, 1), record(4, 1)]);
   openPanel(Idx.TASK_DLG);
   const view = shownPage();
   const names = () =>
@@ -255,14 +258,14 @@ it('claims a task of the day, which leaves the list when it has been seen', () =
   ]);
 });
 
-it('a task of the war order names its goal, whether it has one value or two', () => {
+it('a war-order task shows its goal, whether `times` has one value or two', () => {
   const activity = {
     getTemplateName: () => 'WarOrder_1,WarOrderMission_1',
     mapItem: new Map([1, 2].map((id) => [id, { status: 0, proc: '0', totalproc: '5' }])),
   };
   const { inst } = ActivityLogic;
-  const held = vi.spyOn(inst, 'getDataByDefineID').mockReturnValue(activity as never);
-  onTestFinished(() => held.mockRestore());
+  const activitySpy = vi.spyOn(inst, 'getDataByDefineID').mockReturnValue(activity as never);
+  onTestFinished(() => activitySpy.mockRestore());
   openPanel(Idx.TASK_DLG, { tab: 1, tab2: 1 });
   const view = shownPage();
   const goals = [0, 1].map((i) => childAt(rowOf(view, 'lst_content', i), 'text_des').text);
@@ -272,18 +275,21 @@ it('a task of the war order names its goal, whether it has one value or two', ()
 it.each([
   [230, false],
   [700, true],
-])('a press %i ms after a claim, where the next task can only be gone to, leads there: %s', (wait, leads) => {
-  vi.mocked(Requests.send).mockRestore();
-  onTestFinished(() => catchRequests());
-  Object.assign(ManageBasis, { GameSocket: line });
-  tell([record(2, 0), record(3, 1)]);
-  openPanel(Idx.TASK_DLG);
-  world.advance(1000);
-  const button = childAt(rowOf(shownPage(), 'lst_content', 0), 'btn_ok');
-  world.tap(button);
-  expect(sent).toHaveLength(1);
-  Requests._received(sent[0][0], 1, 1, () => TaskLogic.recvReward({ mtype: 1, mId: [3], getall: 0, activeNum: 20 }));
-  world.advance(wait);
-  world.tap(button);
-  expect(isShown(Idx.COMMON_ACHIEVE)).toBe(leads);
-});
+])(
+  'a second press %i ms after a claim opens the panel of the next task, which is now in that row: %s',
+  (wait, leads) => {
+    vi.mocked(Requests.send).mockRestore();
+    onTestFinished(() => catchRequests());
+    Object.assign(ManageBasis, { GameSocket: line });
+    receiveTasks([record(2, 0), record(3, 1)]);
+    openPanel(Idx.TASK_DLG);
+    world.advance(1000);
+    const button = childAt(rowOf(shownPage(), 'lst_content', 0), 'btn_ok');
+    world.tap(button);
+    expect(sent).toHaveLength(1);
+    Requests._received(sent[0][0], 1, 1, () => TaskLogic.recvReward({ mtype: 1, mId: [3], getall: 0, activeNum: 20 }));
+    world.advance(wait);
+    world.tap(button);
+    expect(isShown(Idx.COMMON_ACHIEVE)).toBe(leads);
+  },
+);

@@ -17,7 +17,7 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { HeroLogic } from '../../hero/heroes/HeroLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { GuideMissionLogic } from '../../tasks/GuideMissionLogic';
+import { GuideMissionLogic, LineupReward } from '../../tasks/GuideMissionLogic';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
@@ -38,8 +38,6 @@ const FIRST = 1;
 const STEPS = 2;
 const HELP = 3;
 const BEST = 7;
-const WATCHED = 1;
-const COMPLETE = 2;
 const HIGHEST_POTENTIAL = 6;
 const NOT_OWNED = 12;
 const TabName = [108252, 108253, 108254] as const;
@@ -60,7 +58,7 @@ const flagsOf = ({ id }: Lineup) => CharData.LineUp?.recommend[id] ?? 0;
 
 /** What is complete stands last, what the player could complete first. */
 const LineUpTMSort = (a: Lineup, b: Lineup): number =>
-  (flagsOf(a) & COMPLETE) - (flagsOf(b) & COMPLETE) ||
+  (flagsOf(a) & LineupReward.COMPLETE) - (flagsOf(b) & LineupReward.COMPLETE) ||
   Number(heroesOf(b).every(owns)) - Number(heroesOf(a).every(owns)) ||
   a.id - b.id;
 
@@ -160,12 +158,12 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     slots.numItems = heroes.length;
     const owned = heroes.filter(owns).length;
     item.getChild('text_num').text = TemplateReader.getLanguageById(Text.OWNED_OF, [owned, heroes.length]);
-    const status = flags & COMPLETE ? CLAIMED : owned === heroes.length ? CLAIMABLE : WAITING;
+    const status = flags & LineupReward.COMPLETE ? CLAIMED : owned === heroes.length ? CLAIMABLE : WAITING;
     drawDayBox(item.getChild('com_box'), { title: '', rewards, status }, () =>
-      GuideMissionLogic.sendGetRecommendReward(id, COMPLETE),
+      GuideMissionLogic.sendGetRecommendReward(id, LineupReward.COMPLETE),
     );
     const watch = item.getChild('btn_fighting');
-    watch.showRedPoint(!isWatched && !(flags & WATCHED) && !isSeenToday(lineup.type));
+    watch.showRedPoint(!isWatched && !(flags & LineupReward.WATCHED) && !isSeenToday(lineup.type));
     watch.offAll(this);
     watch.onClick(this, () => CampaginLogic.viewCommendReq(BattleType.COMBAT_TYPE_LINEUP, id));
     item.getChild('text_cost').text = rewards2
@@ -173,8 +171,8 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
       : '';
     const get = item.getChild('btn_get');
     get.visible = !!rewards2;
-    drawStateButton(get, flags & WATCHED ? CLAIMED : isWatched ? CLAIMABLE : WAITING, { go: null }, () =>
-      GuideMissionLogic.sendGetRecommendReward(id, WATCHED),
+    drawStateButton(get, flags & LineupReward.WATCHED ? CLAIMED : isWatched ? CLAIMABLE : WAITING, { go: null }, () =>
+      GuideMissionLogic.sendGetRecommendReward(id, LineupReward.WATCHED),
     );
   }
 

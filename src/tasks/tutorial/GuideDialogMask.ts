@@ -11,23 +11,26 @@ import type { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { GuideDialogMaskData } from './GuideDialogMaskData';
-import { SKIPPED_FROM } from './starts';
+import { FIRST_SKIPPABLE_STEP } from './starts';
 import { FIELD } from './targets';
 
 const TAPS_TO_SKIP = 10;
-const ROOM = 10;
-const TOUCH_ROOM = 20;
-const ARROW_ROOM = 120;
+const HOLE_MARGIN = 10;
+const TOUCH_MARGIN = 20;
+const SPACE_FOR_ARROW = 120;
 const ARROW_GAP = 44;
-/** Many buildings are lower than their place, and nothing frames them. */
+/**
+ * Gap between the arrow and a building. Smaller than `ARROW_GAP`: a building has no frame and is lower than its
+ * component.
+ */
 const BUILDING_GAP = 12;
-/** What is tapped of a city without the land in its picture, and of what stands on a field map. */
-const SIZES: Record<string, { width: number; height: number } | undefined> = {
+/** Size of the hole, by target name: a city without the landscape in its picture, and an object on the field map. */
+const HOLE_SIZES: Record<string, { width: number; height: number } | undefined> = {
   Com_City: { width: 180, height: 140 },
   [FIELD]: { width: 140, height: 110 },
 };
-/** Without the room around a building in its picture. */
-const BUILDING = { width: 200, height: 150 };
+/** Size of the hole for a building, without the margin of its picture. */
+const BUILDING_HOLE_SIZE = { width: 200, height: 150 };
 
 enum Side {
   LEFT,
@@ -36,7 +39,7 @@ enum Side {
   ABOVE,
 }
 
-/** Dims everything but one thing, which alone can be tapped. */
+/** Dims the whole screen except one target. Only this target can be tapped. */
 export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
   static inst: GuideDialogMask | null = null;
 
@@ -52,12 +55,12 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     GuideDialogMask.inst = this;
     const { view, proxy } = this;
     proxy.name = 'fakeLabel';
-    // Its dark parts take the taps that would else reach the game.
+    // The dark areas catch taps, so that they don't reach the game below.
     view.onClick(this, () => {});
     view.addChildAt(proxy, 0);
     for (const type of ['down', 'up'] as const)
       proxy.on(type, this, (finger: PointerInfo) => this.m_comCom?.dispatch(type, finger));
-    // The next step may put its light where the finger is.
+    // The next step may highlight the same spot: `onSwitch` ignores the second press of a double tap.
     proxy.onSwitch(this, this.fakeMouseClick);
     view.getChild('btn_jump').onClick(this, () => GameEventManager.event(GameEventType.GUIDE_STEP_JUMP));
     view.getChild('btn_jumpG').onClick(this, this.onClickJumpG);
@@ -72,25 +75,27 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     this.view.getChild('img_markBg').alpha = record.maskAlpha / 100;
     const skip = this.view.getChild('btn_jump');
     skip.visible = false;
-    if (record.step >= SKIPPED_FROM)
+    if (record.step >= FIRST_SKIPPABLE_STEP)
       timer.once(SysGameConfig.GUIDE_GUIDEMASK_TIME, this, () => void (skip.visible = true));
     GameEventManager.on(GameEventType.GUIDE_PLAYANIMATION, this, this.onClickAlpha);
     this.m_comCom = record.com;
     return true;
   }
 
-  /** Only on the stage it has its scale, and knows where its target is. */
+  /**
+   * The window is scaled when it is added to the stage. The position of the target can be calculated only after that.
+   */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     this.action();
   }
 
-  /** Where the hole is now; it follows its target. */
+  /** Places the hole over the target. Called again and again, since the target may move. */
   action(target: UiObject | null = this.m_comCom): void {
     this.m_comCom = target;
     if (!target) return;
     const { view } = this;
-    const { width, height } = SIZES[target.name] ?? (isBuilding(target) ? BUILDING : target);
+    const { width, height } = HOLE_SIZES[target.name] ?? (isBuilding(target) ? BUILDING_HOLE_SIZE : target);
     const [pivotX, pivotY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
     const left = target.width * (0.5 - pivotX) - width / 2;
     const top = target.height * (0.5 - pivotY) - height / 2;
@@ -101,14 +106,14 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     if (place === this.place) return;
     this.place = place;
     const hole = {
-      x: Math.min(from.x, to.x) - ROOM,
-      y: Math.min(from.y, to.y) - ROOM,
-      width: Math.abs(to.x - from.x) + 2 * ROOM,
-      height: Math.abs(to.y - from.y) + 2 * ROOM,
+      x: Math.min(from.x, to.x) - HOLE_MARGIN,
+      y: Math.min(from.y, to.y) - HOLE_MARGIN,
+      width: Math.abs(to.x - from.x) + 2 * HOLE_MARGIN,
+      height: Math.abs(to.y - from.y) + 2 * HOLE_MARGIN,
     };
     this.cutHole(hole);
     this.showBuilding(target);
-    this.point(hole, isBuilding(target) ? BUILDING_GAP : ARROW_GAP);
+    this.placeArrow(hole, isBuilding(target) ? BUILDING_GAP : ARROW_GAP);
   }
 
   private cutHole({ x, y, width, height }: Rect): void {
@@ -116,8 +121,8 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     const frame = view.getChild('window');
     frame.setXY(x, y);
     frame.setSize(width, height);
-    proxy.setXY(x - TOUCH_ROOM, y - TOUCH_ROOM);
-    proxy.setSize(width + 2 * TOUCH_ROOM, height + 2 * TOUCH_ROOM);
+    proxy.setXY(x - TOUCH_MARGIN, y - TOUCH_MARGIN);
+    proxy.setSize(width + 2 * TOUCH_MARGIN, height + 2 * TOUCH_MARGIN);
     view.getChild('btn_jumpG').x = x;
     const cover = view.getChild('img_markBg');
     const put = (
@@ -139,7 +144,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     put('inside', x, y, width, height);
   }
 
-  /** Buildings stand close together: the light falls on the one alone, not on a box around it. */
+  /** Buildings stand close together, so only the building's own picture is lit, not a rectangle around it. */
   private showBuilding(target: UiObject): void {
     const { view } = this;
     const single = isBuilding(target);
@@ -147,29 +152,29 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     cover.getChild('inside').visible = single;
     cover.getChild('edge').visible = !single;
     view.getChild('window').visible = !single;
-    const lit = view.getChild('lod_building');
-    lit.visible = single;
+    const buildingImage = view.getChild('lod_building');
+    buildingImage.visible = single;
     if (!single) return;
     const picture = (target as UiComponent).findChild('lod_icon') as UiLoader;
     const [from, to] = [picture.localToStage(0, 0), picture.localToStage(picture.width, picture.height)].map((corner) =>
       view.stageToLocal(corner.x, corner.y),
     );
-    lit.url = picture.url;
-    lit.setXY(from.x, from.y);
-    lit.setSize(to.x - from.x, to.y - from.y);
+    buildingImage.url = picture.url;
+    buildingImage.setXY(from.x, from.y);
+    buildingImage.setSize(to.x - from.x, to.y - from.y);
   }
 
-  private point({ x, y, width, height }: Rect, gap: number): void {
+  private placeArrow({ x, y, width, height }: Rect, gap: number): void {
     const arrow = this.view.getChild('com_arrow');
     const wanted = this.record.arrow.split(':')[0];
     const side =
       wanted !== ''
         ? Number(wanted)
-        : y > ARROW_ROOM
+        : y > SPACE_FOR_ARROW
           ? Side.ABOVE
-          : y + height < this.view.height - ARROW_ROOM
+          : y + height < this.view.height - SPACE_FOR_ARROW
             ? Side.BELOW
-            : x > ARROW_ROOM
+            : x > SPACE_FOR_ARROW
               ? Side.LEFT
               : Side.RIGHT;
     arrow.setPage('c_arrowside', side);
@@ -181,7 +186,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     else arrow.setXY(x + width + gap, middleY);
   }
 
-  /** Closes at once, without an end of the step. */
+  /** Closes the window without ending the step. */
   onClickAlpha(): void {
     this.closeInterface();
   }
@@ -197,7 +202,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     record.tapped?.();
     target.dispatch('click', event);
     if (target.name === FIELD) tapField(target as UiObject & { _Pos: Point });
-    // These open nothing that could tell of it.
+    // A tap on these targets opens no panel that would end the step.
     if (target.name === FIELD || target.name === 'ChangeScene') guideDone();
   }
 
@@ -208,7 +213,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
 
 const isBuilding = (target: UiObject) => !!target.parent?.name.startsWith('NAME_BUILD_');
 
-/** The map itself takes the taps on what stands on it. */
+/** Passes the tap to the map, which handles the taps on all its objects. */
 function tapField({ _Pos: cell }: { _Pos: Point }): void {
   const map = ManageBasis.classes.TiledResouMap.inst;
   if (!map) return;

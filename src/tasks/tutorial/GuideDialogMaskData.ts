@@ -1,13 +1,13 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { UiObject } from '../../engine/ui/UiObject';
 
-/** What the tutorial asks the player to tap. */
+/** Parameters of `GuideDialogMask`: the target that the player must tap. */
 export class GuideDialogMaskData extends ComPublicData {
   com: UiObject | null = null;
-  /** Percent. */
+  /** Opacity of the dark areas, in percent. */
   maskAlpha = 0;
   action = '';
   step = 0;
-  /** The player taps the target. */
+  /** Called when the player taps the target. */
   tapped: (() => void) | null = null;
 }

@@ -23,12 +23,12 @@ beforeAll(async () => {
   Object.assign(ManageBasis, { DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {} } });
 });
 
-it('the second tap of a fast finger skips nothing of what a hero says', () => {
-  const heard: string[] = [];
+it('the second tap of a quick double tap does not skip the next text', () => {
+  const finishedTexts: string[] = [];
   const say = (talk: string) => {
     const record = PanelManage.inst.getPanelUIParam(Idx.GUIDE_DIALOG_TALK)!;
     const nextCallback = Callback.of(null, () => {
-      heard.push(talk);
+      finishedTexts.push(talk);
       say(`${talk}!`);
     });
     Object.assign(record, { type: 0, side: 0, heroid: 0, talk, nextCallback });
@@ -38,21 +38,21 @@ it('the second tap of a fast finger skips nothing of what a hero says', () => {
   for (const _ of ['first', 'later']) {
     say('Victory');
     tap();
-    // A phone that has stood still takes both taps at once.
+    // A phone that was frozen for a moment handles both taps in one frame.
     world.advance(500, 500);
     tap();
-    expect(heard).toEqual([]);
+    expect(finishedTexts).toEqual([]);
     for (const line of ['Victory', 'Victory!']) {
       world.advance(400);
       tap();
       tap();
-      expect(heard.splice(0)).toEqual([line]);
+      expect(finishedTexts.splice(0)).toEqual([line]);
     }
     PanelManage.inst.hidePanel(Idx.GUIDE_DIALOG_TALK);
   }
 });
 
-it('what a tip speaks of takes the tap that goes on; what lies below a hero who speaks does not', () => {
+it('the tap that continues also presses what lies below a tip, but not what lies below a speaking hero', () => {
   const below = makeComponent({ width: stage.width, height: stage.height });
   root.addChildAt(below, 0);
   onTestFinished(() => below.dispose());
@@ -63,10 +63,10 @@ it('what a tip speaks of takes the tap that goes on; what lies below a hero who 
     stage.input.pointerUp(1, x, y);
     world.advance(1000);
   };
-  const goOn = vi.fn();
-  const counts = () => [pressed, goOn].map((spy) => spy.mock.calls.length);
+  const continued = vi.fn();
+  const counts = () => [pressed, continued].map((spy) => spy.mock.calls.length);
   const say = (type: 0 | 1) => {
-    openPanel(Idx.GUIDE_DIALOG_TALK, { type, talk: 'Drill them', nextCallback: Callback.of(null, goOn) });
+    openPanel(Idx.GUIDE_DIALOG_TALK, { type, talk: 'Drill them', nextCallback: Callback.of(null, continued) });
     world.advance(1000);
   };
   say(1);
@@ -82,7 +82,7 @@ it('what a tip speaks of takes the tap that goes on; what lies below a hero who 
   PanelManage.inst.hidePanel(Idx.GUIDE_DIALOG_TALK);
 });
 
-it('a tap beside the window that a tip speaks of closes only the tip', () => {
+it('a tap outside a window closes only the tip above it, not the window', () => {
   const isShown = () => [Idx.GUIDE_DIALOG_TALK, Idx.GUIDE_INPUT_NAME].map((id) => PanelManage.inst.IsPanelShow(id));
   CharData.charName = 'Lena';
   PanelManage.inst.showPanel(Idx.GUIDE_INPUT_NAME);
@@ -98,7 +98,7 @@ it('a tap beside the window that a tip speaks of closes only the tip', () => {
   }
 });
 
-it('heroes look at each other, whichever way their pictures do', () => {
+it('the two speakers face each other, whichever way their pictures look', () => {
   const figure = new Container() as Container & { play(): void };
   figure.play = () => {};
   const make = vi.spyOn(SkeletonTemplet.inst, 'createSkeleton').mockReturnValue(figure as never);

@@ -16,24 +16,24 @@ import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import type { GuideDialogTalkData } from './GuideDialogTalkData';
 import { middleOf } from './targets';
 
-const NAME = '{name}';
-const FIGURE = 1.35;
-const LISTENING = 0.9;
-const FRAME_ROOM = 30;
-const FRAME_TIME = 500;
-/** A tap that comes so soon was meant for what stood there before, in milliseconds. */
-const NOT_READ_YET = 300;
+const NAME_PLACEHOLDER = '{name}';
+const SPEAKER_SCALE = 1.35;
+const LISTENER_FACTOR = 0.9;
+const FRAME_MARGIN = 30;
+const FRAME_ANIMATION_MS = 500;
+/** Milliseconds after a text appears in which taps are ignored: they were meant for the previous content. */
+const IGNORED_TAPS_MS = 300;
 
 type Side = 0 | 1;
 
-/** A hero speaks; a tap anywhere goes on. */
+/** A hero speaks. A tap anywhere continues. */
 export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
   private record!: GuideDialogTalkData;
   private readonly holders = [this.view.getChild('lod_spine_pos1'), this.view.getChild('lod_spine_pos2')];
-  /** Who stands on either side. */
+  /** Hero on the left and on the right side. */
   private readonly figures: ({ hero: number; skeleton: Skeleton | null } | null)[] = [null, null];
-  /** When the first picture of this line was drawn. */
-  private seenSince = Infinity;
+  /** Time at which the current text was first drawn. */
+  private shownSince = Infinity;
 
   constructor() {
     super('Guide/GuideDialog', { mode: 'full' });
@@ -41,7 +41,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     this.view.onClick(this, this.onTap);
   }
 
-  /** In battles heroes speak as well. */
+  /** False for talks in battles, which use this window too. */
   get isOfTutorial(): boolean {
     return this.record.isGuideTalk;
   }
@@ -50,17 +50,17 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     super.onDisplay(record);
     this.setMaskClick(false);
     this.record = record;
-    this.seenSince = Infinity;
-    timer.frameOnce(1, this, this.seen);
+    this.shownSince = Infinity;
+    timer.frameOnce(1, this, this.markShown);
     this.setMaskAlpha(record.maskAlpha < 1 ? record.maskAlpha : record.maskAlpha / 100);
     const { view } = this;
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, record.heroid);
-    const own = CharData.charName;
-    const line = record.talk.replaceAll(NAME, own);
+    const playerName = CharData.charName;
+    const line = record.talk.replaceAll(NAME_PLACEHOLDER, playerName);
     view.setPage('c_personality', record.type);
     view.opaque = record.type !== 1;
     if (record.type === 1) {
-      // It speaks of what lies below: the tap that goes on does there what it means.
+      // A tip explains the panel below it. The tap that continues also presses that panel.
       this.currRemoveMask();
       stage.on('click', this, this.onTap);
       const tip = view.getChild('com_tips');
@@ -70,7 +70,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     } else {
       view.setPage('side', record.side);
       view.getChild('text_talk').text = line;
-      view.getChild('text_HeroName').text = record.name === NAME ? own : (hero?.name ?? '');
+      view.getChild('text_HeroName').text = record.name === NAME_PLACEHOLDER ? playerName : (hero?.name ?? '');
       this.showSpeaker();
       GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showSpeaker);
     }
@@ -82,18 +82,18 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     return true;
   }
 
-  /** Comes in on his side; whoever spoke before listens. */
+  /** Shows the speaker on his side and dims the hero on the other side. */
   private showSpeaker(): void {
     const { side, heroid } = this.record;
     if (side > 1) {
-      this.leave(0);
-      this.leave(1);
+      this.removeFigure(0);
+      this.removeFigure(1);
       return;
     }
     const at = side as Side;
     const other = (1 - at) as Side;
     if (this.figures[at]?.hero !== heroid || !this.figures[at]?.skeleton) {
-      this.leave(at);
+      this.removeFigure(at);
       const skeleton = heroid ? SkeletonTemplet.inst.createSkeleton(heroid) : null;
       this.figures[at] = { hero: heroid, skeleton };
       if (!skeleton) return;
@@ -102,45 +102,50 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
       this.view.getTransition(at ? 'fromRight' : 'fromLeft').play();
     }
     this.holders[at].filters = null;
-    this.face(at, FIGURE);
+    this.turnFigure(at, SPEAKER_SCALE);
     this.holders[other].filters = [grayFilter()];
-    this.face(other, FIGURE * LISTENING);
+    this.turnFigure(other, SPEAKER_SCALE * LISTENER_FACTOR);
   }
 
-  /** They look at each other, whichever way their pictures do. */
-  private face(side: Side, size: number): void {
+  /** Turns the hero towards the other side. `faceTo` says in which direction his picture looks. */
+  private turnFigure(side: Side, size: number): void {
     const faceTo = TemplateReader.getTemplateById(TemplateReader.HERO, this.figures[side]?.hero ?? 0)?.faceTo ?? 0;
     this.holders[side].setScale(side === faceTo ? size : -size, size);
   }
 
-  private leave(side: Side): void {
+  private removeFigure(side: Side): void {
     this.figures[side]?.skeleton?.destroy();
     this.figures[side] = null;
   }
 
-  /** Closes in on what the words are about. */
+  /** Shrinks the frame from the whole screen to the object that the text is about. */
   private frame(): void {
     const { view, record } = this;
-    const frame = view.getChild('img_frame');
+    const shrinkFrame = view.getChild('img_frame');
     view.setPage('show_mask', record.com ? 1 : 0);
-    Tween.clearAll(frame);
-    frame.setXY(0, 0);
-    frame.setSize(view.width, view.height);
+    Tween.clearAll(shrinkFrame);
+    shrinkFrame.setXY(0, 0);
+    shrinkFrame.setSize(view.width, view.height);
     if (!record.com) return;
     const middle = middleOf(record.com);
     const at = view.stageToLocal(middle.x, middle.y);
     const size = record.com.stageScale / view.scaleX;
-    const width = record.com.width * size + FRAME_ROOM;
-    const height = record.com.height * size + FRAME_ROOM;
-    Tween.to(frame, { x: at.x - width / 2, y: at.y - height / 2, width, height }, FRAME_TIME, Ease.quadOut);
+    const width = record.com.width * size + FRAME_MARGIN;
+    const height = record.com.height * size + FRAME_MARGIN;
+    Tween.to(
+      shrinkFrame,
+      { x: at.x - width / 2, y: at.y - height / 2, width, height },
+      FRAME_ANIMATION_MS,
+      Ease.quadOut,
+    );
   }
 
-  private seen(): void {
-    this.seenSince = timer.now;
+  private markShown(): void {
+    this.shownSince = timer.now;
   }
 
   private onTap(): void {
-    if (timer.now - this.seenSince < NOT_READ_YET) return;
+    if (timer.now - this.shownSince < IGNORED_TAPS_MS) return;
     stage.off('click', this, this.onTap);
     const { record } = this;
     Tween.clearAll(this.view.getChild('img_frame'));
@@ -152,8 +157,8 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
 
   override onHide(): void {
     super.onHide();
-    this.leave(0);
-    this.leave(1);
+    this.removeFigure(0);
+    this.removeFigure(1);
     this.view.setPage('show_mask', 0);
   }
 }

@@ -2,27 +2,27 @@ import { ComPublicData } from '../../core/ComPublicData';
 import type { Callback } from '../../engine/Callback';
 import type { UiObject } from '../../engine/ui/UiObject';
 
-/** A hero says something. */
+/** Parameters of `GuideDialogTalk`. */
 export class GuideDialogTalkData extends ComPublicData {
-  /** 0 the hero stands beside his words, 1 a small tip. */
+  /** 0: a hero beside his text. 1: a small tip. */
   type = 0;
-  /** Of the hero: 0 left, 1 right, 2 nobody; of a tip its place. */
+  /** Side of the hero: 0 left, 1 right, 2 no hero. For a tip: its position on the screen. */
   side = 0;
   heroid = 0;
-  /** "{name}" is the player's name. */
+  /** The text. "{name}" is replaced by the player's name. */
   talk = '';
-  /** "{name}" when the player himself speaks. */
+  /** "{name}" if the player himself speaks. Otherwise the hero's name is shown. */
   name = '';
   audio = 0;
-  /** A share below 1, else percent. */
+  /** Opacity of the mask: a fraction if below 1, otherwise percent. */
   maskAlpha = 0.5;
-  /** What the words are about; a frame closes in on it. */
+  /** Object that the text is about. A frame shrinks towards it. */
   com: UiObject | null = null;
   successCallback: Callback | null = null;
   nextCallback: Callback | null = null;
-  /** Run at every tap: the next line of a conversation. */
+  /** Shows the next text of a conversation in a battle. Unlike the two callbacks above, it runs at every tap. */
   cb_BattleCtrl: Callback | null = null;
   isGuideTalk = false;
-  /** Closes with the tap. */
+  /** Whether a tap closes the window. */
   isNeedClosk = false;
 }

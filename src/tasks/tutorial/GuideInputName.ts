@@ -26,17 +26,17 @@ const NO_NAME_TEXT = 1010020;
 const RULE_TEXT = 1106154;
 const WIDE_RULE_TEXT = 1106148;
 const MOST_ROLLS = 101;
-const LATIN_UNTIL = 0xff;
-/** She leads through the lessons: a lord with her face would talk to himself. */
+const LAST_LATIN_LETTER = 0xff;
+/** Hero who speaks in the tutorial. The player can't choose her portrait: he would seem to talk to himself. */
 const TEACHER = 1003;
 
 /** The player chooses his name: once in the tutorial, later for an item. */
 export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
   private record: GuideInputNameData | null = null;
   private readonly input = this.view.getChild('text_input');
-  private parts: string[][] = [];
-  /** Any of his heroes lends him a face. */
-  private heads: number[] = [];
+  private nameParts: string[][] = [];
+  /** Heroes whose portrait the player can choose. */
+  private portraitHeroes: number[] = [];
 
   constructor() {
     super('Guide/GuideInputName');
@@ -51,7 +51,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     );
     view.getChild('lod_bg').url = ResConfig.NAMING_BG;
     view.getChild('lst_head').setRenderer(this, (index: number, item: UiOf<'Guide/GuideInputName.lst_head_item'>) => {
-      item.getChild('lod_icon').url = ResConfig.getHeroHeadUrl(this.heads[index]);
+      item.getChild('lod_icon').url = ResConfig.getHeroHeadUrl(this.portraitHeroes[index]);
     });
     view.getChild('btn_ok').onClick(this, this.onClickOK);
     view.getChild('btn_dice').onClick(this, this.onClickDice);
@@ -68,13 +68,13 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     const { view } = this;
     view.getChild('com_window').getChild('btn_close').visible = !inTutorial;
     view.setPage('c_cost', inTutorial ? 0 : 1);
-    this.heads = Object.values(HeroData.getHero()).flatMap(({ id }) => (id === TEACHER ? [] : id));
-    view.getChild('lst_head').numItems = this.heads.length;
-    view.getChild('lst_head').selectedIndex = this.heads.indexOf(CharData.getHeadId);
+    this.portraitHeroes = Object.values(HeroData.getHero()).flatMap(({ id }) => (id === TEACHER ? [] : id));
+    view.getChild('lst_head').numItems = this.portraitHeroes.length;
+    view.getChild('lst_head').selectedIndex = this.portraitHeroes.indexOf(CharData.getHeadId);
     this.belongingsChanged();
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
     GameLocalStorage.clearByPlayerUid(CharData.playerUid);
-    // This login is his first.
+    // A player in the tutorial has logged in for the first time.
     if (inTutorial) GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, 1);
     GameEventManager.on(GameEventType.PLAYER_NAME_CHANGE_SUCCESS, this, this.changeSuccess);
     this.input.editable = !CharData.isDisableTextFun();
@@ -82,7 +82,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     return true;
   }
 
-  /** Whoever types at once replaces the name that the dice have found. */
+  /** Focuses the field, so that typing replaces the suggested name. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     this.input.focus();
@@ -105,22 +105,22 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     if (!name) prompt(NO_NAME_TEXT);
     else if (!isFittingName(name)) prompt(Text.NAME_LENGTH);
     else {
-      const head = this.heads[this.view.getChild('lst_head').selectedIndex];
+      const head = this.portraitHeroes[this.view.getChild('lst_head').selectedIndex];
       if (SysGameConfig.GUIDE_ONGOING && head) PlayerHeadLogic.changeHead(head);
       GuideLogic.doSendRegisterName(name);
     }
   }
 
   onClickDice(): void {
-    if (!this.parts.length) {
+    if (!this.nameParts.length) {
       const rows = TemplateReader.getTemplateArray(TemplateReader.RANDOM_NAME);
-      this.parts = (['nameSec1', 'nameSec2', 'nameSecM3'] as const)
+      this.nameParts = (['nameSec1', 'nameSec2', 'nameSecM3'] as const)
         .map((column) => rows.map((row) => row[column]).filter(Boolean))
         .filter((list) => list.length);
     }
     let name = '';
     for (let roll = 0; roll < MOST_ROLLS && (!name || TemplateReader.hasBadWord(name)); roll++)
-      name = rollName(this.parts);
+      name = rollName(this.nameParts);
     this.input.suggest(name);
     log('sd-取名弹框-随机名字');
   }
@@ -139,16 +139,16 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
 
 const log = (line: string) => SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerLogic.sendPlayerLogPanel(line);
 
-/** The last of several entries is never drawn. */
+/** Joins a random entry of each list. The last entry of a longer list is never chosen. */
 const rollName = (parts: readonly string[][]): string =>
   parts.map((list) => list[Math.floor(Math.random() * Math.max(list.length - 1, 1))]).join('');
 
-/** In one language letters other than Latin count twice. */
+/** In the Spanish version, letters above `LAST_LATIN_LETTER` count as two. */
 const countsWide = () => GameConfig.language === GameConfig.LanguageVersion_ES_ES;
 
 function isFittingName(name: string): boolean {
   const wide = countsWide();
   let length = 0;
-  for (const letter of name) length += wide && letter.codePointAt(0)! > LATIN_UNTIL ? 2 : 1;
+  for (const letter of name) length += wide && letter.codePointAt(0)! > LAST_LATIN_LETTER ? 2 : 1;
   return length >= LanguageConfig.PLAYER_NAME_LENGTH_MIN && length <= LanguageConfig.PLAYER_NAME_LENGTH_MAX;
 }

@@ -4,6 +4,6 @@ import type { Callback } from '../../engine/Callback';
 export class GuideInputNameData extends ComPublicData {
   successCallback: Callback | null = null;
   nextCallback: Callback | null = null;
-  /** Percent. */
+  /** Opacity of the mask, in percent. */
   maskAlpha = 80;
 }

@@ -12,14 +12,14 @@ import { Proto, type Reply } from '../../proto/Proto';
 
 const { API } = Proto;
 const NAME_CHANGED_TEXT = 105449;
-/** Longer ones were given by a channel until the player has chosen his own. */
+/** Names that players choose are shorter than this. Longer names are the defaults of a channel. */
 const LONGEST_OWN_NAME = 30;
 
 export type GuideRow = RowOf<typeof TemplateReader.GUIDE>;
 
-/** What the server keeps of the tutorial, and the player's name. */
+/** Saves the progress of the tutorial on the server, and changes the player's name. */
 export class GuideLogic {
-  /** A mission of the main line can be claimed. */
+  /** Whether a main mission can be claimed. */
   static isShowRedPoint = false;
 
   static setRedPoint(shown: boolean): void {
@@ -27,7 +27,7 @@ export class GuideLogic {
     GameEventManager.event(GameEventType.GUIDE_MISSION_RED_UPDATE, shown);
   }
 
-  /** After a save point the tutorial goes on from there. */
+  /** Saves a finished step. If the step is a save point, the tutorial resumes there at the next login. */
   static senRecord(row: GuideRow, setStep = true): void {
     const { CharData, SdkProcess } = ManageBasis;
     if (row.record > 0 && !CharData.GuideDone.includes(String(row.step))) {
@@ -38,7 +38,7 @@ export class GuideLogic {
     GuideLogic.saveStep(row.step);
   }
 
-  /** For the next login. */
+  /** Stores the step on the server, where the next login reads it. */
   static saveStep(guideStep: number): void {
     Requests.send(API.ProtoPlayer_PlayerSaveGuideStepReq, { guideStep });
   }

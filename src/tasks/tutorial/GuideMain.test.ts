@@ -23,9 +23,9 @@ import { GuideType } from './GuideType';
 import { BATTLE_SCENE, rowOf } from './steps';
 
 let world: World;
-const OF_TRIALS = 201;
-const OF_TASKS = 401;
-const OF_CITY_WARS = { lv: 12, step: 1601 };
+const TRIALS_LESSON = 201;
+const TASKS_LESSON = 401;
+const CITY_WARS_LESSON = { lv: 12, step: 1601 };
 
 beforeAll(async () => {
   await loadPanelCode();
@@ -41,46 +41,46 @@ beforeAll(async () => {
   Object.assign(ManageBasis.classes, { WorldMapData: { getPreCityData: () => undefined, getCityHeroIdx: () => 1 } });
 });
 
-it('a level that came during a lesson brings its own one, also when the first is skipped', () => {
+it('a level reached during a lesson starts its own lesson, even if the first one is skipped', () => {
   const { instance } = GuideMain;
   onTestFinished(() => instance.guideOver());
-  const level = vi.spyOn(CharData, 'lv', 'get').mockReturnValue(OF_CITY_WARS.lv - 1);
-  instance.RunGuide(OF_TASKS);
-  level.mockReturnValue(OF_CITY_WARS.lv);
+  const level = vi.spyOn(CharData, 'lv', 'get').mockReturnValue(CITY_WARS_LESSON.lv - 1);
+  instance.RunGuide(TASKS_LESSON);
+  level.mockReturnValue(CITY_WARS_LESSON.lv);
   GameEventManager.event(GameEventType.GUIDE_STEP_JUMP);
-  expect(instance.m_curGuideId).toBe(OF_CITY_WARS.step);
+  expect(instance.m_curGuideId).toBe(CITY_WARS_LESSON.step);
 });
 
-it('the lesson of a new level waits until the player has closed what he has gone to', () => {
+it('the lesson of a new level waits until the player has closed the open panel', () => {
   const { instance } = GuideMain;
   onTestFinished(() => instance.guideOver());
   CharData.GuideStep = -1;
   CharData.GuideDone.length = 0;
-  vi.spyOn(CharData, 'lv', 'get').mockReturnValue(OF_CITY_WARS.lv);
+  vi.spyOn(CharData, 'lv', 'get').mockReturnValue(CITY_WARS_LESSON.lv);
   const { PanelManage } = ManageBasis;
   PanelManage.showPanel(PanelManageIdx.TASK_DLG);
-  instance.isHaveGuide(OF_CITY_WARS.lv - 1);
+  instance.isHaveGuide(CITY_WARS_LESSON.lv - 1);
   world.advance(5000);
-  // The line was cut meanwhile, and the server knows of the lesson.
-  CharData.GuideStep = OF_CITY_WARS.step;
+  // The player has reconnected meanwhile, and the server has stored the step of the new lesson.
+  CharData.GuideStep = CITY_WARS_LESSON.step;
   GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
   expect([SysGameConfig.GUIDE_ONGOING, PanelManage.IsPanelShow(PanelManageIdx.TASK_DLG)]).toEqual([false, true]);
   PanelManage.hidePanel(PanelManageIdx.TASK_DLG);
   world.advance(1000);
-  expect(SysGameConfig.GUIDE_CURSTEPID).toBe(OF_CITY_WARS.step);
+  expect(SysGameConfig.GUIDE_CURSTEPID).toBe(CITY_WARS_LESSON.step);
 });
 
-it('the next step waits until the player has closed what he has chosen after a defeat', () => {
+it('the next step waits until the player has closed the panel that he chose after a defeat', () => {
   const { instance } = GuideMain;
   onTestFinished(() => instance.guideOver());
   CharData.GuideDone.length = 0;
   const { PanelManage } = ManageBasis;
   const isShown = (panel: PanelManageIdx) => PanelManage.IsPanelShow(panel);
-  // It was open before the battle, and comes back with the map.
+  // This panel was open before the battle and opens again with the map.
   const cameBack = PanelManageIdx.BAG_DLG;
   const chosen = PanelManageIdx.TASK_DLG;
   Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.BATTLE });
-  instance.RunGuide(OF_TASKS);
+  instance.RunGuide(TASKS_LESSON);
   world.advance(500);
   Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.WMAP });
   PanelManage.showPanel(cameBack);
@@ -95,16 +95,16 @@ it('the next step waits until the player has closed what he has chosen after a d
 it.each([
   ['left', () => {}],
   ['lost', () => BattleViewLogic.failJump({ attArr: [] } as never, { key: 'daily' })],
-])('a lesson about the prizes of a battle ends for whoever has %s that battle', (_how, end) => {
+])('a lesson about the rewards of a battle ends if the player has %s the battle', (_how, end) => {
   const { instance } = GuideMain;
   onTestFinished(() => instance.guideOver());
   CharData.GuideDone.length = 0;
   const { PanelManage, SceneManage } = ManageBasis;
   Object.assign(SceneManage, { CurrSceneID: SceneType.BATTLE });
-  instance.RunGuide(OF_TRIALS + 5);
+  instance.RunGuide(TRIALS_LESSON + 5);
   world.advance(500);
   Object.assign(SceneManage, { CurrSceneID: SceneType.WMAP });
-  // What he came from is open again.
+  // The panel from which the player started the battle opens again.
   PanelManage.showPanel(PanelManageIdx.BAG_DLG);
   onTestFinished(() => PanelManage.hideAllNoMainUI());
   end();
@@ -112,34 +112,34 @@ it.each([
   expect(SysGameConfig.GUIDE_ONGOING).toBe(false);
 });
 
-it('the war that is shown is waited for while its code loads, and whoever has left it is led on', async () => {
+it('the demo war may take time to load, and the lesson continues when the player leaves the war', async () => {
   const { instance } = GuideMain;
   onTestFinished(() => instance.guideOver());
   CharData.GuideDone.length = 0;
   let load = (_war: object) => {};
   const code = new Promise((resolve) => void (load = resolve));
   Object.assign(ManageBasis.classes, { CityWarSim: { initSim: () => code } });
-  instance.RunGuide(OF_CITY_WARS.step + 1);
+  instance.RunGuide(CITY_WARS_LESSON.step + 1);
   world.advance(20_000);
-  expect(SysGameConfig.GUIDE_CURSTEPID).toBe(OF_CITY_WARS.step + 1);
+  expect(SysGameConfig.GUIDE_CURSTEPID).toBe(CITY_WARS_LESSON.step + 1);
   load({});
   await code;
   const war = vi
     .spyOn(ManageBasis.PanelManage, 'IsPanelShow')
     .mockImplementation((id) => id === PanelManageIdx.CITY_WAR_DLG);
   world.advance(500);
-  // Its result opens, and goes with the war.
+  // The result of the war opens, and closes together with the war.
   GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
   war.mockRestore();
   world.advance(3000);
-  expect(SysGameConfig.GUIDE_CURSTEPID).toBe(OF_CITY_WARS.step + 4);
+  expect(SysGameConfig.GUIDE_CURSTEPID).toBe(CITY_WARS_LESSON.step + 4);
 });
 
-it('what a feature covers while a lesson waits for a player in his window is free again at once', () => {
+it('taps that a feature has blocked are unblocked while the lesson waits for the player to close a panel', () => {
   const { instance } = GuideMain;
   onTestFinished(() => instance.guideOver());
   CharData.GuideDone.length = 0;
-  instance.RunGuide(OF_TASKS + 1);
+  instance.RunGuide(TASKS_LESSON + 1);
   world.advance(500);
   ManageBasis.PanelManage.showPanel(PanelManageIdx.TASK_DLG);
   world.advance(500);
@@ -150,7 +150,7 @@ it('what a feature covers while a lesson waits for a player in his window is fre
   expect(cover()).toBeUndefined();
 });
 
-it('what the light shows is pressed where the finger is: a map must not take its slip for a drag', () => {
+it('the highlighted target receives the exact position of the tap, so that a map does not take it for a drag', () => {
   const city = makeComponent({ width: 100, height: 100 });
   root.addChildAt(city, 0).setXY(600, 300);
   onTestFinished(() => city.dispose());
@@ -169,23 +169,23 @@ it('what the light shows is pressed where the finger is: a map must not take its
   ]);
 });
 
-it('a battle that catches its breath goes on by itself, without a word', () => {
+it('a talk step in a battle shows no text and ends by itself', () => {
   const end = vi.fn();
   const steps = new GuideRunManage(vi.fn(), vi.fn());
   onTestFinished(() => steps.clear());
-  steps.run({ ...rowOf(OF_TASKS)!, scene: BATTLE_SCENE, next: 7 }, end);
+  steps.run({ ...rowOf(TASKS_LESSON)!, scene: BATTLE_SCENE, next: 7 }, end);
   expect(ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.GUIDE_DIALOG_TALK)).toBe(false);
   world.advance(1000);
   expect(end).toHaveBeenCalledWith(7);
 });
 
-it('a show on a map ends with its feature, or when the wide land is ready for the first time', () => {
+it('an animation on a map ends when its feature reports it, or when the field map is ready for the first time', () => {
   const end = vi.fn();
   const steps = new GuideRunManage(vi.fn(), vi.fn());
   onTestFinished(() => steps.clear());
   const shows = [GameEventType.RMAP_GUIDE_RES_UPDATA, GameEventType.GUIDE_STEP_SUCCESSANDNEXT];
   for (const ends of [...shows, shows[0]]) {
-    steps.run({ ...rowOf(OF_TASKS)!, scene: -1, type: GuideType.GUIDE_BATTLE }, end);
+    steps.run({ ...rowOf(TASKS_LESSON)!, scene: -1, type: GuideType.GUIDE_BATTLE }, end);
     GameEventManager.event(ends);
     world.advance(100);
   }

@@ -23,31 +23,32 @@ import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideRunManage } from './GuideRunManage';
 import { PreLoadManage } from './PreLoadManage';
 import { isFree } from './sight';
-import { owedBattle, SKIPPED_FROM, startOf } from './starts';
+import { owedBattle, FIRST_SKIPPABLE_STEP, startOf } from './starts';
 import { rowOf, stepsFrom } from './steps';
 
 type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV>;
 
 const DRUM_GROUP = 4101;
-/** A save point that leads nowhere so often is given up. */
+/** After so many attempts to resume at a save point, the step is skipped. */
 const MOST_TRIES = 3;
-/** Milliseconds. */
-const LOOK_AGAIN = 500;
+const MS_BETWEEN_CHECKS = 500;
 
 const isDone = (step: number) => CharData.GuideDone.includes(String(lessonEnd(step)));
 
-/** Leads new players through the game: which lesson starts, what follows, where it goes on after a reload, how it ends. */
+/**
+ * Runs the tutorial: decides which lesson starts, which step follows, where it resumes after a reload, and how it ends.
+ */
 export class GuideMain {
   private static _instance: GuideMain | null = null;
-  /** What goes on when the film of the native app is over. */
+  /** Called after the intro video, when the first step has started. */
   static VideoShowHandler: Callback | null = null;
 
   m_curGuideId = 0;
-  /** Steps that lead back to a save point, before its own next one. */
-  private replay: number[] = [];
+  /** Steps to repeat after a reload, before the regular next step. */
+  private stepsToRepeat: number[] = [];
   private runner: GuideRunManage | null = null;
-  /** The step that was lost last, and how often. */
-  private lost = { step: 0, times: 0 };
+  /** The last step that could not be shown, and how often in a row. */
+  private lastFailure = { step: 0, times: 0 };
   private levelAtStart = 0;
   private m_MASK: UiComponent | null = null;
 
@@ -56,29 +57,29 @@ export class GuideMain {
   }
 
   private constructor() {
-    GameEventManager.on(E.GUIDE_STEP_JUMP, this, this.skip);
+    GameEventManager.on(E.GUIDE_STEP_JUMP, this, this.skipLesson);
     GameEventManager.on(E.GUIDE_SHOW_MASK, this, this.showMASK);
     GameEventManager.on(E.GUIDE_OVER, this, this.guideOver);
     GameEventManager.on(E.GUIDE_OPEN, this, this.GuideOpen);
-    // It has ended when the line went down between two steps. Back on the line, the player stays where he was.
+    // A connection that is lost between two steps ends the tutorial. After reconnecting, the tutorial resumes.
     GameEventManager.on(E.LOGIN_REGISTER_SUCCESS, this, () => this.isHaveGuide());
   }
 
   // Starting
 
-  /** True when the opening starts now; then `goOn` runs as soon as the player sees the game. */
-  isFirstLogin(goOn: Callback | null = null): boolean | undefined {
+  /** Starts the opening for a new player and returns true. `onStarted` is called when the first step has started. */
+  isFirstLogin(onStarted: Callback | null = null): boolean | undefined {
     if (!GameConfig.guideValid || SysGameConfig.GUIDE_ONGOING) return undefined;
     const [first] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
     if (CharData.GuideStep !== 0 || !first) return false;
     SysGameConfig.GUIDE_ONGOING = true;
     this.guideStart();
-    this.playVideo(first.step, goOn);
+    this.playVideo(first.step, onStarted);
     return true;
   }
 
-  private playVideo(step: number, goOn: Callback | null): void {
-    GuideMain.VideoShowHandler = goOn;
+  private playVideo(step: number, onStarted: Callback | null): void {
+    GuideMain.VideoShowHandler = onStarted;
     if (ManageBasis.SdkProcess.PlayVideo()) {
       QF_SoundManager.stopMusic();
       return;
@@ -87,34 +88,34 @@ export class GuideMain {
       guideStep: step,
       successCallback: Callback.of(null, () => {
         this.RunGuide(step);
-        runHandler();
+        runVideoHandler();
       }),
     });
   }
 
-  /** The native app has shown its film. */
+  /** Called by the native app after its intro video. */
   static VideoShowRunGuide(this: void): void {
     QF_SoundManager.playerMusic(ManageBasis.SceneManage.CurrSceneID);
     const [first] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
     if (first) GuideMain.instance.RunGuide(first.step);
-    runHandler();
+    runVideoHandler();
   }
 
-  /** Goes on where the player left, or with the lesson of what his new level has opened. */
+  /** Resumes the saved lesson, or starts the lesson of a function that the new level has opened. */
   isHaveGuide(lastLevel?: number): void {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN || this.isFirstLogin() !== false) return;
-    // Back on the line, one that waits for the player goes on waiting.
+    // After reconnecting, a lesson that waits for open panels to close keeps waiting.
     if (lastLevel === undefined && timer.isPending(this, this.openWhenFree)) return;
-    if (!this.resume() && lastLevel !== undefined) this.isNewGuide(lastLevel);
+    if (!this.resumeSaved() && lastLevel !== undefined) this.isNewGuide(lastLevel);
   }
 
-  private resume(): boolean {
+  private resumeSaved(): boolean {
     const saved = splitList(rowOf(CharData.GuideStep)?.onreload).map(Number);
     if (!saved.length || (rowOf(saved[0])?.next ?? -1) === -1) {
       const owed = owedBattle();
       return owed > 0 && this.start(owed);
     }
-    this.replay = saved.slice(1);
+    this.stepsToRepeat = saved.slice(1);
     return this.start(saved[0]);
   }
 
@@ -128,7 +129,10 @@ export class GuideMain {
     );
   }
 
-  /** Of several levels at once only the last one has its lesson; the others count as done. */
+  /**
+   * Starts the lesson of the player's current level. Lessons of lower levels that he reached at the same time count as
+   * done.
+   */
   checkGuide(rows: readonly FunctionRow[], run = true): void {
     const lessons = rows
       .filter(({ guideid }) => (rowOf(guideid)?.next ?? -1) !== -1 && !isDone(guideid))
@@ -137,7 +141,7 @@ export class GuideMain {
       const isPassed = lv < CharData.lv || (guideid === DRUM_GROUP && !CharData.DrumLv);
       if (!isPassed) {
         if (run) {
-          // Whoever leaves before it begins has it when he comes back.
+          // Saved before it starts: a player who leaves now gets the lesson at his next login.
           GuideLogic.saveStep(guideid);
           this.openWhenFree(guideid);
         }
@@ -148,11 +152,13 @@ export class GuideMain {
     }
   }
 
-  /** What the player has gone to, such as something else that his level has opened, comes first. */
+  /**
+   * Starts the lesson when no panel is open. The player may be using another function that his new level has opened.
+   */
   private openWhenFree(step: number): void {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     if (isFree()) this.GuideOpen(step);
-    else timer.once(LOOK_AGAIN, this, this.openWhenFree, [step]);
+    else timer.once(MS_BETWEEN_CHECKS, this, this.openWhenFree, [step]);
   }
 
   sendSaveGuide(lastLevel: number, level: number): void {
@@ -166,26 +172,26 @@ export class GuideMain {
     return this.getFunctionOpenArray(lastLevel).some(({ guideid }) => !!rowOf(guideid) && !isDone(guideid));
   }
 
-  /** Whoever leaves during the first step comes back to it. */
+  /** Starts a lesson. Its first step is saved at once: a player who leaves during this step resumes there. */
   GuideOpen(step: number): void {
     if (this.RunGuide(step)) GuideLogic.senRecord(rowOf(step)!);
   }
 
   // Running
 
-  /** False when the step is refused, or another one takes its place. */
+  /** Returns false if the step is refused or replaced by another step. */
   RunGuide(step: number): boolean {
     return this.start(step) && this.m_curGuideId === step;
   }
 
-  /** False when nothing begins. */
+  /** Returns false if no step starts. */
   private start(step: number): boolean {
     if (!ManageBasis.GameSocket.isConnected() || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
       this.guideOver();
       return false;
     }
-    const start = startOf(step);
-    if (start !== step) return start > 0 && this.start(start);
+    const stepToStart = startOf(step);
+    if (stepToStart !== step) return stepToStart > 0 && this.start(stepToStart);
     const row = rowOf(step);
     if (!row) {
       report(`the tutorial has no step ${step}`);
@@ -201,7 +207,7 @@ export class GuideMain {
     return true;
   }
 
-  /** Icons at the top stay away until the player has time for them. */
+  /** Hides the icons at the top of the main interface until a step shows them. */
   private showIcons(action: string): void {
     if (action === 'showFunIcon' || action === 'showFunIconAndFire') {
       GameEventManager.event(E.MAIN_INTERFACE_OPEN_ACTIVITY_ICON);
@@ -211,62 +217,72 @@ export class GuideMain {
     if (action === 'hideFunIcon') SysGameConfig.GUIDE_NEED_HIDE_FUNICON = true;
   }
 
-  /** A step is done: what leads back to a save point comes before what follows it. */
+  /** Called at the end of a step. Steps to repeat after a reload come before the regular next step. */
   RunEndCallBack(next: number): void {
-    for (let step = this.replay.shift(); step !== undefined; step = this.replay.shift()) if (this.start(step)) return;
+    for (let step = this.stepsToRepeat.shift(); step !== undefined; step = this.stepsToRepeat.shift())
+      if (this.start(step)) return;
     if (next > 0 && this.start(next)) return;
     const { levelAtStart } = this;
     GameEventManager.event(E.GUIDE_OVER);
-    this.showHeldBack(levelAtStart);
+    this.showNewFunctions(levelAtStart);
   }
 
-  /** What levels have brought during a lesson. */
-  private showHeldBack(levelAtStart = this.levelAtStart): void {
+  /** Opens what the player's new levels have brought during the lesson. */
+  private showNewFunctions(levelAtStart = this.levelAtStart): void {
     if (CharData.lv <= levelAtStart || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     this.isNewGuide(levelAtStart);
     openPanel(P.FUNCTION_OPEN, { lastPlayerLv: levelAtStart });
   }
 
-  /** What a step shows has gone: it begins anew at the last save point. When that does not help, the next one follows. */
-  private tryAgain(): void {
+  /**
+   * The target of a step is missing: resumes at the last save point. After `MOST_TRIES` attempts, skips to the next
+   * save point.
+   */
+  private retryStep(): void {
     const step = this.m_curGuideId;
-    this.lost = { step, times: step === this.lost.step ? this.lost.times + 1 : 1 };
-    if (this.lost.times < MOST_TRIES && this.resume()) return;
-    report(`the tutorial gives up step ${step}`, this.lost);
-    this.giveUp(step);
+    this.lastFailure = { step, times: step === this.lastFailure.step ? this.lastFailure.times + 1 : 1 };
+    if (this.lastFailure.times < MOST_TRIES && this.resumeSaved()) return;
+    report(`the tutorial gives up step ${step}`, this.lastFailure);
+    this.skipToSavePoint(step);
   }
 
-  /** The player cannot do now what a step asks for. Of a later lesson nothing is left without it. */
-  private passRefused(): void {
-    if (this.m_curGuideId < SKIPPED_FROM) this.giveUp(this.m_curGuideId);
-    else this.skip();
+  /**
+   * The player can't do now what the step asks for. The opening continues at its next save point; any other lesson
+   * ends.
+   */
+  private skipRefusedStep(): void {
+    if (this.m_curGuideId < FIRST_SKIPPABLE_STEP) this.skipToSavePoint(this.m_curGuideId);
+    else this.skipLesson();
   }
 
-  private giveUp(step: number): void {
+  private skipToSavePoint(step: number): void {
     for (const row of stepsFrom(step)) {
-      this.pass(row);
-      if (row.record > 0 && this.resume()) return;
+      this.skipStep(row);
+      if (row.record > 0 && this.resumeSaved()) return;
     }
     this.guideOver();
-    this.showHeldBack();
+    this.showNewFunctions();
   }
 
-  /** Leaves the game as the step would have left it. */
-  private pass(row: GuideRow): void {
+  /** Applies the actions of a skipped step. */
+  private skipStep(row: GuideRow): void {
     GuideLogic.senRecord(row);
     for (const phase of [doActionFirst, doActionSecond, doActionThird]) phase(row.action);
   }
 
-  private skip(): void {
+  private skipLesson(): void {
     this.stepJump();
-    this.showHeldBack();
+    this.showNewFunctions();
   }
 
-  /** Skips the rest of the lesson, and leaves the game as the lesson would have left it. */
+  /**
+   * Skips the rest of the lesson. The actions of its steps are applied, so that the game is in the same state as after
+   * them.
+   */
   stepJump(): void {
     const [current, ...others] = stepsFrom(this.m_curGuideId);
     if (current) GuideLogic.senRecord(current);
-    for (const row of others) this.pass(row);
+    for (const row of others) this.skipStep(row);
     CharData.GuideStep = -1;
     this.guideOver();
   }
@@ -274,10 +290,10 @@ export class GuideMain {
   private guideStart(): void {
     SysGameConfig.GUIDE_NEED_HIDE_FUNICON = true;
     this.levelAtStart = CharData.lv;
-    this.lost = { step: 0, times: 0 };
+    this.lastFailure = { step: 0, times: 0 };
     this.runner ??= new GuideRunManage(
-      () => this.tryAgain(),
-      () => this.passRefused(),
+      () => this.retryStep(),
+      () => this.skipRefusedStep(),
     );
     stage.on('resize', this, this.resize);
     GameEventManager.on(E.GUIDE_HIDE_MASK, this, this.hideMASK);
@@ -285,7 +301,7 @@ export class GuideMain {
   }
 
   guideOver(): void {
-    this.replay = [];
+    this.stepsToRepeat = [];
     SysGameConfig.GUIDE_CURSTEPID = -1;
     SysGameConfig.GUIDE_ACTION = '';
     SysGameConfig.GUIDE_ONGOING = false;
@@ -301,7 +317,7 @@ export class GuideMain {
     GameEventManager.off(E.GUIDE_HIDE_MASK, this, this.hideMASK);
   }
 
-  // What keeps presses from the game between two steps
+  // Mask that blocks taps between two steps
 
   showMASK(): void {
     this.m_MASK ??= UiPackage.createComponent('Common/DialogMask')!;
@@ -320,8 +336,8 @@ export class GuideMain {
   }
 }
 
-function runHandler(): void {
-  const goOn = GuideMain.VideoShowHandler;
+function runVideoHandler(): void {
+  const handler = GuideMain.VideoShowHandler;
   GuideMain.VideoShowHandler = null;
-  goOn?.run();
+  handler?.run();
 }

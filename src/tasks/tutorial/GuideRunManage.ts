@@ -21,53 +21,56 @@ import { bringIntoView, findTarget, hasNothingToClaim } from './targets';
 const SCENES: Record<number, SceneType | undefined> = { 1: SceneType.WMAP, 2: SceneType.HOME, 3: SceneType.RMAP };
 const FIRST_BATTLE = '1001';
 const CITY_WAR = '1002';
-const LOOK_EVERY = 100;
-/** After a tap that led to nothing the player is shown the place again. */
-const TAP_AGAIN = 1500;
-/** Then it cannot be done now. */
+const MS_BETWEEN_CHECKS = 100;
+/** Milliseconds in which a feature must react to a tap. After that the target is shown again. */
+const REACTION_MS = 1500;
+/** After so many taps without effect, the step is given up. */
 const MOST_TAPS = 3;
-/** What has not come by then will not come. */
-const MISSING = 2500;
-const NO_BATTLE = 5000;
-/** A march or a rush through the city takes its time. */
-const LONGEST_SHOW = 20_000;
-/** Nothing keeps the player from playing for longer than this. */
-const LONGEST_BLOCK = 1000;
-const BATTLE_PAUSE = 300;
+/** Milliseconds after which a missing target makes the step fail. */
+const MISSING_TARGET_MS = 2500;
+const MISSING_BATTLE_MS = 5000;
+/** Milliseconds that an animation on a map may take, such as a march or a camera move through the city. */
+const LONGEST_ANIMATION_MS = 20_000;
+/** Milliseconds for which taps are blocked at most while a target is missing. */
+const LONGEST_BLOCK_MS = 1000;
+const BATTLE_PAUSE_MS = 300;
 const TALKS = [T.GUIDE_TALK, T.GUIDE_TALKSMALL];
 
 enum State {
-  /** Its scene comes first. */
+  /** The scene of the step must be entered first. */
   ENTERING,
   WAITING,
-  /** The player has done what he was shown; the feature says when it is over. */
+  /** The player has tapped the target, or the step runs by itself. An event of the feature ends the step. */
   TAPPED,
-  /** The feature has said so; what lies over it is looked at first. */
+  /** The feature has reported the end. Notices on top must be closed before the next step starts. */
   OVER,
   DONE,
 }
 
 /**
- * Shows one step of the tutorial and waits for its end. Ten times a second it looks at the screen and does what is
- * missing, so that a refusal, a slow file or another window delays a step and loses nothing.
+ * Shows one step of the tutorial and waits for its end. Checks the screen ten times a second and does what is missing:
+ * a refused request, a slow file or another window only delays the step.
  */
 export class GuideRunManage {
   m_guideData: GuideRow | null = null;
   private state = State.DONE;
   private end: (next: number) => void = () => {};
-  private isUp = false;
+  private isTalkOpen = false;
   private isSaved = false;
   private hasFought = false;
-  /** The code of the shown war is on its way. */
+  /** Whether the code of the demo war is loading. */
   private isWarLoading = false;
   private isBlocked = false;
   private taps = 0;
-  /** Since then nothing has happened that a step could wait for. */
-  private calmSince = 0;
-  /** The newest panel before the player chose how to improve after a defeat; none when he has closed what it opened. */
+  /** Time of the last progress. The timeouts of the step are measured from here. */
+  private idleSince = 0;
+  /**
+   * Newest panel at the moment when the player chose how to improve after a defeat. `Infinity` after he has closed the
+   * panel that this choice opened.
+   */
   private beforeChoice = Infinity;
 
-  /** `lost` hears of a step that cannot be shown, `refused` of one whose target does nothing. */
+  /** `lost` is called when a step can't be shown, `refused` when its target does not react to taps. */
   constructor(
     private readonly lost: () => void,
     private readonly refused: () => void,
@@ -76,14 +79,14 @@ export class GuideRunManage {
     on(E.GUIDE_STEP_SUCCESS, this.runSuccess);
     on(E.GUIDE_STEP_SUCCESSANDNEXT, this.eventRunNext);
     on(E.HOME_MAP_PLAY_GUIDE_ANI_END, this.eventRunNext);
-    // The wide land is ready. Later it only puts its things up anew.
+    // The first event means that the field map is ready. Later ones only redraw its objects.
     GameEventManager.once(E.RMAP_GUIDE_RES_UPDATA, this, this.eventRunNext, []);
     on(E.SHOW_CITY_COMPELETED, this.eventCityShowCompeleted);
     on(E.BATTLE_LOSE_CHOICE, () => void (this.beforeChoice = ManageBasis.PanelManage.newest));
-    // Features raise it as well, and leave the end to the tutorial.
+    // Features block taps too, and rely on the tutorial to unblock them.
     on(E.GUIDE_SHOW_MASK, () => void (this.isBlocked = true));
     on(E.GUIDE_HIDE_MASK, () => void (this.isBlocked = false));
-    timer.loop(LOOK_EVERY, this, this.look);
+    timer.loop(MS_BETWEEN_CHECKS, this, this.checkScreen);
   }
 
   clear(): void {
@@ -91,25 +94,25 @@ export class GuideRunManage {
     timer.clearAll(this);
     this.state = State.DONE;
     this.hidePanel();
-    this.block(false);
+    this.blockTaps(false);
   }
 
   run(row: GuideRow, end: (next: number) => void): void {
     this.m_guideData = row;
     this.end = end;
-    this.isUp = false;
+    this.isTalkOpen = false;
     this.isSaved = false;
-    // One battle may go on through several steps.
+    // A battle may continue through several steps.
     this.hasFought &&= row.scene === BATTLE_SCENE;
     this.isWarLoading = false;
     this.taps = 0;
     this.state = State.ENTERING;
-    this.calm();
+    this.resetTimeout();
     SysGameConfig.GUIDE_CURSTEPID = row.step;
     SysGameConfig.GUIDE_ACTION = row.action;
     GameEventManager.event(E.GUIDE_PLAY);
     doActionFirst(row.action);
-    this.look();
+    this.checkScreen();
   }
 
   hidePanel(): void {
@@ -117,68 +120,73 @@ export class GuideRunManage {
     PanelManage.hidePanel(P.GUIDE_DIALOG_MASK);
     PanelManage.hidePanel(P.GUIDE_INPUT_NAME);
     if (PanelManage.getPanelById(P.GUIDE_DIALOG_TALK, false)?.isOfTutorial) PanelManage.hidePanel(P.GUIDE_DIALOG_TALK);
-    this.isUp = false;
+    this.isTalkOpen = false;
   }
 
-  // The look at the screen
+  // Checking the screen
 
-  private look(): void {
+  private checkScreen(): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE) return;
     if (!ManageBasis.PanelManage.hasWindowAfter(this.beforeChoice)) this.beforeChoice = Infinity;
     const hasTapped = this.state === State.TAPPED;
     const pointsNow = isPointing(row) && (hasTapped || this.state === State.WAITING);
     const sight = whatPlayerSees(pointsNow ? row.param : '', hasTapped || row.scene === BATTLE_SCENE);
-    if (sight === Sight.NOTICE) this.stepAside();
-    else if (sight === Sight.LOADING || this.isWarLoading) this.calm();
-    else if (this.state === State.OVER) this.goOn(row.next);
-    else if (hasTapped) this.show(row, sight);
-    else if (isOnMap(row) && (sight === Sight.BATTLE || this.isBusy())) this.stepAside();
-    else this.lead(row, sight);
+    if (sight === Sight.NOTICE) this.hideStep();
+    else if (sight === Sight.LOADING || this.isWarLoading) this.resetTimeout();
+    else if (this.state === State.OVER) this.runNextIfWon(row.next);
+    else if (hasTapped) this.showStep(row, sight);
+    else if (isOnMap(row) && (sight === Sight.BATTLE || this.isBusy())) this.hideStep();
+    else this.leadToTarget(row, sight);
   }
 
-  /** With prizes, or with what he has chosen after a defeat: the step would begin by closing them. */
+  /**
+   * The player looks at rewards, or at the panel he chose after a defeat. Entering the scene of the step would close
+   * them.
+   */
   private isBusy(): boolean {
     return this.state === State.ENTERING && (ManageBasis.PanelManage.isShowingPrizes || this.beforeChoice < Infinity);
   }
 
-  /** To what a step shows, unless the player has done without it what it is for. */
-  private lead(row: GuideRow, sight: Sight): void {
+  /**
+   * Leads the player to the target. If he has already accomplished the mission, continues with the step that claims it.
+   */
+  private leadToTarget(row: GuideRow, sight: Sight): void {
     const claim = claimOfWhatIsDone(row);
     if (claim) this.runNext(claim);
-    else if (this.state === State.WAITING) this.show(row, sight);
-    else if (this.enter(row)) this.look();
+    else if (this.state === State.WAITING) this.showStep(row, sight);
+    else if (this.enterScene(row)) this.checkScreen();
   }
 
-  /** The player has something else before him, and all the time that he wants for it. */
-  private stepAside(): void {
+  /** Hides the step, without a time limit, while the player uses another panel. */
+  private hideStep(): void {
     this.hidePanel();
-    this.block(false);
-    this.calm();
+    this.blockTaps(false);
+    this.resetTimeout();
   }
 
-  private calm(): void {
-    this.calmSince = timer.now;
+  private resetTimeout(): void {
+    this.idleSince = timer.now;
   }
 
-  private get calmFor(): number {
-    return timer.now - this.calmSince;
+  private get idleTime(): number {
+    return timer.now - this.idleSince;
   }
 
-  /** Keeps presses from what lies below. */
-  private block(on: boolean): void {
+  /** Blocks or unblocks taps on the game. */
+  private blockTaps(on: boolean): void {
     if (on === this.isBlocked) return;
     this.isBlocked = on;
     GameEventManager.event(on ? E.GUIDE_SHOW_MASK : E.GUIDE_HIDE_MASK);
   }
 
-  /** True when the player stands where the step happens. */
-  private enter(row: GuideRow): boolean {
+  /** Enters the scene of the step. Returns true when the player is there. */
+  private enterScene(row: GuideRow): boolean {
     const { SceneManage, PlayerLogic, classes } = ManageBasis;
     if (isOnMap(row)) ManageBasis.PanelManage.hideAllNoMainUI();
     const scene = SCENES[row.scene];
     if (scene && scene !== SceneManage.CurrSceneID) {
-      if (!SceneManage.changeScene(scene) && this.calmFor > MISSING) this.lost();
+      if (!SceneManage.changeScene(scene) && this.idleTime > MISSING_TARGET_MS) this.lost();
       return false;
     }
     this.state = State.WAITING;
@@ -201,33 +209,33 @@ export class GuideRunManage {
     }
     doActionSecond(row.action);
     bringIntoView(row.param);
-    this.calm();
+    this.resetTimeout();
     return true;
   }
 
-  private show(row: GuideRow, sight: Sight): void {
-    if (row.scene === BATTLE_SCENE && row.type === T.GUIDE_TALK) this.pause();
-    else if (TALKS.includes(row.type)) this.talk(row);
-    else if (isPointing(row)) this.point(row, sight);
+  private showStep(row: GuideRow, sight: Sight): void {
+    if (row.scene === BATTLE_SCENE && row.type === T.GUIDE_TALK) this.pauseInBattle();
+    else if (TALKS.includes(row.type)) this.showTalk(row);
+    else if (isPointing(row)) this.showTarget(row, sight);
     else if (row.type === T.GUIDE_REGISTER_NAME) this.askName(row);
-    else if (row.type === T.GUIDE_BATTLE || row.type === T.GUIDE_BATT_VALUE) this.watch(row, sight);
+    else if (row.type === T.GUIDE_BATTLE || row.type === T.GUIDE_BATT_VALUE) this.waitForBattle(row, sight);
     else if (row.type === T.GUIDE_SHOWPANEL || row.type === T.GUIDE_SHOWPANEL_HIDEMASK) this.openPanelOf(row);
-    else if (this.state === State.WAITING) this.act(row);
+    else if (this.state === State.WAITING) this.runAction(row);
   }
 
-  // What steps show
+  // Showing the step, by its type
 
-  /** Nobody speaks while a battle goes on: it only catches its breath. */
-  private pause(): void {
+  /** In a battle, a talk step shows no text. It only waits for `BATTLE_PAUSE_MS`. */
+  private pauseInBattle(): void {
     if (this.state !== State.WAITING) return;
     this.state = State.TAPPED;
     ManageBasis.PlayerLogic.sendPlayerLogPanel('sd-战斗');
-    timer.once(BATTLE_PAUSE, this, () => this.runNext());
+    timer.once(BATTLE_PAUSE_MS, this, () => this.runNext());
   }
 
-  private talk(row: GuideRow): void {
+  private showTalk(row: GuideRow): void {
     const { PanelManage } = ManageBasis;
-    if (this.isUp && PanelManage.IsPanelShow(P.GUIDE_DIALOG_TALK)) return;
+    if (this.isTalkOpen && PanelManage.IsPanelShow(P.GUIDE_DIALOG_TALK)) return;
     const [speaker, target = ''] = row.param.split(',');
     const [side, heroid] = speaker.split(':').map(Number);
     const record = PanelManage.getPanelUIParam(P.GUIDE_DIALOG_TALK)!;
@@ -242,19 +250,19 @@ export class GuideRunManage {
       nextCallback: Callback.of(this, this.runNext),
       isGuideTalk: true,
     });
-    this.isUp = true;
-    // Who spoke before stays on the screen and listens.
+    this.isTalkOpen = true;
+    // The previous speaker stays on the screen as the listener.
     PanelManage.showPanel(P.GUIDE_DIALOG_TALK, record, null, false, false);
-    this.block(false);
+    this.blockTaps(false);
   }
 
-  private point(row: GuideRow, sight: Sight): void {
+  private showTarget(row: GuideRow, sight: Sight): void {
     const hasTapped = this.state === State.TAPPED;
     if ((hasTapped || sight !== Sight.TARGET) && isAheadOf(row)) this.runNext();
-    else if (hasTapped && this.calmFor < TAP_AGAIN) return;
+    else if (hasTapped && this.idleTime < REACTION_MS) return;
     else if (sight === Sight.TARGET) this.pointAtTarget(row);
     else if (sight === Sight.NOTHING) this.waitForTarget(row);
-    else this.stepAside();
+    else this.hideStep();
   }
 
   private pointAtTarget(row: GuideRow): void {
@@ -262,45 +270,46 @@ export class GuideRunManage {
       this.refused();
       return;
     }
-    this.calm();
-    this.block(false);
+    this.resetTimeout();
+    this.blockTaps(false);
     const { PanelManage } = ManageBasis;
     const target = findTarget(row.param);
     if (PanelManage.IsPanelShow(P.GUIDE_DIALOG_MASK)) PanelManage.getPanelById(P.GUIDE_DIALOG_MASK)?.action(target);
-    else openPanel(P.GUIDE_DIALOG_MASK, { ...maskOf(row), com: target, tapped: () => this.tapped() });
+    else openPanel(P.GUIDE_DIALOG_MASK, { ...maskOf(row), com: target, tapped: () => this.onTargetTapped() });
   }
 
   private waitForTarget({ param }: GuideRow): void {
     this.hidePanel();
-    this.block(this.calmFor < LONGEST_BLOCK);
-    if (this.calmFor < MISSING) return;
+    this.blockTaps(this.idleTime < LONGEST_BLOCK_MS);
+    if (this.idleTime < MISSING_TARGET_MS) return;
     if (hasNothingToClaim(param)) this.runNext();
     else this.lost();
   }
 
-  private tapped(): void {
+  private onTargetTapped(): void {
     this.state = State.TAPPED;
     this.taps++;
-    this.calm();
+    this.resetTimeout();
   }
 
   private askName(row: GuideRow): void {
     if (ManageBasis.PanelManage.IsPanelShow(P.GUIDE_INPUT_NAME)) return;
-    this.block(false);
+    this.blockTaps(false);
     openPanel(P.GUIDE_INPUT_NAME, { maskAlpha: row.maskAlpha, nextCallback: Callback.of(this, this.runNext) });
   }
 
-  /** A battle, or a short show on the map, during which nothing else can be done. */
-  private watch({ scene, next }: GuideRow, sight: Sight): void {
+  /** Waits for the end of a battle, or of an animation on the map, during which taps are blocked. */
+  private waitForBattle({ scene, next }: GuideRow, sight: Sight): void {
     const isShow = scene !== BATTLE_SCENE;
-    this.block(isShow);
+    this.blockTaps(isShow);
     if (sight === Sight.BATTLE || ManageBasis.PanelManage.IsPanelShow(P.CITY_WAR_RESULT)) {
       this.hasFought = true;
-      this.calm();
+      this.resetTimeout();
     } else if (this.hasFought) {
-      // It was left without a word: nothing more of it is to be seen.
-      if (this.calmFor > TAP_AGAIN) this.goOn(stepsFrom(next).find(({ scene: at }) => at !== BATTLE_SCENE)?.step);
-    } else if (this.calmFor > (isShow ? LONGEST_SHOW : NO_BATTLE)) this.lost();
+      // The battle was left without an event that reports its end. Continue with the first step outside the battle.
+      if (this.idleTime > REACTION_MS)
+        this.runNextIfWon(stepsFrom(next).find(({ scene: at }) => at !== BATTLE_SCENE)?.step);
+    } else if (this.idleTime > (isShow ? LONGEST_ANIMATION_MS : MISSING_BATTLE_MS)) this.lost();
   }
 
   private openPanelOf(row: GuideRow): void {
@@ -309,7 +318,7 @@ export class GuideRunManage {
     const panel = Number(id) as P;
     if (this.state === State.WAITING) {
       this.state = State.TAPPED;
-      this.block(false);
+      this.blockTaps(false);
       const hasNothing =
         (panel === P.ACTIVITY_PAY_FIRST && !classes.ActivityLogic.isPayFirst()) ||
         (panel === P.SERVER_MISSION_POP && !classes.ServerMissionLogic.inst.isFirstRound());
@@ -318,7 +327,7 @@ export class GuideRunManage {
     } else if (row.type === T.GUIDE_SHOWPANEL || !PanelManage.IsPanelShow(panel)) this.runNext();
   }
 
-  private act(row: GuideRow): void {
+  private runAction(row: GuideRow): void {
     this.state = State.TAPPED;
     const { PanelManage, WorldMap, classes } = ManageBasis;
     if (row.type === T.GUIDE_CAMERA_MOVE) {
@@ -338,7 +347,7 @@ export class GuideRunManage {
 
   // The end of a step
 
-  /** A feature has done what the player was led to. */
+  /** Called when a feature has finished what the step asked for. */
   private eventRunNext(panelId = 0): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE || !this.isAwaited(row)) return;
@@ -347,7 +356,7 @@ export class GuideRunManage {
     if (row.action === 'delay_CityShow') return;
     if (row.arrow) ManageBasis.PlayerLogic.sendPlayerLogPanel(row.arrow);
     this.state = State.OVER;
-    this.look();
+    this.checkScreen();
   }
 
   private isAwaited(row: GuideRow): boolean {
@@ -361,8 +370,10 @@ export class GuideRunManage {
     if (this.m_guideData?.action === 'delay_CityShow' && this.state === State.TAPPED) this.runNext();
   }
 
-  /** Only a victory opens the window in which some lessons go on. */
-  private goOn(next?: number): void {
+  /**
+   * Ends the step. Some lessons continue in a window that opens only after a victory; after a defeat they are given up.
+   */
+  private runNextIfWon(next?: number): void {
     const after = rowOf(next ?? 0);
     const isLost =
       this.m_guideData?.scene === BATTLE_SCENE &&
@@ -386,7 +397,7 @@ export class GuideRunManage {
     this.runSuccess();
     doActionThird(row.action);
     if (rowOf(next)?.type !== T.GUIDE_TALK) this.hidePanel();
-    this.block(true);
+    this.blockTaps(true);
     timer.once(row.delay, this, this.end, [next]);
   }
 }

@@ -1,4 +1,4 @@
-/** How the address of a target begins that lies in no panel. */
+/** First part of the address of a target that is in no panel; see `findTarget`. */
 export enum GuideSceneIdx {
   MAIN_INTERFACE_UI = 'ui',
   MAIN_INTERFACE_PANEL_IDX = 'uig',

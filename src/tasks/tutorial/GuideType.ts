@@ -1,4 +1,4 @@
-/** What a step of the tutorial shows. */
+/** Types of tutorial steps. */
 export enum GuideType {
   GUIDE_TALK = 1,
   GUIDE_MASK,

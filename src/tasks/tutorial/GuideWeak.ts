@@ -1,7 +1,7 @@
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { GUIDE_WEAK_TYPE } from './GUIDE_WEAK_TYPE';
 
-/** Soft hints, a hand that points at a button, while no tutorial runs. */
+/** Hints while no tutorial runs: a hand that points at a button. */
 export class GuideWeak {
   private static _inst: GuideWeak | null = null;
   private readonly markers = new Set<string>();
@@ -24,7 +24,7 @@ export class GuideWeak {
     this.markers.delete(`${key}:${param}`);
   }
 
-  /** With no key: whether there is any hint. */
+  /** Without a key: whether any hint is shown. */
   isWeakGuid(key: GUIDE_WEAK_TYPE | '', param: string | number = ''): boolean {
     return key === '' ? this.markers.size > 0 : this.markers.has(`${key}:${param}`);
   }

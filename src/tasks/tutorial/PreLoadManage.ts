@@ -8,11 +8,11 @@ const PICTURE = 'image';
 const packages = (...names: string[]): LoadItem[] =>
   names.map((name) => ({ url: `${ResConfig.UI_FGPackage}${name}.fui`, type: 'buffer' }));
 
-const places = (...names: string[]): LoadItem[] =>
+const backgrounds = (...names: string[]): LoadItem[] =>
   names.map((name) => ({ url: ResConfig.getDialogBg(name), type: PICTURE }));
 
-/** What the step after the next ones shows for the first time. */
-const NEEDS: Record<number, () => LoadItem[]> = {
+/** Files to load at a step. Steps that follow soon show them for the first time. */
+const FILES_BY_STEP: Record<number, () => LoadItem[]> = {
   101: () => packages('WolrdMap', 'HeroTeam'),
   110: () => [
     ...packages('Home'),
@@ -21,14 +21,14 @@ const NEEDS: Record<number, () => LoadItem[]> = {
       type: PICTURE,
     })),
   ],
-  118: () => [...packages('Pub'), ...places('tavern')],
+  118: () => [...packages('Pub'), ...backgrounds('tavern')],
   140: () => packages('Hero3'),
 };
 
-/** Brings pictures while the player still reads. */
+/** Loads files in advance while the player still reads. */
 export class PreLoadManage {
   static loadCheck(kind: number, step: number): void {
-    if (kind !== TUTORIAL || !Object.hasOwn(NEEDS, step)) return;
-    loader.load(NEEDS[step]().map((item) => ({ ...item, priority: 2 })));
+    if (kind !== TUTORIAL || !Object.hasOwn(FILES_BY_STEP, step)) return;
+    loader.load(FILES_BY_STEP[step]().map((item) => ({ ...item, priority: 2 })));
   }
 }

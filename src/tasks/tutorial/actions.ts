@@ -6,71 +6,72 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SysGameConfig as S } from '../../core/SysGameConfig';
 
-/** Cities that burn when the enemy comes. */
-const SPECIAL_CITY = [1, 2, 3, 4, 5, 9, 10];
+/** Cities that burn when the enemy attacks in the tutorial. */
+const BURNING_CITIES = [1, 2, 3, 4, 5, 9, 10];
 const NO_GROUP = 1;
 const MADE_UP_GROUP = 2;
-/** How far the lesson has come on the field map. */
-const FIELD_BEGINS = 0;
-const FIELD_IS_REAL = 2;
+/** Values of `ResouMapData.GuideIdx`: the progress of the lesson on the field map. */
+const FIELD_LESSON_STARTS = 0;
+const FIELD_LESSON_OVER = 2;
 const SKIP_SHOW = 'PUB_SKIP_ANI';
 
 type Actions = Record<string, () => void>;
 
-/** Before its scene is entered. */
-const FIRST: Actions = {
+/** Actions before the scene of a step is entered, by the step's `action`. */
+const ACTIONS_BEFORE_SCENE: Actions = {
   ClearFire: () => ManageBasis.WorldMap.inst?.clearFire(),
   up_build_Stop_time: () => stopBuilding(true, false),
   initQinHuang() {
     S.GUIDE_GROUP_FAKE_DATA = NO_GROUP;
-    ManageBasis.classes.ResouMapData.GuideIdx = FIELD_BEGINS;
-    // Whoever stands on the map already gets no news of his start area.
+    ManageBasis.classes.ResouMapData.GuideIdx = FIELD_LESSON_STARTS;
+    // On the field map, the message about the start area has already arrived. It would have placed the tutorial's
+    // objects.
     ManageBasis.classes.ResouMapData.RMapGuideResJudgment();
   },
-  normalQinHuangData: () => void (ManageBasis.classes.ResouMapData.GuideIdx = FIELD_IS_REAL),
+  normalQinHuangData: () => void (ManageBasis.classes.ResouMapData.GuideIdx = FIELD_LESSON_OVER),
   fakeGroup2: () => void (S.GUIDE_GROUP_FAKE_DATA = MADE_UP_GROUP),
   PubGuide() {
     S.GUIDE_IS_PUB_GUIDE = true;
-    // The player sees whom he calls.
+    // The player must see which hero he summons, so the animation is not skipped.
     ComFunConfig.SaveLocalUserData(SKIP_SHOW, false);
   },
   PubGuideOver: () => void (S.GUIDE_IS_PUB_GUIDE = false),
 };
 
-/** In its scene. */
-const SECOND: Actions = {
+/** Actions in the scene of a step. */
+const ACTIONS_IN_SCENE: Actions = {
   AllCityFire() {
     ManageBasis.WorldMap.inst?.MoveToCity(1, false);
-    ManageBasis.WorldMap.inst?.setOnFire(SPECIAL_CITY, true);
+    ManageBasis.WorldMap.inst?.setOnFire(BURNING_CITIES, true);
   },
   playGuideAni: () => GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI),
   destroyGuideAni: () => GameEventManager.event(E.HOME_MAP_PLAY_GUIDE_ANI_DESTROY),
-  showfire: fire,
-  showFunIconAndFire: fire,
+  showfire: showAttack,
+  showFunIconAndFire: showAttack,
 };
 
-/** When it is done. */
-const THIRD: Actions = {
+/** Actions at the end of a step. */
+const ACTIONS_AT_END: Actions = {
   unLockCity: () => ManageBasis.WorldMap.inst?.unLockCity(),
-  clearQinHuangData: leaveField,
+  clearQinHuangData: restoreFieldMap,
   up_build_Use_CDItem: () => stopBuilding(S.GUIDE_UPDATE_BUILD_STOPTIME, true),
   up_build_Start_time: () => stopBuilding(false, S.GUIDE_UPDATE_BUILD_STOPTIME2),
 };
 
-const run = (actions: Actions) => (action: string) => {
+const runnerOf = (actions: Actions) => (action: string) => {
   if (Object.hasOwn(actions, action)) actions[action]();
 };
 
-/** What a step does besides what it shows, by its keyword. */
-export const doActionFirst = run(FIRST);
-export const doActionSecond = run(SECOND);
-export const doActionThird = run(THIRD);
+/** Each runs the action of a step for one phase. Actions of other phases are ignored. */
+export const doActionFirst = runnerOf(ACTIONS_BEFORE_SCENE);
+export const doActionSecond = runnerOf(ACTIONS_IN_SCENE);
+export const doActionThird = runnerOf(ACTIONS_AT_END);
 
-/** A tutorial that ends anywhere leaves the game as it is without one. */
+/** Restores the normal state of the game, whatever step the tutorial ends at. */
 export function undoActions(): void {
   S.GUIDE_IS_PUB_GUIDE = false;
   if (S.GUIDE_GROUP_FAKE_DATA) {
-    leaveField();
+    restoreFieldMap();
     ManageBasis.classes.ResouMapData.RMapGuideResJudgment();
     ManageBasis.classes.ResouMapLogic.sendGetAllMarchRouteInfo();
   }
@@ -78,11 +79,11 @@ export function undoActions(): void {
   ManageBasis.WorldMap.inst?.clearFire();
 }
 
-/** The field map has the real groups, elements and marches again. */
-function leaveField(): void {
+/** Shows the player's real groups, objects and marches on the field map again. */
+function restoreFieldMap(): void {
   const { ResouMapData, ResouMapLogic, TiledResouMap } = ManageBasis.classes;
   S.GUIDE_GROUP_FAKE_DATA = 0;
-  ResouMapData.GuideIdx = FIELD_IS_REAL;
+  ResouMapData.GuideIdx = FIELD_LESSON_OVER;
   ResouMapLogic.clearData();
   TiledResouMap.inst?.getQingHuangTreasureInfo();
   TiledResouMap.inst?.createMatching();
@@ -94,7 +95,7 @@ function stopBuilding(stopped: boolean, nearlyDone: boolean): void {
   GameEventManager.event(E.UPDATE_LEFT_TIME);
 }
 
-function fire(): void {
-  ManageBasis.WorldMap.inst?.setOnFire(SPECIAL_CITY);
+function showAttack(): void {
+  ManageBasis.WorldMap.inst?.setOnFire(BURNING_CITIES);
   openPanel(PanelManageIdx.COMMON_WARNEFFECT, { static: 1 });
 }

@@ -5,9 +5,9 @@ import { isFighting } from './sight';
 import { isInWindow, isOnMap, isPointing, stepsFrom } from './steps';
 import { findReachable, missionAt } from './targets';
 
-// Players who went their own way are led on from where they are.
+// Where the tutorial continues when the player has not followed its steps.
 
-/** He already stands where one of the next steps points, or fights the battle to which they lead. */
+/** Whether the target of one of the next steps is visible already, or the battle to which they lead has begun. */
 export function isAheadOf({ next }: GuideRow): boolean {
   for (const row of stepsFrom(next)) {
     if (row.type === GuideType.GUIDE_BATTLE && !row.param) return isFighting();
@@ -17,7 +17,7 @@ export function isAheadOf({ next }: GuideRow): boolean {
   return false;
 }
 
-/** Where the mission is claimed to which a way leads, when he has accomplished it without that. */
+/** If the player has already accomplished the mission to which the next steps lead, returns the step that claims it. */
 export function claimOfWhatIsDone(row: GuideRow): number | undefined {
   if (!isOnMap(row) || !isPointing(row) || missionAt(row.param)) return undefined;
   const claim = stepsFrom(row.next).find(({ param }) => missionAt(param));

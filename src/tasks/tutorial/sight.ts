@@ -7,21 +7,21 @@ import { findReachable, hasNothingToClaim } from './targets';
 
 const NOTICES = [P.PLAYER_UPLEVEL, P.FUNCTION_OPEN, P.MAP_PEOPLERTRIBUTE, P.COMMON_MESSAGEBOX];
 
-/** What stands before the player; where there are several, the first of these. */
+/** What the player sees. If several apply, the first one counts. */
 export enum Sight {
-  /** Whoever sees it deals with it first. */
+  /** A notice that the player must close first, such as his new level. */
   NOTICE,
-  /** A scene, a window or the answer to his tap is on its way. */
+  /** A scene, a panel or the reply to a request is loading. */
   LOADING,
-  /** What he shall tap, and can. */
+  /** The target of the step, which can be tapped. */
   TARGET,
   BATTLE,
-  /** Something else that he has opened. */
+  /** Another panel that the player has opened. */
   WINDOW,
   NOTHING,
 }
 
-/** `address` is what a step points at just now, if anything. Some look only when all answers are there. */
+/** `address` is the current target, if any. With `awaitsAnswers`, a request without a reply counts as loading. */
 export function whatPlayerSees(address: string, awaitsAnswers: boolean): Sight {
   const { PanelManage } = ManageBasis;
   if (NOTICES.some((id) => PanelManage.IsPanelShow(id, true))) return Sight.NOTICE;
@@ -29,11 +29,13 @@ export function whatPlayerSees(address: string, awaitsAnswers: boolean): Sight {
   const isAsked = !hasNothingToClaim(address);
   if (isAsked && findReachable(address)) return Sight.TARGET;
   if (isFighting()) return Sight.BATTLE;
-  // Who has nothing to claim need not come back from his window for it.
+  // When the target has nothing to claim, the player need not close his panel for it.
   return isAsked && PanelManage.IsNoMainUIShow() ? Sight.WINDOW : Sight.NOTHING;
 }
 
-/** The player only looks at his land, no lesson leads him, and nothing waits to be shown. */
+/**
+ * Whether a lesson may start: the player is on the home or world map, all panels are closed, and none waits to open.
+ */
 export const isFree = (): boolean =>
   mayInterrupt() &&
   isAtHomeOrMap() &&

@@ -19,7 +19,7 @@ const BATTLE = { scene: BATTLE_SCENE, type: T.GUIDE_BATTLE, param: '' };
 it.each([
   { opening: [SHOWN, PAUSE, TALK, HOME, CITY, ATTACK, BATTLE, TALK, HOME], leads: [1, 2, 3, 4, 5, 6, 7, 5, 5] },
   { opening: [TALK, SHOWN, PAUSE, HOME, TALK], leads: [1, 2, 3, 4, 5] },
-])('the tutorial leads back to its first battle until that is won, and to nothing it does not have', (table) => {
+])('later steps lead back to the first battle until it is won; without such a battle every step starts', (table) => {
   const rows = table.opening.map((row, i) => ({ ...row, step: i + 1, next: i + 2 }));
   vi.spyOn(TemplateReader, 'getTemplateArray').mockReturnValue(rows as never);
   vi.spyOn(TemplateReader, 'getTemplateById').mockImplementation((_, step) => rows[Number(step) - 1] as never);

@@ -6,14 +6,14 @@ import type { GuideRow } from './GuideLogic';
 import { BATTLE_SCENE, isPointing, stepsFrom } from './steps';
 import { isCity } from './targets';
 
-/** Steps before this one cannot be skipped: they are over in a minute. */
-export const SKIPPED_FROM = 200;
+/** Steps with a lower id are the opening, which takes only a minute and can't be skipped. */
+export const FIRST_SKIPPABLE_STEP = 200;
 const REFUSED = 0;
-const FIRST_GIFT = 1027;
+const GIFT_HERO = 1027;
 const FIRST_TRIAL = 101;
 const NEW_TROOP = 400;
 
-/** The opening up to its first real battle for a city; nothing where it has none. */
+/** The steps up to the first real battle for a city; empty if the tutorial has no such battle. */
 function wayToFirstBattle(): GuideRow[] {
   const [first] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
   const opening = first ? stepsFrom(first.step) : [];
@@ -24,8 +24,8 @@ function wayToFirstBattle(): GuideRow[] {
 }
 
 /**
- * Where the way to the first battle begins for whoever has not won it, else 0: he can do little of what the lessons
- * after it show.
+ * The step that leads to the first city battle, or 0 if the player has won it. Later lessons show functions that he can
+ * hardly use before that victory.
  */
 export function owedBattle(): number {
   const { WorldMapData } = ManageBasis.classes;
@@ -36,8 +36,10 @@ export function owedBattle(): number {
 
 const starsOf = (hero: number) => ManageBasis.classes.HeroData.getHeroById(hero)?.star ?? 0;
 
-/** Lessons that need something, and the one that takes their place without it. */
-const RULES: Record<number, () => number> = {
+/**
+ * Lessons with a condition, by their first step. Each returns the step to start: its own, a replacement, or `REFUSED`.
+ */
+const LESSONS_WITH_CONDITION: Record<number, () => number> = {
   101: () => (SysGameConfig.GUIDE_CURSTEPID > 101 ? REFUSED : 101),
   201() {
     const { InstanceYXSLLogic, CampData } = ManageBasis.classes;
@@ -46,7 +48,7 @@ const RULES: Record<number, () => number> = {
   },
   501: () => (Object.keys(ManageBasis.classes.HeroData.getHero()).length < 5 ? REFUSED : 501),
   801() {
-    const isOwned = ManageBasis.classes.HeroData.getHeroById(FIRST_GIFT);
+    const isOwned = ManageBasis.classes.HeroData.getHeroById(GIFT_HERO);
     if (CharData.isTV()) return isOwned ? 3001 : 801;
     return !isOwned && starsOf(CharData.isFY() ? 3011 : 1019) > 0 ? 801 : 3001;
   },
@@ -54,7 +56,7 @@ const RULES: Record<number, () => number> = {
   2401: () => (ManageBasis.classes.TowerData.isStart ? 2401 : 2901),
   2701: () => (ManageBasis.classes.CampData.inst.getIsSupOpen() ? 2701 : 2801),
   3601: () => (ManageBasis.classes.LegionData.checkLegionCanApply() ? 3701 : 3601),
-  // It speaks of books that nobody has read.
+  // The lesson shows how a hero gains levels from books, so the player must own enough of them.
   5101() {
     const { HeroData } = ManageBasis.classes;
     const canRead = Object.values(HeroData.getHero()).some(
@@ -64,9 +66,9 @@ const RULES: Record<number, () => number> = {
   },
 };
 
-/** The step to start instead of this one; 0 for none. */
+/** The step to start when `step` is requested; 0 for none. */
 export function startOf(step: number): number {
   const owed = owedBattle();
   if (owed && !wayToFirstBattle().some((row) => row.step === step)) return owed;
-  return RULES[step]?.() ?? step;
+  return LESSONS_WITH_CONDITION[step]?.() ?? step;
 }

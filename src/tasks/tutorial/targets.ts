@@ -14,11 +14,11 @@ import { GuideMissionData } from '../GuideMissionData';
 import { TaskLogic } from '../TaskLogic';
 import { GuideSceneIdx } from './GuideSceneIdx';
 
-/** The strip of missions, for those who shall claim one; its id follows. */
-const MISSION = `${GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX}:img_bg|gro_mission|`;
-/** The first of the day's tasks, for those who shall claim it. */
-const DAILY = `${P.TASK_DLG}:com_page:TaskDaily:`;
-/** Where the pages of the tavern stand. */
+/** Address of a mission in the mission bar, without its id. Steps use it to let the player claim the mission. */
+const MISSION_ADDRESS = `${GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX}:img_bg|gro_mission|`;
+/** Address of the first daily task. Steps use it to let the player claim the task. */
+const FIRST_DAILY_TASK = `${P.TASK_DLG}:com_page:TaskDaily:`;
+/** Child of the tavern panel that contains a page, by the name of the page. */
 const TAVERN_PAGES: Record<string, 'com_pub' | 'com_army' | undefined> = {
   'PubMain PubPub': 'com_pub',
   'PubMain PubArmy': 'com_army',
@@ -27,8 +27,8 @@ const TAVERN_PAGES: Record<string, 'com_pub' | 'com_army' | undefined> = {
 const panel = <I extends P>(id: I) => ManageBasis.PanelManage.getPanelById(id, false);
 const child = (of: UiComponent | null | undefined, name: string) => (of?.findChild(name) as UiObject | null) ?? null;
 
-/** Addresses of one word. */
-const WORDS: Record<string, () => UiObject | null | undefined> = {
+/** Targets whose address is a single word. */
+const SINGLE_WORDS: Record<string, () => UiObject | null | undefined> = {
   SelectHeroRedP: () => panel(P.HERO_CAMP_UI)?.getHeroComRedp(),
   Tower_getFightButton: () => panel(P.TOWER_MAIN)?.getBattleBtn_guide(),
   PictrueBookbtn_jh: () => child(panel(P.PICTRUEBOOK)?.getGuideGetActItem(), 'btn_jh'),
@@ -43,8 +43,8 @@ const WORDS: Record<string, () => UiObject | null | undefined> = {
   'AuToForce Add Group': () => (child(troopsPage(F.TROOPS_GROUPS), 'lst_team') as UiList | null)?.getChildAt(0),
 };
 
-/** Rows of lists by the id of what they show. */
-const ROWS: Record<string, (id: number) => number | undefined> = {
+/** Index of a list row, by the id of its entry. */
+const ROW_INDEX: Record<string, (id: number) => number | undefined> = {
   InstListId: (id) => panel(P.INSTANCE_LIST)?.getInstIndById(id),
   MainEventId: (id) => panel(P.AC_EVENT)?.getMainEventIdxById(id),
   HeroSelectTab: (id) => panel(P.HERO_CAMP_UI)?.getHeroTabIdxById(id),
@@ -54,23 +54,23 @@ const troopsPage = (functionId: number) => panel(P.FORCE_MAIN)?.getComByIdx(func
 
 const cityNode = (id: number): UiObject | null => ManageBasis.WorldMap.inst?.CityShowMap.get(id)?.Lcity ?? null;
 
-/** What the tutorial puts up on the field map, and how it is named there. */
-const IN_FIELD = ['resource', 'monster'] as const;
+/** Kinds of objects that the tutorial places on the field map. The address "rmap:field:0" means the first kind. */
+const FIELD_OBJECTS = ['resource', 'monster'] as const;
 export const FIELD = 'field';
 
 function fieldNode(index: number): UiObject | null {
-  const found = ManageBasis.classes.ResouMapData.getRmapGuideResObj(IN_FIELD[index]) as UiObject | null;
+  const found = ManageBasis.classes.ResouMapData.getRmapGuideResObj(FIELD_OBJECTS[index]) as UiObject | null;
   if (found) found.name = FIELD;
   return found;
 }
 
 /**
- * What a step points at, or nothing while it does not show: a word from above, or parts with a colon between them,
- * as in "ui:Hero", "home:12", "wmap:City:3", "rmap:field:0" or "21504:btn_close" with the id of a panel. A part can give its object a
- * value on the way: "lst_tab:2|selected|true".
+ * Finds the target of a step by its address; null while the target is not shown.
+ * An address is a key of `SINGLE_WORDS`, or parts separated by colons: "ui:Hero", "home:12", "wmap:City:3", "rmap:field:0", or
+ * "21504:btn_close" with the id of a panel. A part may also set a property of its object: "lst_tab:2|selected|true".
  */
 export function findTarget(address: string): UiObject | null {
-  if (Object.hasOwn(WORDS, address)) return WORDS[address]() ?? null;
+  if (Object.hasOwn(SINGLE_WORDS, address)) return SINGLE_WORDS[address]() ?? null;
   const [first, ...rest] = address.split(':');
   const [name = '', field = '', value = ''] = (rest[0] ?? '').split('|');
   const scene = ManageBasis.SceneManage.CurrSceneID;
@@ -79,7 +79,7 @@ export function findTarget(address: string): UiObject | null {
     case '':
       return null;
     case GuideSceneIdx.MAIN_INTERFACE_UI:
-      return give(hud?.getBtn(name) ?? null, field, value);
+      return setProperty(hud?.getBtn(name) ?? null, field, value);
     case GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX:
       return hud?.getBtn(name, field) ?? null;
     case GuideSceneIdx.SCENE_HOME:
@@ -97,28 +97,28 @@ export function findTarget(address: string): UiObject | null {
   }
 }
 
-/** The mission that a step lets the player claim, or 0. */
+/** Id of the mission that the address lets the player claim, or 0. */
 export const missionAt = (address: string): number =>
-  address.startsWith(MISSION) ? Number(address.slice(MISSION.length)) : 0;
+  address.startsWith(MISSION_ADDRESS) ? Number(address.slice(MISSION_ADDRESS.length)) : 0;
 
-/** A city of the world map. */
+/** Whether the address is that of a city on the world map. */
 export const isCity = (address: string): boolean =>
   address === 'CLICK_MAX_CITY' || address.startsWith(`${GuideSceneIdx.SCENE_WMAP}:`);
 
-/** Missions and tasks with nothing to claim would lead somewhere else. */
+/** Whether the address is a mission or daily task that can't be claimed. A tap on it would open another panel. */
 export const hasNothingToClaim = (address: string): boolean =>
-  address.startsWith(DAILY)
+  address.startsWith(FIRST_DAILY_TASK)
     ? !TaskLogic.isDailyClaimable()
     : missionAt(address) > 0 && !GuideMissionData.isClaimable(missionAt(address));
 
-/** Brings a building, a city or a place of the field map into view, which then can be found. */
+/** Scrolls a building, a city or an object of the field map into view, so that `findTarget` finds it. */
 export function bringIntoView(address: string): void {
   const [first, name, id] = address.split(':');
   if (first === GuideSceneIdx.SCENE_HOME && name !== 'funWnd')
     GameEventManager.event(GameEventType.BUILD_SEE_BUILD, Number(name.split('|')[0]));
   else if (first === GuideSceneIdx.SCENE_WMAP) ManageBasis.WorldMap.inst?.MoveToCity(Number(id), false);
   else if (first === GuideSceneIdx.SCENE_RMAP) {
-    const lesson = ManageBasis.classes.ResouMapData.lessonOf(IN_FIELD[Number(id)]);
+    const lesson = ManageBasis.classes.ResouMapData.lessonOf(FIELD_OBJECTS[Number(id)]);
     if (lesson) ManageBasis.classes.TiledResouMap.MapJumpToCoordinatePoint(lesson.x, lesson.y);
   } else if (address === 'CLICK_MAX_CITY')
     ManageBasis.WorldMap.inst?.MoveToCity(ManageBasis.classes.WorldMapData.getMaxCityId(), false);
@@ -129,9 +129,9 @@ export function bringIntoView(address: string): void {
 function building(id: number, field: string, value: string): UiObject | null {
   const land = ManageBasis.classes.BuildData.getBuildInfoByBuildID(id);
   const found = (land && panel(P.HOME_MAP)?.m_mapBuildObj.get(land.landID)) ?? null;
-  // It answers although the buildings rest while something else is looked at.
+  // With `isForce`, the building reacts even while taps on buildings are disabled.
   if (found) found.data = { isForce: true };
-  give(found, field, value);
+  setProperty(found, field, value);
   return found?.m_comBase ?? null;
 }
 
@@ -140,8 +140,8 @@ function inTavern(holder: 'com_pub' | 'com_army', name: string): UiObject | null
   return child(page?.m_comBase, name);
 }
 
-/** Small games close their windows with a button of its own. */
-const closesSmall = (name: string) => (name === 'btn_close' && CharData.isSmallGame() ? 'btn_close_2' : name);
+/** In small games, the close button of a window is `btn_close_2`. */
+const closeButtonName = (name: string) => (name === 'btn_close' && CharData.isSmallGame() ? 'btn_close_2' : name);
 
 function inPanel(first: string, parts: string[]): UiObject | null {
   const [id, itself] = first.split('_');
@@ -151,46 +151,46 @@ function inPanel(first: string, parts: string[]): UiObject | null {
     const [name, field = '', value = ''] = parts[i].split('|');
     if (at instanceof UiList) {
       const list: UiList = at;
-      if (Object.hasOwn(ROWS, name)) return list.rowAt(ROWS[name](Number(parts[i + 1])) ?? -1);
+      if (Object.hasOwn(ROW_INDEX, name)) return list.rowAt(ROW_INDEX[name](Number(parts[i + 1])) ?? -1);
       at = /^\d+$/.test(name) ? list.rowAt(Number(name)) : list;
     } else {
-      const next = child(at as UiComponent, closesSmall(name)) ?? child(at as UiComponent, name);
-      // Pages stand in their panel, and what can be pressed in the page.
+      const next = child(at as UiComponent, closeButtonName(name)) ?? child(at as UiComponent, name);
+      // The children of a page are in its `m_comBase`.
       at = (next as { m_comBase?: UiComponent } | null)?.m_comBase ?? next;
     }
-    give(at, field, value);
+    setProperty(at, field, value);
   }
   return at;
 }
 
-/** Values on the way are for the feature that owns the object. */
-function give(target: UiObject | null, field: string, value: string): UiObject | null {
+/** Sets a property that the address contains. The feature that owns the object reads it. */
+function setProperty(target: UiObject | null, field: string, value: string): UiObject | null {
   if (target && field) Object.assign(target, { [field]: value });
   return target;
 }
 
-/** What a step points at, once the player can tap it. */
+/** The target of a step, or null while the player can't tap it. */
 export function findReachable(address: string): UiObject | null {
   const target = findTarget(address);
   return target && isReachable(target) ? target : null;
 }
 
-/** Whether a tap in its middle would meet it: nothing but the tutorial lies over it. */
+/** Whether a tap on the centre of the target reaches it. The tutorial's own layer is ignored. */
 function isReachable(target: UiObject): boolean {
-  // What stands on the field map leaves its taps to the map.
+  // Objects on the field map are not enabled themselves: the map handles their taps.
   if (!target.effectivelyVisible || (!target.enabled && target.name !== FIELD)) return false;
   const { x, y } = middleOf(target);
   if (x < 0 || y < 0 || x > stage.width || y > stage.height) return false;
-  let own: UiObject = target;
-  while (own.parent && !isPlace(own.parent)) own = own.parent;
+  let topmost: UiObject = target;
+  while (topmost.parent && !isLayer(topmost.parent)) topmost = topmost.parent;
   GameUI.guideLayer.touchable = false;
   const path = stage.input.hitPath(x, y);
   GameUI.guideLayer.touchable = true;
-  return path.includes(own.node);
+  return path.includes(topmost.node);
 }
 
-/** Where panels and scenes stand. */
-const isPlace = ({ name, parent }: UiObject) => parent?.name === 'GameUI' || name === 'SceneManage';
+/** Whether the object is a layer that contains panels or scenes. */
+const isLayer = ({ name, parent }: UiObject) => parent?.name === 'GameUI' || name === 'SceneManage';
 
 export function middleOf(target: UiObject): { x: number; y: number } {
   const anchor = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
