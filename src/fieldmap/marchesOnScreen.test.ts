@@ -218,7 +218,7 @@ it('the war of four servers starts without the data of a King War on the same ma
 
 it('a player who returns to the field map sees the old elements until the current ones arrive', async () => {
   const send = vi.spyOn(Requests, 'send').mockReturnValue(true);
-  Object.assign(ManageBasis, { ResouMapData, GameSocket: { isIn: () => false } });
+  Object.assign(ManageBasis, { ResouMapData, GameSocket: { canSend: () => false } });
   Object.assign(ManageBasis.classes, { HeroData });
   const files = ['TiledMapData', 'NavMeshData', 'Hall'].map((name) => `res/resouMap/${name}.json`);
   await new Promise((resolve) => loader.load(files, Callback.of(null, resolve)));

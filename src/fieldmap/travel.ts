@@ -57,7 +57,7 @@ export function RMapGetMarchRoute(x: number, y: number): void {
   for (const march of getMyOwnMarchingData()) {
     march.moveDistance = routeLength(march.CurrPos, { x, y });
     if (!march.moveDistance && distanceBetween(march.CurrPos, { x, y }) > 1)
-      report('no way leads a march to its target');
+      report('No route from a march to its target: check the navigation data of the map');
   }
 }
 

@@ -39,19 +39,20 @@ import {
   RMapFieldInfo_KingwarScore,
 } from './warBodies';
 import type { MarchingClass } from '../MarchingClass';
-import { type Details, elementAt, leftAt, type PartData, readDetails } from './details';
+import { type Details, elementAt, liveDetailsAt, type PartData, readDetails } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 import type { RMapFieldInfoData } from './RMapFieldInfoData';
 
 const { API } = Proto;
 const EXPLORE = API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq;
-const RESOURCE = 0;
-const MONSTER = 1;
-/** The type of ordinary monsters. */
-const MONSTERS = 2;
-const HUNTED = [4, 5];
-const GOD_HERO = 9;
-/** Parts of the main interface that take its place when they are pressed. */
+// Values of `RMapFieldInfoData.type`.
+const RESOURCE_DETAILS = 0;
+const MONSTER_DETAILS = 1;
+/** Element type of ordinary monsters. */
+const ORDINARY_MONSTER_TYPE = 2;
+const HUNTED_TYPES = [4, 5];
+const GOD_HERO_TYPE = 9;
+/** Groups of the main interface. A tap on them closes this window. */
 const HUD = [
   'gro_mission',
   'com_player_head',
@@ -62,19 +63,23 @@ const HUD = [
   'lst_Condition',
   'lst_mission',
 ];
-const PLACE_LINE = 2;
-const LOOKS_EVERY = 100;
-const SEEN = 'OK';
-/** What each kind of cell is explained by, and the title of the first explanation. */
-const EXPLAINED = [9900026, 9900027, 9900034] as const;
-const EXPLAINED_IN_WAR = [9900263, 9900264, 9900034] as const;
+const PLACE_CHAT_LINK = 2;
+const REFRESH_MS = 100;
+const EXPLANATION_SHOWN = 'OK';
+/** Explanations by type of details: resource, monster, empty plot. */
+const EXPLANATION_TEXTS = [9900026, 9900027, 9900034] as const;
+const KING_WAR_EXPLANATION_TEXTS = [9900263, 9900264, 9900034] as const;
 const GROUND_TEXT = 9900235;
-const FIRST_TIME = [
+/**
+ * Explanations that open when the player sees a resource or monster for the first time: key in the local storage, and
+ * title.
+ */
+const FIRST_EXPLANATIONS = [
   { key: ResouMapData.RMAP_ONE_RESOU, title: 800252 },
   { key: ResouMapData.RMAP_ONE_MONSTER, title: 800253 },
 ] as const;
 
-/** The bodies by page. */
+/** Classes of the window's bodies, by page. */
 const partNode: readonly (new () => RMapFieldInfoPartBase)[] = [
   RMapFieldInfo_Collect,
   RMapFieldInfo_Monster,
@@ -89,16 +94,16 @@ const partNode: readonly (new () => RMapFieldInfoPartBase)[] = [
   RMapFieldInfo_GodHero,
   RMapFieldInfo_Box,
 ];
-/** The page of an element by its type. Monsters and plots have others in the king war. */
+/** Page of an element by its type. In the king war, `WAR_PAGES` replaces some of these pages. */
 const PAGES: Record<number, number | undefined> = { 1: 0, 2: 1, 4: 3, 5: 3, 6: 6, 7: 5, 8: 4, 9: 10, 10: 11, 101: 9 };
 const PLOT_PAGE = 2;
 const WAR_PAGES: Record<number, number | undefined> = { 1: 7, [PLOT_PAGE]: 8 };
 
-function holderOf({ pos }: Details): MarchingClass | null {
+function marchOnCell({ pos }: Details): MarchingClass | null {
   return SysGameConfig.GUIDE_ONGOING ? null : ResouMapData.getMarchingStation2(pos.x, pos.y);
 }
 
-/** Who stands there, whether he is protected, and whose plot it is. */
+/** Everything on the cell that decides about the buttons: the march, its protection, and the owner of the plot. */
 function stateOf({ detailsData: { pos }, collectingMarch: march }: PartData): string {
   const { x, y } = pos;
   const plot = [
@@ -109,19 +114,19 @@ function stateOf({ detailsData: { pos }, collectingMarch: march }: PartData): st
   return [march?.heroUIdsStr, march?.IsProtectiveTime(), ...plot].join(';');
 }
 
-/** What lies on a cell of a field map, and what can be done there. */
+/** Window with the details of a cell, and the orders that the player can give there. */
 export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   private readonly SelectPartIns = new Map<number, RMapFieldInfoPartBase>();
   private readonly share: ComSelectItem;
   private readonly figure = new GameAniBase();
-  private detailsType = RESOURCE;
+  private detailsType = RESOURCE_DETAILS;
   private shownCell!: PartData;
-  /** What the buttons go by, and when it was last seen to change. */
+  /** Last result of `stateOf`, and the time at which it last changed. */
   private state = '';
   private changedAt = -Infinity;
-  /** What the map knows there. What is new in view may be told of later than its details. */
+  /** Id of the element that the map knows on the cell. The map may receive it later than this window its details. */
   private element = 0;
-  private left: Partial<Details> = {};
+  private liveDetails: Partial<Details> = {};
   private page = -1;
 
   constructor() {
@@ -148,7 +153,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     if (!record || !map || (CurrSceneID !== SceneType.RMAP && CurrSceneID !== SceneType.HEGEMONY)) return false;
     const detailsData = readDetails(record, map.MapType);
     const { x, y } = detailsData.pos;
-    const march = holderOf(detailsData);
+    const march = marchOnCell(detailsData);
     if (march?.marchingType === MarchKind.BOSS) return false;
     this.detailsType = record.type;
     this.shownCell = {
@@ -160,8 +165,8 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     this.state = stateOf(this.shownCell);
     this.changedAt = -Infinity;
     this.element = elementAt(detailsData.pos);
-    this.left = leftAt(detailsData.pos);
-    timer.loop(LOOKS_EVERY, this, this.follow);
+    this.liveDetails = liveDetailsAt(detailsData.pos);
+    timer.loop(REFRESH_MS, this, this.updateCell);
     map.MarchingFollowTeam = null;
     map.ShowSeleteIlluminate(x, y);
     stage.on('click', this, this.mouseClick);
@@ -170,48 +175,48 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
       API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq,
     ])
       GameEventManager.onMsg(code, this, this.UpData);
-    GameEventManager.onMsg(EXPLORE, this, this.showFound);
+    GameEventManager.onMsg(EXPLORE, this, this.showWeakerMonster);
     this.UpData();
     this.share.onDisplay();
-    this.chooseOwnTeam();
+    this.selectOwnTeam();
     return true;
   }
 
-  /** Who comes, and what changes, is shown. When that has gone which the window is about, it closes. */
-  private follow(): void {
+  /** Shows what has changed on the cell. Closes the window when the element or march that it describes is gone. */
+  private updateCell(): void {
     const { detailsData, collectingMarch: before } = this.shownCell;
     if (!ResouMapLogic.isCellLoaded(detailsData.pos)) return;
     const element = elementAt(detailsData.pos);
-    const march = holderOf(detailsData);
-    const isNews = !this.element && element === detailsData.resourceId;
-    if (isNews) this.element = element;
+    const march = marchOnCell(detailsData);
+    const isNowKnown = !this.element && element === detailsData.resourceId;
+    if (isNowKnown) this.element = element;
     if (element !== this.element || (before && !march) || march?.marchingType === MarchKind.BOSS) {
       this.changedAt = timer.now;
       this.closeInterface();
       return;
     }
     this.shownCell.collectingMarch = march;
-    const left = leftAt(detailsData.pos);
-    const changes = Object.entries(left).filter(
-      ([name, value]) => String(value) !== String(this.left[name as keyof Details]),
+    const current = liveDetailsAt(detailsData.pos);
+    const changes = Object.entries(current).filter(
+      ([name, value]) => String(value) !== String(this.liveDetails[name as keyof Details]),
     );
-    this.left = left;
-    if (!isNews) Object.assign(detailsData, Object.fromEntries(changes));
+    this.liveDetails = current;
+    if (!isNowKnown) Object.assign(detailsData, Object.fromEntries(changes));
     const state = stateOf(this.shownCell);
     if (state !== this.state) this.changedAt = timer.now;
     else if (march === before && !changes.length) return;
     this.state = state;
     this.UpData();
-    if (march !== before) this.chooseOwnTeam();
+    if (march !== before) this.selectOwnTeam();
   }
 
-  /** Its buttons may have changed, or moved, under a finger that was on its way: that press does nothing. */
+  /** A press is ignored if the buttons have changed or moved just before it, because the player could not read them. */
   private mayPress(): boolean {
-    this.follow();
+    this.updateCell();
     return timer.now - this.changedAt >= TO_READ;
   }
 
-  private chooseOwnTeam(): void {
+  private selectOwnTeam(): void {
     const march = this.shownCell.collectingMarch;
     if (march?.IsMy()) ResouMapData.CurrTeamUid = march.groupUid || march.heroUIdsStr;
   }
@@ -222,14 +227,16 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
 
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    const first = FIRST_TIME[this.detailsType];
+    const first = FIRST_EXPLANATIONS[this.detailsType];
     if (!first || SysGameConfig.GUIDE_ONGOING || GameLocalStorage.getItem(first.key)) return;
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: this.explanation, titleLgID: first.title });
-    GameLocalStorage.setItem(first.key, SEEN);
+    GameLocalStorage.setItem(first.key, EXPLANATION_SHOWN);
   }
 
-  /** The weaker monster that comes first. */
-  private showFound({ endCoordinateInfo }: Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>): void {
+  /** Shows the weaker monster that the player has to defeat first. */
+  private showWeakerMonster({
+    endCoordinateInfo,
+  }: Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>): void {
     const cell = endCoordinateInfo?.destinationCoordinateInfo;
     if (!cell) return;
     const { x, y } = cellCentre(cell.X, cell.Y);
@@ -237,7 +244,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     ResouMapLogic.sendGetWildMonsterInfo(cell.X, cell.Y);
   }
 
-  /** Frame and body; also when a bookmark or the player's resources have changed. */
+  /** Draws frame and body. Also called when a bookmark or the player's resources have changed. */
   UpData(): void {
     const { view } = this;
     const { detailsData, hlTMData } = this.shownCell;
@@ -245,9 +252,9 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     view.getChild('Btn_Collection').selected = ResouMapData.getIsCollection(pos);
     view.getChild('Text_Pos').text = `X:${pos.x} Y:${pos.y}`;
     const { elementType, star } = detailsData;
-    view.setPage('c_quality', HUNTED.includes(elementType) ? Math.max(star - 1, 0) : 0);
-    const isMonster = this.detailsType === MONSTER;
-    const type = (isMonster && elementType) || hlTMData?.type || (isMonster ? MONSTERS : 0);
+    view.setPage('c_quality', HUNTED_TYPES.includes(elementType) ? Math.max(star - 1, 0) : 0);
+    const isMonster = this.detailsType === MONSTER_DETAILS;
+    const type = (isMonster && elementType) || hlTMData?.type || (isMonster ? ORDINARY_MONSTER_TYPE : 0);
     const page = PAGES[type] ?? PLOT_PAGE;
     this.page = (ResouMapData.TiledResInt?.MapType && WAR_PAGES[page]) || page;
     view.setPage('c_Type', this.page);
@@ -259,13 +266,13 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const { view } = this;
     const { detailsData, hlTMData } = this.shownCell;
     const { pos, name, npcLv, leader, health, receivePlayerUids } = detailsData;
-    const isMonster = this.detailsType === MONSTER;
+    const isMonster = this.detailsType === MONSTER_DETAILS;
     const level = TemplateReader.getLanguageById(Text.LEVEL_WORD);
     let title = hlTMData?.name ?? name;
     let icon = '';
     let lv = hlTMData?.lv ?? 0;
     if (isMonster) [title, lv] = [name, npcLv];
-    else if (this.detailsType === RESOURCE) {
+    else if (this.detailsType === RESOURCE_DETAILS) {
       const isOpened = hlTMData?.type === 10 && receivePlayerUids.includes(CharData.playerUid);
       icon = ResConfig.getResouResTe(`${hlTMData?.pic}${isOpened ? '_1' : ''}`);
     } else {
@@ -281,8 +288,8 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     if (!isMonster) return;
     this.figure.setData(leader, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
     view.getChild('Bar_MonHp').value = health;
-    // Whoever lives never has nothing left; of heroes of legend every bit counts.
-    const isLegend = this.shownCell.detailsData.elementType === GOD_HERO;
+    // A living monster never shows 0 %. For legendary heroes the exact value is shown.
+    const isLegend = this.shownCell.detailsData.elementType === GOD_HERO_TYPE;
     view.getChild('text_MonHp').text = `${isLegend ? health : Math.max(1, Math.floor(health))}%`;
   }
 
@@ -303,7 +310,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     part.showPart(this.shownCell);
   }
 
-  /** For the tutorial. */
+  /** The button that sends a team. The tutorial points at it. */
   getSendButton(): UiObject | null {
     return this.SelectPartIns.get(this.page)?.sendButton ?? null;
   }
@@ -317,7 +324,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   }
 
   private get explanation() {
-    return (ResouMapData.TiledResInt?.MapType ? EXPLAINED_IN_WAR : EXPLAINED)[this.detailsType];
+    return (ResouMapData.TiledResInt?.MapType ? KING_WAR_EXPLANATION_TEXTS : EXPLANATION_TEXTS)[this.detailsType];
   }
 
   private explain(text: TextId, button: 'Btn_tip' | 'btn_property'): void {
@@ -352,7 +359,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const row = ResouMapData.getMapResDataToXY(x, y)?.ResTM;
     const map = ResouMapData.TiledResInt?.MapType;
     ChatLogic.sendChatLinkInfo({
-      chatLinkID: PLACE_LINE,
+      chatLinkID: PLACE_CHAT_LINK,
       strChannel,
       linkType: SysGameConfig.CHAT_LINK_TYPE_RMAP_POS,
       linkValue: map ? `${x},${y},${map}` : `${x},${y}`,
@@ -360,7 +367,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     });
   }
 
-  /** The map closes it when it moves; here only what lies over the map does. */
+  /** Closes the window after a tap on something above the map. When the map moves, the map closes it. */
   private mouseClick({ stageX, stageY }: PointerInfo): void {
     const { x, y } = this.view.stageToLocal(stageX, stageY);
     const isInside = x >= 0 && y >= 0 && x <= this.view.width && y <= this.view.height;

@@ -6,7 +6,7 @@ type Details =
   | Messages['ProtoQinHuangTreasure.WildMonsterInfo']
   | Messages['ProtoQinHuangTreasure.SpaceInfo'];
 
-/** What the server has said about a cell. */
+/** The server's reply about a cell. */
 export class RMapFieldInfoData extends ComPublicData {
   /** 0 a resource, 1 a monster, 2 an empty plot. */
   type = 0;

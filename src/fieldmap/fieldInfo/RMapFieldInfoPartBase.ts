@@ -51,33 +51,36 @@ export const enum Order {
   OCCUPY = 3,
 }
 
-/** What sends a team; one at a time is to be seen. */
-const SENDING = ['Btn_Attack', 'Btn_collect', 'Btn_recall', 'Btn_hunter', 'Btn_dispath'];
-const SEEN = 'OK';
-/** An order for what stands there. */
-const GOES = 1;
-const ATTACK = Text.FIELD_ATTACK;
-const MONSTER = 2;
-const HUNTED = [4, 5];
-/** The item whose count is always shown. */
-const COUNTED = '10036';
-/** Elements that are taken as a whole: chests and the grail of the king war, and ruins. */
-const WHOLE = [6, 7, 10];
+/** Buttons that send a team. Only one of them is visible at a time. */
+const SEND_BUTTONS = ['Btn_Attack', 'Btn_collect', 'Btn_recall', 'Btn_hunter', 'Btn_dispath'];
+const EXPLANATION_SHOWN = 'OK';
+/** The `collectOrHuntType` of an order for the element on the cell. */
+const GO_ORDER = 1;
+const ATTACK_TEXT = Text.FIELD_ATTACK;
+const MONSTER_TYPE = 2;
+const HUNTED_TYPES = [4, 5];
+/** Id of an item whose amount is always shown. */
+const COUNTED_ITEM = '10036';
+/** Types of elements that a march takes as a whole: chests and the grail of the king war, and ruins. */
+const INDIVISIBLE_TYPES = [6, 7, 10];
 const NEEDS_TECH_TEXT = 800042;
-const TRUCE = Text.TRUCE_HOLDS;
+const TRUCE_TEXT = Text.TRUCE_HOLDS;
 const NEEDS_BUILDING_TEXT = 800238;
 const ABOUT_AMBUSH_TEXT = 9900034;
 const AMBUSH_TEXT = 800255;
-const PROTECT = Text.MARCH_PROTECT;
-const END_PROTECTION = Text.MARCH_PROTECTION_END;
+const PROTECT_TEXT = Text.MARCH_PROTECT;
+const END_PROTECTION_TEXT = Text.MARCH_PROTECTION_END;
 const OCCUPY_TEXT = 802108;
 const GIVE_UP_TEXT = 802109;
 const GATHERED_TEXT = 800146;
 const TIME_LEFT_TEXT = 800147;
 
-/** What all bodies of the window share: who is there, whose plot it is, the way to it, and the orders. */
+/**
+ * What all bodies of the window have in common: the march on the cell, the owner of the plot, the route, and the
+ * orders.
+ */
 export class RMapFieldInfoPartBase extends ComponentBasis {
-  /** The team for which the way was measured last. */
+  /** The team for which the route was last measured. */
   static CurrSelectTeamUid: number | string = 0;
   protected hlTMData!: PartData['hlTMData'];
   protected detailsData!: PartData['detailsData'];
@@ -96,7 +99,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   protected initUi(): void {
     this.onTap('Btn_player', this.ShowPlayerInfo);
     this.onTap('Btn_protect', this.ProtectionCall);
-    for (const name of SENDING) this.onTap(name, () => this.Attack(Order.SEND));
+    for (const name of SEND_BUTTONS) this.onTap(name, () => this.Attack(Order.SEND));
     this.onTap('Btn_Ambush', () => this.Attack(Order.AMBUSH));
     this.onTap('Btn_occupy', () => this.Attack(Order.OCCUPY));
     this.onTap('btn_set', () => this.collectingMarch && setAutoPick(this.collectingMarch));
@@ -104,14 +107,14 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     if (drops) drops.itemRenderer = (index: number, slot: UiComponent) => this.ShowDropItem(index, slot);
   }
 
-  // Children that some bodies lack
+  // Access to children, which some bodies do not have
 
   protected child<T extends UiObject>(name: string): T | null {
     return this.m_comBase.findChild(name) as T | null;
   }
 
   get sendButton(): UiObject | null {
-    return SENDING.map((name) => this.child(name)).find((button) => button?.effectivelyVisible) ?? null;
+    return SEND_BUTTONS.map((name) => this.child(name)).find((button) => button?.effectivelyVisible) ?? null;
   }
 
   private onTap(name: string, method: () => void): void {
@@ -137,12 +140,12 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     if (title) button.title = TemplateReader.getLanguageById(title);
   }
 
-  /** A warning below; none without a text. */
-  protected warn(text: TextId = 0, ...values: unknown[]): void {
+  /** Shows a warning at the bottom, or removes it. */
+  protected setWarning(text: TextId = 0, ...values: unknown[]): void {
     this.write('Text_Caveat', text ? TemplateReader.getLanguageById2(text, ...values) : '');
   }
 
-  // What the element asks of the player
+  // Technology that the element needs
 
   protected get isOpen(): boolean {
     return ResouMapData.IsTechUnlocked(this.hlTMData?.tid ?? 0);
@@ -156,17 +159,17 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     return TemplateReader.getTemplateById(TemplateReader.TECH_TREE, this.tech?.parent ?? 0)?.name ?? '';
   }
 
-  /** The building that opens its tree must be that high. */
+  /** Level of the building that unlocks the technology. */
   private get techBuildLevel(): number {
     const needs = TechLogic.getTechUnlockNeed(TechLogic.getRoodID(this.tech?.parent ?? 0));
     return Math.max(0, ...needs.map((need) => ('buildID' in need ? need.buildLevel : 0)));
   }
 
-  protected warnOfTech(text: TextId = NEEDS_TECH_TEXT): void {
-    this.warn(text, this.techName, this.tech?.lv);
+  protected warnAboutTech(text: TextId = NEEDS_TECH_TEXT): void {
+    this.setWarning(text, this.techName, this.tech?.lv);
   }
 
-  // Showing
+  // Display
 
   showPart({ hlTMData, detailsData, collectingMarch, mayPress }: PartData): void {
     this.hlTMData = hlTMData;
@@ -194,22 +197,22 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
 
   private showPlot(): void {
     const { x, y } = this.detailsData.pos;
-    const own = CrossServerLogic.inst.getOwnServiceID();
+    const ownServer = CrossServerLogic.inst.getOwnServiceID();
     const holder = ResouMapData.getOccupiedServiceIDByXY(x, y);
     const canTake = ResouMapData.IsCanOccupiedByXY(x, y);
     const isPlot = FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED) && !ResouMapData.TiledResInt?.MapType;
-    this.m_comBase.setPage('c_type', isPlot && (holder === own || canTake) ? 1 : 0);
+    this.m_comBase.setPage('c_type', isPlot && (holder === ownServer || canTake) ? 1 : 0);
     const flag = this.child<UiLoader>('lod_country');
     if (flag) flag.url = holder ? `ui://Common/icon_country${ResouMapData.getAreaIdByServiceID(holder)}` : '';
     this.write('text_counrty', holder ? `S${holder}` : '');
-    const isHeld = holder === own;
+    const isHeld = holder === ownServer;
     this.setButton('Btn_occupy', isHeld ? GIVE_UP_TEXT : OCCUPY_TEXT, isHeld ? ResouMapData.mayGiveUp(x, y) : canTake);
     const button = this.child('Btn_occupy');
     if (button) button.data = !isHeld;
     this.see('lbl_res', !isHeld);
   }
 
-  /** What plots and hunts cost, beside what the player has. */
+  /** Shows the cost of orders next to what the player has. */
   reeUpData(): void {
     const flag = GameDataConfig.RESOURCE_ID_ARRAY_FLAG;
     this.showCost('lbl_res', flag, BagData.inst.getItemNum(flag), numberSetting(Setting.FLAGS_PER_PLOT));
@@ -222,7 +225,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     ComSlot.setComSlot(label.findChild('icon') as UiComponent, `${GameDataConfig.COST_TYPE_ITEM}:${item}:-1`);
   }
 
-  /** What the element holds; running activities add to it where that function drops their items. */
+  /** Shows the items of the element. Running activities add items that they drop for the function `dropsOf`. */
   protected showDrops(dropsOf = 0): void {
     this.ShowDropArr = splitList(this.detailsData.dropItem);
     this.ShowActDropArr = dropsOf ? activityDrops(dropsOf) : [];
@@ -237,14 +240,14 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       return;
     }
     const { elementType, npcLv } = this.detailsData;
-    const isHunted = HUNTED.includes(elementType);
+    const isHunted = HUNTED_TYPES.includes(elementType);
     const isFirst = !isHunted && npcLv > 0 && CharData.huntWildLv + 1 <= npcLv;
     const entry = this.ShowDropArr[index - length];
-    const isCounted = isHunted || isFirst || entry.split(':')[1] === COUNTED;
+    const isCounted = isHunted || isFirst || entry.split(':')[1] === COUNTED_ITEM;
     ComSlot.setComSlot(slot, entry, isCounted).showCTime(false).showTopTen(isFirst);
   }
 
-  /** The time that its own march is protected for. */
+  /** Shows how long the player's own march is still protected. */
   TeamTypeUp(): void {
     const march = this.collectingMarch;
     if (!march?.IsMy()) {
@@ -252,24 +255,25 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       return;
     }
     const isSafe = march.IsProtectiveTime();
-    this.setButton('Btn_protect', isSafe ? END_PROTECTION : PROTECT);
+    this.setButton('Btn_protect', isSafe ? END_PROTECTION_TEXT : PROTECT_TEXT);
     this.write('Text_protect', isSafe ? ComFunConfig.frameTime(march.protectiveTime - CharData.time) : '');
     this.m_comBase.setPage('c_play', isSafe ? 3 : 2);
   }
 
-  /** The way that the chosen team would take, and how long that is. */
+  /** Previews the route of the selected team and shows how long it takes. */
   TeamRouteUpData(): void {
     const { pisPos, pos } = this.detailsData;
-    const own = this.collectingMarch?.IsMy() ? this.collectingMarch : null;
-    if (own) GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3, [true, own.heroUIdsStr, pisPos]);
+    const ownMarch = this.collectingMarch?.IsMy() ? this.collectingMarch : null;
+    if (ownMarch)
+      GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA3, [true, ownMarch.heroUIdsStr, pisPos]);
     else GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA2, [true, pisPos, false]);
-    const team = own ? own.groupUid || own.heroUIdsStr : ResouMapData.CurrTeamUid;
+    const team = ownMarch ? ownMarch.groupUid || ownMarch.heroUIdsStr : ResouMapData.CurrTeamUid;
     this.m_comBase.setPage('c_select', team ? 1 : 0);
     if (!team || RMapFieldInfoPartBase.CurrSelectTeamUid === team || !ResouMapData.TiledResInt) return;
     RMapFieldInfoPartBase.CurrSelectTeamUid = team;
     const march =
       typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
-    const from = march && !own ? march.CurrPos : ResouMapData.CanStartBirthPoint()?.pixelPoint;
+    const from = march && !ownMarch ? march.CurrPos : ResouMapData.CanStartBirthPoint()?.pixelPoint;
     const length = from ? routeLength(from, pisPos) : 0;
     const speed = ResouMapData.getTeamSpeed(team, pos.x, pos.y);
     this.write('Text_machingtime', ComFunConfig.frameTime(length && speed ? (length + speed) / speed : 0));
@@ -310,7 +314,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     );
     const label = TemplateReader.getLanguageById(this.collectionWechseln ? GATHERED_TEXT : TIME_LEFT_TEXT);
     const value = this.collectionWechseln
-      ? WHOLE.includes(this.hlTMData?.type ?? 0)
+      ? INDIVISIBLE_TYPES.includes(this.hlTMData?.type ?? 0)
         ? '0/1'
         : `${gathered}/${total}`
       : ComFunConfig.frameTime(Math.max(0, Math.floor(march.estimateTime - now)));
@@ -324,7 +328,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     if (!this.isHidden) this.m_comBase.findTransition('mc_turns')?.play(Callback.of(this, this.collectionAniWechseln));
   }
 
-  /** The window may have closed under it. */
+  /** The window may have been closed during the animation. */
   protected get isHidden(): boolean {
     return !this.visible || !timer.isPending(this, this.collectionTimeUpData);
   }
@@ -336,9 +340,9 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       askToGiveUp([this.detailsData.pos], () => this.closeInterface());
       return;
     }
-    if (this.mustFirst(order)) return;
+    if (this.leadToRequirement(order)) return;
     if (order === Order.AMBUSH && CrossServerLogic.inst.IsCrossTruce()) {
-      prompt(TRUCE);
+      prompt(TRUCE_TEXT);
       return;
     }
     const march = this.collectingMarch;
@@ -346,7 +350,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       const { COST_TYPE_ITEM, RESOURCE_ID_ARRAY_FLAG } = GameDataConfig;
       const cost = `${COST_TYPE_ITEM}:${RESOURCE_ID_ARRAY_FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`;
       if (!payOrSource(cost)) return;
-      this.send(order);
+      this.sendTeam(order);
     } else if (march?.IsMy()) {
       ResouMapLogic.sendTreasureRecallMarch(march.heroUIdsStr);
     } else if (
@@ -354,20 +358,20 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       !SysGameConfig.GUIDE_ONGOING &&
       !GameLocalStorage.getItem(ResouMapData.RMAP_ONE_AMBUSH)
     ) {
-      GameLocalStorage.setItem(ResouMapData.RMAP_ONE_AMBUSH, SEEN);
+      GameLocalStorage.setItem(ResouMapData.RMAP_ONE_AMBUSH, EXPLANATION_SHOWN);
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
         LgID: ABOUT_AMBUSH_TEXT,
         titleLgID: AMBUSH_TEXT,
-        handler: Callback.of(null, () => this.send(order)),
+        handler: Callback.of(null, () => this.sendTeam(order)),
       });
     } else {
-      this.send(order);
+      this.sendTeam(order);
     }
     this.closeInterface();
     guideDone();
   }
 
-  private send(order: Order): void {
+  private sendTeam(order: Order): void {
     const { pos, resourceId } = this.detailsData;
     ResouMapLogic.MarchingTeamMove(
       new TeamMoveData({
@@ -375,20 +379,23 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
         aimsY: pos.y,
         isPrompt: false,
         status: order,
-        collectOrHuntType: order === Order.OCCUPY ? OCCUPY_PLOT_ORDER : GOES,
+        collectOrHuntType: order === Order.OCCUPY ? OCCUPY_PLOT_ORDER : GO_ORDER,
         seen: { resourceId: elementAt(pos) || resourceId, heroIdsStr: this.collectingMarch?.heroUIdsStr ?? '' },
       }),
     );
   }
 
-  /** Something else comes first: a weaker monster, or a technology. */
-  private mustFirst(order: Order): boolean {
+  /**
+   * Whether the player must do something else first: defeat a weaker monster, or research a technology. If so, leads
+   * him there.
+   */
+  private leadToRequirement(order: Order): boolean {
     const row = this.hlTMData;
     if (!row || ResouMapData.TiledResInt?.MapType) return false;
     const next = CharData.huntWildLv + 1;
-    if (row.type === MONSTER && row.lv > next) {
+    if (row.type === MONSTER_TYPE && row.lv > next) {
       if (order === Order.OCCUPY) prompt(Text.WEAKER_MONSTERS_FIRST);
-      else ResouMapLogic.sendExploreQinHuangTreasure(MONSTER, next, 1);
+      else ResouMapLogic.sendExploreQinHuangTreasure(MONSTER_TYPE, next, 1);
       return true;
     }
     if (this.isOpen) return false;
@@ -420,19 +427,19 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.m_comBase.findTransition('mc_turns')?.stop(true, false);
   }
 
-  // Common judgements
+  // Rules that several bodies use
 
-  /** Another player stands here: an ally, somebody who is protected, or somebody to fight. */
-  protected judgeHolder(main: string, ally: TextId, fight: TextId): void {
+  /** Sets button and warning if another player's march is here: an ally, a protected march, or an opponent. */
+  protected showOtherMarch(main: string, ally: TextId, fight: TextId): void {
     const march = this.collectingMarch;
     if (!march || march.IsMy()) return;
     const isFree = !march.IsSameLegion() && !march.IsProtectiveTime();
-    this.setButton(main, ATTACK, isFree);
-    if (isFree && !this.isOpen) this.warnOfTech();
-    else this.warn(march.IsSameLegion() ? ally : march.IsProtectiveTime() ? Text.MARCH_PROTECTED : fight);
+    this.setButton(main, ATTACK_TEXT, isFree);
+    if (isFree && !this.isOpen) this.warnAboutTech();
+    else this.setWarning(march.IsSameLegion() ? ally : march.IsProtectiveTime() ? Text.MARCH_PROTECTED : fight);
   }
 
-  /** Whether the march that stands here goes on by itself. */
+  /** Whether the march on the cell belongs to an automatic group. */
   protected get isAutomatic(): boolean {
     const group = PlayerGroupsData.inst.getGroupsByUID(this.collectingMarch?.groupUid ?? 0);
     return group?.autoInfo.autoState === AutoState.RMAP;

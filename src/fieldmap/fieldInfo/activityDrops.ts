@@ -2,12 +2,12 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 
-const RUNS = 1;
+const RUNNING = 1;
 
-/** Items that running activities let somebody find by a function of the field map. */
+/** Items that running activities drop for a function of the field map. */
 export function activityDrops(functionId: number): string[] {
   const items = TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_DEFINE)
-    .filter(({ itemid, panelid }) => itemid && ManageBasis.ActivityLogic?.getDataByPanelID(panelid)?.status === RUNS)
+    .filter(({ itemid, panelid }) => itemid && ManageBasis.ActivityLogic?.getDataByPanelID(panelid)?.status === RUNNING)
     .flatMap(({ itemid }) => splitList(itemid))
     .filter((id) => {
       const drop = TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.drop;

@@ -12,21 +12,21 @@ import type { PartData } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 
 const UNLOCK_TEXT = 800206;
-const RECALL = Text.RECALL;
+const RECALL_TEXT = Text.RECALL;
 const FIND_TEXT = 105168;
 const GO_TEXT = 105172;
 const ALLY_GATHERS_TEXT = 800152;
-const ALLY_STANDS = Text.ALLY_STANDS;
-const WILL_FIGHT = Text.WILL_FIGHT;
+const ALLY_STANDS_TEXT = Text.ALLY_STANDS;
+const WILL_FIGHT_TEXT = Text.WILL_FIGHT;
 const FOOD_FULL_TEXT = 800204;
 const WEAKER_FIRST_TEXT = 800087;
 const NEEDS_TECH_TEXT = 800058;
 const FIRST_REWARDS_TEXT = 800150;
-const REWARDS = Text.FIELD_REWARDS;
+const REWARDS_TEXT = Text.FIELD_REWARDS;
 const OPENERS_TEXT = 802126;
-const FOOD = '10003';
+const FOOD_ID = '10003';
 
-/** A resource: whoever comes first gathers it. */
+/** A resource. The first march that arrives gathers it. */
 export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
   constructor(component = 'RMapFieldInfo_collect') {
     super(component);
@@ -35,15 +35,15 @@ export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {
   override showPart(data: PartData): void {
     super.showPart(data);
     const march = this.collectingMarch;
-    this.warn();
-    const title: TextId = march?.IsMy() ? RECALL : this.isOpen ? Text.FIELD_GATHER : UNLOCK_TEXT;
-    if (!march && !this.isOpen) this.warnOfTech();
+    this.setWarning();
+    const title: TextId = march?.IsMy() ? RECALL_TEXT : this.isOpen ? Text.FIELD_GATHER : UNLOCK_TEXT;
+    if (!march && !this.isOpen) this.warnAboutTech();
     for (const name of ['Btn_Attack', 'Btn_collect']) {
       this.setButton(name, title);
-      this.judgeHolder(name, ALLY_GATHERS_TEXT, WILL_FIGHT);
+      this.showOtherMarch(name, ALLY_GATHERS_TEXT, WILL_FIGHT_TEXT);
     }
-    if (this.hlTMData?.data.includes(`:${FOOD}:`) && ResouMapData.IsFoodMax()) {
-      this.warn(FOOD_FULL_TEXT);
+    if (this.hlTMData?.data.includes(`:${FOOD_ID}:`) && ResouMapData.IsFoodMax()) {
+      this.setWarning(FOOD_FULL_TEXT);
       if (!march) this.setButton('Btn_Attack', null, false);
     }
     this.m_comBase.setPage('c_auto', march?.IsMy() && this.isAutomatic ? 1 : 0);
@@ -63,16 +63,16 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
     const { power, npcLv } = this.detailsData;
     const next = CharData.huntWildLv + 1;
     this.write('Text_MonPower', ComFunConfig.frameValue2(power));
-    this.write('Text_Award', `${TemplateReader.getLanguageById(next <= npcLv ? FIRST_REWARDS_TEXT : REWARDS)}:`);
-    this.warn();
+    this.write('Text_Award', `${TemplateReader.getLanguageById(next <= npcLv ? FIRST_REWARDS_TEXT : REWARDS_TEXT)}:`);
+    this.setWarning();
     const isTooStrong = next < npcLv;
     if (isTooStrong)
-      this.warn(
+      this.setWarning(
         WEAKER_FIRST_TEXT,
         TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + next)?.name,
         next,
       );
-    else if (!this.isOpen) this.warnOfTech(NEEDS_TECH_TEXT);
+    else if (!this.isOpen) this.warnAboutTech(NEEDS_TECH_TEXT);
     this.setButton('Btn_hunter', isTooStrong ? FIND_TEXT : this.isOpen ? Text.HUNT : UNLOCK_TEXT);
     this.see('lbl_res1', !isTooStrong && this.isOpen);
     this.showDrops(FunctionManageIdx.RMAP_MONSTER);
@@ -85,7 +85,7 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
   }
 }
 
-/** A plot with nothing on it but perhaps a team. */
+/** An empty plot, on which a march may stand. */
 export class RMapFieldInfo_Area extends RMapFieldInfoPartBase {
   constructor() {
     super('RMapFieldInfo_area');
@@ -93,16 +93,16 @@ export class RMapFieldInfo_Area extends RMapFieldInfoPartBase {
 
   override showPart(data: PartData): void {
     super.showPart(data);
-    this.warn();
+    this.setWarning();
     this.setButton('Btn_Attack', GO_TEXT);
-    this.judgeHolder('Btn_Attack', ALLY_STANDS, WILL_FIGHT);
+    this.showOtherMarch('Btn_Attack', ALLY_STANDS_TEXT, WILL_FIGHT_TEXT);
     const { x, y } = this.detailsData.pos;
-    // Nobody hides where nobody fights.
+    // Players cannot lie in ambush where they cannot fight.
     this.setButton('Btn_Ambush', null, ResouMapData.JudgePosIsArea(x, y)?.pvp !== 0);
   }
 }
 
-/** A ruin that several players may search, each once. */
+/** A ruin that several players can search, each of them once. */
 export class RMapFieldInfo_Box extends RMapFieldInfo_Collect {
   constructor() {
     super('RMapFieldInfo_box');

@@ -8,10 +8,10 @@ import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import type { RMapFieldInfoData } from './RMapFieldInfoData';
 
-/** All that the window shows of a cell, whichever answer it came with. */
+/** All details of a cell that the window can show. Each kind of reply contains some of them. */
 export interface Details {
   pos: Point;
-  /** The middle of the cell in map pixels. */
+  /** Centre of the cell in map pixels. */
   pisPos: Point;
   resourceId: number;
   dropItem: string;
@@ -27,7 +27,10 @@ export interface Details {
   gainNum: number;
   gainProp: string;
   receivePlayerUids: number[];
-  /** Of a hunted monster: its slot, who has found it, and what his legion and others did. */
+  /**
+   * Only monsters of the monster hunt: the slot, the player who found the monster, and the help of his legion and of
+   * others.
+   */
   index: number;
   playerUid: number;
   playerName: string;
@@ -35,27 +38,27 @@ export interface Details {
   factionHelpNum: number;
   totalHelpNum: number;
   difPlayerUids: number[];
-  /** When it came, or will come, as long as the map does not know it. */
+  /** Server time at which the element appeared or will appear. Used while the map does not know the element. */
   wildMonsterRefreshTime: number;
 }
 
-/** What a body of the window is shown with. */
+/** Data that the window passes to its body. */
 export interface PartData {
   hlTMData: ElementRow | undefined;
   detailsData: Details;
   collectingMarch: MarchingClass | null;
-  /** Whether what the buttons say still holds, and could be read before the press. */
+  /** Whether the player could read the buttons before the press, and they are still correct. */
   mayPress: () => boolean;
 }
 
-/** What the map knows there; 0 for nothing, also in a start area. */
+/** Id of the element that the map knows on a cell; 0 for none, and for start areas. */
 export function elementAt({ x, y }: Point): number {
   const element = ResouMapData.getMapResDataToXY(x, y);
   return element && element.type !== AREA ? element.id : 0;
 }
 
-/** What others change there while the player reads of it. */
-export function leftAt({ x, y }: Point): Partial<Details> {
+/** Details that other players can change while the window is open. */
+export function liveDetailsAt({ x, y }: Point): Partial<Details> {
   const element = ResouMapData.getMapResDataToXY(x, y);
   if (!element) return {};
   const { monsterHPPer: health, remainder: remainderResource } = element;
@@ -63,14 +66,14 @@ export function leftAt({ x, y }: Point): Partial<Details> {
   return { health, remainderResource, receivePlayerUids, difPlayerUids, factionHelpNum };
 }
 
-type Told = Partial<
+type WireDetails = Partial<
   Messages['ProtoQinHuangTreasure.CollectResourceInfo'] &
     Messages['ProtoQinHuangTreasure.WildMonsterInfo'] &
     Messages['ProtoQinHuangTreasure.SpaceInfo']
 >;
 
 export function readDetails({ resp }: RMapFieldInfoData, variant: number): Details {
-  const info: Told = resp.resourceInfo ?? {};
+  const info: WireDetails = resp.resourceInfo ?? {};
   const { X: x = 0, Y: y = 0 } = info.destinationCoordinateInfo ?? {};
   const element = ResouMapData.getMapResDataToXY(x, y);
   return {

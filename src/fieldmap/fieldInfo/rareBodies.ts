@@ -20,15 +20,15 @@ import type { PartData } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 
 const { INSTANCE_GWLR } = FunctionManageIdx;
-const ORDINARY = 4;
-const SHOWN_FOR = Setting.HUNT_LASTS;
-const RESERVED_FOR = Setting.HUNT_RESERVED;
-const RESERVED = { ours: 907019, oursOver: 907020, theirs: 907021, free: 907022 } as const;
-const LEAVES_IN = Text.LEAVES_IN;
-const NO_LEGION = Text.NO_LEGION;
-const HELP_LINE = 11;
+const ORDINARY_TYPE = 4;
+const HUNT_DURATION_SETTING = Setting.HUNT_LASTS;
+const RESERVED_SECONDS_SETTING = Setting.HUNT_RESERVED;
+const RESERVED_TEXTS = { ours: 907019, oursOver: 907020, theirs: 907021, free: 907022 } as const;
+const LEAVES_IN_TEXT = Text.LEAVES_IN;
+const NO_LEGION_TEXT = Text.NO_LEGION;
+const HELP_CHAT_LINK = 11;
 
-/** A monster that somebody has tracked down. */
+/** A monster of the monster hunt, which a player has tracked down. */
 export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
   constructor() {
     super('RMapFieldInfo_monsterhunter');
@@ -40,8 +40,8 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     return ResouMapData.getMapResDataToXY(x, y);
   }
 
-  /** When it was tracked down. */
-  private get since(): number {
+  /** Server time at which the monster was tracked down. */
+  private get foundAt(): number {
     return this.monster?.wildMonsterRefreshTime ?? this.detailsData.wildMonsterRefreshTime;
   }
 
@@ -53,16 +53,16 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     super.showPart(data);
     const { detailsData: info, monster } = this;
     if (monster) monster.index = info.index;
-    this.warn();
+    this.setWarning();
     this.setButton('Btn_hunter', Text.HUNT);
     this.showDrops();
     this.write('Text_MonPower', ComFunConfig.frameValue2(info.power));
     this.write('Text_playerName', info.playerName);
     const isPlot = this.m_comBase.findController('c_type')?.selectedIndex === 1;
     this.m_comBase.setPage('c_monster', this.isFinder ? (isPlot ? 3 : 0) : isPlot ? 2 : 1);
-    const isOrdinary = info.elementType === ORDINARY;
+    const isOrdinary = info.elementType === ORDINARY_TYPE;
     this.see('Text_time', !isOrdinary);
-    if (!isOrdinary) this.judgeHelp();
+    if (!isOrdinary) this.checkHelpLimit();
     const refresh = isOrdinary ? this.OrdinaryMonsterReminder : this.timeUpData;
     refresh.call(this);
     timer.loop(isOrdinary ? 600 : 400, this, refresh);
@@ -71,7 +71,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     this.write('Text_Caveat', FunctionManage.inst.getMixFunctionTm(INSTANCE_GWLR)?.memo ?? '');
   }
 
-  private judgeHelp(): void {
+  private checkHelpLimit(): void {
     const { factionUid, factionHelpNum, totalHelpNum, difPlayerUids } = this.detailsData;
     if (this.isFinder) return;
     const isAlly = ResouMapData.IsSameLegion(factionUid);
@@ -80,34 +80,35 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
       : difPlayerUids.includes(CharData.playerUid) && Text.FOUGHT_ALREADY;
     if (!refusal) return;
     this.setButton('Btn_hunter', null, false);
-    this.warn(refusal);
+    this.setWarning(refusal);
   }
 
-  /** For a while only the finder and his legion may fight it. */
+  /** For a while only the finder and his legion can fight the monster. */
   private OrdinaryMonsterReminder(): void {
     if (!FunctionManage.inst.IsOpen(INSTANCE_GWLR)) return;
-    const left = this.since + numberSetting(RESERVED_FOR) - CharData.time;
+    const secondsLeft = this.foundAt + numberSetting(RESERVED_SECONDS_SETTING) - CharData.time;
     const isOurs = this.isFinder || ResouMapData.IsSameLegion(this.detailsData.factionUid);
-    const isReserved = left >= 0;
-    if (isReserved) this.warn(isOurs ? RESERVED.ours : RESERVED.theirs, ComFunConfig.frameTime(left));
-    else this.warn(isOurs ? RESERVED.oursOver : RESERVED.free);
+    const isReserved = secondsLeft >= 0;
+    if (isReserved)
+      this.setWarning(isOurs ? RESERVED_TEXTS.ours : RESERVED_TEXTS.theirs, ComFunConfig.frameTime(secondsLeft));
+    else this.setWarning(isOurs ? RESERVED_TEXTS.oursOver : RESERVED_TEXTS.free);
     this.setButton('Btn_hunter', null, isOurs || !isReserved);
     if (!isReserved) timer.clear(this, this.OrdinaryMonsterReminder);
   }
 
   private timeUpData(): void {
-    const left = this.since + numberSetting(SHOWN_FOR) - CharData.time;
-    if (left < 0) this.closeInterface();
-    else this.write('Text_time', TemplateReader.getLanguageById2(LEAVES_IN, ComFunConfig.frameTime(left)));
+    const secondsLeft = this.foundAt + numberSetting(HUNT_DURATION_SETTING) - CharData.time;
+    if (secondsLeft < 0) this.closeInterface();
+    else this.write('Text_time', TemplateReader.getLanguageById2(LEAVES_IN_TEXT, ComFunConfig.frameTime(secondsLeft)));
   }
 
   private onClickHelp(): void {
     const { elementType, totalHelpNum, factionHelpNum, name, npcLv, pos } = this.detailsData;
-    if (!LegionData.inst.legionID) return prompt(NO_LEGION);
-    const isOrdinary = elementType === ORDINARY;
+    if (!LegionData.inst.legionID) return prompt(NO_LEGION_TEXT);
+    const isOrdinary = elementType === ORDINARY_TYPE;
     if (!isOrdinary && totalHelpNum <= factionHelpNum) return prompt(Text.NO_HELPS_LEFT);
     ChatLogic.sendChatLinkInfo({
-      chatLinkID: HELP_LINE,
+      chatLinkID: HELP_CHAT_LINK,
       strChannel: ChatTypeInterface.CHAT_TYPE_LEGION,
       linkType: SysGameConfig.CHAT_LINK_TYPE_RMAP_POS,
       linkValue: `${pos.x},${pos.y}`,
@@ -116,7 +117,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
   }
 }
 
-/** A king's treasure. */
+/** A treasure of the palace, which can be gathered for a limited time. */
 export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
   constructor() {
     super('RMapFieldInfo_diamond');
@@ -133,13 +134,13 @@ export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
       return;
     }
     const isComing = PalaceData.inst.TreasureState(kind, now, true) === 1;
-    const left = (isComing ? treasure.NoticeTime : treasure.EndTime) - now;
+    const secondsLeft = (isComing ? treasure.NoticeTime : treasure.EndTime) - now;
     this.write(
       'Text_limtedtime',
-      left > 0
+      secondsLeft > 0
         ? TemplateReader.getLanguageById2(
             isComing ? Text.GATHERING_OPENS_IN : Text.GATHERING_ENDS_IN,
-            ComFunConfig.frameTime(left),
+            ComFunConfig.frameTime(secondsLeft),
           )
         : '',
     );
@@ -149,7 +150,7 @@ export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
   }
 }
 
-/** A hero of legend. */
+/** A legendary hero. */
 export class RMapFieldInfo_GodHero extends RMapFieldInfoPartBase {
   constructor() {
     super('RMapFieldInfo_godhero');
@@ -160,7 +161,7 @@ export class RMapFieldInfo_GodHero extends RMapFieldInfoPartBase {
     const { pos, power } = this.detailsData;
     const hero = ResouMapData.getMapResDataToXY(pos.x, pos.y);
     const server = hero?.serverId ?? 0;
-    this.warn();
+    this.setWarning();
     this.setButton('Btn_hunter', Text.HUNT);
     this.showDrops();
     this.m_comBase.setPage('c_godherotype', hero?.godHeroType === 1 ? 1 : 0);

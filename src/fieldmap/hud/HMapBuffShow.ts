@@ -8,9 +8,9 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { HMapBuffShowData } from './HMapBuffShowData';
 
-const REFRESH = 600;
+const REFRESH_MS = 600;
 
-/** What strengthens a team, and for how long. */
+/** Window with the effects that strengthen a team, and their remaining time. */
 export class HMapBuffShow extends QF_Window<'Resource/HMapBuffShow'> {
   BuffArr: readonly BuffInfo[] = [];
   CurrTime = 0;
@@ -25,7 +25,7 @@ export class HMapBuffShow extends QF_Window<'Resource/HMapBuffShow'> {
     super.onDisplay(record);
     this.team = record;
     this.update();
-    timer.loop(REFRESH, this, this.update);
+    timer.loop(REFRESH_MS, this, this.update);
     return true;
   }
 
@@ -40,13 +40,13 @@ export class HMapBuffShow extends QF_Window<'Resource/HMapBuffShow'> {
     row.setPage('c_show', index % 2);
     ComSlot.setComSlot(row.getChild('btn_item'), `${GameDataConfig.COST_TYPE_ITEM}:${buff?.item ?? 0}:0`);
     row.getChild('text_name').text = buff?.name ?? '';
-    const lasts = buff?.time ?? -1;
-    row.setPage('c_type', lasts < 0 ? 1 : 0);
-    if (lasts < 0) return;
-    const left = endTime - this.CurrTime;
-    row.getChild('text_time').text = TimeUtil.numberToTime1(left);
+    const duration = buff?.time ?? -1;
+    row.setPage('c_type', duration < 0 ? 1 : 0);
+    if (duration < 0) return;
+    const secondsLeft = endTime - this.CurrTime;
+    row.getChild('text_time').text = TimeUtil.numberToTime1(secondsLeft);
     const bar = row.getChild('bar_timeover');
-    bar.max = lasts;
-    bar.value = lasts - left;
+    bar.max = duration;
+    bar.value = duration - secondsLeft;
   }
 }

@@ -3,13 +3,16 @@ import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { Point } from '../grid';
 
-/** Map pixels that the view moves before the interface makes room, and the pause before it does. */
-const FAR = 400;
-const PAUSE = 500;
+/** Map pixels that the view must move before the interface slides away, and milliseconds until it does. */
+const SLIDE_DISTANCE = 400;
+const SLIDE_DELAY_MS = 500;
 
 type Change = (variant: number, show: boolean, animated: boolean) => void;
 
-/** A part of the interface makes room, or comes back; `offset` in seconds. Nobody presses what he does not see. */
+/**
+ * Slides a part of the interface away or back. The animation starts at `offset` seconds. A part that is away cannot be
+ * pressed.
+ */
 export function slideAway(view: UiComponent, name: string, show: boolean, offset: number, done?: Callback): void {
   const transition = view.findTransition(name);
   if (!transition) return;
@@ -18,36 +21,36 @@ export function slideAway(view: UiComponent, name: string, show: boolean, offset
   else transition.play(done, 1, 0, offset);
 }
 
-/** Whether the interface lies over the map, or has made room while the player moves it. */
+/** Decides when the interface slides away while the player moves the map, and when it comes back. */
 export class MapSlide {
   CurrHideAniStatus = true;
-  /** 0 nothing yet, 1 it goes away, 2 it comes back. */
+  /** 0 no change yet, 1 the interface slides away, 2 it comes back. */
   CurrHideAniTimeStatus: 0 | 1 | 2 = 0;
   HideAniPlayTime = 0;
   private HidebeginPos: Point | null = null;
 
   constructor(private readonly change: Change) {}
 
-  private turn(variant: number, show: boolean, atOnce: boolean): void {
+  private changeSoon(variant: number, show: boolean, atOnce: boolean): void {
     timer.clear(this, this.change);
     if (atOnce) this.change(variant, show, true);
-    else timer.once(PAUSE, this, this.change, [variant, show, true]);
+    else timer.once(SLIDE_DELAY_MS, this, this.change, [variant, show, true]);
     this.CurrHideAniTimeStatus = show ? 2 : 1;
   }
 
-  /** The view's corner is here now; `isStill` when nothing but a jump has moved it. */
+  /** The view has moved: `corner` is its upper left corner. `isStill` means that the player is not dragging the map. */
   move(variant: number, corner: Point, isStill: boolean, isPlaying: boolean): void {
     if (this.CurrHideAniTimeStatus === 1 || isStill) return;
-    if (isPlaying) return this.turn(variant, false, true);
+    if (isPlaying) return this.changeSoon(variant, false, true);
     this.HidebeginPos ??= corner;
     const distance = Math.hypot(corner.x - this.HidebeginPos.x, corner.y - this.HidebeginPos.y);
-    if (distance > FAR) this.turn(variant, false, false);
+    if (distance > SLIDE_DISTANCE) this.changeSoon(variant, false, false);
   }
 
   end(variant: number, isPlaying: boolean): void {
     if (this.CurrHideAniTimeStatus === 2) return;
     this.HidebeginPos = null;
-    this.turn(variant, true, isPlaying);
+    this.changeSoon(variant, true, isPlaying);
   }
 
   stop(): void {

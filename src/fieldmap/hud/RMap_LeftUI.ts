@@ -29,10 +29,10 @@ import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { GRAIL_ROW, MarchKind } from '../rules';
 import {
-  ADDITIONAL,
+  ADDITIONAL_FUNCTIONS,
   additionalRows,
   autoTipSeen,
-  FIXED,
+  FIXED_FUNCTIONS,
   FunctionAdditionalID,
   type FunctionRow,
   timeText,
@@ -45,15 +45,15 @@ const { API } = Proto;
 type MonsterRow = UiOf<'MainInterface/rmap_monster'>;
 type Hunted = Messages['ProtoPlayerMonsterHunter.MonsterHunter'];
 
-const REFRESH = 200;
-const FOLDING = 300;
-/** Places among the fixed functions. */
+const REFRESH_MS = 200;
+const FOLDING_MS = 300;
+/** Indexes into the fixed functions. */
 const MAIL = 0;
 const SEARCH = 1;
 const AUTO = 3;
-const WAR_FUNCTIONS = [FIXED[MAIL], FIXED[2]];
-/** Other parts of the main interface that make room while plots are given up. */
-const OTHERS = [
+const WAR_FUNCTIONS = [FIXED_FUNCTIONS[MAIL], FIXED_FUNCTIONS[2]];
+/** Groups of the main interface that are hidden while the player gives up plots. */
+const HIDDEN_GROUPS = [
   'gro_chat',
   'com_player_head',
   'gro_mission',
@@ -62,36 +62,37 @@ const OTHERS = [
   'lst_Condition',
   'gro_menu_down',
 ];
-const SUMMONED = 11;
+const SUMMONED_STATUS = 11;
 const HUNTED_SLOTS = [0, 1, 2, 3];
-const STAGE_BOSS = 3;
-const HUNT_LASTS = Setting.HUNT_LASTS;
+const BOSS_SLOT = 3;
+const HUNT_DURATION_SETTING = Setting.HUNT_LASTS;
 const ANNOUNCED_TEXT = 802083;
 const ENDS_IN_TEXT = 802084;
 const OPENS_IN_TEXT = 802049;
-const LEAVES_IN = Text.LEAVES_IN;
+const LEAVES_IN_TEXT = Text.LEAVES_IN;
 const KINGS_TREASURE_TEXT = 918010;
 const BOSS_TREASURE_TEXT = 918009;
-const CALLED = 3;
+/** Kind in `SpecialMapResPos`. */
+const SUMMONED_MONSTERS = 3;
 const GRAIL_TYPE = 7;
-const GRAIL_NOTICE = Setting.GRAIL_NOTICE;
-const GRAIL_NAME = Text.HOLY_GRAIL;
+const GRAIL_NOTICE_SETTING = Setting.GRAIL_NOTICE;
+const GRAIL_NAME_TEXT = Text.HOLY_GRAIL;
 const SHORT_LEVEL = 'Lv.';
-/** Pages of "c_style". */
+/** Pages of the controller `c_style`. */
 enum Style {
   MONSTER,
   BOSS,
   GRAIL,
   TREASURE,
 }
-const BEST = 6;
-const ENDLESS = 10000;
+const BEST_QUALITY = 6;
+const UNLIMITED_WIDTH = 10000;
 
 export interface NamedRect extends Rect {
   objName: string;
 }
 
-/** Over the field maps to the left: what the player can do there, and what waits on the land. */
+/** Left part of the interface of the field maps: the functions of the map, and elements that wait for the player. */
 export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   static inst: RMap_LeftUI | null = null;
 
@@ -106,7 +107,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   isGodHeroOpen = false;
   readonly m_ButtArr = [this.view.getChild('btn_kingtip')];
   readonly m_BossUI = new RMap_BossUI(this.view.getChild('com_zcBoss'), () => this.UpDate());
-  private fixed: readonly FunctionRow[] = FIXED;
+  private fixed: readonly FunctionRow[] = FIXED_FUNCTIONS;
   private readonly slide = new MapSlide((variant, show, animated) => this.MainUIChange(variant, show, animated));
   private readonly functions = this.view.getChild('com_function');
   private readonly monsters = this.view.getChild('com_zcBoss').getChild('lst_monster');
@@ -148,7 +149,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
       GameEventManager.on(E.HMAP_GRAIL_MARCHING_UPDATE, this, this.MonsterUpData);
       GameEventManager.on(E.HMAP_GRAIL_UPDATE, this, this.grailChanged);
     }
-    timer.loop(REFRESH, this, this.MonsterListUpData);
+    timer.loop(REFRESH_MS, this, this.MonsterListUpData);
     this.MonsterListUpData();
     return true;
   }
@@ -195,38 +196,38 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   UpDate(): void {
     const { functions } = this;
     functions.setPage('c_searchani', ResouMapData.RMapHuntable() ? 1 : 0);
-    // Nobody searches, settles or sends teams by themselves in the king war, and its rules have a button of their own.
-    this.fixed = this.isTreasureMap ? FIXED : WAR_FUNCTIONS;
+    // The king war has no search, plots or automatic teams, and its rules have a button of their own.
+    this.fixed = this.isTreasureMap ? FIXED_FUNCTIONS : WAR_FUNCTIONS;
     this.FunctionAddTab = this.isTreasureMap ? additionalRows() : [];
     const isGodHeroOpen = ResouMapData.isGodHeroOpen() !== 0;
     if (isGodHeroOpen && !this.isGodHeroOpen) GodHeroLogic.sendUpdateGodHeroRank();
     this.isGodHeroOpen = isGodHeroOpen;
     functions.getChild('list_function').numItems = this.fixed.length + this.FunctionAddTab.length;
     this.showAutoTip();
-    this.markFolded();
+    this.showFoldedRedPoint();
   }
 
   private showAutoTip(): void {
     this.functions.getChild('com_tips2').visible =
-      this.fixed.includes(FIXED[AUTO]) && this.isShowAutoTips && wantsAutoTip();
+      this.fixed.includes(FIXED_FUNCTIONS[AUTO]) && this.isShowAutoTips && wantsAutoTip();
   }
 
-  private markFolded(): void {
+  private showFoldedRedPoint(): void {
     const isFolded = this.functions.getController('c_tab').selectedIndex === 1;
     this.functions.getChild('btn_tab2').showRedPoint(isFolded && MailLogic.isShowRedDot(), 2, 0, 30);
   }
 
   private fold(page: number): void {
     this.functions.setPage('c_tab', page);
-    this.markFolded();
+    this.showFoldedRedPoint();
     const measure = () => GameEventManager.event(E.RMAP_CHANGE_UI, [true]);
     timer.frameLoop(1, this, measure);
-    timer.once(FOLDING, this, () => timer.clear(this, measure));
+    timer.once(FOLDING_MS, this, () => timer.clear(this, measure));
   }
 
   private showFunction(index: number, row: UiOf<'MainInterface/rmap_function'>): void {
     const added = this.FunctionAddTab[index - this.fixed.length];
-    const { title, icon, isRed, left, click } = this.fixed[index] ?? ADDITIONAL[added];
+    const { title, icon, isRed, left, click } = this.fixed[index] ?? ADDITIONAL_FUNCTIONS[added];
     row.name = icon;
     row.getChild('title').text = TemplateReader.getLanguageById(title);
     row.icon = ResConfig.getFunctionOpenIcon(icon);
@@ -236,7 +237,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     row.getChild('com_redTips').visible = isRed?.() ?? false;
     row.offAll(this);
     row.onClick(this, () => {
-      if (this.fixed[index] === FIXED[AUTO]) {
+      if (this.fixed[index] === FIXED_FUNCTIONS[AUTO]) {
         autoTipSeen();
         this.isShowAutoTips = false;
         this.UpDate();
@@ -250,7 +251,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     this.isShowAutoTips = true;
     this.redraw(this.functions.getChild('list_function'));
     this.showAutoTip();
-    this.markFolded();
+    this.showFoldedRedPoint();
   }
 
   private redraw(list: Pick<UiList, 'numItems'>): void {
@@ -258,21 +259,21 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     list.numItems = list.numItems;
   }
 
-  // Giving plots up
+  // Giving up plots
 
   private openOccupied(): void {
     this.view.setPage('c_scene', 2);
-    this.makeRoom(true);
+    this.setPlotMode(true);
     this.ShowOccupiedDesc();
   }
 
   CloseOccupied(): void {
     this.view.setPage('c_scene', 0);
-    this.makeRoom(false);
+    this.setPlotMode(false);
   }
 
-  private makeRoom(on: boolean): void {
-    for (const group of OTHERS) GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, [group, !on]);
+  private setPlotMode(on: boolean): void {
+    for (const group of HIDDEN_GROUPS) GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, [group, !on]);
     ResouMapData.TiledResInt?.setAbandonOccupied(on);
     for (const panel of [P.MAIN_RESSHOW, P.RMAP_MARCHING_PANEL] as const) {
       if (on) ManageBasis.PanelManage.hidePanel(panel);
@@ -291,14 +292,14 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   }
 
   private saveOccupied(): void {
-    const [kept, all] = this.view.getChild('text_desc').text.split('/').map(Number);
+    const [kept, total] = this.view.getChild('text_desc').text.split('/').map(Number);
     const plots = ResouMapData.TiledResInt?.OccupiedAreaLayer;
     if (!plots) return;
     plots.CloseOccupied = () => this.CloseOccupied();
-    plots.SaveOccupied(all - kept);
+    plots.SaveOccupied(total - kept);
   }
 
-  // What waits on the land
+  // Elements that wait for the player
 
   private get treasures(): number {
     return PalaceData.inst.TreasureOpenNum();
@@ -311,7 +312,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     if (this.isTreasureMap) {
       const { monsterHunter } = InstanceGWLRLogic.inst;
       this.MonsterInfoArr = HUNTED_SLOTS.flatMap((slot) => monsterHunter[slot] ?? [])
-        .filter(({ status }) => status === SUMMONED)
+        .filter(({ status }) => status === SUMMONED_STATUS)
         .sort((a, b) => b.summonMonsterTime - a.summonMonsterTime);
       this.monsters.numItems = this.treasures + this.MonsterInfoArr.length;
       this.monsters.resizeToFit();
@@ -331,18 +332,18 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     timer.callLater(this, this.MonsterUpData);
   }
 
-  /** Count-downs go on, and what has come or gone shows. */
+  /** Updates the countdowns, and adds or removes rows. */
   MonsterListUpData(): void {
     this.CurrTime = CharData.time;
     this.MonsterUpData();
     this.EscortArr = [];
     this.CallMonsterArr = [];
-    this.GrailResInfoArr = this.isTreasureMap ? [] : this.grailToCome();
+    this.GrailResInfoArr = this.isTreasureMap ? [] : this.announcedGrail();
     if (!ResouMapData.TiledResInt?.MapType) {
       this.EscortArr = [...ResouMapData.getMyOwnMarchingData()].filter(
         ({ marchingType }) => marchingType === MarchKind.ESCORT,
       );
-      this.CallMonsterArr = [...(ResouMapData.SpecialMapResPos.get(CALLED)?.values() ?? [])];
+      this.CallMonsterArr = [...(ResouMapData.SpecialMapResPos.get(SUMMONED_MONSTERS)?.values() ?? [])];
     }
     this.redraw(this.functions.getChild('list_function'));
     const grails = this.isTreasureMap ? 0 : this.GrailMarchingInfoArr.length + this.GrailResInfoArr.length;
@@ -353,12 +354,12 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     if (isChanged) GameEventManager.event(E.RMAP_CHANGE_UI);
   }
 
-  private grailToCome(): ManResClass[] {
+  private announcedGrail(): ManResClass[] {
     const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
     const { x, y } = cellOfText(row?.data ?? '');
     const grail = ResouMapData.getMapResDataToXY(x, y);
     if (grail?.ResTM?.type !== GRAIL_TYPE || !grail.wildMonsterRefreshTime) return [];
-    return grail.wildMonsterRefreshTime - this.CurrTime <= numberSetting(GRAIL_NOTICE) ? [grail] : [];
+    return grail.wildMonsterRefreshTime - this.CurrTime <= numberSetting(GRAIL_NOTICE_SETTING) ? [grail] : [];
   }
 
   private ShowMonsterInfo(index: number, row: MonsterRow): void {
@@ -371,11 +372,11 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
       const treasure = PalaceData.inst.getTreasureByIdx(index, now);
       if (!treasure) return;
       const { Type: type, NoticeTime, EndTime } = treasure;
-      const left = ResouMapData.SpecialMapResPos.get(type)?.size ?? 0;
-      row.setPage('c_quality', BEST);
+      const treasuresLeft = ResouMapData.SpecialMapResPos.get(type)?.size ?? 0;
+      row.setPage('c_quality', BEST_QUALITY);
       row.setPage('c_style', Style.TREASURE);
-      row.getChild('text_num').text = String(left);
-      row.getChild('gp_red').visible = left > 0;
+      row.getChild('text_num').text = String(treasuresLeft);
+      row.getChild('gp_red').visible = treasuresLeft > 0;
       row.getChild('text_limited').text =
         PalaceData.inst.TreasureState(type, now, true) === 1
           ? text(ANNOUNCED_TEXT, NoticeTime - now)
@@ -389,8 +390,11 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     const monster = this.MonsterInfoArr[index - treasures];
     if (!monster) return;
     row.setPage('c_quality', monster.monsterPotential - 1);
-    row.setPage('c_style', monster.index === STAGE_BOSS ? Style.BOSS : Style.MONSTER);
-    row.getChild('text_time').text = text(LEAVES_IN, monster.summonMonsterTime + numberSetting(HUNT_LASTS) - now);
+    row.setPage('c_style', monster.index === BOSS_SLOT ? Style.BOSS : Style.MONSTER);
+    row.getChild('text_time').text = text(
+      LEAVES_IN_TEXT,
+      monster.summonMonsterTime + numberSetting(HUNT_DURATION_SETTING) - now,
+    );
     row.getChild('title').text = monster.name;
     row.getChild('com_herohead').getChild('lod').url = ResConfig.getHeroHeadUrl(monster.leader);
     row.onClick(this, () => {
@@ -416,14 +420,14 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     }
     const grail = this.GrailResInfoArr[index - this.GrailMarchingInfoArr.length];
     if (!grail) return;
-    const left = grail.wildMonsterRefreshTime - now;
-    row.visible = left <= numberSetting(GRAIL_NOTICE);
-    row.getChild('title').text = TemplateReader.getLanguageById(GRAIL_NAME);
+    const secondsLeft = grail.wildMonsterRefreshTime - now;
+    row.visible = secondsLeft <= numberSetting(GRAIL_NOTICE_SETTING);
+    row.getChild('title').text = TemplateReader.getLanguageById(GRAIL_NAME_TEXT);
     row.getChild('text_time').text =
-      left > 0
-        ? TemplateReader.getLanguageById2(OPENS_IN_TEXT, timeText(left))
+      secondsLeft > 0
+        ? TemplateReader.getLanguageById2(OPENS_IN_TEXT, timeText(secondsLeft))
         : TemplateReader.getLanguageById(Text.OPEN_NOW);
-    row.setPage('c_ani', left > 0 ? 0 : 1);
+    row.setPage('c_ani', secondsLeft > 0 ? 0 : 1);
     row.onClick(this, this.jump, [grail.point]);
   }
 
@@ -460,7 +464,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     map.ShowSeleteIlluminate(x, y, true);
   }
 
-  // Making room for the map
+  // Sliding away from the map
 
   MapMove(variant: number, x: number, y: number, noAnimatedScroll: boolean): void {
     this.slide.move(variant, { x, y }, noAnimatedScroll, this.isSliding(variant));
@@ -481,7 +485,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     const name = transitionOf(variant);
     const { playing, duration } = this.view.getTransition(name);
     const passed = Math.max(0, CharData.time - slide.HideAniPlayTime);
-    const offset = !animated ? AT_ONCE : playing ? Math.max(0, duration - passed) : 0;
+    const offset = !animated ? ANIMATION_END : playing ? Math.max(0, duration - passed) : 0;
     const measure = () => GameEventManager.event(E.RMAP_CHANGE_UI, [true]);
     ManageBasis.classes.MainInterface.playGroups(name, show, offset, () => this.MainUIChangeEnd(variant));
     measure();
@@ -495,9 +499,9 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     GameEventManager.event(E.RMAP_CHANGE_UI);
   }
 
-  // For others
+  // For other classes
 
-  /** The room that its parts take on the stage. */
+  /** The areas on the stage that the parts cover. */
   getRect(): NamedRect[] {
     const parts: [string, UiObject][] = [
       ['MonsterList', this.monsters],
@@ -510,7 +514,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
 
   getBtn(name: string): UiObject | null {
     const list = this.functions.getChild('list_function') as UiList;
-    const place = (row: number) => this.fixed.indexOf(FIXED[row]);
+    const place = (row: number) => this.fixed.indexOf(FIXED_FUNCTIONS[row]);
     const rows: Record<string, number> = {
       btn_msg: place(MAIL),
       btn_Explore: place(SEARCH),
@@ -521,7 +525,8 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   }
 }
 
-const AT_ONCE = 999;
+/** Offset in seconds after the end of every animation: the interface is at its final place at once. */
+const ANIMATION_END = 999;
 const transitionOf = (variant: number) => (variant ? 'ani_hide1' : 'ani_hide');
 
 export function rectOf(objName: string, part: UiObject): NamedRect[] {
@@ -529,7 +534,7 @@ export function rectOf(objName: string, part: UiObject): NamedRect[] {
   const list = 'numItems' in part ? (part as UiList) : null;
   if (list && !list.numItems) return [];
   const inner = list ? (part as UiComponent).childrenBounds : null;
-  const width = inner && inner.width < ENDLESS ? Math.min(part.width, inner.x + inner.width) : part.width;
+  const width = inner && inner.width < UNLIMITED_WIDTH ? Math.min(part.width, inner.x + inner.width) : part.width;
   const from = part.localToStage(0, 0);
   const to = part.localToStage(width, part.height);
   const x = Math.min(from.x, to.x);

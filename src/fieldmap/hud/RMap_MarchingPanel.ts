@@ -45,22 +45,25 @@ import { TeamOut } from './TeamOut';
 type Row = UiOf<'Resource/MarchingPanel.list_item'>;
 type Team = PlayerGroupsItemData | HMapMarchData;
 
-const REFRESH = 200;
-const FOLDING = 300;
-const IN_VIEW = 4;
-/** The main interface has its shortcuts at the edge of the treasure map. */
-const SHORTCUTS = 104;
-const KING_WAR_TEAMS = Setting.KING_WAR_TEAMS;
-const RESTS = Text.IDLE;
-const IN_CITY_WAR = Text.ON_DUTY;
+const REFRESH_MS = 200;
+const FOLDING_MS = 300;
+const MAX_VISIBLE_ROWS = 4;
+/** Width of the main interface's shortcuts at the edge of the treasure map. */
+const SHORTCUTS_WIDTH = 104;
+const KING_WAR_TEAMS_SETTING = Setting.KING_WAR_TEAMS;
+const IDLE_TEXT = Text.IDLE;
+const IN_CITY_WAR_TEXT = Text.ON_DUTY;
 const AT_HOME_TEXT = 800273;
-const REVIVES_IN = Text.TEAM_REVIVES;
-const MARCHING_HELP = Text.MARCHING_HELP;
-/** Pages of "teamstatus" for teams that rest. */
-const RESTS_IN_KING_WAR = 8;
-const RESTS_ON_TREASURE_MAP = 9;
+const REVIVES_IN_TEXT = Text.TEAM_REVIVES;
+const MARCHING_HELP_TEXT = Text.MARCHING_HELP;
+/** Pages of the controller `teamstatus` for idle teams. */
+const IDLE_IN_KING_WAR = 8;
+const IDLE_ON_TREASURE_MAP = 9;
 
-/** The player's teams at the edge of the field maps: one is chosen, followed, drawn onto the land or called back. */
+/**
+ * List of the player's teams at the edge of the field maps. A team can be selected, followed, dragged to a target, or
+ * recalled.
+ */
 export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   static readonly MARCHING_STATUS_FAIL = 1;
   static readonly MARCHING_STATUS_BATTLE = 2;
@@ -78,16 +81,16 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     [MarchStatus.AMBUSHES]: RMap_MarchingPanel.MARCHING_STATUS_UNDERFLOOR,
   };
 
-  /** 0 no row to make a team, 1 the first makes one, 2 the last tells how to have more. */
+  /** 0 no row for a new team, 1 the first row adds a team, 2 the last row explains how to get more teams. */
   AddType: 0 | 1 | 2 = 0;
   SelectedUID: number | string = -1;
   GroupsArray: PlayerGroupsItemData[] | null = null;
   GroupsArray2: HMapMarchData[] | null = null;
   private readonly list = this.view.getChild('list');
   private readonly teamOut = new TeamOut(() => this.list.scrollPane?.cancelDragging());
-  /** 1 the list grows, -1 it shrinks. */
+  /** 1 while the list grows, -1 while it shrinks, otherwise 0. */
   private heightTurns = 0;
-  /** Whose row is where, 0 for one that offers a team, and when the last one moved. */
+  /** Uid of the team in each row (0 in the row for a new team), and the time at which a row last moved. */
   private places: Team['nUID'][] = [];
   private movedAt = -Infinity;
 
@@ -99,7 +102,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     view.getChild('btn_expand').onSwitch(this, this.fold);
     const help = view.getChild('btn_tips');
     help.visible = !SysGameConfig.NOSHOWPAYFLAG;
-    help.onClick(this, () => explain(MARCHING_HELP, help));
+    help.onClick(this, () => explain(MARCHING_HELP_TEXT, help));
     view.on('down', this, () => GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP));
   }
 
@@ -119,7 +122,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     this.places = [];
     this.movedAt = -Infinity;
     this.MarchingUpData();
-    timer.loop(REFRESH, this, this.MarchingUpData);
+    timer.loop(REFRESH_MS, this, this.MarchingUpData);
     GameEventManager.on(GameEventType.MAP_HIDE_ANI_CHANGE, this, this.UIChange);
     return true;
   }
@@ -136,7 +139,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     if (!this.view) return;
     this.view.setPivot(1, 0.5, true);
     const middle = CharData.isSmallGame() ? 0.55 : 0.5;
-    const edge = SysGameConfig.NotchRight + (this.variant ? 0 : SHORTCUTS);
+    const edge = SysGameConfig.NotchRight + (this.variant ? 0 : SHORTCUTS_WIDTH);
     this.view.setXY(stage.width - edge, stage.height * middle);
   }
 
@@ -149,20 +152,20 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     page.selectedIndex = 1 - page.selectedIndex;
     const measure = () => GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
     timer.loop(50, this, measure);
-    timer.once(FOLDING, this, () => timer.clear(this, measure));
+    timer.once(FOLDING_MS, this, () => timer.clear(this, measure));
   }
 
-  // Which teams there are
+  // Finding the teams
 
   MarchingUpData(): void {
     if (!ResouMapData.TiledResInt) return;
-    const most = this.variant
-      ? numberSetting(KING_WAR_TEAMS)
+    const maxTeams = this.variant
+      ? numberSetting(KING_WAR_TEAMS_SETTING)
       : PropertySLogic.inst.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);
-    this.findTeams(most);
+    this.findTeams(maxTeams);
     const teams = this.gGroupsArray;
     const count = this.view.getChild('text_teamcount');
-    const text = `${teams.length}/${most}`;
+    const text = `${teams.length}/${maxTeams}`;
     if (count.text !== text) count.text = text;
     if (!teams.some(({ nUID }) => nUID === ResouMapData.CurrTeamUid)) ResouMapData.CurrTeamUid = teams[0]?.nUID ?? 0;
     this.layOut(teams);
@@ -183,22 +186,28 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
       this.AddType = this.IsCreateMarching(this.GroupsArray.length, most);
     }
     this.GroupsArray?.sort((a, b) => b.changeTime - a.changeTime);
-    if (this.GroupsArray) this.GroupsArray = this.inPlace(this.GroupsArray);
+    if (this.GroupsArray) this.GroupsArray = this.keepRows(this.GroupsArray);
     const places = this.gGroupsArray.map(({ nUID }): Team['nUID'] => nUID);
     if (this.AddType) places.splice(this.AddType === 1 ? 0 : places.length, 0, 0);
     if (this.places.some((uid, row) => row < places.length && uid !== places[row])) this.movedAt = timer.now;
     this.places = places;
   }
 
-  /** Orders go to the chosen row: none moves because its team has set out. A new one takes the place of the row that offered it. */
-  private inPlace(teams: PlayerGroupsItemData[]): PlayerGroupsItemData[] {
+  /**
+   * Keeps the teams in their rows, because orders go to the selected row. A new team takes the place of the row that
+   * added it.
+   */
+  private keepRows(teams: PlayerGroupsItemData[]): PlayerGroupsItemData[] {
     const { places } = this;
     const fresh = teams.filter(({ nUID }) => !places.includes(nUID));
-    const known = places.flatMap((uid) => teams.find(({ nUID }) => nUID === uid) ?? []);
-    return places[0] === 0 && this.AddType !== 1 ? [...fresh, ...known] : [...known, ...fresh];
+    const existing = places.flatMap((uid) => teams.find(({ nUID }) => nUID === uid) ?? []);
+    return places[0] === 0 && this.AddType !== 1 ? [...fresh, ...existing] : [...existing, ...fresh];
   }
 
-  /** A team that comes home leaves the list, and others move under a finger that was on its way. */
+  /**
+   * Whether the rows have stood still long enough for a press to be deliberate. When a team returns home it leaves the
+   * list, and the rows below it move up.
+   */
   private get mayPress(): boolean {
     return timer.now - this.movedAt >= TO_READ;
   }
@@ -211,10 +220,10 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const { list } = this;
     const isFolded = this.view.getController('Show').selectedIndex === 1;
     const rows = isFolded ? 0 : teams.length + (this.AddType ? 1 : 0);
-    const { height } = list.roomFor(Math.min(rows, IN_VIEW));
+    const { height } = list.roomFor(Math.min(rows, MAX_VISIBLE_ROWS));
     if (!isFolded) {
       list.numItems = rows;
-      if (list.scrollPane) list.scrollPane.bouncebackEffect = rows > IN_VIEW;
+      if (list.scrollPane) list.scrollPane.bouncebackEffect = rows > MAX_VISIBLE_ROWS;
       const row = teams.findIndex(({ nUID }) => nUID === ResouMapData.CurrTeamUid) + (this.AddType === 1 ? 1 : 0);
       if (rows > row && this.SelectedUID !== ResouMapData.CurrTeamUid) {
         this.SelectedUID = ResouMapData.CurrTeamUid;
@@ -230,10 +239,10 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
       if (isFolded) list.numItems = 0;
       GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
     });
-    Tween.to(list, { height }, FOLDING, Ease.linear, done);
+    Tween.to(list, { height }, FOLDING_MS, Ease.linear, done);
   }
 
-  // A row
+  // Rows
 
   private teamOf(row: number): Team | null {
     return this.gGroupsArray[this.AddType === 1 ? row - 1 : row] ?? null;
@@ -255,7 +264,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
       for (const page of ['c_autopick', 'c_buff', 'c_battle', 'teamstatus'] as const) row.setPage(page, 0);
       return;
     }
-    area.on('down', this, (info: PointerInfo) => this.teamOut.watch(info, area, () => this.begin(team.nUID)));
+    area.on('down', this, (info: PointerInfo) => this.teamOut.watch(info, area, () => this.selectForOrder(team.nUID)));
     const recall = row.getChild('btn_Less');
     recall.offAll(this);
     recall.onClick(this, this.DismissGroups, [team]);
@@ -268,7 +277,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     row.getChild('text_name').text = team.strName;
     const march = this.marchOf(team);
     if (march) this.showMarch(row, team, march);
-    else this.showRest(row, team);
+    else this.showIdle(row, team);
   }
 
   private showMarch(row: Row, team: Team, march: MarchingClass): void {
@@ -292,10 +301,12 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     );
   }
 
-  private showRest(row: Row, team: Team): void {
+  private showIdle(row: Row, team: Team): void {
     const isAtWar = 'nState' in team && team.nState === HeroState.CITY_WAR;
-    row.setPage('teamstatus', this.variant ? RESTS_IN_KING_WAR : RESTS_ON_TREASURE_MAP);
-    row.getChild('lbl_Zzz').getChild('title').text = TemplateReader.getLanguageById(isAtWar ? IN_CITY_WAR : RESTS);
+    row.setPage('teamstatus', this.variant ? IDLE_IN_KING_WAR : IDLE_ON_TREASURE_MAP);
+    row.getChild('lbl_Zzz').getChild('title').text = TemplateReader.getLanguageById(
+      isAtWar ? IN_CITY_WAR_TEXT : IDLE_TEXT,
+    );
     row.getChild('loader_content').grayed = false;
     const bar = row.getChild('bar_HP');
     bar.max = 100;
@@ -358,11 +369,11 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     }
     const march = this.marchOf(team);
     if (!march) this.showStart();
-    else if (this.variant && march.HpPer <= 0) prompt(REVIVES_IN, this.revival(march));
+    else if (this.variant && march.HpPer <= 0) prompt(REVIVES_IN_TEXT, this.timeToRevival(march));
     else ResouMapData.TiledResInt?.MapMarchingJump(march.heroUIdsStr);
   }
 
-  private revival(march: MarchingClass): string {
+  private timeToRevival(march: MarchingClass): string {
     return TimeUtil.numberToTime1(Math.max(0, march.estimateTime - CharData.time));
   }
 
@@ -373,8 +384,8 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     prompt(AT_HOME_TEXT);
   }
 
-  /** The team under the finger leaves the list for the land; false when it cannot go anywhere. */
-  private begin(uid: Team['nUID']): boolean {
+  /** Selects a team that is to be dragged or recalled. If it cannot move, tells the player why and returns false. */
+  private selectForOrder(uid: Team['nUID']): boolean {
     const team = this.gGroupsArray.find(({ nUID }) => nUID === uid);
     if (!team) return false;
     ResouMapData.CurrTeamUid = uid;
@@ -382,18 +393,18 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const march = this.marchOf(team);
     if (march?.getMarchIsAtk()) return false;
     if (march?.holyGrailId === SysGameConfig.HEGEMONY_GRAIL) prompt(Text.GRAIL_BEARER_STAYS);
-    else if (march && march.HpPer <= 0 && this.variant) prompt(REVIVES_IN, this.revival(march));
+    else if (march && march.HpPer <= 0 && this.variant) prompt(REVIVES_IN_TEXT, this.timeToRevival(march));
     else if (march && march.HpPer <= 0) prompt(Text.TEAM_BEATEN, team.strName);
     else if (!march && 'nState' in team && team.nState === HeroState.CITY_WAR) prompt(Text.TEAM_IN_CITY_WAR);
     else return true;
     return false;
   }
 
-  /** It comes back from the land. */
+  /** Recalls a team from the map. */
   private DismissGroups(team: Team): void {
     if (!this.mayPress) return;
     if (!('autoInfo' in team)) {
-      if (this.begin(team.nUID)) ResouMapLogic.sendTreasureRecallMarch(team.nUID);
+      if (this.selectForOrder(team.nUID)) ResouMapLogic.sendTreasureRecallMarch(team.nUID);
       return;
     }
     const { nUID, nState, autoInfo } = team;

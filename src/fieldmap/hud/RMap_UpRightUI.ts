@@ -3,7 +3,7 @@ import { SceneType } from '../../core/SceneType';
 import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
 
-/** Leaves the map of the king war. */
+/** Buttons that leave the field map. */
 export class RMap_UpRightUI extends Page<'MainInterface/MainInterface_RMapRight'> {
   static inst: RMap_UpRightUI | null = null;
 

@@ -15,11 +15,14 @@ import type { Point } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 
 const PLOTS_TEXT = 802139;
-const MOST_PLOTS = 930041;
-/** What the maps of the king war are called, by family. */
-const FIELDS = { 1: 802005, 2: 802090, 3: 802140 } as const;
+const MAX_PLOTS_SETTING = 930041;
+/** Names of the king war maps, by `Family`. */
+const MAP_NAME_TEXTS = { 1: 802005, 2: 802090, 3: 802140 } as const;
 
-/** Over the field maps: the place in the middle of the view, and the plots of the own server. */
+/**
+ * Top part of the interface of the field maps: the cell in the centre of the view, and the number of plots of the
+ * player's server.
+ */
 export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
   static inst: RMap_UpUI | null = null;
 
@@ -38,7 +41,7 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const isTreasureMap = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
-    // In a season and in small games more stands above the land, and the place below it.
+    // In a season and in small games the top has more content, so the place is shown further down.
     const isLower = CrossServerLogic.inst.isCrossService() || CharData.isSmallGame();
     this.view.setPage('c_scene', !isTreasureMap ? 1 : isLower ? 2 : 0);
     if (isTreasureMap) {
@@ -49,7 +52,7 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
     return true;
   }
 
-  /** The view has moved: another cell may lie in its middle. */
+  /** Updates the cell and its area after the view has moved. */
   setShowPos(onlyOnChange = true): void {
     const map = ResouMapData.TiledResInt;
     if (!map) return;
@@ -57,21 +60,21 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
     const cell = ResouMapData.RMapPixelToPoint2(x, y);
     if (onlyOnChange && cell.x === this.NowPos.x && cell.y === this.NowPos.y) return;
     this.NowPos = cell;
-    const family = ResouMapData.inst.getMapType() as keyof typeof FIELDS | 0;
+    const family = ResouMapData.inst.getMapType() as keyof typeof MAP_NAME_TEXTS | 0;
     const name = family
-      ? TemplateReader.getLanguageById(FIELDS[family])
+      ? TemplateReader.getLanguageById(MAP_NAME_TEXTS[family])
       : ResouMapData.JudgePosIsArea(cell.x, cell.y)?.name;
-    // Between two areas the last one stays.
+    // Between two areas the name of the last one stays.
     if (name) this.place.getChild('text_area').text = name;
     this.place.getChild('text_X').text = `X:${cell.x}`;
     this.place.getChild('text_Y').text = `Y:${cell.y}`;
   }
 
   ShowOccupiedNum(): void {
-    const own = ResouMapData.getServiceOccupiedNum(CrossServerLogic.inst.getOwnServiceID());
+    const ownPlots = ResouMapData.getServiceOccupiedNum(CrossServerLogic.inst.getOwnServiceID());
     this.view.getChild('text_occupied').text = TemplateReader.getLanguageById2(
       PLOTS_TEXT,
-      ComFunConfig.frameColorCurrAndMax(own, numberSetting(MOST_PLOTS)),
+      ComFunConfig.frameColorCurrAndMax(ownPlots, numberSetting(MAX_PLOTS_SETTING)),
     );
   }
 

@@ -3,13 +3,13 @@ import { stage } from '../../engine/Stage';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { TargetDrag } from '../TargetDrag';
 
-/** Draws a team out of its list, to the left, onto the land. */
+/** Drags a team out of its list, to the left, onto the map. */
 export class TeamOut extends TargetDrag {
   constructor(private readonly keepListStill: () => void) {
     super();
   }
 
-  /** A finger lies on the row of a team; `begin` says whether that team may go. */
+  /** Watches a finger on the row of a team. `begin` returns whether the team can be dragged. */
   watch(info: PointerInfo, area: UiObject, begin: () => boolean): void {
     if (info.touches.length > 1) return;
     this.deleteTeamDrag();

@@ -22,7 +22,7 @@ import { MailLogic } from '../../social/MailLogic';
 import { ResouMapData } from '../ResouMapData';
 import { plotRanking } from './plotRanking';
 
-/** Rows of the list that are not always there. */
+/** Functions that are not always in the list. */
 export enum FunctionAdditionalID {
   Occupied,
   OccupiedManage,
@@ -34,13 +34,13 @@ export interface FunctionRow {
   title: TextId;
   icon: string;
   isRed?: () => boolean;
-  /** Seconds that it counts down. */
+  /** Remaining seconds of a countdown. */
   left?: (now: number) => number;
   click(): void;
 }
 
 const SUNDAY = 7;
-const TIP_BELOW_LEVEL = 1007013;
+const TIP_BELOW_LEVEL_SETTING = 1007013;
 const FIELD_TAB = 3;
 const DAMAGE_TAB = 1;
 const HELP_TAB = 1;
@@ -51,8 +51,8 @@ const isBossFighting = (): boolean => {
   return worldBossOpenId === WorldBossData.RMAPBoss && worldBossStatuInfo?.state === 1;
 };
 
-/** Those that everybody has. */
-export const FIXED: readonly FunctionRow[] = [
+/** Functions that every player has. */
+export const FIXED_FUNCTIONS: readonly FunctionRow[] = [
   { title: 106087, icon: '100101', isRed: () => MailLogic.isShowRedDot(), click: () => openPanel(P.MAIL_WND) },
   {
     title: 105298,
@@ -71,7 +71,7 @@ export const FIXED: readonly FunctionRow[] = [
   { title: 109049, icon: 'img_aotuSet', click: () => openPanel(P.FORCE_MAIN, { tab: FIELD_TAB }) },
 ];
 
-export const ADDITIONAL: Record<FunctionAdditionalID, FunctionRow> = {
+export const ADDITIONAL_FUNCTIONS: Record<FunctionAdditionalID, FunctionRow> = {
   [FunctionAdditionalID.Occupied]: {
     title: 105192,
     icon: 'trophy',
@@ -84,7 +84,7 @@ export const ADDITIONAL: Record<FunctionAdditionalID, FunctionRow> = {
         ...plotRanking(),
       }),
   },
-  // The strip itself enters that mode.
+  // `RMap_LeftUI` handles this click itself.
   [FunctionAdditionalID.OccupiedManage]: { title: 802111, icon: 'flag-objective', click: () => {} },
   [FunctionAdditionalID.RMapActivity]: {
     title: 802112,
@@ -114,12 +114,12 @@ export function additionalRows(): FunctionAdditionalID[] {
   return [...rows, RMapPlayHelp];
 }
 
-/** Teams could gather by themselves, and the player has not looked at that today. */
+/** Whether to point out automatic gathering: the player could use it, but has not looked at it today. */
 export function wantsAutoTip(): boolean {
   const seen = Math.max(0, Number(GameLocalStorage.getItem(GameDataConfig.GAME_STORAGE_QINHUANG_AUTO_TIPS)) || 0);
   return (
     CharData.isDayReset(seen) &&
-    CharData.lv < numberSetting(TIP_BELOW_LEVEL) &&
+    CharData.lv < numberSetting(TIP_BELOW_LEVEL_SETTING) &&
     PlayerGroupsData.isAutoQHOpen() &&
     !SysGameConfig.GUIDE_ONGOING &&
     !PlayerGroupsData.inst.getAutoGroupsArr(AutoState.RMAP).length

@@ -4,16 +4,19 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { CommonRankingItem } from '../../ui/widgets/CommonRankingItem';
 import { ResouMapData } from '../ResouMapData';
 
-const AWARDS = 139;
-const ROWS = 8;
+const AWARD_TYPE = 139;
+const MIN_ROWS = 8;
 
 const rowOf = (...aryParam: string[]) => Object.assign(new CommonRankingItem(), { aryParam });
 
-/** Servers by the value of their plots; whoever held as much earlier stands higher. */
+/**
+ * Ranking of the servers by the influence of their plots. Of two equal servers, the one that reached its value first is
+ * higher.
+ */
 export function plotRanking(): { aryItem: CommonRankingItem[]; pOwnItem: CommonRankingItem; nOwnRank: number } {
   const servers = CrossServerLogic.inst;
-  const own = servers.getOwnServiceID();
-  const award = (rank: number) => TemplateReader.getRankAward(AWARDS, rank);
+  const ownServer = servers.getOwnServiceID();
+  const award = (rank: number) => TemplateReader.getRankAward(AWARD_TYPE, rank);
   const ranked = [...ResouMapData.OccupySpaceInfoMap.keys()]
     .map((server) => ({
       server,
@@ -25,7 +28,7 @@ export function plotRanking(): { aryItem: CommonRankingItem[]; pOwnItem: CommonR
   const aryItem = ranked.map(({ server, value }, i) =>
     rowOf(servers.getServiceName(server), ComFunConfig.frameValue2(value), award(i + 1)),
   );
-  const nOwnRank = ranked.findIndex(({ server }) => server === own) + 1;
-  while (aryItem.length < ROWS) aryItem.push(rowOf('', '', award(aryItem.length + 1)));
-  return { aryItem, nOwnRank, pOwnItem: aryItem[nOwnRank - 1] ?? rowOf(servers.getServiceName(own), '0', '') };
+  const nOwnRank = ranked.findIndex(({ server }) => server === ownServer) + 1;
+  while (aryItem.length < MIN_ROWS) aryItem.push(rowOf('', '', award(aryItem.length + 1)));
+  return { aryItem, nOwnRank, pOwnItem: aryItem[nOwnRank - 1] ?? rowOf(servers.getServiceName(ownServer), '0', '') };
 }

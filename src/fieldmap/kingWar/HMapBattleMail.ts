@@ -10,7 +10,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ResouMapData } from '../ResouMapData';
 import { slideAway } from '../hud/MapSlide';
 
-/** What has just happened in the king war, line by line. */
+/** Ticker with the latest events of the king war. */
 export class HMapBattleMail extends QF_Window<'Resource/Com_battlemail'> {
   private readonly list = this.view.getChild('lod_text');
 

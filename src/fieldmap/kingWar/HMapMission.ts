@@ -25,21 +25,21 @@ const { API } = Proto;
 const TASK_TEXT = 802002;
 const ALL_DONE_TEXT = 802004;
 const ALL_CLAIMED_TEXT = 802020;
-const OF_TEXT = 105471;
-const LOOK = 3;
-const SLOT = 'slot_controller_1';
-/** Pixels and milliseconds between rewards that fly. */
-const APART = 66;
-const AFTER_EACH = 99;
+const PROGRESS_TEXT = 105471;
+const KING_WAR_PAGE = 3;
+const SLOT_ANIMATION = 'slot_controller_1';
+/** Pixels between rewards that fly off, and milliseconds between their starts. */
+const REWARD_SPACING = 66;
+const MS_BETWEEN_REWARDS = 99;
 
-/** Rewards for points, of legions and servers or of four servers. */
+/** Rewards for points in the current war. The war of four servers has its own. */
 function scoreAwards() {
   const family = ResouMapData.inst.getMapType();
   const kind = family === Family.TREASURE ? 0 : scoreAwardKind(family === Family.FOUR_SERVERS);
   return TemplateReader.getTemplateArray(TemplateReader.DYNASTY_AWARD).filter(({ type }) => type === kind);
 }
 
-/** The next reward for the player's points; a tap claims it. */
+/** The next reward for the player's points. A tap claims it. */
 export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
   private m_curMission: ReturnType<typeof scoreAwards>[number] | null = null;
   private m_bAllCompleted = false;
@@ -47,7 +47,7 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
   constructor() {
     super('MainInterface/guideMission', { autoCenter: false });
     this.removeMask();
-    this.view.setPage('c_state', LOOK);
+    this.view.setPage('c_state', KING_WAR_PAGE);
     this.view.onClick(this, this.onClickAward);
   }
 
@@ -76,30 +76,30 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
     ResouMapLogic.sendScoreInfo();
   }
 
-  /** One after the other they fly off, so that the player sees more of the map. */
+  /** The rewards fly off one after the other instead of covering the map. */
   private showRewadsAin(rewards: readonly string[]): void {
     if (!canFly(rewards)) return;
     const targetCom = rewardTarget();
     rewards.forEach((data, i) => {
-      const flight = { data, dropCom: this.view, dropOffsetX: APART * i, targetCom, aniCom: SLOT };
+      const flight = { data, dropCom: this.view, dropOffsetX: REWARD_SPACING * i, targetCom, aniCom: SLOT_ANIMATION };
       const fly = () => TweenEffect.inst.createGetItemEffect(Object.assign(new ItemEffectTweenData(), flight));
-      timer.once(AFTER_EACH * i, this, fly, [], false);
+      timer.once(MS_BETWEEN_REWARDS * i, this, fly, [], false);
     });
   }
 
   update(): void {
-    // Nothing is told of a player before his first points.
+    // The server sends no score of a player before his first points.
     const { ownScore = 0, awardId = 0 } = ResouMapData.ownScore ?? {};
     const rows = scoreAwards();
     const { view } = this;
     if (!rows.length) return;
-    const last = rows.findIndex(({ id }) => id === awardId);
-    this.m_bAllCompleted = last === rows.length - 1;
-    const row = (this.m_curMission = rows[Math.min(last + 1, rows.length - 1)]);
+    const lastClaimed = rows.findIndex(({ id }) => id === awardId);
+    this.m_bAllCompleted = lastClaimed === rows.length - 1;
+    const row = (this.m_curMission = rows[Math.min(lastClaimed + 1, rows.length - 1)]);
     const isReached = !this.m_bAllCompleted && ownScore >= row.integral;
     view.getChild('text_title').text = this.m_bAllCompleted
       ? TemplateReader.getLanguageById(ALL_DONE_TEXT)
-      : `${TemplateReader.getLanguageById(TASK_TEXT)}[color=#f8da48]${TemplateReader.getLanguageById2(OF_TEXT, ownScore, row.integral)}[/color]`;
+      : `${TemplateReader.getLanguageById(TASK_TEXT)}[color=#f8da48]${TemplateReader.getLanguageById2(PROGRESS_TEXT, ownScore, row.integral)}[/color]`;
     view.setPage('c_finish', isReached ? 1 : 0);
     const [reward = ''] = splitList(row.rewards);
     const slot = view.getChild('com_slot_hero');
@@ -116,7 +116,7 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
   }
 }
 
-/** All rewards for points. */
+/** List of all rewards for points. */
 export class HMapMissionPreview extends QF_Window<'Resource/Com_kingreward'> {
   constructor() {
     super('Resource/Com_kingreward');

@@ -23,32 +23,33 @@ import { ResouMapData } from '../ResouMapData';
 import type { ScoreInfo } from '../ScoreInfo';
 import { Family, serverFlag } from '../sides';
 
-/** Milliseconds after the return to where the player was. */
-const BACK_HOME = 200;
-const PLACES = 4;
+/** Milliseconds between the return to the previous scene and the window with the king's powers. */
+const MS_UNTIL_POWERS = 200;
+const PLACE_COUNT = 4;
 const PLACE_TEXT = 601737;
 const THRONE_GROUP_TEXT = 601515;
 const SECOND_GROUP_TEXT = 601516;
 const TO_SECOND_TEXT = 601518;
 const TO_THRONE_TEXT = 601519;
 const FINAL_PLACE_TEXT = 601520;
-const RESULT = 0;
-const FINAL = 1;
-const KING = 2;
-/** Pages of "type" on a flag. */
-const OF_FOUR = 0;
-const EMPTY = 2;
-const TAKEN = 3;
+/** Pages of the controller `c1`. */
+const RESULT_PAGE = 0;
+const FINAL_PAGE = 1;
+const KING_PAGE = 2;
+/** Pages of the controller `type` on a flag. */
+const FOUR_SERVERS_FLAG = 0;
+const NO_FLAG = 2;
+const LEGION_FLAG = 3;
 
 interface Faction {
   name: string;
   flag: string;
-  /** 0 for a server: its number is that of a legion, too. */
+  /** Uid of the legion; 0 for a server, whose number could also be the uid of a legion. */
   legion: number;
   page: number;
 }
 
-/** How the king war has ended; closing it leaves the map. */
+/** Result of the king war. Closing the window leaves the map. */
 export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   infoArr: ScoreInfo[] = [];
   curIdx = -1;
@@ -64,13 +65,13 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   }
 
   private openData(): void {
-    const isEnd = this.view.getController('c1').selectedIndex !== RESULT;
+    const isEnd = this.view.getController('c1').selectedIndex !== RESULT_PAGE;
     openPanel(PanelManageIdx.HMAP_SHOW_SCOREDETAIL, { showType: 0, isRst: true, isEnd });
   }
 
   private openAward(): void {
     const { family } = this;
-    // Servers have prizes of their own, and their places stand here already.
+    // Servers have their own rewards, and their places are in this window already.
     if (family > Family.KING_WAR) openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: `type_${family - 1}` });
     else openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' });
   }
@@ -83,18 +84,21 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     super.onDisplay(record);
     const isOfLegions = this.family <= Family.KING_WAR;
     this.view.setPage('scope', isOfLegions ? 0 : this.family - 1);
-    this.view.setPage('c1', isOfLegions ? Math.max(0, Number(record?.tab) - 1) : FINAL);
+    this.view.setPage('c1', isOfLegions ? Math.max(0, Number(record?.tab) - 1) : FINAL_PAGE);
     this.showScores();
     this.showRankButton();
-    // The last points may come late, after a cut line even all.
+    // The last points may arrive later than this window opens; after a reconnect, all points do.
     GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.showScores);
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.showRankButton);
     return true;
   }
 
-  /** Until the throne is won nobody has a place: on the first evening the ranking is still that of the last war. */
+  /**
+   * Before the throne is won, no legion has a place: on the first evening the ranking is still that of the previous
+   * war.
+   */
   private showRankButton(): void {
-    const isFinal = this.view.getController('c1').selectedIndex !== RESULT;
+    const isFinal = this.view.getController('c1').selectedIndex !== RESULT_PAGE;
     const hasPlaces = isFinal && DynastyLogic.inst.m_data.aryLastGroup.some(({ lastRank }) => lastRank > 0);
     this.view.getChild('brn_rank').visible = hasPlaces || this.family > Family.KING_WAR;
   }
@@ -102,12 +106,12 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   private showScores(): void {
     this.infoArr = ResouMapData.getFactionScoreInfoArr();
     this.refreshUI();
-    if (this.view.getController('c1').selectedIndex === KING) this.refreshRst();
+    if (this.view.getController('c1').selectedIndex === KING_PAGE) this.refreshRst();
   }
 
   private refreshUI(): void {
     this.curIdx = -1;
-    for (let place = 0; place < PLACES; place++) {
+    for (let place = 0; place < PLACE_COUNT; place++) {
       const info = this.infoArr[place];
       this.refComRank(place, info);
       if (!info || info.factionUid !== ResouMapData.MyFactionUid()) continue;
@@ -121,7 +125,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const { curIdx } = this;
     if (CrossServerLogic.inst.isCrossService()) return TemplateReader.getLanguageById2(PLACE_TEXT, curIdx + 1);
     if (curIdx < 0) return '';
-    if (this.view.getController('c1').selectedIndex !== RESULT)
+    if (this.view.getController('c1').selectedIndex !== RESULT_PAGE)
       return TemplateReader.getLanguageById(this.isA ? THRONE_GROUP_TEXT : SECOND_GROUP_TEXT);
     return TemplateReader.getLanguageById(curIdx < 2 ? TO_THRONE_TEXT : TO_SECOND_TEXT);
   }
@@ -134,7 +138,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
             name: `${ComFunConfig.getFormatName(legion.strIconName, '')}\n${legion.strName}`,
             flag: legion.strFlagInfo,
             legion: uid,
-            page: TAKEN,
+            page: LEGION_FLAG,
           }
         : null;
     }
@@ -142,7 +146,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const area = [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid === uid);
     const flag = serverFlag(this.family, area?.id ?? 0, uid);
     if (!flag) return null;
-    return { name, flag, legion: 0, page: this.family === Family.SEASON ? TAKEN : OF_FOUR };
+    return { name, flag, legion: 0, page: this.family === Family.SEASON ? LEGION_FLAG : FOUR_SERVERS_FLAG };
   }
 
   private refComRank(place: number, info: ScoreInfo | undefined): void {
@@ -152,19 +156,19 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     row.setPage('rank', place);
     row.setPage('rankType', info && info.factionUid === ResouMapData.MyFactionUid() ? 1 : 0);
     row.setPage('c_State', info ? 0 : 1);
-    slot.setPage('type', faction?.page ?? EMPTY);
+    slot.setPage('type', faction?.page ?? NO_FLAG);
     slot.visible = !!faction;
     row.getChild('textname').text = faction?.name ?? '';
     row.getChild('textpower').text = info ? ComFunConfig.frameValue2(info.ownScore) : '';
     if (faction) LegionLogic.updateLeginFlag(slot, faction.flag, false, faction.legion);
   }
 
-  /** The page of the new king; nobody may have won. */
+  /** Shows the new king, or an empty page if nobody has won. */
   private refreshRst(): void {
     const { view, curIdx } = this;
-    view.setPage('c1', KING);
+    view.setPage('c1', KING_PAGE);
     view.getChild('text_paiming').text =
-      curIdx < 0 ? '' : TemplateReader.getLanguageById2(FINAL_PLACE_TEXT, curIdx + (this.isA ? 1 : PLACES + 1));
+      curIdx < 0 ? '' : TemplateReader.getLanguageById2(FINAL_PLACE_TEXT, curIdx + (this.isA ? 1 : PLACE_COUNT + 1));
     const [first] = ResouMapData.getFactionScoreInfoArr(1);
     const legion = first ? LegionData.getLegionSimpleInfo(first.factionUid) : null;
     const leader = legion ? ResouMapData.ScoreInfoMap.get(legion.nUID)?.get(legion.leaderUid) : null;
@@ -176,7 +180,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
       LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
       flag.setPage('type', 1);
     }
-    // Who has won no points himself is known as soon as he is crowned.
+    // A leader without points is not in the scores. His picture is known as soon as he is crowned.
     const post = legion && MinisterLogic.inst.getMinisterDataByPlayerUID(legion.leaderUid);
     const head = leader?.playerIcon || Number(post?.playerHeadInfo.split(':')[0]);
     const figure = view.getChild('lod_player');
@@ -191,8 +195,8 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   }
 }
 
-/** A new king can put the powers of the court in force. */
+/** Offers a new king to activate the powers of his court. */
 function offerPowers(): void {
   if (PalaceData.inst.checkMinisterPowerBtn())
-    timer.once(BACK_HOME, null, () => openPanel(PanelManageIdx.MINISTER_ACTIVITE_WND));
+    timer.once(MS_UNTIL_POWERS, null, () => openPanel(PanelManageIdx.MINISTER_ACTIVITE_WND));
 }

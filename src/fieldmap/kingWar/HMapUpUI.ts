@@ -30,15 +30,15 @@ import { slideAway } from '../hud/MapSlide';
 
 const SCORE_TEXT = 802011;
 const CLOSES_IN_TEXT = 802010;
-const CIRCLE = 802027;
-const OWN = '#F8DA48';
-const REFRESH = 400;
-const FEW = 16;
+const CIRCLE_SETTING = 802027;
+const OWN_COLOUR = '#F8DA48';
+const REFRESH_MS = 400;
+const MIN_FRAME_SIZE = 16;
 const LANES = 2;
-/** The kind of line that flies over the map. */
-const NOTICE = 1;
+/** Kind of the notices that fly over the map. */
+const NOTICE_KIND = 1;
 
-/** Over the map of the king war: how far the fight is, who leads, and the whole map. */
+/** Top part of the interface of the king war: phase, ranking and small map. */
 export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   static inst: HMapUpUI | null = null;
 
@@ -48,7 +48,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   readonly CommonBullet: CommonBulletScreen;
   private readonly marches = new Graphics();
   private readonly clouds = new Graphics();
-  private isFogOld = true;
+  private isFogOutdated = true;
 
   constructor() {
     super('Resource/HMapUpUI', { autoCenter: false });
@@ -72,15 +72,15 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     if (!ResouMapData.TiledResInt) return false;
-    this.isFogOld = true;
+    this.isFogOutdated = true;
     this.UpScoreShow();
     this.SetSMapLocation();
     this.TimeShow();
-    timer.loop(REFRESH, this, this.TimeShow);
+    timer.loop(REFRESH_MS, this, this.TimeShow);
     timer.frameLoop(1, this, this.MarchingPosUPData);
     GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.UpScoreShow);
     GameEventManager.on(GameEventType.RMAP_BULLET, this, (notice) =>
-      this.CommonBullet.AddBulletCharShow(notice, NOTICE),
+      this.CommonBullet.AddBulletCharShow(notice, NOTICE_KIND),
     );
     GameEventManager.on(GameEventType.MAP_HIDE_ANI_CHANGE, this, this.UIChange);
     return true;
@@ -90,7 +90,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     super.onHide();
     stage.offAllCaller(this);
     this.marches.clear();
-    this.CommonBullet.clearBullet(NOTICE);
+    this.CommonBullet.clearBullet(NOTICE_KIND);
   }
 
   UIChange(variant: number, show: boolean, offset = 0): void {
@@ -129,7 +129,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
 
   // The small map
 
-  /** Pixels of the map to one of the small map. */
+  /** Map pixels per pixel of the small map. */
   private get TileScaleX(): number {
     return (ResouMapData.MapSizewidth * ResouMapData.Tilewidth) / this.SmallMap.width;
   }
@@ -149,9 +149,9 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
 
   MarchingPosUPData(): void {
     const { marches, TileScaleX, TileScaleY } = this;
-    if (this.isFogOld) this.ShowDispelGraphics();
+    if (this.isFogOutdated) this.ShowDispelGraphics();
     this.UpData();
-    const CircleSize = Number(TemplateReader.getGameConfig(CIRCLE).split(',')[0]) || 2;
+    const CircleSize = Number(TemplateReader.getGameConfig(CIRCLE_SETTING).split(',')[0]) || 2;
     const at = ({ x, y }: Point) => [x / TileScaleX, y / TileScaleY] as const;
     marches.clear();
     for (const march of ResouMapData.getMarchingData().values()) {
@@ -159,7 +159,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
       if (march.status === MarchStatus.ENDED || (!isOurs && march.status === MarchStatus.AMBUSHES)) continue;
       if (ResouMapData.getCloudDispelByPosXY(march.CurrPos.x, march.CurrPos.y)) continue;
       const isOwn = march.IsMy();
-      const color = isOwn ? OWN : sideOf(march.factionUid)?.color || '#ffffff';
+      const color = isOwn ? OWN_COLOUR : sideOf(march.factionUid)?.color || '#ffffff';
       const [x, y] = at(march.CurrPos);
       if (isOwn && march.getMarchIsOperational())
         marches
@@ -167,7 +167,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
           .lineTo(...at(march.EndPos))
           .stroke({ color, width: 1.5, alpha: 0.8 });
       const isBeater = march.killMarchNum >= ResouMapData.killMarchStandard;
-      if (isBeater) marches.star(x, y, 5, CircleSize + 4).fill(isOwn ? OWN : isOurs ? '#6fb4f2' : '#e2583e');
+      if (isBeater) marches.star(x, y, 5, CircleSize + 4).fill(isOwn ? OWN_COLOUR : isOurs ? '#6fb4f2' : '#e2583e');
       else marches.circle(x, y, CircleSize + 0.5).fill(color);
     }
     const preview = RMap_TeamRouteLayer.inst?.SimulaTionRoute;
@@ -178,7 +178,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
       .stroke({ color: '#f4f1e6', width: 1.5 });
   }
 
-  /** The part that the screen shows. */
+  /** Moves the frame around the part of the map that is on the screen. */
   private UpData(): void {
     const map = ResouMapData.TiledResInt;
     if (!map) return;
@@ -187,43 +187,46 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     const to = map.globalToMapLocal(stage.width, stage.height);
     const frame = this.SmallMap.getChild('icon_XY');
     frame.setXY(from.x / TileScaleX, from.y / TileScaleY);
-    frame.setSize(Math.max(FEW, (to.x - from.x) / TileScaleX), Math.max(FEW, (to.y - from.y) / TileScaleY));
+    frame.setSize(
+      Math.max(MIN_FRAME_SIZE, (to.x - from.x) / TileScaleX),
+      Math.max(MIN_FRAME_SIZE, (to.y - from.y) / TileScaleY),
+    );
   }
 
   private press(info: PointerInfo): void {
     this.jump(info);
     stage.on('move', this, this.jump);
-    stage.on('up', this, this.letGo);
+    stage.on('up', this, this.endPress);
   }
 
   private jump({ stageX, stageY }: PointerInfo): void {
     const { SmallMap, TileScaleX, TileScaleY } = this;
     const { x, y } = SmallMap.stageToLocal(stageX, stageY);
-    if (x < 0 || y < 0 || x > SmallMap.width || y > SmallMap.height) this.letGo();
+    if (x < 0 || y < 0 || x > SmallMap.width || y > SmallMap.height) this.endPress();
     else ResouMapData.TiledResInt?.MapJumpToPixelPoint(x * TileScaleX, y * TileScaleY, false);
   }
 
-  private letGo(): void {
+  private endPress(): void {
     stage.off('move', this, this.jump);
-    stage.off('up', this, this.letGo);
+    stage.off('up', this, this.endPress);
   }
 
-  // Clouds: what is lifted is kept by the model, and drawn once a frame at most.
+  // Fog: `fog.ts` stores which cells are explored. The small map draws them at most once a frame.
 
   CloudMaskUpData(): void {
-    this.isFogOld = true;
+    this.isFogOutdated = true;
   }
 
   DispelUpData1(_column: number, _row: number, _redraw = true): void {
-    this.isFogOld = true;
+    this.isFogOutdated = true;
   }
 
   DispelUpData2(_first: number, _last: number, _row: number, _redraw = true): void {
-    this.isFogOld = true;
+    this.isFogOutdated = true;
   }
 
   ShowDispelGraphics(): void {
-    this.isFogOld = false;
+    this.isFogOutdated = false;
     drawFog(this.clouds, this.SmallMap.width, this.SmallMap.height);
   }
 

@@ -20,20 +20,23 @@ import { ResouMapData } from '../ResouMapData';
 import { GRAIL_ROW } from '../rules';
 import { Phase, phaseAt, phaseEnds } from './phase';
 
-const REFRESH = 400;
-/** Seconds that are counted down in large numbers. */
-const LAST = 4;
-const BEGINS_IN = Text.FIGHT_BEGINS_IN;
+const REFRESH_MS = 400;
+/** Length of the last part of a countdown, which is shown in large numbers. */
+const LARGE_COUNTDOWN_SECONDS = 4;
+const BEGINS_IN_TEXT = Text.FIGHT_BEGINS_IN;
 const APPEARS_TEXT = 802042;
 const TREASURE_TEXT = 802044;
-/** A notice of the grail stands so long before it flies away, and is over after so many seconds. */
-const STANDS = 3;
-const OVER = 5;
-/** Between the parts of the upper edge, from the middle: below stand the player's teams with their orders. */
-const PLACE = { x: 254, y: 44 };
+/** Seconds after which a notice of the grail flies away, and after which it is over in any case. */
+const SECONDS_BEFORE_FLIGHT = 3;
+const MAX_NOTICE_SECONDS = 5;
+/**
+ * Offset from the middle of the upper edge, between the other parts there. Further down are the player's teams and
+ * their buttons.
+ */
+const OFFSET = { x: 254, y: 44 };
 const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
 
-/** Counts down to the fight, and to what appears during it. */
+/** Countdown to the battle, and to the chests and grails that appear during it. */
 export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
   TreasureRefreshTime: number[] = [];
   GrailRefreshTime: number[] = [];
@@ -50,45 +53,45 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     super.resize();
     if (!this.view || this.IsPlayHide) return;
     this.view.setPivot(0.5, 0.5, true);
-    this.view.setXY(stage.width / 2 + PLACE.x, PLACE.y);
+    this.view.setXY(stage.width / 2 + OFFSET.x, OFFSET.y);
   }
 
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    this.view.getChild('txt_timedes').text = TemplateReader.getLanguageById(BEGINS_IN);
+    this.view.getChild('txt_timedes').text = TemplateReader.getLanguageById(BEGINS_IN_TEXT);
     this.view.visible = false;
     if (ResouMapData.HegemonyShowTime) this.ActivityInfoUpData();
     else GameEventManager.onMsg(ACTIVITY, this, this.ActivityInfoUpData);
     return true;
   }
 
-  /** Seconds since the fight began. */
+  /** Seconds since the battle began. */
   private get elapsed(): number {
     return CharData.time - ResouMapData.HegemonyShowTime - phaseEnds()[0];
   }
 
   ActivityInfoUpData(): void {
     GameEventManager.offMsg(ACTIVITY, this, this.ActivityInfoUpData);
-    const toCome = (id: typeof Setting.WAR_CHESTS | typeof Setting.WAR_GRAILS) =>
+    const upcomingTimes = (id: typeof Setting.WAR_CHESTS | typeof Setting.WAR_GRAILS) =>
       TemplateReader.getGameConfig(id)
         .split(',')
         .map(Number)
         .filter((offset) => offset >= this.elapsed);
-    this.TreasureRefreshTime = toCome(Setting.WAR_CHESTS);
-    this.GrailRefreshTime = toCome(Setting.WAR_GRAILS);
-    timer.loop(REFRESH, this, this.UpData);
+    this.TreasureRefreshTime = upcomingTimes(Setting.WAR_CHESTS);
+    this.GrailRefreshTime = upcomingTimes(Setting.WAR_GRAILS);
+    timer.loop(REFRESH_MS, this, this.UpData);
     this.UpData();
   }
 
-  private count(left: number): void {
+  private showCountdown(secondsLeft: number): void {
     const text = this.view.getChild('txt_time');
     const beat = this.view.getTransition('t_time');
-    if (left > LAST) {
+    if (secondsLeft > LARGE_COUNTDOWN_SECONDS) {
       beat.stop(false);
       text.alpha = 1;
-      text.text = TimeUtil.numberToTime1(left);
+      text.text = TimeUtil.numberToTime1(secondsLeft);
     } else if (!beat.playing) {
-      beat.play(Callback.of(this, this.UpData), 1, 0, LAST - left);
+      beat.play(Callback.of(this, this.UpData), 1, 0, LARGE_COUNTDOWN_SECONDS - secondsLeft);
     }
   }
 
@@ -97,7 +100,7 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     const { view, elapsed } = this;
     if (phase === Phase.PREPARES) {
       view.visible = true;
-      this.count(left);
+      this.showCountdown(left);
       return;
     }
     if (phase !== Phase.FIGHTS) {
@@ -111,20 +114,20 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     view.visible = this.IsPlayHide;
   }
 
-  private say(text: string): void {
+  private announce(text: string): void {
     this.view.visible = true;
     this.view.getChild('txt_timedes').text = TemplateReader.getLanguageById2(APPEARS_TEXT, text);
   }
 
   private announceChest(elapsed: number): boolean {
     const [offset] = this.TreasureRefreshTime;
-    if (offset === undefined || elapsed <= offset - LAST) return false;
+    if (offset === undefined || elapsed <= offset - LARGE_COUNTDOWN_SECONDS) return false;
     if (elapsed >= offset) {
       this.TreasureRefreshTime.shift();
       return false;
     }
-    this.say(TemplateReader.getLanguageById(TREASURE_TEXT));
-    this.count(offset - elapsed);
+    this.announce(TemplateReader.getLanguageById(TREASURE_TEXT));
+    this.showCountdown(offset - elapsed);
     return true;
   }
 
@@ -132,9 +135,9 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     const [offset] = this.GrailRefreshTime;
     const GrailShowTime = numberSetting(Setting.GRAIL_NOTICE);
     if (offset === undefined || elapsed <= offset - GrailShowTime) return false;
-    const since = elapsed - (offset - GrailShowTime);
-    // Also when nobody has seen it: the next one must be told of.
-    if (since > OVER) {
+    const noticeAge = elapsed - (offset - GrailShowTime);
+    // Ends the notice even if the player has not seen it. Otherwise the next grail would not be announced.
+    if (noticeAge > MAX_NOTICE_SECONDS) {
       this.GrailRefreshTime.shift();
       return false;
     }
@@ -142,18 +145,18 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
       TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW)?.data ?? '',
     );
     if (!ResouMapData.getMapResDataToXY(x, y)?.wildMonsterRefreshTime) return false;
-    this.say(TemplateReader.getLanguageById(Text.HOLY_GRAIL));
+    this.announce(TemplateReader.getLanguageById(Text.HOLY_GRAIL));
     const time = this.view.getChild('txt_time');
     time.alpha = 1;
     time.text = TimeUtil.numberToTime1(offset - elapsed);
-    if (since > STANDS && !this.IsPlayHide) {
+    if (noticeAge > SECONDS_BEFORE_FLIGHT && !this.IsPlayHide) {
       this.GrailRefreshTime.shift();
       this.playHideAnim();
     }
     return true;
   }
 
-  /** Into the list where the grail can be followed. */
+  /** Moves the notice into the list where the player can follow the grail. */
   playHideAnim(): void {
     const target = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAIN_INTERFACE, false)?.getBtn('lst_shengbei');
     if (!target) return;

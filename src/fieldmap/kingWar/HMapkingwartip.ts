@@ -8,15 +8,15 @@ import { ResouMapData } from '../ResouMapData';
 import { Family } from '../sides';
 import type { HMapkingwartipData } from './HMapkingwartipData';
 
-const LOCKED = 802035;
-const RULES = {
+const LOCK_MS_SETTING = 802035;
+const RULE_TEXTS = {
   [Family.TREASURE]: { page: 0, text: 9900154 },
   [Family.KING_WAR]: { page: 0, text: 9900154 },
   [Family.SEASON]: { page: 1, text: 9900199 },
   [Family.FOUR_SERVERS]: { page: 2, text: 9900247 },
 } as const;
 
-/** The rules of the king war; whoever has read them chooses his teams. */
+/** The rules of the king war. When the player closes them, he chooses his teams. */
 export class HMapkingwartip extends QF_Window<'Resource/HMapkingwartip'> {
   private lines: string[] = [];
 
@@ -32,7 +32,7 @@ export class HMapkingwartip extends QF_Window<'Resource/HMapkingwartip'> {
   override onDisplay(record: HMapkingwartipData | null = null): boolean {
     super.onDisplay(record);
     const family = ResouMapData.inst.getMapType();
-    const { page, text } = RULES[family];
+    const { page, text } = RULE_TEXTS[family];
     this.view.setPage('c_state', page);
     this.lines = TemplateReader.getLanguageById(text)
       .split(/\\n|\n/)
@@ -44,7 +44,7 @@ export class HMapkingwartip extends QF_Window<'Resource/HMapkingwartip'> {
     this.view.setPage('c_type', isOpen ? 0 : dynasty.getGroupIdx() === 1 ? 2 : 1);
     if (record?.isDelaClos) {
       this.MaskClick = false;
-      timer.once(numberSetting(LOCKED), this, () => (this.MaskClick = true));
+      timer.once(numberSetting(LOCK_MS_SETTING), this, () => (this.MaskClick = true));
     }
     return true;
   }

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
 export class HMapkingwartipData extends ComPublicData {
-  /** A tap beside it does not close it at once. */
+  /** A tap outside the window closes it only after a while. */
   isDelaClos = false;
 }

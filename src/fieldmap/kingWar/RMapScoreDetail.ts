@@ -14,22 +14,22 @@ import type { ScoreInfo } from '../ScoreInfo';
 import { Family, MyFactionUid } from '../sides';
 import type { RMapScoreDetailData } from './RMapScoreDetailData';
 
-const LAST = 1;
-const TITLES = { now: 802201, stage: 802202, end: 802203, last: 802204 } as const;
+const LAST_WAR = 1;
+const TITLE_TEXTS = { now: 802201, stage: 802202, end: 802203, last: 802204 } as const;
 
-/** Who has won how many points for his legion, and by what. */
+/** Window with the points of all players of a side, by kind of achievement. */
 export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
   private isLast = false;
   private factions: ScoreInfo[] = [];
   private players: ScoreInfo[] = [];
-  private chosen = 0;
+  private selectedFaction = 0;
   private readonly list = this.view.getChild('lst_faction');
 
   constructor() {
     super('Resource/RMapScoreDetail');
     this.list.setRenderer(this, this.drawFaction);
     this.list.on('clickitem', this, () => {
-      this.chosen = this.factions[this.list.selectedIndex]?.factionUid ?? 0;
+      this.selectedFaction = this.factions[this.list.selectedIndex]?.factionUid ?? 0;
       this.showPlayers();
       this.view.getChild('lst_player').scrollToView(0);
     });
@@ -39,10 +39,10 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
 
   override onDisplay(record: RMapScoreDetailData | null = null): boolean {
     super.onDisplay(record);
-    this.isLast = record?.showType === LAST;
-    const result = record?.isEnd ? TITLES.end : TITLES.stage;
-    this.setTitle({ nLanguageID: this.isLast ? TITLES.last : record?.isRst ? result : TITLES.now });
-    this.chosen = MyFactionUid(this.variant);
+    this.isLast = record?.showType === LAST_WAR;
+    const result = record?.isEnd ? TITLE_TEXTS.end : TITLE_TEXTS.stage;
+    this.setTitle({ nLanguageID: this.isLast ? TITLE_TEXTS.last : record?.isRst ? result : TITLE_TEXTS.now });
+    this.selectedFaction = MyFactionUid(this.variant);
     if (this.isLast) {
       GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.update);
       ResouMapLogic.sendGetFactionKingHisScore(Family.KING_WAR);
@@ -51,7 +51,7 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     return true;
   }
 
-  /** Earlier wars are looked at from everywhere. */
+  /** Scores of earlier wars can be opened from everywhere, also without a map of the king war. */
   private get variant(): number {
     return ResouMapData.TiledResInt?.MapType || 1;
   }
@@ -67,16 +67,16 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     this.list.numItems = this.factions.length;
     const place = Math.max(
       0,
-      this.factions.findIndex(({ factionUid }) => factionUid === this.chosen),
+      this.factions.findIndex(({ factionUid }) => factionUid === this.selectedFaction),
     );
     this.list.selectedIndex = this.factions.length ? place : -1;
-    this.chosen = this.factions[place]?.factionUid ?? 0;
+    this.selectedFaction = this.factions[place]?.factionUid ?? 0;
     this.showPlayers();
   }
 
   private showPlayers(): void {
-    const all = this.round ? ResouMapData.ScoreHisArr[this.round - 1] : ResouMapData.ScoreInfoMap;
-    this.players = [...(all?.get(this.chosen)?.values() ?? [])].sort(
+    const playersByFaction = this.round ? ResouMapData.ScoreHisArr[this.round - 1] : ResouMapData.ScoreInfoMap;
+    this.players = [...(playersByFaction?.get(this.selectedFaction)?.values() ?? [])].sort(
       (a, b) => b.ownScore - a.ownScore || a.scoreTime - b.scoreTime,
     );
     this.view.getChild('lst_player').numItems = this.players.length;

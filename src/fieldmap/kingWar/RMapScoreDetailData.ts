@@ -1,9 +1,9 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
 export class RMapScoreDetailData extends ComPublicData {
-  /** 0 the war that goes on, 1 the last one. */
+  /** 0 the current war, 1 the last one. */
   showType = 0;
-  /** Opened with the result of a war, and whether nothing follows it. */
+  /** Opened from the result of a war, and whether that was the final war. */
   isRst = false;
   isEnd = false;
 }

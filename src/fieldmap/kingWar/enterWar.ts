@@ -15,22 +15,22 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { Phase, phaseAt } from './phase';
 
 const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
-const OPENS_IN = Text.OPENS_IN;
-const asker = {};
+const OPENS_IN_TEXT = Text.OPENS_IN;
+const listener = {};
 
-/** Onto the map of the king war while it is open; else the player is told when that will be. */
+/** Enters the map of the king war if it is open. Otherwise tells the player when it opens. */
 export function enterWar(): void {
   if (!CrossServerLogic.inst.isCrossService() && !LegionData.isHaveLegion()) {
     openPanel(PanelManageIdx.LEGION_JOIN);
     return;
   }
-  GameEventManager.offAllCaller(asker);
-  GameEventManager.onMsg(ACTIVITY, asker, ({ showTime }: Pick<Reply<typeof NAME>, 'showTime'>) => {
-    GameEventManager.offAllCaller(asker);
+  GameEventManager.offAllCaller(listener);
+  GameEventManager.onMsg(ACTIVITY, listener, ({ showTime }: Pick<Reply<typeof NAME>, 'showTime'>) => {
+    GameEventManager.offAllCaller(listener);
     const opening = num(showTime);
     const isOpen = opening <= CharData.time && phaseAt(CharData.time, opening).phase !== Phase.OVER;
     if (isOpen) showLand(SceneType.HEGEMONY);
-    else prompt(OPENS_IN, TimeUtil.numberToTime1(Math.max(0, opening - CharData.time)));
+    else prompt(OPENS_IN_TEXT, TimeUtil.numberToTime1(Math.max(0, opening - CharData.time)));
   });
   Requests.send(ACTIVITY);
 }

@@ -6,8 +6,8 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ResouMapData } from '../ResouMapData';
 import { Family } from '../sides';
 
-const SLOTS = 1022074;
-const SLOT_FLAGS = 1022075;
+const SLOT_COLOURS_SETTING = 1022074;
+const SLOT_FLAGS_SETTING = 1022075;
 const OWN_SLOT = 5;
 
 interface Side {
@@ -15,25 +15,28 @@ interface Side {
   flag: string;
 }
 
-/** The player's side takes the first colour, the others follow by their start areas. */
+/**
+ * Gives each side of the king war its colour and flag. The player's side gets the first colour; the others follow in
+ * the order of their start areas.
+ */
 export function colourSides(): void {
   const family = ResouMapData.inst.getMapType();
-  const own = ResouMapData.MyFactionUid();
+  const ownFaction = ResouMapData.MyFactionUid();
   const areas = [...ResouMapData.getBirthStatus().values()].filter(({ factionUid }) => factionUid);
   const isOfFour = family === Family.FOUR_SERVERS;
-  const sides: ReturnType<typeof slots> = isOfFour ? slots() : {};
-  const colours = isOfFour ? [] : listed();
+  const sides: ReturnType<typeof sidesBySlot> = isOfFour ? sidesBySlot() : {};
+  const colours = isOfFour ? [] : configuredSides();
   let next = 1;
   for (const { id, factionUid } of areas) {
-    const isOwn = factionUid === own;
+    const isOwn = factionUid === ownFaction;
     const side = isOfFour ? sides[isOwn ? OWN_SLOT : id % 10] : colours[isOwn ? 0 : next++ % colours.length];
     if (!side) continue;
-    const known = family === Family.KING_WAR ? LegionData.getLegionSimpleInfo(factionUid) : serverSide(factionUid);
-    if (known) Object.assign(known, side);
+    const stored = family === Family.KING_WAR ? LegionData.getLegionSimpleInfo(factionUid) : serverSide(factionUid);
+    if (stored) Object.assign(stored, side);
   }
 }
 
-function listed(): Side[] {
+function configuredSides(): Side[] {
   return TemplateReader.getGameConfig(Setting.KING_WAR_COLOURS)
     .split(',')
     .map((item) => {
@@ -42,10 +45,13 @@ function listed(): Side[] {
     });
 }
 
-function slots(): Record<number, Side | undefined> {
-  const flags = ComFunConfig.strTalentToObject(TemplateReader.getGameConfig(SLOT_FLAGS)) as Record<string, string>;
+function sidesBySlot(): Record<number, Side | undefined> {
+  const flags = ComFunConfig.strTalentToObject(TemplateReader.getGameConfig(SLOT_FLAGS_SETTING)) as Record<
+    string,
+    string
+  >;
   return Object.fromEntries(
-    TemplateReader.getGameConfig(SLOTS)
+    TemplateReader.getGameConfig(SLOT_COLOURS_SETTING)
       .split(',')
       .map((item) => item.split(':'))
       .map(([key, , color]) => [Number(key) % 10, { color, flag: flags[key] ?? '' }]),
@@ -54,7 +60,7 @@ function slots(): Record<number, Side | undefined> {
 
 function serverSide(server: number): Side {
   const { ServerFlagMap } = CrossServerLogic.inst;
-  const known = ServerFlagMap.get(String(server)) ?? { color: '', flag: '' };
-  ServerFlagMap.set(String(server), known);
-  return known;
+  const stored = ServerFlagMap.get(String(server)) ?? { color: '', flag: '' };
+  ServerFlagMap.set(String(server), stored);
+  return stored;
 }

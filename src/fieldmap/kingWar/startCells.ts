@@ -3,13 +3,13 @@ import type { Point } from '../grid';
 interface Land {
   columns: number;
   rows: number;
-  /** Somebody or something stands there, or nothing can. */
+  /** Whether a cell is occupied or blocked. */
   isTaken(x: number, y: number): boolean;
 }
 
-const TRIES = 200;
-const OTHER_TRIES = 500;
-const EDGE = 4;
+const TRIES_IN_AREA = 200;
+const TRIES_ELSEWHERE = 500;
+const EDGE_DISTANCE = 4;
 
 export interface Room {
   left: number;
@@ -18,7 +18,7 @@ export interface Room {
   bottom: number;
 }
 
-/** Where teams can be put up in a start area "x:y:width:height". */
+/** The part of a start area "x:y:width:height" in which teams can be placed. */
 export function roomOf(area: string, { columns, rows }: Pick<Land, 'columns' | 'rows'>): Room {
   const [x, y, width, height] = area.split(':').map(Number);
   return {
@@ -31,25 +31,30 @@ export function roomOf(area: string, { columns, rows }: Pick<Land, 'columns' | '
 
 const between = (from: number, to: number, random: () => number) => from + Math.floor(random() * (to - from + 1));
 
-/** A cell for each team, each of its own; fewer when there is no room for more. */
+/** A free cell for each team; fewer cells if there is no room for more teams. */
 export function startCells(room: Room, land: Land, teams: number, random = Math.random): Point[] {
   const chosen: Point[] = [];
   const isFree = ({ x, y }: Point) => !land.isTaken(x, y) && !chosen.some((cell) => cell.x === x && cell.y === y);
-  const some = (tries: number, { left, top, right, bottom }: Room): Point | null => {
+  const randomCell = (tries: number, { left, top, right, bottom }: Room): Point | null => {
     for (let i = 0; i < tries; i++) {
       const cell = { x: between(left, right, random), y: between(top, bottom, random) };
       if (isFree(cell)) return cell;
     }
     return null;
   };
-  const first = (): Point | null => {
+  const firstFreeCell = (): Point | null => {
     for (let x = room.left; x <= room.right; x++)
       for (let y = room.top; y <= room.bottom; y++) if (isFree({ x, y })) return { x, y };
     return null;
   };
-  const anywhere = { left: EDGE, top: EDGE, right: land.columns - EDGE, bottom: land.rows - EDGE };
+  const anywhere = {
+    left: EDGE_DISTANCE,
+    top: EDGE_DISTANCE,
+    right: land.columns - EDGE_DISTANCE,
+    bottom: land.rows - EDGE_DISTANCE,
+  };
   for (let team = 0; team < teams; team++) {
-    const cell = some(TRIES, room) ?? first() ?? some(OTHER_TRIES, anywhere);
+    const cell = randomCell(TRIES_IN_AREA, room) ?? firstFreeCell() ?? randomCell(TRIES_ELSEWHERE, anywhere);
     if (cell) chosen.push(cell);
   }
   return chosen;

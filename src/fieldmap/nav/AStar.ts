@@ -1,10 +1,10 @@
 import type { NavPoly } from './NavPoly';
 import { distance, type Spot } from './Vector2f';
 
-/** Open ground, that with the least cost on top. Among equals the order stays. */
+/** Priority queue of the polygons that a search has to visit next, cheapest first. */
 export class BinaryHeap {
   private readonly content: NavPoly[] = [];
-  /** What each of them costs: beside them it is compared twice as fast. */
+  /** Cost of each element of `content`. A separate array makes comparisons twice as fast. */
   private readonly costs: number[] = [0.5];
 
   get size(): number {
@@ -63,19 +63,22 @@ export class BinaryHeap {
   }
 }
 
-const LANDMARKS = 12;
+const LANDMARK_COUNT = 12;
 
-/** Finds the chain of ground that leads from one piece to another. */
+/** Finds the chain of polygons that leads from one polygon to another. */
 export class AStar {
   private readonly heap = new BinaryHeap();
-  /** Ground that the last search has touched. */
+  /** Polygons that the last search has changed. */
   private readonly dirtyNodes: NavPoly[] = [];
 
-  /** Learns how far all ground lies from some places at its ends, so that searches know where rivers and mountains make ways long. */
-  learn(ground: readonly NavPoly[]): void {
+  /**
+   * Measures how far every polygon is from some landmarks at the ends of the map. From these distances, searches know
+   * where rivers and mountains cause detours.
+   */
+  measureLandmarks(ground: readonly NavPoly[]): void {
     let [landmark] = ground;
     if (!landmark) return;
-    for (let i = 0; i < LANDMARKS; i++) {
+    for (let i = 0; i < LANDMARK_COUNT; i++) {
       this.search(landmark, null, landmark.centroid);
       for (const poly of ground) poly.landmarks.push(poly.visited ? poly.g : Infinity);
       let furthest = 0;
@@ -88,7 +91,10 @@ export class AStar {
     }
   }
 
-  /** The pieces behind the first one up to the last; empty when none leads there. Without a last one it goes everywhere. */
+  /**
+   * Returns the polygons after `from` up to `to`; empty if there is no route. Without `to`, visits all polygons that
+   * can be reached.
+   */
   search(from: NavPoly, to: NavPoly | null, start: Spot): NavPoly[] {
     const { heap, dirtyNodes } = this;
     this.cleanDirty();
@@ -113,7 +119,7 @@ export class AStar {
           heap.sinkDown(next);
         } else {
           next.visited = true;
-          next.h = to ? leastWay(next, to) : 0;
+          next.h = to ? minRouteLength(next, to) : 0;
           next.f = g + next.h;
           dirtyNodes.push(next);
           heap.push(next);
@@ -133,10 +139,10 @@ export class AStar {
   }
 }
 
-/** No way between them can be shorter. */
-function leastWay(from: NavPoly, to: NavPoly): number {
+/** A lower limit for the length of a route between two polygons. */
+function minRouteLength(from: NavPoly, to: NavPoly): number {
   let least = 0;
-  for (let i = 0; i < LANDMARKS; i++) {
+  for (let i = 0; i < LANDMARK_COUNT; i++) {
     const difference = Math.abs(from.landmarks[i] - to.landmarks[i]);
     if (difference > least) least = difference;
   }

@@ -2,20 +2,26 @@ import { Line } from './Line';
 import { boxesMeet, boxOf, type NavPoly, type Obstacle } from './NavPoly';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
-/** How exactly the place is found where a way may leave its line, in pixels. */
-const EXACT = 0.1;
-/** What is so near to a corner stands on it. */
-const AT_CORNER = 0.5;
-/** A corner may move when the line from just before it is free, in per cent of the way to it. */
+/** Precision in pixels for the point where a route can leave its line. */
+const PRECISION = 0.1;
+/** A point within this many pixels of a corner counts as on the corner. */
+const CORNER_TOLERANCE = 0.5;
+/**
+ * A corner of a route is moved only if the target is visible from this point shortly before it, in percent of the line
+ * to the corner.
+ */
 const BEFORE_CORNER = 99.7;
 
-/** Draws a way through the edges that it must cross tight, and leaves room around obstacles. */
+/** Pulls a route tight through the edges that it has to cross, and keeps its distance from obstacles. */
 export class Channel {
   private path: Vector2f[] = [];
   private _MyNoMovePolygons: Obstacle[] = [];
   private readonly OptimizationLine = new Line();
 
-  /** The portals begin with the start and end with the end, as lines without length; between two of them lies a piece of ground. */
+  /**
+   * `portals` are the edges that the route crosses, with the start and the end as lines of length 0. Between two
+   * portals is one polygon of `ground`.
+   */
   stringPull(portals: readonly Line[], ground: readonly NavPoly[], obstacles: readonly Obstacle[]): Vector2f[] {
     const target = portals[portals.length - 1].start;
     let last: Spot = portals[0].start;
@@ -26,7 +32,7 @@ export class Channel {
       const next = byStart < distance(last, end) + distance(end, target) ? start : end;
       const here = ground[Math.max(i - 1, 0)];
       this.passCorners(last, next, here);
-      this.add(next, here);
+      this.addPoint(next, here);
       last = next;
     }
     this.path.push(new Vector2f(target.x, target.y));
@@ -44,20 +50,27 @@ export class Channel {
     return true;
   }
 
-  /** Where the way runs through the corner of an obstacle it gets a point beside it. */
+  /** Adds a point beside each corner of an obstacle through which the route would run. */
   private passCorners(from: Spot, to: Spot, ground: NavPoly): void {
     if (!ground.corners.length) return;
     const line = this.OptimizationLine.setData3(from, to);
     for (const { at, beside } of ground.corners)
-      if (line.pointOnSegment(at.x, at.y) && distance(at, from) > AT_CORNER && distance(at, to) > AT_CORNER)
-        this.add(beside, ground);
+      if (
+        line.pointOnSegment(at.x, at.y) &&
+        distance(at, from) > CORNER_TOLERANCE &&
+        distance(at, to) > CORNER_TOLERANCE
+      )
+        this.addPoint(beside, ground);
   }
 
-  /** Beside the corner of an obstacle when it lies there, and not at all inside one. */
-  private add(point: Spot, { corners, obstacles }: NavPoly): void {
+  /**
+   * Adds a point to the route. A point on the corner of an obstacle is moved beside it, and a point inside an obstacle
+   * is left out.
+   */
+  private addPoint(point: Spot, { corners, obstacles }: NavPoly): void {
     let place = point;
     for (const { at, beside } of corners) {
-      if (distance(at, point) > AT_CORNER) continue;
+      if (distance(at, point) > CORNER_TOLERANCE) continue;
       place = beside;
       break;
     }
@@ -65,7 +78,7 @@ export class Channel {
     this.path.push(new Vector2f(place.x, place.y));
   }
 
-  /** Takes out points that the way need not visit. */
+  /** Removes points that the route does not need. */
   private stringPullOptimization1(): boolean {
     const { path } = this;
     const before = path.length;
@@ -74,7 +87,7 @@ export class Channel {
     return path.length < before;
   }
 
-  /** Each corner slides back along the way to it, as far as the line to the next point stays free. */
+  /** Moves each corner back along the route, as long as the line to the next point stays free. */
   private stringPullOptimization3(step: 1 | -1): void {
     const { path } = this;
     const first = step > 0 ? 0 : path.length - 1;
@@ -91,7 +104,10 @@ export class Channel {
     }
   }
 
-  /** What reaches into the triangle of a line and a target: all that can stand between them. */
+  /**
+   * Edges of obstacles that reach into the triangle of a line and a target. Only these can block the view from the line
+   * to the target.
+   */
   private wallsBetween(line: Line, target: Spot): Line[] {
     const between = boxOf([line.start, line.end, target]);
     const sides = [line, Line.of(line.end, target), Line.of(target, line.start)];
@@ -104,21 +120,24 @@ export class Channel {
     return walls;
   }
 
-  /** The first place on a line, in per cent of it, from which the target can be reached straight and sooner. */
+  /**
+   * The first point on a line, in percent of its length, from which the target is visible and the route becomes
+   * shorter.
+   */
   private SegmentOptimization(line: Line, target: Spot): number | undefined {
     if (!this.isFree(line.Intercept2(BEFORE_CORNER), target)) return undefined;
     const walls = this.wallsBetween(line, target);
     const length = line.distance();
-    const whole = Math.round(length + distance(line.end, target));
+    const lengthWithCorner = Math.round(length + distance(line.end, target));
     let low = 0;
     let high = 100;
     let best: number | undefined;
-    while ((high - low) * length > 100 * EXACT) {
+    while ((high - low) * length > 100 * PRECISION) {
       const middle = (low + high) / 2;
       const point = line.Intercept2(middle);
-      const way = this.OptimizationLine.setData3(point, target);
-      let isOpen = Math.round((middle * length) / 100 + distance(point, target)) < whole;
-      for (let i = 0; isOpen && i < walls.length; i++) isOpen = !walls[i].IsTwoLineSegmentIntersect(way);
+      const shortcut = this.OptimizationLine.setData3(point, target);
+      let isOpen = Math.round((middle * length) / 100 + distance(point, target)) < lengthWithCorner;
+      for (let i = 0; isOpen && i < walls.length; i++) isOpen = !walls[i].IsTwoLineSegmentIntersect(shortcut);
       if (isOpen) best = high = middle;
       else low = middle;
     }
@@ -126,7 +145,7 @@ export class Channel {
   }
 }
 
-/** Whether a wall lies beyond one of the sides of a triangle. */
+/** Whether a wall is completely outside one of the sides of a triangle. */
 function isOutside({ start, end }: Line, sides: readonly Line[], inside: number): boolean {
   for (const side of sides)
     if (side.PointAtLineLeftRight2(start) * inside < 0 && side.PointAtLineLeftRight2(end) * inside < 0) return true;

@@ -1,10 +1,10 @@
 import type { Box } from './NavPoly';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
-/** How far the line through two points may miss a third one, as the area that they span. */
-const ON_LINE = 0.005;
+/** A point is on a line if the parallelogram that it spans with the line has a smaller area than this. */
+const MAX_LINE_ERROR = 0.005;
 
-/** A straight piece of a way or an outline; its bounds let most tests end at once. */
+/** A straight segment of a route or outline. Its bounds let most tests end early. */
 export class Line {
   readonly start = new Vector2f();
   readonly end = new Vector2f();
@@ -37,13 +37,13 @@ export class Line {
     return distance(this.start, this.end);
   }
 
-  /** Above 0 on one side of the line, below 0 on the other. */
+  /** Above 0 if the point is on one side of the line, below 0 if it is on the other. */
   PointAtLineLeftRight2({ x, y }: Spot): number {
     const { start, end } = this;
     return (start.x - x) * (end.y - y) - (start.y - y) * (end.x - x);
   }
 
-  /** Touching counts. */
+  /** Whether the line meets a box. Touching counts. */
   meets({ left, right, top, bottom }: Box): boolean {
     if (this.left > right || this.right < left || this.top > bottom || this.bottom < top) return false;
     const { start, end } = this;
@@ -60,11 +60,11 @@ export class Line {
       x <= this.right &&
       this.top <= y &&
       y <= this.bottom &&
-      Math.abs((start.x - x) * (end.y - y) - (end.x - x) * (start.y - y)) < ON_LINE
+      Math.abs((start.x - x) * (end.y - y) - (end.x - x) * (start.y - y)) < MAX_LINE_ERROR
     );
   }
 
-  /** Touching counts. */
+  /** Whether two segments intersect. Touching counts. */
   IsTwoLineSegmentIntersect(other: Line): boolean {
     if (
       this.left > other.right ||
@@ -77,7 +77,7 @@ export class Line {
     return !sameSide(this.PointAtLineLeftRight2(other.start), this.PointAtLineLeftRight2(other.end));
   }
 
-  /** Where two lines that intersect meet. */
+  /** The point where this line intersects another one. The lines must intersect. */
   Inter({ start, end }: Line): Spot {
     const i = Math.abs(this.PointAtLineLeftRight2(start));
     const s = Math.abs(this.PointAtLineLeftRight2(end));
@@ -89,7 +89,7 @@ export class Line {
     return { x: (end.x * i + start.x * s) / (i + s), y: (end.y * i + start.y * s) / (i + s) };
   }
 
-  /** The point so many per cent of the way from start to end. */
+  /** The point at a percentage of the way from start to end. */
   Intercept2(percent: number): Spot {
     const { start, end } = this;
     return { x: start.x + ((end.x - start.x) * percent) / 100, y: start.y + ((end.y - start.y) * percent) / 100 };

@@ -4,19 +4,19 @@ import { Line } from './Line';
 import { boxesMeet, NavPoly, Obstacle } from './NavPoly';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
-/** The land of a map as its navigation file holds it; points are written "x,y", lists of them joined by "|". */
+/** Navigation file of a map. A point is written "x,y"; lists of points are joined by "|". */
 export interface NavFile {
-  /** Cells on which nothing can stand, as x · 1000 + y. */
+  /** Blocked cells, by `cellKey`. */
   NoMoveNode: number[];
-  /** Cells of bridges, where the land itself puts nothing up. */
+  /** Cells of bridges, on which the server places no elements. */
   Bridges?: number[];
   NoNavPolygonsPos: string[];
   NavPolygonsInfo: { id: number; posS: string; neighborsIdS: string; portalsPosS: string }[];
 }
 
-/** Ground is found by the squares that it touches. */
+/** Side of the squares by which polygons are looked up, in map pixels. */
 const MapProportion = 512;
-const KEY = 1000;
+const KEY_FACTOR = 1000;
 
 const pointsOf = (text: string) =>
   text.split('|').map((point) => {
@@ -24,7 +24,7 @@ const pointsOf = (text: string) =>
     return new Vector2f(x, y);
   });
 
-/** The ground that can be walked on, and what stands in the way. */
+/** Finds routes over the walkable polygons of a map and around its obstacles. */
 export class NavMesh {
   readonly NoMovePolygons: readonly Obstacle[];
   readonly navPolygons: readonly NavPoly[];
@@ -36,8 +36,8 @@ export class NavMesh {
     this.NoMovePolygons = file.NoNavPolygonsPos.map((text, id) => new Obstacle(id, pointsOf(text)));
     this.navPolygons = file.NavPolygonsInfo.map(({ id, posS }) => new NavPoly(id, pointsOf(posS)));
     this.calculateNeighbors(file.NavPolygonsInfo);
-    this.search.learn(this.navPolygons);
-    for (const poly of this.navPolygons) this.enterSquares(poly);
+    this.search.measureLandmarks(this.navPolygons);
+    for (const poly of this.navPolygons) this.addToSquares(poly);
   }
 
   private calculateNeighbors(infos: NavFile['NavPolygonsInfo']): void {
@@ -56,17 +56,20 @@ export class NavMesh {
     });
   }
 
-  private enterSquares(poly: NavPoly): void {
+  private addToSquares(poly: NavPoly): void {
     const { left, right, top, bottom } = poly.rectangleBox;
     for (let x = Math.floor(left / MapProportion); x <= right / MapProportion; x++)
       for (let y = Math.floor(top / MapProportion); y <= bottom / MapProportion; y++) {
-        const square = this.navPolygonXYMap.get(x * KEY + y);
+        const square = this.navPolygonXYMap.get(x * KEY_FACTOR + y);
         if (square) square.push(poly);
-        else this.navPolygonXYMap.set(x * KEY + y, [poly]);
+        else this.navPolygonXYMap.set(x * KEY_FACTOR + y, [poly]);
       }
   }
 
-  /** When a way first leads there: for a whole land at once it takes seconds. */
+  /**
+   * Finds the obstacles beside a polygon when a route first crosses it. For a whole map at once this would take
+   * seconds.
+   */
   private findObstacles(poly: NavPoly): void {
     if (poly.isSurveyed) return;
     poly.isSurveyed = true;
@@ -83,14 +86,14 @@ export class NavMesh {
     }
   }
 
-  /** The ground at a place; none where nobody can walk. */
+  /** The polygon at a point, or undefined if the point is not walkable. */
   getNavByPoint({ x, y }: Spot): NavPoly | undefined {
     return this.navPolygonXYMap
-      .get(Math.floor(x / MapProportion) * KEY + Math.floor(y / MapProportion))
+      .get(Math.floor(x / MapProportion) * KEY_FACTOR + Math.floor(y / MapProportion))
       ?.find((poly) => poly.contains(x, y));
   }
 
-  /** The way from one place to another around all obstacles, both ends included; none where no way leads. */
+  /** Route around all obstacles, including both ends; null if there is no route. */
   findPath(start: Spot, end: Spot): Spot[] | null {
     const from = this.getNavByPoint(start);
     const to = this.getNavByPoint(end);
@@ -112,7 +115,7 @@ export class NavMesh {
     return this.channel.stringPull(portals, ground, this.NoMovePolygons);
   }
 
-  /** Whether a straight line comes too near to an obstacle. */
+  /** Whether a straight line comes too close to an obstacle. */
   LineIsNoMovePoly1(line: Line): boolean {
     return this.NoMovePolygons.some((obstacle) => obstacle.isLineIntersectRectangle2(line));
   }

@@ -1,9 +1,9 @@
 import { Line, sameSide } from './Line';
 import { type Spot, Vector2f } from './Vector2f';
 
-/** How far the corners of a way stand off an obstacle, and how near its straight parts may come. */
-const RING = 20;
-const CLEARANCE = 18;
+/** Distance from obstacles in pixels: of the corners of a route, and the minimum for its straight parts. */
+const CORNER_DISTANCE = 20;
+const MIN_DISTANCE = 18;
 
 export interface Box {
   left: number;
@@ -28,33 +28,33 @@ export function boxOf(points: readonly Spot[]): Box {
 
 const outline = (points: readonly Spot[]) => points.map((point, i) => Line.of(point, points[(i + 1) % points.length]));
 
-/** That of an obstacle, and where ways turn beside it. */
+/** A corner of an obstacle (`at`), and the point beside it where routes turn. */
 export interface Corner {
   at: Spot;
   beside: Spot;
 }
 
-/** A piece of the land: ground to walk on, or an obstacle. */
+/** A polygon of the map: walkable ground, or an obstacle. */
 export class NavPoly {
   readonly edges: Line[];
   readonly rectangleBox: Box;
-  /** The average of the corners. */
+  /** Average of the corners. */
   readonly centroid: Vector2f;
 
-  /** The ground next to this one, and the edge that is shared with each. */
+  /** Adjacent polygons, and the edge shared with each of them. */
   readonly neighbors: NavPoly[] = [];
   readonly portals: Line[] = [];
-  /** From its middle to that of each neighbour. */
+  /** Distances from this centroid to those of the neighbours. */
   readonly steps: number[] = [];
-  /** How far the landmarks of the search are. */
+  /** Distances from the landmarks of the search. */
   readonly landmarks: number[] = [];
-  /** What stands at its borders, and the corners of that. */
+  /** Obstacles at the borders of this polygon, and their corners. */
   readonly obstacles: Obstacle[] = [];
   readonly corners: Corner[] = [];
-  /** Whether these two are known. */
+  /** Whether `obstacles` and `corners` have been found. */
   isSurveyed = false;
 
-  /** What a search knows of it. */
+  /** State of the current search. */
   f = 0;
   g = 0;
   h = 0;
@@ -73,7 +73,10 @@ export class NavPoly {
     this.centroid = new Vector2f(sum.x / points.length, sum.y / points.length);
   }
 
-  /** Its left and upper border belong to it, the others to its neighbours. */
+  /**
+   * Whether a point is inside. Points on the left and upper border count; those on the other borders belong to the
+   * neighbours.
+   */
   containsBase(x: number, y: number): boolean {
     const { left, right, top, bottom } = this.rectangleBox;
     if (x < left || x >= right || y < top || y >= bottom) return false;
@@ -84,19 +87,19 @@ export class NavPoly {
     return inside;
   }
 
-  /** Inside or on its border. */
+  /** Whether a point is inside or on the border. */
   contains(x: number, y: number): boolean {
     const { left, right, top, bottom } = this.rectangleBox;
     if (x < left || x > right || y < top || y > bottom) return false;
     return this.containsBase(x, y) || this.edges.some((edge) => edge.pointOnSegment(x, y));
   }
 
-  /** Above 0 when its corners run clockwise on the screen. */
+  /** Area of the polygon, above 0 if its corners run clockwise on the screen. */
   calcAreaOfPolygon(): number {
     return this.edges.reduce((area, { start, end }) => area + start.x * end.y - end.x * start.y, 0) / 2;
   }
 
-  /** Its corners when every edge moves to the right of its direction, as seen on the screen. */
+  /** The corners after each edge has been moved to the right of its direction, as seen on the screen. */
   computeLine(offset: number): Vector2f[] {
     const units: Spot[] = [];
     for (const edge of this.edges) {
@@ -113,9 +116,9 @@ export class NavPoly {
   }
 }
 
-/** An obstacle with the room that ways leave around it. */
+/** An obstacle, with the distance that routes keep from it. */
 export class Obstacle extends NavPoly {
-  /** Where ways turn: one point for each corner. */
+  /** Points where routes turn, one for each corner. */
   readonly expansionSmallPosArr: Vector2f[];
   readonly expansionEdges: Line[];
   readonly expansionBox: Box;
@@ -123,13 +126,13 @@ export class Obstacle extends NavPoly {
   constructor(id: number, points: readonly Vector2f[]) {
     super(id, points);
     const outwards = this.calcAreaOfPolygon() > 0 ? -1 : 1;
-    this.expansionSmallPosArr = this.computeLine(outwards * RING);
-    const expansionPosArr = this.computeLine(outwards * CLEARANCE);
+    this.expansionSmallPosArr = this.computeLine(outwards * CORNER_DISTANCE);
+    const expansionPosArr = this.computeLine(outwards * MIN_DISTANCE);
     this.expansionEdges = outline(expansionPosArr);
     this.expansionBox = boxOf(expansionPosArr);
   }
 
-  /** The first side of its clearance that the line crosses. */
+  /** The first edge of `expansionEdges` that a line crosses. */
   isLineIntersectRectangle2(line: Line): Line | undefined {
     if (!line.meets(this.expansionBox)) return undefined;
     let before = line.PointAtLineLeftRight2(this.expansionEdges[0].start);

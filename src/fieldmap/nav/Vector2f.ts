@@ -1,4 +1,4 @@
-/** A place in pixels of the map: x to the right, y downwards. */
+/** A point in map pixels: x to the right, y down. */
 export interface Spot {
   x: number;
   y: number;
@@ -23,7 +23,7 @@ export function distance(a: Spot, b: Spot): number {
   return Math.sqrt(dx * dx + dy * dy);
 }
 
-/** The length of a way over several points. */
+/** Length of a route. */
 export function wayLength(way: readonly Spot[]): number {
   let length = 0;
   for (let i = 1; i < way.length; i++) length += distance(way[i - 1], way[i]);

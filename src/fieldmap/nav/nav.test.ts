@@ -4,7 +4,7 @@ import { Line } from './Line';
 import { type NavFile, NavMesh } from './NavMesh';
 import { distance, type Spot, wayLength } from './Vector2f';
 
-/** Four squares of ground around a fifth one that nobody can enter, and one that lies apart. */
+/** Squares of walkable ground around a blocked square, and a separate square (9). */
 const SIDE = 1000;
 const squares: Record<number, [number, number]> = { 1: [0, 0], 2: [1, 0], 3: [2, 0], 4: [0, 1], 6: [2, 1], 9: [5, 5] };
 const text = (points: [number, number][]) => points.map(([x, y]) => `${x * SIDE},${y * SIDE}`).join('|');
@@ -49,28 +49,28 @@ const RIGHT: Spot = { x: 2500, y: 1800 };
 it.each([
   ['clockwise', corners([1, 1])],
   ['anticlockwise', corners([1, 1]).reverse()],
-])('leads around an obstacle that is written %s, with room to its walls', (_, obstacle) => {
+])('finds a route around an obstacle whose corners run %s, and keeps its distance', (_, obstacle) => {
   const mesh = new NavMesh(file(obstacle));
   const way = mesh.findPath(LEFT, RIGHT)!;
   expect([way[0], way.at(-1)]).toMatchObject([LEFT, RIGHT]);
   for (let i = 1; i < way.length; i++) expect(mesh.LineIsNoMovePoly1(Line.of(way[i - 1], way[i]))).toBe(false);
   const corner = (x: number) => ({ x, y: 980 });
   expect(wayLength(way)).toBeCloseTo(2 * distance(LEFT, corner(980)) + 1040, -1);
-  expect(mesh.findPath(LEFT, RIGHT), 'a search leaves nothing behind').toEqual(way);
+  expect(mesh.findPath(LEFT, RIGHT), 'a second search finds the same route').toEqual(way);
 });
 
-it('goes straight where nothing stands between, and nowhere from or to closed land', () => {
+it('goes straight where nothing is in the way, and finds no route from or to closed ground', () => {
   const mesh = new NavMesh(file(corners([1, 1])));
   expect(mesh.findPath({ x: 100, y: 900 }, { x: 2900, y: 100 })).toMatchObject([{ x: 100 }, { x: 2900 }]);
   expect(mesh.findPath(LEFT, { x: 700, y: 1100 })).toMatchObject([LEFT, { x: 700, y: 1100 }]);
   expect(mesh.findPath(LEFT, { x: 1500, y: 1500 }), 'into the obstacle').toBeNull();
-  expect(mesh.findPath(LEFT, { x: 5500, y: 5500 }), 'to land that lies apart').toBeNull();
+  expect(mesh.findPath(LEFT, { x: 5500, y: 5500 }), 'to a separate square').toBeNull();
   expect(mesh.findPath({ x: -50, y: 20 }, RIGHT), 'from outside').toBeNull();
   const sea = new NavMesh({ NoMoveNode: [], NoNavPolygonsPos: [], NavPolygonsInfo: [] });
   expect(sea.findPath(LEFT, RIGHT), 'over a map without ground').toBeNull();
 });
 
-it('knows no shorter way when it looks everywhere', () => {
+it('finds routes as short as those of a search without landmarks', () => {
   const random = seeded(5);
   const COLUMNS = 14;
   const isGround = Array.from({ length: COLUMNS ** 2 }, () => random() < 0.7);

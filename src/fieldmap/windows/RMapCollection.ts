@@ -21,13 +21,13 @@ import { ageOf, goToCell } from './places';
 
 const { API } = Proto;
 const COUNT_TEXT = 800256;
-const LISTS = [
+const BOOKMARK_REPLIES = [
   API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq,
   API.ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq,
   API.ProtoQinHuangTreasure_TreasureCollectionReq,
 ];
 
-/** The places that the player has marked. */
+/** Window with the player's bookmarks. */
 export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
   private _CurrTime = 0;
   private marks: CollectionClass[] = [];
@@ -40,7 +40,7 @@ export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
 
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    for (const code of LISTS) GameEventManager.onMsg(code, this, this.redraw);
+    for (const code of BOOKMARK_REPLIES) GameEventManager.onMsg(code, this, this.redraw);
     this._CurrTime = CharData.time;
     this.marks = [];
     this.redraw();
@@ -62,16 +62,16 @@ export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
 
   private showMark(index: number, row: UiOf<'Resource/RMapCollectionPanel.lst_Corrlection_item'>): void {
     const { ResTM, point, time, monsterName, monsterLeader } = this.marks[index];
-    const isKept = ResouMapData.getIsCollection(point);
-    row.grayed = !isKept;
-    row.getChild('btn_delete').visible = isKept;
+    const isBookmarked = ResouMapData.getIsCollection(point);
+    row.grayed = !isBookmarked;
+    row.getChild('btn_delete').visible = isBookmarked;
     const holder = row.getChild('g_MonsterAin').node;
     holder.removeChildren();
-    const isThing = !!ResTM && ResTypeJudgment(ResTM.type) === RESOURCE;
+    const isResource = !!ResTM && ResTypeJudgment(ResTM.type) === RESOURCE;
     const ground = ResouMapData.TextureMap.get(ResouMapData.TiledResInt?.getXYZtoImgID(point.x, point.y, 0).id ?? 0);
     let name = monsterName;
     let icon = '';
-    if (isThing) [name, icon] = [ResTM.name, ResConfig.getResouResTe(ResTM.pic)];
+    if (isResource) [name, icon] = [ResTM.name, ResConfig.getResouResTe(ResTM.pic)];
     else if (monsterLeader) {
       const figure = holder.addChild(new GameAniBase());
       figure.scale.set(0.75);

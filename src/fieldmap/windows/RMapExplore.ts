@@ -34,18 +34,18 @@ import { standAtBottom } from '../../ui/framework/standAtBottom';
 type Found = Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>;
 
 const { ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq: EXPLORE } = Proto.API;
-const HIGHEST = 999;
+const HIGHEST_LEVEL = 999;
 const ROUND_TEXT = 800266;
 const DISTANCE_TEXT = 800268;
-const UP_TO = { monsters: 800019, resources: 800018 } as const;
-const FIGURE = 801033;
-const METRES = Setting.METRES_PER_PIXEL;
-const WANTED = 5;
+const LIMIT_TEXTS = { monsters: 800019, resources: 800018 } as const;
+const MONSTER_FIGURE_SETTING = 801033;
+const METRES_SETTING = Setting.METRES_PER_PIXEL;
+const WANTED_ITEMS = 5;
 
-/** Looks for the nearest monster or resource of a kind and level. */
+/** Window that searches for the nearest monster or resource of a kind and level. */
 export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   SelectedResIdx = 0;
-  SelectIdx = HIGHEST;
+  SelectIdx = HIGHEST_LEVEL;
   SelectBookmarkIdx = -1;
   ExploreNum = 0;
   MonsterLvS: number[] = [];
@@ -61,11 +61,11 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     super('Resource/RMapExplore', { autoCenter: false, maskAlpha: 0 });
     const { view, bar } = this;
     view.getChild('list_type').setRenderer(this, this.showKind);
-    view.getChild('btn_Less').onClick(this, this.step, [-1]);
-    view.getChild('btn_Add').onClick(this, this.step, [1]);
+    view.getChild('btn_Less').onClick(this, this.changeLevel, [-1]);
+    view.getChild('btn_Add').onClick(this, this.changeLevel, [1]);
     bar.on('change', this, () => this.stateChanged());
     view.getChild('btn_search').onClick(this, this.Explore);
-    view.getChild('btn_ShowRes').onClick(this, this.open);
+    view.getChild('btn_ShowRes').onClick(this, this.openFoundElement);
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
   }
 
@@ -86,7 +86,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.kinds = exploreKinds();
     for (const name of ['btn_ShowRes', 'text_num', 'com_item', 'lbl_stance'] as const)
       view.getChild(name).visible = false;
-    this.choose(param);
+    this.applySuggestion(param);
     view.setPage('c_scope', this.kinds.length > 6 ? 1 : 0);
     const list = view.getChild('list_type');
     list.numItems = this.kinds.length;
@@ -94,8 +94,8 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     list.selectedIndex = this.SelectedResIdx;
     const suggested = this.SelectIdx;
     this.SelectedRes(this.SelectedResIdx);
-    // Also a level that the player may not hunt yet: it is the one that drops the item.
-    if (param?.monsterLvS) this.step(suggested - this.bar.value);
+    // The suggested level drops the item, so it is selected even if the player cannot hunt it yet.
+    if (param?.monsterLvS) this.changeLevel(suggested - this.bar.value);
     view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND_TEXT, this.startName);
     GameEventManager.onMsg(EXPLORE, this, this.ShowSelectedRes);
     makeRoom(true);
@@ -103,11 +103,11 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     return true;
   }
 
-  /** What the caller suggests. */
-  private choose(param: RMapExploreParam | null): void {
+  /** Selects the kind and level that the caller suggests. */
+  private applySuggestion(param: RMapExploreParam | null): void {
     this.IsSeleteMon = !!param?.IsSeleteMon;
     this.SelectBookmarkIdx = param?.tab ? param.tab - 1 : -1;
-    if (param?.tab) [this.SelectedResIdx, this.SelectIdx] = [param.tab - 1, HIGHEST];
+    if (param?.tab) [this.SelectedResIdx, this.SelectIdx] = [param.tab - 1, HIGHEST_LEVEL];
     if (!param?.monsterLvS) return;
     this.SelectedResIdx = 0;
     const allowed = allowedLevel(this.kinds[0]);
@@ -131,7 +131,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
 
   protected override belongingsChanged(): void {
     const itemId = Number(this.param?.itemId);
-    if (itemId) this.view.getChild('text_num').text = ComFunConfig.frameColorCurrItem(itemId, WANTED);
+    if (itemId) this.view.getChild('text_num').text = ComFunConfig.frameColorCurrItem(itemId, WANTED_ITEMS);
   }
 
   private get start(): { name: string; place: Point } | null {
@@ -151,7 +151,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   // Kind and level
 
   private showKind(index: number, row: UiOf<'Resource/RMapExplore.list_type_item'>): void {
-    const { id, name, says, picture } = this.kinds[index];
+    const { id, name, description: says, picture } = this.kinds[index];
     row.name = `kind_${id}`;
     const icon = row.getChild('icon');
     icon.setPage('type', picture);
@@ -162,20 +162,27 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     if (index) return;
     icon.getChild('g_MonsterAin').node.addChild(this.figure);
     this.figure.scale.set(0.45);
-    this.figure.setData(numberSetting(FIGURE), BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
+    this.figure.setData(
+      numberSetting(MONSTER_FIGURE_SETTING),
+      BattleConfig.DIR_BOTTOM,
+      BattleConfig.UNIT_BEHAVIOR_STAND,
+    );
   }
 
   SelectedRes(index: number): void {
     const wasMonster = this.isMonster;
     this.SelectedResIdx = index;
-    if (wasMonster !== this.isMonster) this.SelectIdx = HIGHEST;
+    if (wasMonster !== this.isMonster) this.SelectIdx = HIGHEST_LEVEL;
     this.view.setPage('c_Show', index);
     const most = highestLevel(this.isMonster);
     const allowed = allowedLevel(this.kinds[index]);
     this.bar.max = most;
     const limit = this.view.getChild('text_des');
     limit.visible = allowed < most;
-    limit.text = TemplateReader.getLanguageById2(this.isMonster ? UP_TO.monsters : UP_TO.resources, allowed);
+    limit.text = TemplateReader.getLanguageById2(
+      this.isMonster ? LIMIT_TEXTS.monsters : LIMIT_TEXTS.resources,
+      allowed,
+    );
     this.SelectIdx = Math.max(1, Math.min(this.SelectIdx, allowed));
     this.bar.value = this.SelectIdx;
     this.bar.getChild('grip').setPage('c_item', this.isForItem ? 1 : 0);
@@ -186,12 +193,12 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     return !!this.param?.itemId && this.isMonster;
   }
 
-  private step(by: number): void {
+  private changeLevel(by: number): void {
     this.bar.value = Math.max(1, Math.min(this.bar.value + by, this.bar.max));
     this.stateChanged();
   }
 
-  /** Another level; a search goes on with the one it has. */
+  /** Shows the selected level. Unless `bySearch`, the next search starts again with the nearest element. */
   private stateChanged(bySearch = false): void {
     if (!bySearch) this.ExploreNum = 0;
     const level = Math.max(1, Math.round(this.bar.value));
@@ -235,7 +242,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     const map = ResouMapData.TiledResInt;
     if (!cell || !map) return;
     const target = cellCentre(cell.x, cell.y);
-    // A little above the middle, where the window leaves it free.
+    // Puts the target a little above the middle of the screen, where this window does not cover it.
     const part = { from: map.globalToMapLocal(0, 0), to: map.globalToMapLocal(0, stage.height) };
     map.MapJumpToPixelPoint(target.x, target.y + (part.to.y - part.from.y) * 0.18);
     map.ShowSeleteIlluminate(cell.x, cell.y, true);
@@ -243,13 +250,13 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     const zoom = stage.height / (part.to.y - part.from.y);
     const mark = view.getChild('btn_ShowRes');
     const place = view.stageToLocal((target.x - corner.x) * zoom, (target.y - corner.y) * zoom);
-    // Places in a window that hangs on its lower edge count from there.
+    // This window is anchored at its lower edge, so positions in it are relative to that edge.
     mark.setXY(place.x + (view.width - mark.width) / 2, place.y + view.height - mark.height);
     mark.visible = true;
     const drops = this.isForItem && this.MonsterLvS.includes(this.SelectIdx);
     view.getChild('text_num').visible = view.getChild('com_item').visible = drops;
     if (!start) return;
-    const distance = distanceBetween(start.place, target) * numberSetting(METRES);
+    const distance = distanceBetween(start.place, target) * numberSetting(METRES_SETTING);
     const label = view.getChild('lbl_stance');
     label.visible = true;
     label.getChild('title').text = TemplateReader.getLanguageById2(
@@ -259,9 +266,9 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     );
   }
 
-  private open(): void {
+  private openFoundElement(): void {
     const { cell, wasForMonsters } = this;
-    // By now another kind may be chosen.
+    // The player may have selected another kind since the search.
     const type = ResTypeJudgment(this.ResData?.endCoordinateInfo?.elementType ?? 0);
     this.closeInterface();
     if (!cell) return;

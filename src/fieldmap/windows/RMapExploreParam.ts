@@ -1,13 +1,13 @@
 import { ComPublicData } from '../../core/ComPublicData';
 
-/** What is looked for on the wide land, and from where. */
+/** What to search for on the field map, and from where. */
 export class RMapExploreParam extends ComPublicData {
-  /** The march that the search starts from; none for the start area. */
+  /** Key of the march from which the search starts; '' for the start area. */
   heroUIdsStr = '';
-  /** The suggested kind stays marked from search to search. */
+  /** Whether the suggested kind stays marked after a search. */
   IsContinued = false;
   IsSeleteMon = false;
-  /** "-1" for every level, else levels of monsters that drop the item. */
+  /** "-1" for every level, otherwise the levels of monsters that drop the item. */
   monsterLvS = '';
   itemId = '';
 }

@@ -31,7 +31,7 @@ const REACHES_CELL_TEXT = 800012;
 const REACHES_CART_TEXT = 801013;
 const REACHES_BOSS_TEXT = 801014;
 
-/** Drums and fresh horses for a march of the player. */
+/** Window with items that speed up a march of the player. */
 export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAccelerate'> {
   HeroUIdsStr = '';
 
@@ -66,7 +66,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     makeRoom(false);
   }
 
-  /** Only while it is on its way. */
+  /** The march while it is moving, otherwise null. */
   private get _MarchDartData(): MarchingClass | null {
     const march = ResouMapData.getMarchingDataByUid(this.HeroUIdsStr);
     return march?.getMarchIsOperational() ? march : null;
@@ -94,8 +94,8 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
 
   private timeUpdate(): void {
     const { _MarchDartData: march } = this;
-    const left = march ? march.estimateTime - CharData.time : 0;
-    if (!march || left <= 0) {
+    const secondsLeft = march ? march.estimateTime - CharData.time : 0;
+    if (!march || secondsLeft <= 0) {
       this.closeWithPopups();
       return;
     }
@@ -103,7 +103,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     const team = teams.find(({ nUID }) => nUID === (march.groupUid || march.heroUIdsStr))?.strName ?? '';
     const time = TimeUtil.getDateTimeStr(march.estimateTime, TimeUtil.hms);
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
-    this.view.getChild('txt_time').text = TimeUtil.numberToTime(left);
+    this.view.getChild('txt_time').text = TimeUtil.numberToTime(secondsLeft);
     this.view.getChild('txt_des').text =
       followed?.marchingType === MarchKind.ESCORT
         ? TemplateReader.getLanguageById2(REACHES_CART_TEXT, team, time, followed.playerName)

@@ -6,7 +6,7 @@ import { startPanels } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { RMapMarchingChange } from './RMapMarchingChange';
 
-it('every stamina pack has its price, also beyond the list and when all of a day are bought', () => {
+it('every stamina pack has a price, also beyond the price list and when the daily limit is reached', () => {
   startPanels();
   vi.spyOn(CharData, 'vipLv', 'get').mockReturnValue(4);
   const window = new RMapMarchingChange();

@@ -25,16 +25,16 @@ import { MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { type RMapMarchingChangeData, showItem } from './marchPanel';
 
-const { RESOU_MAP_STAMINA_ID: STAMINA, RESOU_MAP_PROTECTION_ID: BANNER, RMAP_POWER } = SysGameConfig;
-const PURCHASES = 13;
+const { RESOU_MAP_STAMINA_ID: STAMINA, RESOU_MAP_PROTECTION_ID: PROTECTION_BANNER, RMAP_POWER } = SysGameConfig;
+const STAMINA_PURCHASES = 13;
 const STAMINA_TITLE_TEXT = 800248;
-const PROTECT_TITLE = Text.MARCH_PROTECT;
+const PROTECT_TITLE_TEXT = Text.MARCH_PROTECT;
 const LEFT_TEXT = 800245;
 const MORE_BY_VIP_TEXT = 105699;
-const NONE_LEFT = Text.NO_PURCHASE_LEFT;
+const NONE_LEFT_TEXT = Text.NO_PURCHASE_LEFT;
 const USE_NOW_TEXT = 800280;
 
-/** More stamina, from packs or for gold. */
+/** Window in which the player uses or buys stamina packs. It also describes the banner that protects a march. */
 export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'> {
   private _ItemId = STAMINA;
   private _HeroUIdsStr = '';
@@ -50,15 +50,15 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     super.onDisplay(record);
     this._ItemId = record?.itemID || STAMINA;
     this._HeroUIdsStr = record?.heroUIdsStr ?? '';
-    if (this._ItemId !== STAMINA && this._ItemId !== BANNER) {
-      report(`no window tells of item ${this._ItemId}`);
+    if (this._ItemId !== STAMINA && this._ItemId !== PROTECTION_BANNER) {
+      report(`RMapMarchingChange shows only stamina packs and protection banners, not item ${this._ItemId}`);
       return false;
     }
     this.UpData();
     const { ProtoCampaign_CampaignTogetherBuyPurchaseReq: bought } = Proto.API;
     GameEventManager.onMsg(bought, this, this.TogetherBuyPurchase);
     GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.UpData);
-    // After a purchase, and when the day turns.
+    // Sent after a purchase, and when a new day begins.
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.UpData);
     return true;
   }
@@ -70,7 +70,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
   private get purchases(): { done: number; most: number; prices: string[] } {
     return {
       done: VipData.getBuyCount(RMAP_POWER),
-      most: VipData.getVipAnyTimes(PURCHASES),
+      most: VipData.getVipAnyTimes(STAMINA_PURCHASES),
       prices: SysGameConfig.RESOU_MAP_PHYSICALSTRENGTHBUYGOLDCON,
     };
   }
@@ -83,7 +83,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     showItem(view.getChild('com_icon'), item);
     const isStamina = item === STAMINA;
     if (this.m_strTitle)
-      this.m_strTitle.text = TemplateReader.getLanguageById(isStamina ? STAMINA_TITLE_TEXT : PROTECT_TITLE);
+      this.m_strTitle.text = TemplateReader.getLanguageById(isStamina ? STAMINA_TITLE_TEXT : PROTECT_TITLE_TEXT);
     view.getChild('Btn_use').enabled = isStamina && BagData.inst.getItemNum(item) > 0;
     if (!isStamina) {
       this.watch();
@@ -113,13 +113,13 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     const price = Number(nextPrice(prices, done));
     if (done < most) {
       if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(RMAP_POWER);
-    } else if (most < VipData.getVipAnyTimes(PURCHASES, true)) {
+    } else if (most < VipData.getVipAnyTimes(STAMINA_PURCHASES, true)) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById(MORE_BY_VIP_TEXT),
         okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
       });
     } else {
-      prompt(NONE_LEFT);
+      prompt(NONE_LEFT_TEXT);
     }
   }
 

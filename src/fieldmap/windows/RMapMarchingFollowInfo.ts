@@ -22,14 +22,14 @@ import { cellText, changeProtection, type MarchPanelData } from './marchPanel';
 
 const AMBUSH_TEXT = 800110;
 const END_AMBUSH_TEXT = 800111;
-const PROTECT = Text.MARCH_PROTECT;
-const END_PROTECTION = Text.MARCH_PROTECTION_END;
-const TRUCE = Text.TRUCE_HOLDS;
-const PEACEFUL = Text.PEACEFUL_START_AREA;
+const PROTECT_TEXT = Text.MARCH_PROTECT;
+const END_PROTECTION_TEXT = Text.MARCH_PROTECTION_END;
+const TRUCE_TEXT = Text.TRUCE_HOLDS;
+const PEACEFUL_AREA_TEXT = Text.PEACEFUL_START_AREA;
 const GIVES_UP_PROTECTION_TEXT = 800094;
-const NONE = -1;
-/** Map pixels between a march and its buttons; who stands is marked by an icon alone. */
-const ABOVE = { moving: 100, standing: 45 };
+const NO_PAGE = -1;
+/** Map pixels between a march and its buttons. A stationary march is only an icon, so its buttons are closer. */
+const BUTTON_DISTANCE = { moving: 100, standing: 45 };
 const BtnArr = [
   'btn_recall',
   'btn_accelerate',
@@ -41,26 +41,26 @@ const BtnArr = [
   'btn_attack',
   'btn_plunder',
 ] as const;
-/** Pages of the treasure map on those of the king war. */
-const IN_KING_WAR: Record<number, number> = { 0: 4, 1: 5, 2: 6, 3: 6, 7: 7, 8: 8 };
+/** Pages of the king war, by page of the treasure map. */
+const KING_WAR_PAGES: Record<number, number> = { 0: 4, 1: 5, 2: 6, 3: 6, 7: 7, 8: 8 };
 
-/** What can be done with a march, by page; -1 when there is nothing. */
+/** Page with the buttons for a march; -1 if there are none. */
 function pageOfMarch(march: MarchingClass): number {
   if (march.marchingType === MarchKind.BOSS) return 11;
   if (march.marchingType === MarchKind.ESCORT) return march.IsMy() ? 10 : 9;
   const moves = march.getMarchIsOperational();
   const stands = march.status === MarchStatus.STATIONED || march.status === MarchStatus.AMBUSHES;
-  if (!moves && !stands) return NONE;
+  if (!moves && !stands) return NO_PAGE;
   if (!march.IsMy()) return march.IsSameLegion() ? 8 : 7;
   if (stands) return 3;
   if (march.HpPer <= 0) return 2;
   return march.status === MarchStatus.MOVES ? 0 : 1;
 }
 
-/** Buttons above a march that the map follows. */
+/** Buttons above the march that the view follows. */
 export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFollow'> {
   HeroUIdsStr = '';
-  /** It shrinks before it is gone. */
+  /** The closing animation is running. */
   private CloseIng = false;
 
   constructor() {
@@ -88,7 +88,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     super.onDisplay(record);
     this.HeroUIdsStr = record?.heroUIdsStr ?? '';
     const { march } = this;
-    if (!march || pageOfMarch(march) === NONE) return false;
+    if (!march || pageOfMarch(march) === NO_PAGE) return false;
     this.update();
     timer.loop(100, this, this.update);
     timer.frameLoop(1, this, this.anchor);
@@ -106,15 +106,15 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
   private update(): void {
     const { march, view } = this;
     const { PanelManage } = ManageBasis;
-    const page = march ? pageOfMarch(march) : NONE;
-    // What has led here may still be closing when it opens.
+    const page = march ? pageOfMarch(march) : NO_PAGE;
+    // The window from which this one was opened may still be closing.
     const isCovered =
       !!this.parent && !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_PANEL) && PanelManage.IsNoMainUIShow();
-    if (!march || page === NONE || isCovered) {
+    if (!march || page === NO_PAGE || isCovered) {
       this.closeInterface();
       return;
     }
-    view.setPage('c_Show', ResouMapData.TiledResInt?.MapType ? (IN_KING_WAR[page] ?? 0) : page);
+    view.setPage('c_Show', ResouMapData.TiledResInt?.MapType ? (KING_WAR_PAGES[page] ?? 0) : page);
     view.getChild('text_status').text = ResouMapData.getMarchingStatusText(march);
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
     view.getChild('btn_target').title = followed?.playerName ?? cellText(march.aimsData.point);
@@ -122,14 +122,14 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const byTarget = march.aimsData.ResTM?.protect === 1;
     const isSafe = !byTarget && march.IsProtectiveTime();
     view.setPage('status_protect', byTarget ? 2 : isSafe ? 1 : 0);
-    view.getChild('btn_protection').title = text(isSafe ? END_PROTECTION : PROTECT);
-    // Whoever is beaten cannot hide, nor who holds the grail.
+    view.getChild('btn_protection').title = text(isSafe ? END_PROTECTION_TEXT : PROTECT_TEXT);
+    // Defeated marches and the grail bearer cannot lie in ambush.
     view.getChild('btn_Ambush').visible = !march.IsMy() || (march.HpPer > 0 && !march.holyGrailId);
     view.getChild('btn_Ambush').title = text(march.status === MarchStatus.AMBUSHES ? END_AMBUSH_TEXT : AMBUSH_TEXT);
     if (isSafe) view.getChild('text_protectionTime').text = TimeUtil.numberToTime(march.protectiveTime - CharData.time);
   }
 
-  /** It stays above its march. */
+  /** Keeps the buttons above the march. */
   private anchor(): void {
     const { march } = this;
     const map = ResouMapData.TiledResInt;
@@ -139,7 +139,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const zoom = stage.width / (across.x - corner.x);
     const { x, y } = march.CurrPos;
     const isStill = march.status === MarchStatus.STATIONED || (march.IsMy() && march.status === MarchStatus.AMBUSHES);
-    const above = isStill ? ABOVE.standing : ABOVE.moving;
+    const above = isStill ? BUTTON_DISTANCE.standing : BUTTON_DISTANCE.moving;
     this.view.setXY((x - corner.x) * zoom, (y - corner.y - above) * zoom);
   }
 
@@ -158,7 +158,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     if (!isOnButton) this.hideCom();
   }
 
-  /** Closes as it has opened, and then does what was asked for. */
+  /** Plays the opening animation in reverse, closes the window, and then runs the command. */
   private hideCom(command?: () => void): void {
     if (this.CloseIng) return;
     this.CloseIng = true;
@@ -196,20 +196,20 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
 
   Ambush(): void {
     const { march } = this;
-    this.hideCom(() => march && this.hide(march));
+    this.hideCom(() => march && this.changeAmbush(march));
   }
 
-  private hide(march: MarchingClass): void {
+  private changeAmbush(march: MarchingClass): void {
     const { x, y } = march.aimsData.point;
-    const hide = () => ResouMapLogic.sendAmbush(march.heroUIdsStr);
-    if (CrossServerLogic.inst.IsCrossTruce()) prompt(TRUCE);
+    const startAmbush = () => ResouMapLogic.sendAmbush(march.heroUIdsStr);
+    if (CrossServerLogic.inst.IsCrossTruce()) prompt(TRUCE_TEXT);
     else if (march.status === MarchStatus.AMBUSHES) ResouMapLogic.sendRemoveAmbush(march.heroUIdsStr);
-    else if (ResouMapData.JudgePosIsArea(x, y)?.pvp === 0) prompt(PEACEFUL);
-    else if (!march.IsProtectiveTime()) hide();
+    else if (ResouMapData.JudgePosIsArea(x, y)?.pvp === 0) prompt(PEACEFUL_AREA_TEXT);
+    else if (!march.IsProtectiveTime()) startAmbush();
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById(GIVES_UP_PROTECTION_TEXT),
-        okHandler: Callback.of(null, hide),
+        okHandler: Callback.of(null, startAmbush),
       });
   }
 
@@ -221,7 +221,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
       TiledResouMap.MapJumpToMarching(march.followHeroUidStr);
       return;
     }
-    // Only to what is near the map glides.
+    // The view glides to a target nearby and jumps to a distant one.
     const { x, y } = march.aimsData.point;
     const shown = ResouMapData.TiledResInt?.CurrScreenRect;
     const isNear = !!shown && x >= shown.x && y >= shown.y && x <= shown.x + shown.width && y <= shown.y + shown.height;
@@ -232,7 +232,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     this.hideCom(() => openPanel(PanelManageIdx.RMAP_SHOW_EXPLORE, { heroUIdsStr: this.HeroUIdsStr }));
   }
 
-  /** The chosen team goes for this march. */
+  /** Sends the selected team after this march. */
   Attack(): void {
     this.closeInterface();
     ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsHeroUidStr: this.HeroUIdsStr }));

@@ -9,12 +9,12 @@ import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { type MarchPanelData, showItem, useOrBuy } from './marchPanel';
 
-const COVERS = 108;
+const BANNER_SHOP_TYPE = 108;
 const BUY_PROTECTION_TEXT = 800210;
 
-/** Banners that protect a march for a while. */
+/** Window with banners that protect a march for a while. */
 export class RMapMarchingProtect extends QF_Window<'Resource/Com_protect'> {
-  private readonly offers = TemplateReader.getShopByType(COVERS) ?? [];
+  private readonly offers = TemplateReader.getShopByType(BANNER_SHOP_TYPE) ?? [];
   HeroUIdsStr = '';
 
   constructor() {

@@ -13,57 +13,60 @@ import { ResouMapLogic } from '../ResouMapLogic';
 
 type Fight = Messages['ProtoQinHuangTreasure.EventLog'];
 
-/** By kind of fight: on the way, at a site, out of an ambush. */
-const ALL: TextId[] = [801001, 801002, 801003];
-const I_ATTACKED: TextId[] = [801004, 801005, 801007];
-const ATTACKED_ME: TextId[] = [801011, 801006, 801008];
-const WE_ATTACKED: TextId[] = [801001, 801002, 801003];
-const ATTACKED_US: TextId[] = [801012, 801009, 801010];
-const AT_A_SITE = 2;
-const EVERYBODY = 0;
-const MINE = 1;
-const OURS = 2;
+/** Texts of log entries, by kind of fight: on the way, at an element, out of an ambush. */
+const ALL_TEXTS: TextId[] = [801001, 801002, 801003];
+const OWN_ATTACK_TEXTS: TextId[] = [801004, 801005, 801007];
+const OWN_DEFENCE_TEXTS: TextId[] = [801011, 801006, 801008];
+const LEGION_ATTACK_TEXTS: TextId[] = [801001, 801002, 801003];
+const LEGION_DEFENCE_TEXTS: TextId[] = [801012, 801009, 801010];
+const FIGHT_AT_ELEMENT = 2;
+/** Pages of the controller `c_butn`. */
+const ALL_FIGHTS = 0;
+const OWN_FIGHTS = 1;
+const LEGION_FIGHTS = 2;
 
 const sides = (fight: Fight) => [
   { uid: num(fight.playerUid1), name: fight.playerName1, faction: fight.factionId1 },
   { uid: num(fight.playerUid2), name: fight.playerName2, faction: fight.factionId2 },
 ];
 
-/** What a line of the log says in a view, and whether the side that it is told for has won. */
-function tellFight(fight: Fight, view: number): { text: string; won: boolean } {
-  const [one, two] = sides(fight);
-  const isAttacker = ({ uid }: typeof one) => uid === num(fight.attackPlayerUid);
-  const isOurs = ({ faction }: typeof one) => ResouMapData.IsSameLegion(faction);
-  const own = (view === MINE ? one.uid === CharData.playerUid : view === OURS ? isOurs(one) : isAttacker(one))
-    ? one
-    : two;
-  const other = own === one ? two : one;
-  const attacked = isAttacker(own);
+/** Text of a log entry on a page, and whether the side from whose view it is written has won. */
+function describeFight(fight: Fight, view: number): { text: string; won: boolean } {
+  const [first, second] = sides(fight);
+  const isAttacker = ({ uid }: typeof first) => uid === num(fight.attackPlayerUid);
+  const isOurs = ({ faction }: typeof first) => ResouMapData.IsSameLegion(faction);
+  const subject = (
+    view === OWN_FIGHTS ? first.uid === CharData.playerUid : view === LEGION_FIGHTS ? isOurs(first) : isAttacker(first)
+  )
+    ? first
+    : second;
+  const other = subject === first ? second : first;
+  const attacked = isAttacker(subject);
   const texts =
-    view === EVERYBODY
-      ? ALL
-      : view === MINE
+    view === ALL_FIGHTS
+      ? ALL_TEXTS
+      : view === OWN_FIGHTS
         ? attacked
-          ? I_ATTACKED
-          : ATTACKED_ME
+          ? OWN_ATTACK_TEXTS
+          : OWN_DEFENCE_TEXTS
         : attacked
-          ? WE_ATTACKED
-          : ATTACKED_US;
+          ? LEGION_ATTACK_TEXTS
+          : LEGION_DEFENCE_TEXTS;
   const site =
-    fight.eventType === AT_A_SITE
+    fight.eventType === FIGHT_AT_ELEMENT
       ? [TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, fight.elementId)?.name]
       : [];
   const isDefence = !attacked && site.length > 0;
-  const names = view === MINE ? [other.name] : [own.name, other.name];
-  // Whoever was attacked reads the place before the attacker.
+  const names = view === OWN_FIGHTS ? [other.name] : [subject.name, other.name];
+  // Texts for the defender name the place before the attacker.
   const values = isDefence ? [...names.slice(0, -1), ...site, other.name] : [...names, ...site];
   return {
     text: TemplateReader.getLanguageById2(texts[fight.eventType - 1] ?? 0, ...values),
-    won: num(fight.winPlayerUid) === own.uid,
+    won: num(fight.winPlayerUid) === subject.uid,
   };
 }
 
-/** The fights on the treasure map. */
+/** Log of the fights on the treasure map. */
 export class RMapMemorabilia extends QF_Window<'Resource/RMapMemorabilia'> {
   private fights: Fight[] = [];
 
@@ -75,7 +78,7 @@ export class RMapMemorabilia extends QF_Window<'Resource/RMapMemorabilia'> {
 
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    this.view.setPage('c_butn', EVERYBODY);
+    this.view.setPage('c_butn', ALL_FIGHTS);
     this.ShowInfoIdx();
     GameEventManager.onMsg(Proto.API.ProtoQinHuangTreasure_TreasureGetEventLogReq, this, this.ShowInfoIdx);
     ResouMapLogic.sendEventLog();
@@ -90,9 +93,9 @@ export class RMapMemorabilia extends QF_Window<'Resource/RMapMemorabilia'> {
     const { shownView } = this;
     this.fights = ResouMapData.EventLog.filter(
       (fight) =>
-        shownView === EVERYBODY ||
+        shownView === ALL_FIGHTS ||
         sides(fight).some(({ uid, faction }) =>
-          shownView === MINE ? uid === CharData.playerUid : ResouMapData.IsSameLegion(faction),
+          shownView === OWN_FIGHTS ? uid === CharData.playerUid : ResouMapData.IsSameLegion(faction),
         ),
     );
     this.view.setPage('c_none', this.fights.length ? 0 : 1);
@@ -102,7 +105,7 @@ export class RMapMemorabilia extends QF_Window<'Resource/RMapMemorabilia'> {
 
   private showFight(index: number, row: UiOf<'Resource/RMapMemorabilia.list_Info_item'>): void {
     const fight = this.fights[index];
-    const { text, won } = tellFight(fight, this.shownView);
+    const { text, won } = describeFight(fight, this.shownView);
     row.setPage('row', index % 2);
     row.setPage('status', won ? 0 : 1);
     row.getChild('text_info').text = text;

@@ -36,29 +36,33 @@ import { cellText, type MarchPanelData, setAutoPick, showItem } from './marchPan
 
 type Details = Reply<'ProtoGroups_GroupsGetHeroInfoReq'>;
 
+/** Items that heal heroes. */
 const ShowReturnHpId = [20176, 20177, 20178];
-const IN_SEASON = [GameDataConfig.RESOURCE_ID_MI_YIN, GameDataConfig.RESOURCE_ID_SI_JIN];
-/** What marches carry, in the order of its rows. */
+const SEASON_RESOURCES = [GameDataConfig.RESOURCE_ID_MI_YIN, GameDataConfig.RESOURCE_ID_SI_JIN];
+/** Resources that marches carry, in the order of their rows. */
 const carriedIds = (): number[] => [
   SysGameConfig.PLAYER_ATTR_SILVER,
   SysGameConfig.PLAYER_ATTR_FOOD,
   SysGameConfig.PLAYER_ATTR_WOOD,
   SysGameConfig.PLAYER_ATTR_STONE,
   SysGameConfig.PLAYER_ATTR_IRON,
-  ...(CrossServerLogic.inst.isCrossService() ? IN_SEASON : []),
+  ...(CrossServerLogic.inst.isCrossService() ? SEASON_RESOURCES : []),
   SysGameConfig.PLAYER_ATTR_GOLD,
 ];
 const NOBODY_HURT_TEXT = 802131;
 const A_CART_TEXT = 1128006;
-const EMPTY = 0;
-const SHOWS = 4;
-const HIDES = 5;
-const FALLEN = 4;
-/** Pages on which heroes who hide are not seen, and not told of. */
-const UNSEEN = [1, 3, 4];
-const UNTOLD = [1, 3, 5];
+/** Pages of the row of a hero. */
+const EMPTY_PAGE = 0;
+const HERO_PAGE = 4;
+const HIDDEN_PAGE = 5;
+const DEFEATED_STATUS = 4;
+/**
+ * Values of `ShowMarchingType` for which heroes in hiding are not shown, and for which their details cannot be opened.
+ */
+const TYPES_WITHOUT_HIDDEN_HEROES = [1, 3, 4];
+const TYPES_WITHOUT_HERO_DETAILS = [1, 3, 5];
 
-/** What an escort brings its owner, or whoever raids it. */
+/** Rewards of an escort: for its owner when it arrives, or for a player who raids it. */
 function rewardsOf(march: MarchingClass): string {
   if (march.marchingType !== MarchKind.ESCORT) return '';
   const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
@@ -70,10 +74,13 @@ function rewardsOf(march: MarchingClass): string {
 const countryOf = (hero: number): string =>
   HeroData.getCountry(TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.country ?? 0, true).url;
 
-/** One march in detail, on the lower edge of the screen. */
+/** Window with the details of a march, at the lower edge of the screen. */
 export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'> {
   HeroUIdsStr = '';
-  /** 0 the player's own, 1 an enemy, 2 his cart, 3 somebody else's, 4 whom he cannot fight, 5 in the king war. */
+  /**
+   * 0 the player's own march, 1 an enemy, 2 the player's cart, 3 another player's cart, 4 a march that he cannot
+   * attack, 5 a march in the king war.
+   */
   ShowMarchingType = 0;
   private Marchstatus = MarchStatus.MOVES;
   private HeroDetailedInfo: Details | null = null;
@@ -116,7 +123,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     this.ShowSuppliesId = carriedIds();
     fillRewards(view.getChild('lst_item'), rewardsOf(march));
     view.setPage('c_Pack', 0);
-    // The answer brings it; until then it would be that of the march before.
+    // The reply contains this number. Without the reset, that of the previous march would stay until then.
     view.getChild('Text_TroopNum').text = '';
     view.getChild('btn_autoset').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH);
     this.update();
@@ -158,7 +165,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     view.getChild('com_bag2').getChild('lst_item').numItems = march.IsMy() ? ShowReturnHpId.length : 0;
   }
 
-  /** It closes when the march begins something else. */
+  /** Closes the window when the march changes its status. */
   private watch(): void {
     const { march } = this;
     if (this.Marchstatus === MarchStatus.RETURNS && march?.status === MarchStatus.MOVES)
@@ -177,14 +184,14 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     if (!march) return;
     const hero = march.heroSInfo[index];
     const isHiding = march.hideEndTime > CharData.time;
-    const isHidden = isHiding && UNSEEN.includes(this.ShowMarchingType);
-    row.setPage('c_Show', isHidden ? HIDES : hero ? SHOWS : EMPTY);
+    const isHidden = isHiding && TYPES_WITHOUT_HIDDEN_HEROES.includes(this.ShowMarchingType);
+    row.setPage('c_Show', isHidden ? HIDDEN_PAGE : hero ? HERO_PAGE : EMPTY_PAGE);
     row.offAll(this);
     if (!hero) {
       row.getChild('lod_bg').url = ComSlot.ICON_BG[1];
       return;
     }
-    row.setPage('teamstatus', hero.heroHpPer > 0 ? 0 : FALLEN);
+    row.setPage('teamstatus', hero.heroHpPer > 0 ? 0 : DEFEATED_STATUS);
     row.getChild('bar_HP').value = hero.heroHpPer;
     const details = this.HeroDetailedInfo?.heroInfos.find(({ heroUid }) => num(heroUid) === hero.uid);
     const { star, lv, quality } = details ?? hero;
@@ -194,11 +201,11 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     row.getChild('lod_countrysign_mark').url = countryOf(hero.id);
     row.getChild('lod_bg').url = ComSlot.ICON_BG[quality + 1] ?? ComSlot.ICON_BG[1];
     if (quality) ComFunConfig.getzZICON(row.getChild('lod_quality'), quality);
-    if (!(isHiding && UNTOLD.includes(this.ShowMarchingType)) && march.playerID > 0)
+    if (!(isHiding && TYPES_WITHOUT_HERO_DETAILS.includes(this.ShowMarchingType)) && march.playerID > 0)
       row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
   }
 
-  /** What a march has brought together so far, with what it gathers now. */
+  /** Amounts that the march has gathered so far, including what it is gathering now. */
   private get carried(): Map<number, number> {
     const carried = new Map<number, number>();
     const add = (id: number, count: number) => carried.set(id, (carried.get(id) ?? 0) + count);
@@ -235,7 +242,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     row.onClick(this, () => this.heal(item));
   }
 
-  /** The fallen are beyond help. */
+  /** Only wounded heroes can be healed, not defeated ones. */
   private heal(item: number): void {
     const { march } = this;
     if (!march) return;

@@ -7,7 +7,7 @@ import type { RMapPosJumpData } from './RMapPosJumpData';
 
 const NO_SUCH_PLACE_TEXT = 800112;
 
-/** Shows a cell whose numbers the player types. */
+/** Window that jumps to a cell whose coordinates the player enters. */
 export class RMapPosJump extends QF_Window<'Resource/RMapPosJumpPanel'> {
   constructor() {
     super('Resource/RMapPosJumpPanel', { maskAlpha: 0 });

@@ -28,23 +28,28 @@ import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
 
 const { API } = Proto;
 const PICTURES = ['res/bg/resouMap/QFMap.jpg', 'res/bg/resouMap/KingWarMap.jpg'] as const;
-const COLOURS = 801056;
-/** Half of a chest's mark: it stands whole on the picture. A castle's is as large. */
-const CHEST = 18;
-/** Heights of a castle's mark and its name around the place of the castle. */
-const CASTLE = -14;
-const BELOW = { x: 0, y: 15 };
-const ABOVE = { x: 0, y: -43 };
-const within = (place: number, size: number): number => Math.min(Math.max(place, CHEST), size - CHEST);
-/** Pixels between two arrows of a way. */
+const COLOURS_SETTING = 801056;
+/**
+ * Half the size of the marks of chests and castles. Chests are moved so far inside the map that their whole mark is
+ * visible.
+ */
+const HALF_MARK_SIZE = 18;
+/** Offsets from the place of a castle: its mark, and its name below or above the mark. */
+const MARK_Y = -14;
+const NAME_BELOW = { x: 0, y: 15 };
+const NAME_ABOVE = { x: 0, y: -43 };
+const keepInside = (place: number, size: number): number =>
+  Math.min(Math.max(place, HALF_MARK_SIZE), size - HALF_MARK_SIZE);
+/** Pixels between two arrows of a route. */
 const ARROW_WIDTH = 17;
-const BOXES = 4;
-const PLOT = 2;
-/** Of the zones of value, for developers. */
-const ZONES = ['#FFD700', '#FFF68F', '#00FF7F', '#20B2AA', '#0000FF', '#6A5ACD', '#CD5C5C'];
-const ENDLESS = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
+/** Kind in `SpecialMapResPos`. */
+const CHESTS = 4;
+const MIN_PLOT_SIZE = 2;
+/** Colours of the influence zones, which only developers see. */
+const ZONE_COLOURS = ['#FFD700', '#FFF68F', '#00FF7F', '#20B2AA', '#0000FF', '#6A5ACD', '#CD5C5C'];
+const UNLIMITED = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
 
-/** The whole field map in one picture; a tap goes there. */
+/** Window with the whole field map. A tap jumps to that place. */
 export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   readonly ShowTeamMap = new Map<string, SmallMap_MarchingTeam>();
   readonly HideTeamArr: SmallMap_MarchingTeam[] = [];
@@ -52,7 +57,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private arrow = Texture.EMPTY;
   private readonly picture = this.view.getChild('lod_smallMap');
   private readonly ground = new Graphics();
-  private readonly ways = new Container();
+  private readonly routes = new Container();
   private readonly treasure = new Graphics();
   private readonly places = this.layer();
   private readonly boxes = this.layer();
@@ -60,7 +65,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
 
   constructor() {
     super('Resource/RMapSmallMap');
-    const { view, picture, ground, ways, treasure, places, boxes, teams } = this;
+    const { view, picture, ground, routes: ways, treasure, places, boxes, teams } = this;
     packagePicture('line_map_yellow', (texture) => (this.arrow = texture));
     const drawn = this.layer();
     drawn.touchable = false;
@@ -91,7 +96,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     ResouMapData.ScalingRatioWidth = picture.width / map.contentSize.width;
     ResouMapData.ScalingRatioHeight = picture.height / map.contentSize.height;
     for (const layer of [this.places, this.boxes, this.teams]) layer.setXY(picture.x, picture.y);
-    for (const layer of [this.ground, this.ways, this.treasure]) layer.position.set(picture.x, picture.y);
+    for (const layer of [this.ground, this.routes, this.treasure]) layer.position.set(picture.x, picture.y);
     this.places.removeChildren(0, undefined, true);
     if (variant) this.showFlags();
     else this.showAreas();
@@ -117,7 +122,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     return { x: x * ResouMapData.ScalingRatioWidth, y: y * ResouMapData.ScalingRatioHeight };
   }
 
-  // What does not move
+  // Parts that do not move
 
   private showAreas(): void {
     for (const { id, name, pixelPoint } of ResouMapData.getBirthStatus().values()) {
@@ -145,7 +150,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     }
   }
 
-  /** Plots of the treasure map, or the clouds of the king war. */
+  /** Draws the plots of the treasure map, or the fog of the king war. */
   private drawGround(): void {
     const { ground, picture, variant } = this;
     ground.clear();
@@ -154,15 +159,20 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       return;
     }
     if (SysGameConfig.MAP_SHOW_DEBUG_INFO) this.drawZones();
-    const colours = TemplateReader.getGameConfig(COLOURS).split(',');
-    const own = CrossServerLogic.inst.getOwnServiceID();
-    const wide = picture.width / ResouMapData.MapSizewidth;
-    const high = picture.height / ResouMapData.MapSizeheight;
+    const colours = TemplateReader.getGameConfig(COLOURS_SETTING).split(',');
+    const ownServer = CrossServerLogic.inst.getOwnServiceID();
+    const cellWidth = picture.width / ResouMapData.MapSizewidth;
+    const cellHeight = picture.height / ResouMapData.MapSizeheight;
     for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) {
-      const color = colours[server === own ? 0 : ResouMapData.getAreaIdByServiceID(server)];
-      // So that a single one can be seen, it is drawn larger than it is.
-      const draw = ({ x, y }: Point, columns = PLOT) =>
-        ground.rect(x * wide, y * high, Math.max(PLOT, columns) * wide, PLOT * high);
+      const color = colours[server === ownServer ? 0 : ResouMapData.getAreaIdByServiceID(server)];
+      // Plots are drawn larger than they are, so that a single one can be seen.
+      const draw = ({ x, y }: Point, columns = MIN_PLOT_SIZE) =>
+        ground.rect(
+          x * cellWidth,
+          y * cellHeight,
+          Math.max(MIN_PLOT_SIZE, columns) * cellWidth,
+          MIN_PLOT_SIZE * cellHeight,
+        );
       for (const { x, y } of plotsIn(rows)) {
         if (hasPlot(rows, x - 1, y)) continue;
         let end = x + 1;
@@ -177,12 +187,12 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
 
   private drawZones(): void {
     TemplateReader.getTemplateArray(TemplateReader.HLMAPRESAREA).forEach(({ area }, i) => {
-      if (!ZONES[i]) return;
+      if (!ZONE_COLOURS[i]) return;
       for (const rectangle of splitList(area)) {
         const [x, y, width, height] = rectangle.split(':').map(Number);
         const from = this.placeOf(cellCentre(x, y));
         const to = this.placeOf(cellCentre(x + width, y + height));
-        this.ground.rect(from.x, from.y, to.x - from.x, to.y - from.y).fill(ZONES[i]);
+        this.ground.rect(from.x, from.y, to.x - from.x, to.y - from.y).fill(ZONE_COLOURS[i]);
       }
     });
   }
@@ -208,12 +218,12 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private showChests(): void {
     this.boxes.removeChildren(0, undefined, true);
     if (this.variant) return;
-    for (const [key, element] of ResouMapData.SpecialMapResPos.get(BOXES) ?? []) {
+    for (const [key, element] of ResouMapData.SpecialMapResPos.get(CHESTS) ?? []) {
       const cell = cellOfKey(key);
       const box = UiPackage.createComponent('Resource/OccupicedBox')!;
       const { x, y } = this.placeOf(cellCentre(cell.x, cell.y));
       box.setPivot(0.5, 0.5, true);
-      box.setXY(within(x, this.picture.width), within(y, this.picture.height));
+      box.setXY(keepInside(x, this.picture.width), keepInside(y, this.picture.height));
       box.setPage('c_state', element.receivePlayerUids.includes(CharData.playerUid) ? 1 : 0);
       box.onClick(this, () => {
         MapBasis.MapJumpToCoordinatePoint(cell.x, cell.y);
@@ -224,22 +234,24 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     this.uncoverNames();
   }
 
-  /** A name stands below its castle, or where no chest hides it: above, or beside on the picture. */
+  /**
+   * Puts the name of each castle below it. If a chest would cover it there, the name moves above or beside the castle.
+   */
   private uncoverNames(): void {
     for (const area of this.places.children as UiOf<'Resource/SmallMapBirthObj'>[]) {
       const name = area.getChild('text_name');
-      const room = { x: name.textWidth / 2 + CHEST, y: name.height / 2 + CHEST };
+      const room = { x: name.textWidth / 2 + HALF_MARK_SIZE, y: name.height / 2 + HALF_MARK_SIZE };
       const isFree = ({ x, y }: Point) =>
         this.boxes.children.every(
           (box) => Math.abs(box.x - area.x - x) >= room.x || Math.abs(box.y - area.y - y) >= room.y,
         );
-      const beside = { x: area.x > this.picture.width / 2 ? -room.x : room.x, y: CASTLE };
-      const place = [BELOW, ABOVE, beside].find(isFree) ?? BELOW;
+      const beside = { x: area.x > this.picture.width / 2 ? -room.x : room.x, y: MARK_Y };
+      const place = [NAME_BELOW, NAME_ABOVE, beside].find(isFree) ?? NAME_BELOW;
       name.setXY((area.width - name.width) / 2 + place.x, (area.height - name.height) / 2 + place.y);
     }
   }
 
-  /** What the screen shows of it. */
+  /** Moves the frame around the part of the map that is on the screen. */
   private showView(): void {
     const map = ResouMapData.TiledResInt!;
     const from = this.placeOf(map.globalToMapLocal(0, 0));
@@ -258,7 +270,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
         )
       : [...ResouMapData.getMyOwnMarchingData()];
     const shown = new Set(marches.map(({ heroUIdsStr }) => heroUIdsStr));
-    for (const key of this.ShowTeamMap.keys()) if (!shown.has(key)) this.drop(key);
+    for (const key of this.ShowTeamMap.keys()) if (!shown.has(key)) this.removeMarch(key);
     for (const march of marches) {
       let team = this.ShowTeamMap.get(march.heroUIdsStr);
       if (!team) {
@@ -267,7 +279,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
         this.teams.addChild(team);
       }
       team.setTeamData(march, CharData.time, this.placeOf(march.CurrPos));
-      this.showWay(march);
+      this.showRoute(march);
     }
   }
 
@@ -276,20 +288,21 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     this.closeInterface();
   }
 
-  private showWay(march: MarchingClass): void {
+  private showRoute(march: MarchingClass): void {
     const key = march.heroUIdsStr;
-    const known = this.ShowRouteMap.get(key);
+    const existing = this.ShowRouteMap.get(key);
     const way = march.IsMy() && march.getMarchIsOperational() ? march.marchRouteInfos : [];
-    // Whoever goes after somebody has a way that ends elsewhere in every frame.
+    // The arrows are drawn again only when the route has changed. That of a march that follows another one changes
+    // every frame.
     const route = way.map(({ x, y }) => `${x},${y}`).join();
-    if ((known?.route ?? '') === route) return;
-    known?.arrows.destroy({ children: true });
+    if ((existing?.route ?? '') === route) return;
+    existing?.arrows.destroy({ children: true });
     this.ShowRouteMap.delete(key);
     if (!route) return;
     const points = way.map((point) => this.placeOf(point));
     const lengths = points.slice(1).map((point, i) => Math.hypot(point.x - points[i].x, point.y - points[i].y));
-    const arrows = this.ways.addChild(new Container());
-    arrowsInView(points, lengths, 0, ENDLESS, ARROW_WIDTH, (x, y, angle) => {
+    const arrows = this.routes.addChild(new Container());
+    arrowsInView(points, lengths, 0, UNLIMITED, ARROW_WIDTH, (x, y, angle) => {
       const arrow = arrows.addChild(new Sprite({ texture: this.arrow, anchor: 0.5 }));
       arrow.position.set(x, y);
       arrow.rotation = angle;
@@ -297,7 +310,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     this.ShowRouteMap.set(key, { route, arrows });
   }
 
-  private drop(key: string): void {
+  private removeMarch(key: string): void {
     const team = this.ShowTeamMap.get(key);
     if (team) {
       team.removeFromParent();
@@ -311,11 +324,11 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private tap({ stageX, stageY }: PointerInfo): void {
     const { picture } = this;
     const { x, y } = picture.stageToLocal(stageX, stageY);
-    const share = (at: number, size: number, cells: number) =>
+    const cellIndex = (at: number, size: number, cells: number) =>
       Math.max(0, Math.min(cells - 1, Math.round((at / size) * cells)));
     const cell = {
-      x: share(x, picture.width, ResouMapData.MapSizewidth),
-      y: share(y, picture.height, ResouMapData.MapSizeheight),
+      x: cellIndex(x, picture.width, ResouMapData.MapSizewidth),
+      y: cellIndex(y, picture.height, ResouMapData.MapSizeheight),
     };
     const map = ResouMapData.TiledResInt;
     this.closeInterface();
@@ -327,7 +340,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
 
   override onHide(): void {
     super.onHide();
-    for (const key of [...this.ShowTeamMap.keys()]) this.drop(key);
+    for (const key of [...this.ShowTeamMap.keys()]) this.removeMarch(key);
     this.ground.clear();
   }
 }

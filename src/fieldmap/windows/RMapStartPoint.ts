@@ -13,7 +13,7 @@ import { Family, serverFlag } from '../sides';
 import type { RMapStartPointData } from './RMapStartPointData';
 
 const HELP_TEXT = 9900029;
-const FREE = Text.FREE_AREA;
+const FREE_AREA_TEXT = Text.FREE_AREA;
 
 interface Holder {
   name: string;
@@ -22,7 +22,7 @@ interface Holder {
   legion?: number;
 }
 
-/** Who holds an area from which marches set out. */
+/** Window with the owner of a start area. */
 export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
   BirthID = 0;
 
@@ -46,15 +46,15 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
     const area = ResouMapData.getBirthStatus().get(this.BirthID);
     const servers = CrossServerLogic.inst;
     const faction = area?.factionUid ?? 0;
-    const told: Holder | null = ext?.factionUid
+    const reported: Holder | null = ext?.factionUid
       ? { name: ext.factionName, king: ext.playerName, flag: ext.factionIconStr }
       : null;
     let title = area?.name ?? '';
-    let holder: Holder | null = told;
+    let holder: Holder | null = reported;
     if (family === Family.TREASURE) {
-      // A free one belongs to nobody: its own name tells more than that of the player's server.
+      // An area without a server keeps its own name.
       if (ext?.serverId) title = servers.getServiceName(ext.serverId);
-      else title ||= TemplateReader.getLanguageById(FREE);
+      else title ||= TemplateReader.getLanguageById(FREE_AREA_TEXT);
     } else if (family === Family.KING_WAR) {
       const legion = faction ? LegionData.getLegionSimpleInfo(faction) : null;
       holder = !legion

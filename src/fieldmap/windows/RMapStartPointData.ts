@@ -2,8 +2,8 @@ import { ComPublicData } from '../../core/ComPublicData';
 import type { Reply } from '../../proto/Proto';
 
 export class RMapStartPointData extends ComPublicData {
-  /** The start area. */
+  /** Id of the start area. */
   birthID = 0;
-  /** What the server says about it, when it was asked. */
+  /** The server's details of the area; null if they were not requested. */
   override ext: Reply<'ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq'> | null = null;
 }

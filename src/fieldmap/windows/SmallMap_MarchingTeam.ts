@@ -5,6 +5,7 @@ import { Page } from '../../ui/framework/Page';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { MarchKind } from '../rules';
 
+// Pages of the controllers `c_Show` (first three) and `c_player`.
 const MOVES = 0;
 const OTHER = 1;
 const STATIONED = 2;
@@ -12,7 +13,7 @@ const OWN = 0;
 const ALLIED = 1;
 const FOREIGN = 2;
 
-/** A march on the picture of the whole map. */
+/** A march on the small map. */
 export class SmallMap_MarchingTeam extends Page<'Resource/MarchHeroIconMove'> {
   MarchDartData: MarchingClass | null = null;
 

@@ -4,29 +4,29 @@ import type { TextId } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ResouMapData } from '../ResouMapData';
+import { MONSTER_ID_BASE } from '../rules';
 
 const MONSTER = 2;
 const RESOURCE = 1;
-const MONSTERS_FROM = 2000;
 
 export interface ExploreKind {
-  /** What the server calls it: 2 for monsters, else the resource. */
+  /** Kind in the request: 2 for monsters, otherwise the id of the resource. */
   id: number;
   name: TextId;
-  says: TextId;
-  /** The page of its picture. */
+  description: TextId;
+  /** Page with the picture. */
   picture: number;
 }
 
-const MONSTERS: ExploreKind = { id: MONSTER, name: 800195, says: 800189, picture: 0 };
-const FOOD: ExploreKind = { id: D.RESOURCE_ID_FOOD, name: 800177, says: 800191, picture: 3 };
-const WOOD: ExploreKind = { id: D.RESOURCE_ID_MU, name: 800178, says: 800192, picture: 4 };
-const STONE: ExploreKind = { id: D.RESOURCE_ID_SHI, name: 800179, says: 800193, picture: 5 };
-const IRON: ExploreKind = { id: D.RESOURCE_ID_TIE, name: 800180, says: 800194, picture: 6 };
-const SILVER: ExploreKind = { id: D.RESOURCE_ID_SILVER, name: 800176, says: 800190, picture: 7 };
+const MONSTERS: ExploreKind = { id: MONSTER, name: 800195, description: 800189, picture: 0 };
+const FOOD: ExploreKind = { id: D.RESOURCE_ID_FOOD, name: 800177, description: 800191, picture: 3 };
+const WOOD: ExploreKind = { id: D.RESOURCE_ID_MU, name: 800178, description: 800192, picture: 4 };
+const STONE: ExploreKind = { id: D.RESOURCE_ID_SHI, name: 800179, description: 800193, picture: 5 };
+const IRON: ExploreKind = { id: D.RESOURCE_ID_TIE, name: 800180, description: 800194, picture: 6 };
+const SILVER: ExploreKind = { id: D.RESOURCE_ID_SILVER, name: 800176, description: 800190, picture: 7 };
 const SEASON: readonly ExploreKind[] = [
-  { id: D.RESOURCE_ID_MI_YIN, name: 800284, says: 800286, picture: 1 },
-  { id: D.RESOURCE_ID_SI_JIN, name: 800285, says: 800287, picture: 2 },
+  { id: D.RESOURCE_ID_MI_YIN, name: 800284, description: 800286, picture: 1 },
+  { id: D.RESOURCE_ID_SI_JIN, name: 800285, description: 800287, picture: 2 },
 ];
 
 export const exploreKinds = (): readonly ExploreKind[] => [
@@ -42,11 +42,11 @@ export const exploreKinds = (): readonly ExploreKind[] => [
 const rows = (type: number) =>
   TemplateReader.getTemplateArray(TemplateReader.HLMAPELEMENT).filter((row) => row.type === type);
 
-/** The highest level that there is of monsters, or of any resource. */
+/** Highest existing level of monsters, or of any resource. */
 export const highestLevel = (isMonster: boolean): number =>
   Math.max(1, ...rows(isMonster ? MONSTER : RESOURCE).map(({ lv }) => lv));
 
-/** The highest level that the player may look for. */
+/** Highest level that the player can search for. */
 export function allowedLevel({ id }: ExploreKind): number {
   if (id !== MONSTER)
     return Math.max(
@@ -56,13 +56,13 @@ export function allowedLevel({ id }: ExploreKind): number {
         .map(({ lv }) => lv),
     );
   for (let level = CharData.huntWildLv + 1, steps = 200; level > 0 && steps > 0; level--, steps--) {
-    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTERS_FROM + level);
+    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + level);
     if (row && ResouMapData.IsTechUnlocked(row.tid)) return level;
   }
   return 1;
 }
 
-/** The levels of monsters that drop an item, the highest first. */
+/** Levels of monsters that drop an item, highest first. */
 export function levelsThatDrop(itemId: string): number[] {
   const sources = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.drop ?? '';
   for (const { pl_param } of TemplateReader.getDropFromById(sources) ?? []) {
@@ -74,7 +74,7 @@ export function levelsThatDrop(itemId: string): number[] {
 
 export const ANY_LEVEL = '-1';
 
-/** The highest first. */
+/** Reads a list of levels and sorts it, highest first. */
 export function levelsOf(text: string): number[] {
   const levels = text === ANY_LEVEL ? [...Array(highestLevel(true) + 1).keys()] : text.split('_').map(Number);
   return levels.sort((a, b) => b - a);

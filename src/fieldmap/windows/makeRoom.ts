@@ -6,7 +6,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { RMap_LeftUI } from '../hud/RMap_LeftUI';
 import { ResouMapData } from '../ResouMapData';
 
-/** Windows at the lower edge need the map for themselves. */
+/** Hides the main interface while a window at the lower edge needs the map, or shows it again. */
 export function makeRoom(on: boolean): void {
   ResouMapData.ShowMainUI(!on);
   if (on) ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_PANEL);

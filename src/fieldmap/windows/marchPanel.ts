@@ -17,32 +17,32 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapLogic } from '../ResouMapLogic';
 
-/** The march that a window is about. */
+/** Data of a window about a march. */
 export class MarchPanelData extends ComPublicData {
   heroUIdsStr = '';
 }
 
 export class RMapMarchingChangeData extends MarchPanelData {
-  /** The stamina pack, or a banner for the march. */
+  /** Id of a stamina pack, or of the banner that protects the march. */
   itemID = 0;
 }
 
-const TRUCE = Text.TRUCE_HOLDS;
-const PROTECTION = Text.MARCH_PROTECTION;
-const END_IT = Text.MARCH_PROTECTION_GIVE_UP;
+const TRUCE_TEXT = Text.TRUCE_HOLDS;
+const PROTECTION_TEXT = Text.MARCH_PROTECTION;
+const END_PROTECTION_TEXT = Text.MARCH_PROTECTION_GIVE_UP;
 
 export const cellText = ({ x, y }: { x: number; y: number }): string => `(${x},${y})`;
 
-/** Hoists a banner over a march, or takes it in. */
+/** Offers banners that protect a march, or asks whether to end its protection. */
 export function changeProtection(march: MarchingClass): void {
   const { heroUIdsStr } = march;
-  if (CrossServerLogic.inst.IsCrossTruce()) prompt(TRUCE);
+  if (CrossServerLogic.inst.IsCrossTruce()) prompt(TRUCE_TEXT);
   else if (!march.IsProtectiveTime()) openPanel(PanelManageIdx.RMAP_TEAM_PROTECT, { heroUIdsStr });
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
-      title: TemplateReader.getLanguageById(PROTECTION),
-      content: TemplateReader.getLanguageById(END_IT),
+      title: TemplateReader.getLanguageById(PROTECTION_TEXT),
+      content: TemplateReader.getLanguageById(END_PROTECTION_TEXT),
       popupID: MessageBoxID.RMAP_REMOVE_PROTECTIVE,
       okHandler: Callback.of(null, () => ResouMapLogic.sendRemoveProtectiveCover(heroUIdsStr)),
     });
@@ -50,7 +50,10 @@ export function changeProtection(march: MarchingClass): void {
 
 const REWARDS_TAB = 3;
 
-/** Lets the group of a march go on by itself, unless its rewards must be taken first. */
+/**
+ * Opens the settings for automatic gathering of a march's group. If the group's rewards are full, they must be claimed
+ * first.
+ */
 export function setAutoPick(march: MarchingClass): void {
   const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
   if (!PlayerGroupsData.AutoQHRewardMax) openPanel(PanelManageIdx.FORCE_AUTO_RMap, { groupsArr: group ? [group] : [] });
@@ -67,7 +70,7 @@ export const slotOf = (item: number): string =>
 export const showItem = (slot: UiComponent, item: number): void => void ComSlot.setComSlot(slot, slotOf(item));
 
 interface Offer {
-  /** What the question before a purchase is headed. */
+  /** Title of the question before a purchase. */
   title: TextId;
   item: number;
   price: number;
@@ -75,7 +78,7 @@ interface Offer {
   use: () => void;
 }
 
-/** Uses what the player has. What he lacks he may buy. */
+/** Uses an item, or offers to buy it if the player has none. */
 export function useOrBuy({ title, item, price, popupID, use }: Offer): void {
   if (BagData.inst.getItemNum(item)) use();
   else if (!CharData.isShortOfGold(price))

@@ -17,14 +17,14 @@ import { DescriptionWindowData } from '../../ui/widgets/DescriptionWindowData';
 import { RMap_LeftUI } from '../hud/RMap_LeftUI';
 import { ResouMapData } from '../ResouMapData';
 
-const SLOW_DRAG = 2000;
+const MS_UNTIL_HINT = 2000;
 const Tech_UP_NUM = [801036, 801037] as const;
 const BY_TECHNOLOGY_TEXT = 800235;
 const BY_VIP_TEXT = 800234;
 const GIVE_UP_PLOTS_TEXT = 9900236;
 const PICTURES = [ResConfig.getImg('img_open1'), 'ui://Common/img_bjls'];
 
-/** How to let a march go, for those who drag it for long. */
+/** Hint how to release a march, for players who drag it for a long time. */
 export class RMapDragHint extends QF_Window<'Resource/RMapDragHint'> {
   constructor() {
     super('Resource/RMapDragHint', { autoCenter: false, maskAlpha: 0 });
@@ -41,19 +41,19 @@ export class RMapDragHint extends QF_Window<'Resource/RMapDragHint'> {
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     this.view.visible = false;
-    timer.once(SLOW_DRAG, this, () => (this.view.visible = true));
+    timer.once(MS_UNTIL_HINT, this, () => (this.view.visible = true));
     return true;
   }
 }
 
-/** What allows more teams on the map. */
+/** Window that explains how to get more teams on the map. */
 export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
   private readonly VIP_UP_NUM =
     TemplateReader.getTemplateArray(TemplateReader.VIP).find(({ battleteam }) => battleteam > 0)?.id ?? 0;
 
   constructor() {
     super('Common/RMapCreateTroop');
-    this.view.getChild('list_UnlockPrompt').setRenderer(this, this.showWay);
+    this.view.getChild('list_UnlockPrompt').setRenderer(this, this.showRequirement);
   }
 
   override onDisplay(record: null = null): boolean {
@@ -62,7 +62,7 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
     return true;
   }
 
-  private showWay(index: number, row: UiOf<'Common/RMapCreateTroop.list_UnlockPrompt_item'>): void {
+  private showRequirement(index: number, row: UiOf<'Common/RMapCreateTroop.list_UnlockPrompt_item'>): void {
     const setting = Tech_UP_NUM[index];
     const tech = setting ? numberSetting(setting) : 0;
     const { name, lv } = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech) ?? {};
@@ -85,7 +85,7 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
   }
 }
 
-/** What the wide land is for, told once a day to those who are new there. */
+/** Introduction to the field map. Beginners see it once a day. */
 export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
   constructor() {
     super('Resource/RMapOpen');
@@ -106,7 +106,7 @@ export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
     return true;
   }
 
-  /** It lies behind the help button from now on. */
+  /** The window shrinks into the help button, where the player can open it again. */
   override closeInterface(): void {
     const help = RMap_LeftUI.inst?.getBtn('playHelp') ?? null;
     if (help) this.playHideAnim2(0, help);
@@ -118,7 +118,7 @@ export class RMapOpen extends QF_Window<'Resource/RMapOpen'> {
   }
 }
 
-/** How plots are given up. */
+/** Explains how plots are given up. */
 export class RMapPlotsHelp extends DescriptionWindow {
   override onDisplay(): boolean {
     return super.onDisplay(Object.assign(new DescriptionWindowData(), { LgID: GIVE_UP_PLOTS_TEXT }));

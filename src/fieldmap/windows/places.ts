@@ -2,16 +2,17 @@ import type { Point } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { TiledResouMap } from '../TiledResouMap';
 
-const MARKS = [
+/** Length of a unit in seconds, and the text with its name. */
+const TIME_UNITS = [
   [2_592_000, 106071],
   [86_400, 106072],
   [3600, 106073],
   [60, 106074],
 ] as const;
 
-/** How long ago, as a number with the text of its unit. */
-export function ageOf(seconds: number): [count: number, unit: (typeof MARKS)[number][1]] {
-  const [length, unit] = MARKS.find(([least]) => seconds > least) ?? MARKS[3];
+/** Age as a number, and the text of its unit. */
+export function ageOf(seconds: number): [count: number, unit: (typeof TIME_UNITS)[number][1]] {
+  const [length, unit] = TIME_UNITS.find(([least]) => seconds > least) ?? TIME_UNITS[3];
   return [Math.floor(Math.max(0, seconds) / length), unit];
 }
 
