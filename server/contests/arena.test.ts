@@ -4,7 +4,7 @@ import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { climbReward, LAST_PLACE, UNRANKED } from '../../src/pvp/arenaRules';
 import { climberOf } from './climber';
-import { highestFrom, laddersOf, placeOf, rise, takePlace } from './ladder';
+import { bestOfferedPlace, laddersOf, placeOf, leaveLadder, takePlace } from './ladder';
 import { attributesOf, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { countPower, heroesOf } from '../heroes/heroes';
@@ -37,7 +37,7 @@ async function arenaWith(lords: number) {
   return { server, player, ask };
 }
 
-it('who beats a better one takes his place, the gold of the climb and spoils, and can watch it again', async () => {
+it('a victory over a better player brings his place, gold and spoils, and the battle can be replayed', async () => {
   const { server, player, ask } = await arenaWith(120);
   for (const hero of Object.values(heroesOf(player)))
     Object.assign(hero, { level: 60, star: 8, skills: [20, 20, 20, 20] });
@@ -45,7 +45,7 @@ it('who beats a better one takes his place, the gold of the climb and spoils, an
     refreshUserList: { playerUid: number; ranking: number }[];
   };
   expect(refreshUserList).toHaveLength(5);
-  // A player has just taken the place of the first on offer.
+  // Another player has just taken the place of the first offered opponent.
   const { ranking, playerUid } = refreshUserList[0];
   const other = server.login({ address: '' } as never, { passport: 'bert', password: 'x' } as never)!;
   takePlace(server, 1, other.uid, playerUid);
@@ -70,18 +70,18 @@ it('who beats a better one takes his place, the gold of the climb and spoils, an
   ).toMatchObject({
     type: ATTACK,
   });
-  // The first lord leaves the ladder: everybody below him has a new best place.
-  rise(server, 1, laddersOf(server)[0].places[0]);
+  // When the first of the ladder leaves it, everyone below gets a new best place.
+  leaveLadder(server, 1, laddersOf(server)[0].places[0]);
   const { reply } = ask('ProtoCampaign_CampaignArenaInfoReq');
   expect(reply).toMatchObject({ ranking: ranking - 1, highestHhistory: ranking - 1 });
-  // Somebody who is not on offer, and a sweep of somebody above.
+  // Refused: an opponent who was not offered, and a sweep of a player with a better place.
   expect(ask('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(player.uid) }).reply).toBe(
     Text.HAS_CHANGED,
   );
   expect(ask('ProtoCampaign_CampaignArenaSweepReq', { ranking: 1 }).reply).toBe(Text.HAS_CHANGED);
 });
 
-it('a newcomer finds somebody who shows a tenth less, and beats him', async () => {
+it('a newcomer is offered an opponent with at least a tenth less power, and beats him', async () => {
   const { server, player, ask } = await arenaWith(120);
   attributesOf(player)[LEVEL] = 9;
   for (const hero of Object.values(heroesOf(player))) hero.level = 5;
@@ -94,7 +94,7 @@ it('a newcomer finds somebody who shows a tenth less, and beats him', async () =
   expect(placeOf(server, 1, player.uid)).toBe(weakest.ranking);
 });
 
-it('lords attack a player who is away; he finds the reports, may take his revenge and gets the reward of his place', async () => {
+it('computer players attack a player who is away; he gets reports, a chance for revenge and his daily rewards', async () => {
   const { server, player, ask } = await arenaWith(120);
   takePlace(server, 1, player.uid, laddersOf(server)[0].places[9]);
   expect(placeOf(server, 1, player.uid)).toBe(10);
@@ -107,10 +107,10 @@ it('lords attack a player who is away; he finds the reports, may take his reveng
   expect(own.defeats).toBeGreaterThan(0);
   expect(own.beatenBy).toBeGreaterThan(0);
   expect(placeOf(server, 1, player.uid)).toBeGreaterThan(10);
-  // Only who stands above him is offered for a revenge, and no further up than others; that one may have moved since.
+  // The player who beat him is offered only if his place is better and in reach.
   const { places } = laddersOf(server)[0];
   takePlace(server, 1, player.uid, places[places.length - 1]);
-  const highest = highestFrom(placeOf(server, 1, player.uid), places.length);
+  const highest = bestOfferedPlace(placeOf(server, 1, player.uid), places.length);
   const isOffered = (at: number) => {
     own.beatenBy = places[at - 1];
     const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
@@ -121,20 +121,24 @@ it('lords attack a player who is away; he finds the reports, may take his reveng
   expect([isOffered(highest), isOffered(1)]).toEqual([true, false]);
   own.offered.push(places[0]);
   const attack = { type: ATTACK, params: String(places[0]) };
-  expect(ask('ProtoCampaign_CampaignBatValidReq', attack).reply, 'he has climbed since he was offered').toBe(
-    Text.HAS_CHANGED,
-  );
+  expect(
+    ask('ProtoCampaign_CampaignBatValidReq', attack).reply,
+    'the opponent has moved out of reach since he was offered',
+  ).toBe(Text.HAS_CHANGED);
   const below = places[placeOf(server, 1, player.uid)];
   own.offered.push(below);
   const useless = { type: ATTACK, params: String(below) };
-  expect(ask('ProtoCampaign_CampaignBatValidReq', useless).reply, 'he has fallen').toBe(Text.HAS_CHANGED);
+  expect(
+    ask('ProtoCampaign_CampaignBatValidReq', useless).reply,
+    'the opponent has a worse place than the player',
+  ).toBe(Text.HAS_CHANGED);
   expect(mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(3);
-  // Nobody stands in two places.
+  // No player holds two places.
   const all = laddersOf(server).flatMap(({ places }) => places);
   expect(new Set(all).size).toBe(all.length);
 });
 
-it('moves up a stage with the place and the level for it, and begins there without a place', async () => {
+it('moving up a stage needs a place and a level; the player begins there without a place', async () => {
   const { server, player, ask } = await arenaWith(120);
   const up = () => ask('ProtoCampaign_CampaignArenaUpgradeRankReq').reply;
   expect(up()).toBe(3);
@@ -146,11 +150,11 @@ it('moves up a stage with the place and the level for it, and begins there witho
   server.save();
   const gold = countInBag(player, GOLD);
   expect(up()).toEqual({ rank: 2, ranking: 0 });
-  expect([...server.world.touched], 'his old place is gone for good').toContain('arena');
+  expect([...server.world.touched], 'the removal of his old place is saved').toContain('arena');
   const bands = [...table('ARENAREWARD').values()];
-  expect(countInBag(player, GOLD) - gold, 'what the window shows').toBe(climbReward(bands, 1, 10, 1));
+  expect(countInBag(player, GOLD) - gold, 'the gold that the window shows').toBe(climbReward(bands, 1, 10, 1));
   expect([climberOf(player).best, placeOf(server, 2, player.uid)]).toEqual([0, 0]);
-  // He has his reward of the day all the same, and but one if an old world still holds his place.
+  // He still gets today's reward, and only one even if an old world still holds his old place.
   takePlace(server, 1, player.uid, laddersOf(server)[0].places[0]);
   vi.setSystemTime(START + DAY * 1000);
   passSecond(server);
@@ -158,7 +162,7 @@ it('moves up a stage with the place and the level for it, and begins there witho
   expect(mailboxOf(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(1);
 });
 
-it('lords make room on a full ladder for players who are beaten there, and for those whom it had lost', async () => {
+it('on a full ladder computer players make room for beaten players and for players who had lost their place', async () => {
   const { server, player, ask } = await arenaWith(0);
   const [other, lost] = ['bert', 'cleo'].map((passport) =>
     server.login({ address: '' } as never, { passport, password: 'x' } as never)!,
@@ -176,7 +180,7 @@ it('lords make room on a full ladder for players who are beaten there, and for t
   expect(ask('ProtoCampaign_CampaignRankingInfoReq').reply).toMatchObject({ arenaRankUser: { ranking: LAST_PLACE } });
 });
 
-it('where no lords live, the first ones fight each other for the places of an empty ladder', async () => {
+it('without computer players, the first players fight each other for the places of an empty ladder', async () => {
   const { server, player, ask } = await arenaWith(0);
   const offers = () =>
     (

@@ -10,20 +10,20 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
-import { addReport, arenaReports, climberOf, WAITING } from './climber';
+import { addReport, arenaReports, climberOf, UNPLACED_RANKING } from './climber';
 import {
-  bringsPlace,
+  improvesPlace,
   clearOldPlaces,
-  highestFrom,
+  bestOfferedPlace,
   laddersOf,
-  OFFERED,
+  OPPONENTS_OFFERED,
   placeOf,
-  placesAround,
-  rise,
+  chooseOpponentPlaces,
+  leaveLadder,
   STAGES,
-  takeBack,
+  restorePlace,
   takePlace,
-  seatLords,
+  placeComputerPlayers,
 } from './ladder';
 import { otherOpponents } from './opponents';
 import { heroInfo, legionMark, teamHeroes } from '../battle/contestants';
@@ -55,17 +55,17 @@ import { translate } from '../core/translation';
 
 const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
 const SHOWN_PLACES = 30;
-const EVERYBODY = 1_000_000;
-/** Battles for the places up to this one are kept for everybody to see. */
+const ALL_ROWS = 1_000_000;
+/** Battles for the places 1 to `PEAK_PLACES` are saved as peak battles, which every player can watch. */
 const PEAK_PLACES = 3;
-const MOST_PEAKS = 20;
-const PEAK_PAUSE = 8 * HOUR;
-/** `RANK_AWARD` has the daily rewards of the first stage under 201, and so on. */
+const MAX_PEAK_BATTLES = 20;
+const SECONDS_BETWEEN_PEAK_BATTLES = 8 * HOUR;
+/** `RANK_AWARD` rows of type `DAILY_REWARDS + n` are the daily rewards of stage `n`. */
 const DAILY_REWARDS = 200;
 
 const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_ARENA);
 
-// Who is who
+// Player records for clients
 
 const defencePower = (player: Player) =>
   isComputerPlayer(player.uid) ? attributesOf(player)[POWER] : powerOf(player, teamHeroes(player, DEFENCE));
@@ -107,28 +107,28 @@ function rankRecord(
   };
 }
 
-// The offer
+// Offered opponents
 
-function offer(context: Context): Init<Messages['ProtoCampaign.RefreshUser']>[] {
+function offerOpponents(context: Context): Init<Messages['ProtoCampaign.RefreshUser']>[] {
   const { server, player } = context;
-  const own = climberOf(player);
-  const { places } = laddersOf(server)[own.stage - 1];
+  const climber = climberOf(player);
+  const { places } = laddersOf(server)[climber.stage - 1];
   const place = places.indexOf(player.uid) + 1;
-  own.offered = placesAround(place, places.length, Math.random).map((at) => places[at - 1]);
-  const avenged = places.indexOf(own.beatenBy) + 1;
-  // He may take his revenge as long as the other stands above him, and no further up than others whom he is offered.
-  const isInReach = avenged >= highestFrom(place, places.length) && (!place || avenged < place);
-  if (isInReach && !own.offered.includes(own.beatenBy)) own.offered[0] = own.beatenBy;
-  // Where few have come so far he also meets others, who have no place there.
-  if (own.offered.length < OFFERED) {
-    const others = otherOpponents(context, attributesOf(player)[POWER], mayEnter).map(({ uid }) => uid);
-    const without = others.filter((uid) => !places.includes(uid));
-    own.offered.push(...without.slice(0, OFFERED - own.offered.length));
+  climber.offered = chooseOpponentPlaces(place, places.length, Math.random).map((at) => places[at - 1]);
+  const revengePlace = places.indexOf(climber.beatenBy) + 1;
+  // The player who beat him last is offered for revenge, if his place is better and close enough to be offered.
+  const isInReach = revengePlace >= bestOfferedPlace(place, places.length) && (!place || revengePlace < place);
+  if (isInReach && !climber.offered.includes(climber.beatenBy)) climber.offered[0] = climber.beatenBy;
+  // A ladder with few places does not have enough opponents: offer players without a place too.
+  if (climber.offered.length < OPPONENTS_OFFERED) {
+    const otherUids = otherOpponents(context, attributesOf(player)[POWER], mayEnter).map(({ uid }) => uid);
+    const unplacedUids = otherUids.filter((uid) => !places.includes(uid));
+    climber.offered.push(...unplacedUids.slice(0, OPPONENTS_OFFERED - climber.offered.length));
   }
-  return offered(server, player);
+  return opponentRecords(server, player);
 }
 
-const offered = (server: GameServer, player: Player) =>
+const opponentRecords = (server: GameServer, player: Player) =>
   climberOf(player)
     .offered.map((uid) => userRecord(server, server.playerByUid(uid)!, climberOf(player).stage))
     .sort((a, b) => Number(a.ranking) - Number(b.ranking));
@@ -136,23 +136,23 @@ const offered = (server: GameServer, player: Player) =>
 on('ProtoCampaign_CampaignArenaInfoReq', ({ defeat }, context) => {
   const { player } = context;
   need(mayEnter(player), Text.NOT_OPEN);
-  const own = climberOf(player);
-  const refreshUserList = offer(context);
+  const climber = climberOf(player);
+  const refreshUserList = offerOpponents(context);
   const reply = {
     refreshUserList,
-    ranking: ownPlace(context),
-    highestHhistory: own.best,
-    rankChange: String(own.change),
-    defeat: own.defeats,
-    rank: own.stage,
+    ranking: updatePlace(context),
+    highestHhistory: climber.best,
+    rankChange: String(climber.change),
+    defeat: climber.defeats,
+    rank: climber.stage,
   };
-  if (defeat) own.change = 0;
+  if (defeat) climber.change = 0;
   return reply;
 });
 
 on('ProtoCampaign_CampaignRefreshHeroReq', (_request, context) => {
   need(mayEnter(context.player), Text.NOT_OPEN);
-  return { refreshUserList: offer(context) };
+  return { refreshUserList: offerOpponents(context) };
 });
 
 on('ProtoCampaign_CampaignRefreshPlayerReq', ({ playerUid }, { server, player }) => {
@@ -164,7 +164,7 @@ on('ProtoCampaign_CampaignRefreshPlayerReq', ({ playerUid }, { server, player })
 
 on('ProtoCampaign_CampaignRankingInfoReq', (_request, context) => {
   const { server, player } = context;
-  const place = ownPlace(context);
+  const place = updatePlace(context);
   const { stage, best, change } = climberOf(player);
   return {
     arenaRankUser: rankRecord(server, player, place),
@@ -182,32 +182,35 @@ on('ProtoCampaign_CampaignArenaRankingsReq', ({ rank }, { server }) => {
 
 // Battles
 
-/** Gold for new best places. */
-function climb(player: Player, place: number, wasUnranked: boolean): number {
-  const own = climberOf(player);
-  if (!place || (own.best && place >= own.best)) return 0;
+/** Saves `place` if it is the player's best one in his stage so far, and returns the gold for the places gained. */
+function recordBestPlace(player: Player, place: number, wasUnranked: boolean): number {
+  const climber = climberOf(player);
+  if (!place || (climber.best && place >= climber.best)) return 0;
   const bands = [...table('ARENAREWARD').values()];
   const gold = climbReward(
     bands,
-    own.stage,
-    Math.min(own.best || UNRANKED, LAST_PLACE),
+    climber.stage,
+    Math.min(climber.best || UNRANKED, LAST_PLACE),
     place,
-    wasUnranked && own.stage > 1,
+    wasUnranked && climber.stage > 1,
   );
-  own.best = place;
+  climber.best = place;
   return gold;
 }
 
 const inGold = (gold: number) => `3:${GameDataConfig.RESOURCE_ID_GOLD}:${gold}`;
 
-/** Who moves up because others leave has a new best place as well. */
-function ownPlace(context: Context): number {
+/**
+ * Returns the player's place. It may be a new best one without a battle, because others left the ladder: he gets the
+ * gold for that.
+ */
+function updatePlace(context: Context): number {
   const { server, player } = context;
   const { stage, best } = climberOf(player);
-  // Others had driven him off the end of a full ladder.
-  if (best) takeBack(server, stage, player.uid);
+  // The player had a place but may have been pushed off the end of a full ladder: he gets the last place.
+  if (best) restorePlace(server, stage, player.uid);
   const place = placeOf(server, stage, player.uid);
-  const gold = climb(player, place, false);
+  const gold = recordBestPlace(player, place, false);
   if (gold) give(context, inGold(gold));
   return place;
 }
@@ -219,8 +222,14 @@ interface Fight {
   reportId: number;
 }
 
-/** Moves both, tells each of it, and keeps battles for the best places. Gives the attacker's old and new place. */
-function settle(server: GameServer, { attacker, defender, isWon, reportId }: Fight): [before: number, after: number] {
+/**
+ * Books the result of a battle: swaps the places, adds a report for each player and saves a peak battle. Returns the
+ * attacker's place before and after.
+ */
+function applyResult(
+  server: GameServer,
+  { attacker, defender, isWon, reportId }: Fight,
+): [before: number, after: number] {
   const { stage } = climberOf(attacker);
   const place = (player: Player) => placeOf(server, stage, player.uid) || UNRANKED;
   const before = [attacker, defender].map(place);
@@ -231,16 +240,16 @@ function settle(server: GameServer, { attacker, defender, isWon, reportId }: Fig
   const after = [attacker, defender].map(place);
   [attacker, defender].forEach((player, i) => {
     if (isComputerPlayer(player.uid)) return;
-    const other = i ? attacker : defender;
-    const own = climberOf(player);
-    own.change = before[i] - after[i];
+    const opponent = i ? attacker : defender;
+    const climber = climberOf(player);
+    climber.change = before[i] - after[i];
     addReport(player, {
-      reUid: other.uid,
-      oppositeName: profileOf(other).name,
-      lv: attributesOf(other)[LEVEL],
+      reUid: opponent.uid,
+      oppositeName: profileOf(opponent).name,
+      lv: attributesOf(opponent)[LEVEL],
       challengeValid: String(!i),
       winValid: String(isWon === !i),
-      rankChange: own.change,
+      rankChange: climber.change,
       battTime: Math.floor(server.now * 1000),
       reportId,
       battleType: ATTACK,
@@ -261,23 +270,24 @@ onBattle(ATTACK, {
   open(context, shownPlace, params) {
     const { server, player } = context;
     need(mayEnter(player), Text.NOT_OPEN);
-    const own = climberOf(player);
+    const climber = climberOf(player);
     const rival = server.playerByUid(Number(params));
-    need(rival && own.offered.includes(rival.uid), Text.HAS_CHANGED);
-    const oldPlace = placeOf(server, own.stage, player.uid);
-    const rivalPlace = placeOf(server, own.stage, rival.uid);
-    const { length } = laddersOf(server)[own.stage - 1].places;
-    // Both may have moved since he was offered, but not so far that one victory brings the whole climb, or nothing.
-    const isInReach = !rivalPlace || rivalPlace >= highestFrom(highestFrom(oldPlace, length), length);
+    need(rival && climber.offered.includes(rival.uid), Text.HAS_CHANGED);
+    const oldPlace = placeOf(server, climber.stage, player.uid);
+    const rivalPlace = placeOf(server, climber.stage, rival.uid);
+    const { length } = laddersOf(server)[climber.stage - 1].places;
+    // Both players may have moved since the opponent was offered. Refuse if the opponent is now out of reach, or if a
+    // victory would not improve the player's place.
+    const isInReach = !rivalPlace || rivalPlace >= bestOfferedPlace(bestOfferedPlace(oldPlace, length), length);
     const isWithoutPlace = !rivalPlace && shownPlace > LAST_PLACE;
-    need(isInReach && (isWithoutPlace || bringsPlace(oldPlace, rivalPlace)), Text.HAS_CHANGED);
+    need(isInReach && (isWithoutPlace || improvesPlace(oldPlace, rivalPlace)), Text.HAS_CHANGED);
     const setup = duelAgainst(player, rival, ATTACK, rivalPlace, DEFENCE);
     useAttempts(context, ATTACK);
     const { star } = simulateBattle(setup, player);
     const reportId = keepBattle(server, setup);
-    const [before, after] = settle(server, { attacker: player, defender: rival, isWon: star > 0, reportId });
-    if (star && own.beatenBy === rival.uid) own.beatenBy = 0;
-    const gold = star ? climb(player, after, !oldPlace) : 0;
+    const [before, after] = applyResult(server, { attacker: player, defender: rival, isWon: star > 0, reportId });
+    if (star && climber.beatenBy === rival.uid) climber.beatenBy = 0;
+    const gold = star ? recordBestPlace(player, after, !oldPlace) : 0;
     if (star) countChallenge(context, FunctionManageIdx.HOME_ARENA);
     const dropStr = star ? [setting(Setting.ARENA_SPOILS), ...(gold ? [inGold(gold)] : [])].join() : '';
     give(context, dropStr);
@@ -297,8 +307,8 @@ onBattle(ATTACK, {
 
 on('ProtoCampaign_CampaignArenaSweepReq', ({ ranking }, context) => {
   const { server, player } = context;
-  const own = climberOf(player);
-  const place = placeOf(server, own.stage, player.uid) || UNRANKED;
+  const climber = climberOf(player);
+  const place = placeOf(server, climber.stage, player.uid) || UNRANKED;
   need(mayEnter(player) && ranking > 0);
   need(!isFight(ranking, place), Text.HAS_CHANGED);
   useAttempts(context, ATTACK);
@@ -313,23 +323,23 @@ on('ProtoCampaign_CampaignWarReportReq', ({ templeId }, { player }) => {
   return { warReportList: arenaReports(player, templeId) };
 });
 
-/** Whoever rises is paid for the places that were still above him. */
+/** Moves the player up to the next stage. He gets gold for all places that were still above him in the old one. */
 on('ProtoCampaign_CampaignArenaUpgradeRankReq', (_request, context) => {
   const { server, player } = context;
-  const own = climberOf(player);
-  const { stage, best } = own;
-  const known = { stage, best: best || UNRANKED, level: attributesOf(player)[LEVEL] };
-  need(stage < STAGES && mayRise(known, stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE)));
+  const climber = climberOf(player);
+  const { stage, best } = climber;
+  const progress = { stage, best: best || UNRANKED, level: attributesOf(player)[LEVEL] };
+  need(stage < STAGES && mayRise(progress, stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE)));
   const place = placeOf(server, stage, player.uid) || UNRANKED;
   const gold = climbReward([...table('ARENAREWARD').values()], stage, place, 1);
   if (gold) give(context, inGold(gold));
-  rise(server, stage, player.uid);
-  own.stage = stage + 1;
-  own.best = 0;
-  own.change = 0;
-  own.offered = [];
-  own.beatenBy = 0;
-  return { rank: own.stage, ranking: 0 };
+  leaveLadder(server, stage, player.uid);
+  climber.stage = stage + 1;
+  climber.best = 0;
+  climber.change = 0;
+  climber.offered = [];
+  climber.beatenBy = 0;
+  return { rank: climber.stage, ranking: 0 };
 });
 
 restrictShop(GameDataConfig.SHOP_TYPE_ARENA_RANK, ({ player }, ware) => {
@@ -337,7 +347,7 @@ restrictShop(GameDataConfig.SHOP_TYPE_ARENA_RANK, ({ player }, ware) => {
   return isWareReached(ware, stage, best || UNRANKED);
 });
 
-// Battles of the best
+// Peak battles
 
 type Peak = Init<Messages['ProtoCampaign.PeakWarReport']>;
 const peaks = (server: GameServer) => server.world.slice<Record<string, Peak[]>>('arenaPeaks', () => ({}));
@@ -360,7 +370,7 @@ function keepPeak(server: GameServer, stage: number, fight: Fight, places: numbe
     attackPlayerUid: attacker.uid,
     defensePlayerUid: defender.uid,
   });
-  list.splice(0, list.length - MOST_PEAKS);
+  list.splice(0, list.length - MAX_PEAK_BATTLES);
 }
 
 on('ProtoCampaign_CampaignPeakWarReportReq', (_request, { server }) => ({
@@ -369,69 +379,80 @@ on('ProtoCampaign_CampaignPeakWarReportReq', (_request, { server }) => ({
   ),
 }));
 
-// The lords of the world climb too
+// Computer players
 
-everySecond(seatLords);
+everySecond(placeComputerPlayers);
 
-addHabit(8 * HOUR, (lord, { server, random }) => {
-  if (!mayEnter(lord)) return;
-  const own = climberOf(lord);
-  const level = attributesOf(lord)[LEVEL];
-  const place = placeOf(server, own.stage, lord.uid);
-  const climbs = { stage: own.stage, best: place || UNRANKED, level };
+addHabit(8 * HOUR, (computerPlayer, { server, random }) => {
+  if (!mayEnter(computerPlayer)) return;
+  const climber = climberOf(computerPlayer);
+  const level = attributesOf(computerPlayer)[LEVEL];
+  const place = placeOf(server, climber.stage, computerPlayer.uid);
+  const progress = { stage: climber.stage, best: place || UNRANKED, level };
   if (
-    own.stage < STAGES &&
-    mayRise(climbs, own.stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE))
+    climber.stage < STAGES &&
+    mayRise(progress, climber.stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE))
   ) {
-    rise(server, own.stage, lord.uid);
-    own.stage++;
+    leaveLadder(server, climber.stage, computerPlayer.uid);
+    climber.stage++;
   }
-  const { places } = laddersOf(server)[own.stage - 1];
-  const above = placesAround(placeOf(server, own.stage, lord.uid), places.length, random).map((at) => places[at - 1]);
+  const { places } = laddersOf(server)[climber.stage - 1];
+  const above = chooseOpponentPlaces(placeOf(server, climber.stage, computerPlayer.uid), places.length, random).map(
+    (at) => places[at - 1],
+  );
   const rival = server.playerByUid(above[Math.floor(random() * above.length)] ?? 0);
-  if (rival) attack(server, lord, rival, random);
-  else if (!places.length) takePlace(server, own.stage, lord.uid, 0);
+  if (rival) attackAsComputerPlayer(server, computerPlayer, rival, random);
+  else if (!places.length) takePlace(server, climber.stage, computerPlayer.uid, 0);
 });
 
-/** A battle for one of the best places that players will want to watch; a few are enough. */
-function isSpectacle(server: GameServer, stage: number, place: number): boolean {
+/**
+ * Whether to simulate a battle between two computer players and save it as a peak battle. This is done for the best
+ * places, if players take part in the arena and the last peak battle is long enough ago.
+ */
+function isPeakBattleDue(server: GameServer, stage: number, place: number): boolean {
   if (place > PEAK_PLACES || !laddersOf(server).some(({ places }) => places.some((uid) => !isComputerPlayer(uid))))
     return false;
-  return Number(peaks(server)[stage]?.at(-1)?.battTime ?? 0) < (server.now - PEAK_PAUSE) * 1000;
+  return Number(peaks(server)[stage]?.at(-1)?.battTime ?? 0) < (server.now - SECONDS_BETWEEN_PEAK_BATTLES) * 1000;
 }
 
-/** Power and luck decide, unless a player is there to read of it, or others will want to see it. */
-function attack(server: GameServer, lord: Player, rival: Player, random: () => number): void {
-  const { stage } = climberOf(lord);
-  const [own, other] = [lord, rival].map((player) => placeOf(server, stage, player.uid) || UNRANKED);
-  if (own < other) return;
-  if (!stillPlays(server, rival.uid) && !isSpectacle(server, stage, other)) {
-    const [ours, theirs] = [lord, rival].map((player) => attributesOf(player)[POWER] * (0.7 + 0.6 * random()));
-    if (ours > theirs) takePlace(server, stage, lord.uid, rival.uid);
+/**
+ * A computer player attacks. The battle is simulated only if the rival is an active player or the result becomes a peak
+ * battle. Otherwise power and luck decide.
+ */
+function attackAsComputerPlayer(server: GameServer, attacker: Player, rival: Player, random: () => number): void {
+  const { stage } = climberOf(attacker);
+  const [attackerPlace, rivalPlace] = [attacker, rival].map((player) => placeOf(server, stage, player.uid) || UNRANKED);
+  if (attackerPlace < rivalPlace) return;
+  if (!stillPlays(server, rival.uid) && !isPeakBattleDue(server, stage, rivalPlace)) {
+    const [ownStrength, rivalStrength] = [attacker, rival].map(
+      (player) => attributesOf(player)[POWER] * (0.7 + 0.6 * random()),
+    );
+    if (ownStrength > rivalStrength) takePlace(server, stage, attacker.uid, rival.uid);
     return;
   }
-  const setup = duelAgainst(lord, rival, ATTACK, other, DEFENCE);
+  const setup = duelAgainst(attacker, rival, ATTACK, rivalPlace, DEFENCE);
   const isWon = simulateBattle(setup).star > 0;
-  settle(server, { attacker: lord, defender: rival, isWon, reportId: keepBattle(server, setup) });
+  applyResult(server, { attacker, defender: rival, isWon, reportId: keepBattle(server, setup) });
 }
 
-// The rewards of the day
+// Daily rewards
 
-/** It comes at the same hour every day. */
-function nextPay({ now }: GameServer): number {
+/** The next time at which daily rewards are paid, in seconds. */
+function nextRewardTime({ now }: GameServer): number {
   const [hours] = GameDataConfig.ARENA_REWARD_TIME.split(':').map(Number);
   return midnight(now - hours * HOUR) + DAY + hours * HOUR;
 }
 
-onPeriodEnd('arena', nextPay, (server) => {
+onPeriodEnd('arena', nextRewardTime, (server) => {
   clearOldPlaces(server);
-  // Read first: whoever asks for a ranking saves what has been sent until then.
-  const waiting = server.standings.within(WAITING, 1, STAGES, EVERYBODY);
-  laddersOf(server).forEach(({ places }, i) => places.forEach((uid, at) => payDay(server, uid, i + 1, at + 1)));
-  for (const { uid, score } of waiting) payDay(server, uid, score[0], UNRANKED);
+  const unplaced = server.standings.within(UNPLACED_RANKING, 1, STAGES, ALL_ROWS);
+  laddersOf(server).forEach(({ places }, i) =>
+    places.forEach((uid, at) => sendDailyReward(server, uid, i + 1, at + 1)),
+  );
+  for (const { uid, score } of unplaced) sendDailyReward(server, uid, score[0], UNRANKED);
 });
 
-function payDay(server: GameServer, uid: number, stage: number, place: number): void {
+function sendDailyReward(server: GameServer, uid: number, stage: number, place: number): void {
   if (!stillPlays(server, uid)) return;
   const award = awardFor(DAILY_REWARDS + stage, place);
   const text =

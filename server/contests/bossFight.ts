@@ -29,7 +29,7 @@ import { countDeed, Deed } from '../tasks/deeds';
 import { worldLevel } from '../lords/worldLevel';
 import { translate } from '../core/translation';
 
-// The boss of the whole server: everybody strikes at him, and what each has done counts.
+// The world boss, which all players attack together. The rewards depend on each player's damage.
 
 interface Box {
   uid: number;
@@ -39,49 +39,61 @@ interface Box {
 
 export interface BossFight {
   kind: BossActivityID;
-  /** Server seconds. What has been won can be looked at until it closes. */
+  /**
+   * All three times are in server seconds. From `end` to `closes` players can still look at the result and claim
+   * rewards.
+   */
   start: number;
   end: number;
   closes: number;
   boss: number;
-  /** The hero whose figure he has. */
+  /** Hero id that makes clients draw the boss. */
   figure: number;
   life: number;
   hurt: number;
   killer: number;
   isPaid: boolean;
-  /** Rewards that nobody fetched have been sent. */
+  /** Whether unclaimed rewards have been mailed. */
   isCleared?: boolean;
   damages: Record<string, number>;
-  /** What all did in a second when a boss of that kind came last. */
+  /** Damage per second of all players together in the last fight, by kind of boss. */
   pace?: Record<number, number>;
-  /** Gold that each has paid for strength since his last blow. */
+  /**
+   * Gold that each player has spent on attack bonuses since his last attack, by uid. It is refunded if he cannot attack
+   * again.
+   */
   unused?: Record<string, number>;
   boxes: Box[];
   chat: { uid: number; text: string; time: number }[];
 }
 
-/** Monsters are drawn under the numbers of their rows, from here on. */
+/** Clients draw the boss of row `id` as the hero `FIGURES + id`. */
 const FIGURES = 90_000;
-/** The land is wide: fewer blows reach the beast there. */
-const ON_LAND = 0.2;
-/** A lord strikes every so many seconds; alone they would need this share of the time. */
-const LORD_PAUSE = 2;
-const LORDS_NEED = 0.85;
-/** The same for all who came last time. */
-const ALL_NEED = 0.7;
-/** He has to fall by then also when far fewer come again: else there are no boxes. */
-const FALLS_AFTER = 0.95;
-/** Where there are no lords: blows of the strongest who is there. */
-const BLOWS_ALONE = 25;
+/**
+ * Share of the usual damage that the boss on the field map gets: players must march to it, so they attack less often.
+ */
+const FIELD_MAP_SHARE = 0.2;
+/** Seconds between two attacks of computer players. */
+const SECONDS_BETWEEN_COMPUTER_ATTACKS = 2;
+/** Share of the fight after which the boss falls if only computer players attack. */
+const SHARE_FOR_COMPUTER_PLAYERS = 0.85;
+/** Share of the fight after which the boss falls if players do as much damage as in the last fight. */
+const SHARE_FOR_PLAYERS = 0.7;
+/**
+ * If the boss would fall later than after this share of the fight, computer players attack more often: without a
+ * victory there are no boxes.
+ */
+const LATEST_FALL = 0.95;
+/** Number of attacks of the strongest online player that defeat the boss in a world without computer players. */
+const ATTACKS_WITHOUT_COMPUTER_PLAYERS = 25;
 const LEAST_POWER = 5000;
-const LUCK = 0.2;
-const RANKS = 3;
+const RANDOM_DAMAGE = 0.2;
+const RANK_REWARDS = 3;
 const BOXES = ['3:10001:50', '3:10002:12000', '3:20078:5', '3:20079:1', '3:20121:2', '3:20122:1'];
 const WAR_MERIT = '3:10026:20';
-const LORD_BOXES = 30;
+const MAX_COMPUTER_PLAYER_BOXES = 30;
 
-const nothing = (): BossFight => ({
+const noFight = (): BossFight => ({
   kind: BossActivityID.WMAPBoss,
   start: 0,
   end: 0,
@@ -100,54 +112,58 @@ const nothing = (): BossFight => ({
 });
 
 export const fightOf = (server: GameServer): Readonly<BossFight> =>
-  server.world.look('worldBoss', nothing) as BossFight;
-export const changeFight = (server: GameServer): BossFight => server.world.slice('worldBoss', nothing);
+  server.world.look('worldBoss', noFight) as BossFight;
+export const changeFight = (server: GameServer): BossFight => server.world.slice('worldBoss', noFight);
 
 export const isFought = ({ start, end, killer }: BossFight, now: number): boolean =>
   start > 0 && now >= start && now < end && !killer;
 
-/** Too few have come: in the second half lords strike more often for that. */
+/**
+ * Whether so few players attack that the boss would survive. Computer players then attack more often, in the second
+ * half of the fight.
+ */
 export function isBehind({ start, end, life, hurt }: BossFight, now: number): boolean {
   const passed = (now - start) / (end - start);
-  return passed > 0.5 && hurt / life < passed / FALLS_AFTER;
+  return passed > 0.5 && hurt / life < passed / LATEST_FALL;
 }
 
-/** What a player has bought and taken in the present fight. */
-export function fighter(server: GameServer, player: Player) {
+/** The player's bonuses, revivals and claimed rewards in the present fight. */
+export function bossStateOf(server: GameServer, player: Player) {
   const { start } = fightOf(server);
-  const fresh = () => ({ start, buffs: 0, reviveAt: 0, revives: 0, taken: [] as number[] });
-  const own = player.slice('worldBoss', fresh);
-  return own.start === start ? own : Object.assign(own, fresh());
+  const newState = () => ({ start, buffs: 0, reviveAt: 0, revives: 0, taken: [] as number[] });
+  const state = player.slice('worldBoss', newState);
+  return state.start === start ? state : Object.assign(state, newState());
 }
 
-// Who looks at him
+// Players who have the boss window open
 
 const watching = new WeakSet<Player>();
 export const watch = (player: Player): void => void watching.add(player);
 export const watchers = (server: GameServer) =>
   [...server.everyone].filter(({ player }) => player && watching.has(player));
 
-// Blows
+// Attacks
 
-export function mightOfServer(server: GameServer, fits?: (lord: Player) => boolean): number {
+/** Mean power of computer players, or the power of the strongest online player in a world without them. */
+export function typicalPower(server: GameServer, isCounted?: (lord: Player) => boolean): number {
   return (
-    meanPower(server, Math.random, fits) ||
+    meanPower(server, Math.random, isCounted) ||
     Math.max(LEAST_POWER, ...[...server.everyone].map(({ player }) => (player ? attributesOf(player)[POWER] : 0)))
   );
 }
 
-/** Those whose level opens him. */
-const mayStrike =
+/** Whether a player's level is high enough to attack the boss. */
+const mayAttack =
   ({ plan }: Run) =>
-  (lord: Player): boolean =>
-    meetsCondition(lord, plan.level1);
+  (player: Player): boolean =>
+    meetsCondition(player, plan.level1);
 
-function announce(server: GameServer, run: Run): void {
+function startFight(server: GameServer, run: Run): void {
   const { define, start, end } = run;
-  const isOnLand = define.id === BossActivityID.RMAPBoss;
-  const bosses = [...table(isOnLand ? 'HLBOSS' : 'BOSS').keys()].map(Number);
+  const isOnFieldMap = define.id === BossActivityID.RMAPBoss;
+  const bosses = [...table(isOnFieldMap ? 'HLBOSS' : 'BOSS').keys()].map(Number);
   const boss = bosses[dayNumber(start) % bosses.length];
-  Object.assign(changeFight(server), nothing(), {
+  Object.assign(changeFight(server), noFight(), {
     kind: define.id,
     start,
     end: Math.min(end, start + Number(define.param)),
@@ -160,17 +176,21 @@ function announce(server: GameServer, run: Run): void {
   });
 }
 
-/** He holds out until shortly before the end, and longer where more strike at him than the lords. */
-function lifeFor(server: GameServer, run: Run): number {
+/**
+ * The health with which the boss falls shortly before the end, also if players do as much damage as in the last fight.
+ */
+function healthFor(server: GameServer, run: Run): number {
   const { id, param } = run.define;
-  const blows = server.lords ? (Number(param) / LORD_PAUSE) * LORDS_NEED : BLOWS_ALONE;
-  const isOnLand = id === BossActivityID.RMAPBoss;
-  const might = isOnLand ? ON_LAND * mightOfServer(server) : mightOfServer(server, mayStrike(run));
-  const pace = fightOf(server).pace?.[id] ?? 0;
-  return Math.round(Math.max(blows * might, pace * Number(param) * ALL_NEED));
+  const attacks = server.lords
+    ? (Number(param) / SECONDS_BETWEEN_COMPUTER_ATTACKS) * SHARE_FOR_COMPUTER_PLAYERS
+    : ATTACKS_WITHOUT_COMPUTER_PLAYERS;
+  const isOnFieldMap = id === BossActivityID.RMAPBoss;
+  const power = isOnFieldMap ? FIELD_MAP_SHARE * typicalPower(server) : typicalPower(server, mayAttack(run));
+  const lastPace = fightOf(server).pace?.[id] ?? 0;
+  return Math.round(Math.max(attacks * power, lastPace * Number(param) * SHARE_FOR_PLAYERS));
 }
 
-const who = (server: GameServer, uid: number) => {
+const playerRecord = (server: GameServer, uid: number) => {
   const player = server.playerByUid(uid)!;
   const { name, icon } = profileOf(player);
   const legion = legionOf({ server, player });
@@ -179,62 +199,72 @@ const who = (server: GameServer, uid: number) => {
 
 export type Report = Init<Messages['ProtoWorldBoss.WorldBossAttackResp']> & { time: number };
 
-/** Somebody strikes; everybody who looks on sees it, he himself by the report. Its time says when he may strike again. */
-export function strikeBoss(server: GameServer, player: Player, hero: Hero | undefined, power: number): Report {
+/**
+ * Attacks the boss and sends the attack to all players who watch. The attacker himself gets the returned report, in
+ * which `time` is the time of his next attack.
+ */
+export function attackBoss(server: GameServer, player: Player, hero: Hero | undefined, power: number): Report {
   const fight = changeFight(server);
-  const left = fight.life - fight.hurt;
-  const bossDamage = Math.min(left, Math.max(1, Math.round(power * (1 + LUCK * (2 * Math.random() - 1)))));
+  const healthBefore = fight.life - fight.hurt;
+  const bossDamage = Math.min(
+    healthBefore,
+    Math.max(1, Math.round(power * (1 + RANDOM_DAMAGE * (2 * Math.random() - 1)))),
+  );
   fight.hurt += bossDamage;
   const totalDamage = (fight.damages[player.uid] = (fight.damages[player.uid] ?? 0) + bossDamage);
   const gold = fight.unused?.[player.uid];
   if (gold) changePlayer(server, player, (context) => countDeed(context, Deed.SPENT, gold));
   delete fight.unused?.[player.uid];
-  const win = bossDamage === left;
+  const win = bossDamage === healthBefore;
   if (win) fight.killer = player.uid;
   const report = {
-    ...who(server, player.uid),
+    ...playerRecord(server, player.uid),
     heroId: hero?.id ?? profileOf(player).icon,
     bossDamage,
     totalDamage,
-    bossHp: left - bossDamage,
+    bossHp: healthBefore - bossDamage,
     time: Math.ceil(server.now + numberSetting(Setting.BOSS_REVIVAL_PAUSE)),
     win,
     actRewardStr: holidayExtra({ server, now: server.now }),
   };
   server.pushTo(
-    watchers(server).filter((line) => line.player !== player),
+    watchers(server).filter((connection) => connection.player !== player),
     'ProtoWorldBoss_WorldBossAttackReq',
     report,
   );
-  // Who has won is part of what each of them knows of the fight.
+  // Each player who watches gets the fight's state again, since it contains the winner.
   if (win)
-    for (const line of watchers(server))
-      if (line.player !== player)
-        server.pushTo([line], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, line.player!));
+    for (const connection of watchers(server))
+      if (connection.player !== player)
+        server.pushTo([connection], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, connection.player!));
   return report;
 }
 
-/** Behind the report of his own last blow: the window shows that blow first. */
+/**
+ * Sends the winner to the player whose attack defeated the boss. This must follow the report of the attack, which the
+ * window shows first.
+ */
 export function sendWinner(context: Context, { win }: Report): void {
   if (win) context.pushAfter('ProtoWorldBoss_WorldBossInitReq', fightInfo(context.server, context.player));
 }
 
-export const teamAgainst = (player: Player, type: number) => {
+export const teamAndPower = (player: Player, type: number) => {
   const team = teamHeroes(player, type);
   return { team, power: powerOf(player, team) };
 };
 
-// The course of a fight
+// Beginning and end of a fight
 
 const ranking = ({ damages }: BossFight) => rankScores(damages);
 
-function settle(server: GameServer): void {
+function settleFight(server: GameServer): void {
   const fight = changeFight(server);
   fight.isPaid = true;
-  // Everybody strikes once before anybody may strike again.
-  const lasted = Math.max(Math.min(server.now, fight.end) - fight.start, numberSetting(Setting.BOSS_REVIVAL_PAUSE));
-  (fight.pace ??= {})[fight.kind] = fight.hurt / lasted;
-  const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANKS);
+  // A boss that falls within the first pause has suffered one attack of each player. Divide by the whole pause, or the
+  // damage per second would be far too high.
+  const seconds = Math.max(Math.min(server.now, fight.end) - fight.start, numberSetting(Setting.BOSS_REVIVAL_PAUSE));
+  (fight.pace ??= {})[fight.kind] = fight.hurt / seconds;
+  const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANK_REWARDS);
   const letter = { kind: MailKind.SYSTEM, title: translate('World Boss'), sender: translate('The Master of the Hunt') };
   for (const [i, [uid]] of ranking(fight).entries()) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
@@ -258,29 +288,29 @@ function settle(server: GameServer): void {
     );
 }
 
-/** Rewards for his damage that a player has reached and not fetched. */
-export function untaken(server: GameServer, player: Player) {
+/** Rewards that the player's damage has reached and that he has not claimed. */
+export function unclaimedRewards(server: GameServer, player: Player) {
   const { kind, damages } = fightOf(server);
-  const { taken } = fighter(server, player);
+  const { taken } = bossStateOf(server, player);
   return [...table('BOSSDAMAGE').values()].filter(
     ({ id, type, damage }) => type === BOSS_KINDS[kind] && damage <= (damages[player.uid] ?? 0) && !taken.includes(id),
   );
 }
 
-/** When the window has closed, they come by mail. */
-function sendUntaken(server: GameServer): void {
+/** Mails the unclaimed rewards after the window has closed. */
+function mailUnclaimedRewards(server: GameServer): void {
   const fight = changeFight(server);
   fight.isCleared = true;
   for (const uid of Object.keys(fight.damages).map(Number)) {
     const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    const left = player ? untaken(server, player) : [];
-    if (!player || !left.length) continue;
-    fighter(server, player).taken.push(...left.map(({ id }) => id));
+    const rewards = player ? unclaimedRewards(server, player) : [];
+    if (!player || !rewards.length) continue;
+    bossStateOf(server, player).taken.push(...rewards.map(({ id }) => id));
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
       title: translate('Rewards of the boss'),
       text: translate('You left these rewards behind.'),
-      rewards: together(left.map(({ rewards }) => rewards)),
+      rewards: together(rewards.map(({ rewards }) => rewards)),
       sender: translate('The Master of the Hunt'),
     });
   }
@@ -289,23 +319,26 @@ function sendUntaken(server: GameServer): void {
 everySecond((server) => {
   const { now } = server;
   const fight = fightOf(server);
-  if (!fight.isCleared && now >= fight.closes) sendUntaken(server);
-  if (!fight.isPaid && (fight.killer || now >= fight.end)) settle(server);
-  // The next one forgets all that this one has left, except how fast he lost his life.
+  if (!fight.isCleared && now >= fight.closes) mailUnclaimedRewards(server);
+  if (!fight.isPaid && (fight.killer || now >= fight.end)) settleFight(server);
+  // A new fight resets everything except `pace`.
   const run = runningActivities({ server, now }).find(({ define }) => define.id in BossActivityID);
-  if (run && run.start !== fight.start) announce(server, run);
-  if (run && fight.life === UNMEASURED && computerPlayersReady(server)) changeFight(server).life = lifeFor(server, run);
-  const isLordsTurn = server.lords && (Math.floor(now) % LORD_PAUSE === 0 || isBehind(fight, now));
-  if (!isLordsTurn || now >= fight.closes) return;
-  const lord = run && findComputerPlayer(server, Math.random, mayStrike(run));
-  if (!lord) return;
-  const [hero] = heroesInTeam(lord, '');
+  if (run && run.start !== fight.start) startFight(server, run);
+  if (run && fight.life === UNMEASURED && computerPlayersReady(server))
+    changeFight(server).life = healthFor(server, run);
+  const mayComputerPlayerAct =
+    server.lords && (Math.floor(now) % SECONDS_BETWEEN_COMPUTER_ATTACKS === 0 || isBehind(fight, now));
+  if (!mayComputerPlayerAct || now >= fight.closes) return;
+  const computerPlayer = run && findComputerPlayer(server, Math.random, mayAttack(run));
+  if (!computerPlayer) return;
+  const [hero] = heroesInTeam(computerPlayer, '');
   if (isFought(fight, now) && fight.kind === BossActivityID.WMAPBoss)
-    strikeBoss(server, lord, hero, attributesOf(lord)[POWER]);
-  else if (fight.killer && fight.damages[lord.uid] && fight.boxes.length < LORD_BOXES) openBox(server, lord);
+    attackBoss(server, computerPlayer, hero, attributesOf(computerPlayer)[POWER]);
+  else if (fight.killer && fight.damages[computerPlayer.uid] && fight.boxes.length < MAX_COMPUTER_PLAYER_BOXES)
+    openBox(server, computerPlayer);
 });
 
-// What clients are told
+// Records for clients
 
 export const bossRecord = ({ boss, life, hurt, figure }: BossFight) => ({
   bossId: boss,
@@ -317,7 +350,7 @@ export const bossRecord = ({ boss, life, hurt, figure }: BossFight) => ({
 export function killerRecord(server: GameServer, { killer, damages }: BossFight) {
   const player = killer ? server.playerByUid(killer) : null;
   if (!player) return undefined;
-  const { team, power } = teamAgainst(player, BattleType.COMBAT_TYPE_WORLDBOSS);
+  const { team, power } = teamAndPower(player, BattleType.COMBAT_TYPE_WORLDBOSS);
   const heroInfo = heroInfosOf(team).map(({ uid, id, level, soldierId, star, heroQuality: quality }) => ({
     uid,
     id,
@@ -326,43 +359,47 @@ export function killerRecord(server: GameServer, { killer, damages }: BossFight)
     star,
     quality,
   }));
-  return { ...who(server, killer), heroInfo, totalPower: power, totalDamage: damages[killer] };
+  return { ...playerRecord(server, killer), heroInfo, totalPower: power, totalDamage: damages[killer] };
 }
 
-/** The best, and the one who asks. */
+/** The first `PLACES_TOLD` places of the damage ranking, and the place of `player`. */
 export function rankRecords(server: GameServer, player: Player) {
   const actRewardStr = holidayExtra({ server, now: server.now });
   return ranking(fightOf(server))
     .map(([uid, damage], i) => ({ uid, damage, rank: i + 1 }))
     .filter(({ uid, rank }) => rank <= PLACES_TOLD || uid === player.uid)
-    .map(({ uid, damage, rank }) => ({ ...who(server, uid), damage, rank, actRewardStr }));
+    .map(({ uid, damage, rank }) => ({ ...playerRecord(server, uid), damage, rank, actRewardStr }));
 }
 
-export const boxRecord = (server: GameServer, { uid, time, reward }: Box) => ({ ...who(server, uid), time, reward });
+export const boxRecord = (server: GameServer, { uid, time, reward }: Box) => ({
+  ...playerRecord(server, uid),
+  time,
+  reward,
+});
 
-/** Merit is of use only in a legion. */
-export function anyBox(server: GameServer, player: Player): string {
+/** Random contents of a box. Only members of a legion can use merit, so others never get it. */
+export function randomBox(server: GameServer, player: Player): string {
   const boxes = legionOf({ server, player }) ? [...BOXES, WAR_MERIT] : BOXES;
   return boxes[Math.floor(Math.random() * boxes.length)];
 }
 
-/** One for each who has struck at him; all who look on see what is in it. */
+/** Opens the box of a player who has attacked the boss, and shows its contents to all players who watch. */
 export function openBox(server: GameServer, player: Player) {
-  const box = { uid: player.uid, time: Math.floor(server.now), reward: anyBox(server, player) };
+  const box = { uid: player.uid, time: Math.floor(server.now), reward: randomBox(server, player) };
   changeFight(server).boxes.push(box);
   const record = boxRecord(server, box);
   server.pushTo(
-    watchers(server).filter((line) => line.player !== player),
+    watchers(server).filter((connection) => connection.player !== player),
     'ProtoWorldBoss_WorldBossGetRandomRewardReq',
     record,
   );
   return record;
 }
 
-/** The fight as this player sees it. */
+/** State of the fight for one player, with his own bonuses and claimed rewards. */
 export function fightInfo(server: GameServer, player: Player) {
   const fight = fightOf(server);
-  const { buffs, taken, reviveAt, revives } = fighter(server, player);
+  const { buffs, taken, reviveAt, revives } = bossStateOf(server, player);
   return {
     num: buffs,
     damageReward: taken.join(),
@@ -377,7 +414,7 @@ export function fightInfo(server: GameServer, player: Player) {
 }
 
 export const chatRecord = (server: GameServer, { uid, text, time }: BossFight['chat'][number]) => ({
-  ...who(server, uid),
+  ...playerRecord(server, uid),
   content: text,
   time,
 });

@@ -9,7 +9,7 @@ export interface Report {
   challengeValid: string;
   winValid: string;
   rankChange: number;
-  /** Milliseconds. */
+  /** Time of the battle in milliseconds. */
   battTime: number;
   reportId: number;
   battleType: number;
@@ -17,33 +17,33 @@ export interface Report {
 
 interface Climber {
   stage: number;
-  /** The best place in this stage, 0 for none. */
+  /** Best place in this stage so far, 0 for none. */
   best: number;
-  /** By how many places the last battle moved him. */
+  /** Places gained by the last battle. Negative if places were lost. */
   change: number;
-  /** Who is on offer. */
+  /** Uids of the opponents whom the player can attack now. */
   offered: number[];
-  /** Defeats that he has not looked at. */
+  /** Defeats since the player last opened his battle reports. */
   defeats: number;
-  /** Who beat him last: he will be offered him for his revenge. */
+  /** Uid of the player who beat him last and is offered for revenge, 0 for none. */
   beatenBy: number;
 }
 
-const beginner = (): Climber => ({ stage: 1, best: 0, change: 0, offered: [], defeats: 0, beatenBy: 0 });
+const newClimber = (): Climber => ({ stage: 1, best: 0, change: 0, offered: [], defeats: 0, beatenBy: 0 });
 
-/** What the arena keeps of a lord beside his place. */
-export const climberOf = (player: Player): Climber => player.slice('arena', beginner);
+/** A player's state in the arena. His place is stored in the ladder. */
+export const climberOf = (player: Player): Climber => player.slice('arena', newClimber);
 
-/** Those who have come up to a stage and not won a place there yet, by stage. */
-export const WAITING = 22_101;
-rankBy(WAITING, (player) => {
-  const { stage, best } = player.look('arena', beginner);
+/** Ranking of players who have moved up a stage and have not yet won a place there. The score is the stage. */
+export const UNPLACED_RANKING = 22_101;
+rankBy(UNPLACED_RANKING, (player) => {
+  const { stage, best } = player.look('arena', newClimber);
   return isComputerPlayer(player.uid) || stage === 1 || best ? null : { score: [stage], shown: null };
 });
 
 const MOST_REPORTS = 30;
 
-/** Battles of the arena, or of a temple. */
+/** Battle reports of the arena, or of the pantheon's temple `temple`. */
 export const arenaReports = (player: Player, temple = 0): Report[] =>
   player.slice(temple ? `templeReports${temple}` : 'arenaReports', () => ({ list: [] as Report[] })).list;
 

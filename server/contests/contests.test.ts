@@ -37,7 +37,7 @@ async function world(lords = 250) {
     if (isShow && !known.has(id) && Object.keys(own).length < 16) newHero(player, own, id);
   for (const hero of Object.values(own))
     Object.assign(hero, { level: 60, star: 8, rank: 12, skills: [20, 20, 20, 20] });
-  /** Lives until then, as if somebody had watched. */
+  /** Moves the clock and runs everything that is due by then. */
   const goOn = (time: number) => {
     vi.setSystemTime(time);
     runHabits(server);
@@ -46,7 +46,7 @@ async function world(lords = 250) {
   const ask = <R = Record<string, never>>(name: Parameters<typeof answerOf>[0], request: object = {}) =>
     answerOf(name, request, new Context(server, player)) as R;
   const uids = Object.keys(own);
-  /** Whoever is met now loses. */
+  /** Makes all computer players so weak that they lose. */
   const weaken = () => {
     for (const lord of computerPlayersOf(server))
       for (const hero of Object.values(heroesOf(lord))) Object.assign(hero, { level: 1, star: 1, rank: 1, troop: 0 });
@@ -57,7 +57,7 @@ async function world(lords = 250) {
 const hours = (count: number) => count * 3_600_000;
 const team = (uids: string[]) => [...uids.slice(0, 5), -1].join(',');
 
-it('a temple is fought for until the evening, rewarded, worshipped, and forgotten in the next season', async () => {
+it('a temple has battles until the evening, then rewards and worship, and is reset in the next season', async () => {
   const { server, player, ask, goOn, weaken, uids } = await world();
   goOn(MONDAY + hours(8));
   expect(ask('ProtoTemple_TempleGetTempleSeasonInfoReq')).toMatchObject({ templeId: 1 });
@@ -67,10 +67,10 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   const rival = server.playerByUid(found.playerUid)!;
   const weakerThan = (other: Player) =>
     computerPlayersOf(server).filter((lord) => attributesOf(lord)[POWER] < attributesOf(other)[POWER]).length;
-  expect(weakerThan(rival), 'whoever holds back his heroes meets the strong all the same').toBeGreaterThan(200);
+  expect(weakerThan(rival), 'a weak saved team does not bring a weak opponent').toBeGreaterThan(200);
   ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) });
   teamsOf(rival)[COMBAT_TYPE_PANTHEON] = Object.keys(heroesOf(rival)).slice(0, 1).join();
-  // Whoever turns away cannot choose an easier one.
+  // Requesting an opponent again does not bring an easier one.
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toMatchObject({ playerUid: found.playerUid });
   weaken();
   const { winValid, addScore } = ask<{ winValid: number; addScore: number }>('ProtoTemple_TempleBattleReq');
@@ -79,9 +79,10 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   const equipped = structuredClone(heroesOf(player));
   for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 1, star: 1, rank: 1 });
   const next = ask<{ playerUid: number }>('ProtoTemple_TempleMatchBattleTeamReq');
-  expect(weakerThan(server.playerByUid(next.playerUid)!), 'and so does who takes off what they wear').toBeGreaterThan(
-    200,
-  );
+  expect(
+    weakerThan(server.playerByUid(next.playerUid)!),
+    'taking off equipment does not bring a weak opponent',
+  ).toBeGreaterThan(200);
   Object.assign(heroesOf(player), equipped);
   const { warReportList } = ask<{ warReportList: { winValid: string; reportId: number }[] }>(
     'ProtoCampaign_CampaignWarReportReq',
@@ -93,7 +94,7 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   });
   expect(
     defInfos.map(({ heroInfo }) => heroInfo.defId),
-    'the team that he was shown',
+    "the opponent's team as the player has seen it",
   ).toEqual(found.info.map(({ heroId }) => heroId));
   expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toBe(3);
 
@@ -104,7 +105,7 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   const push = vi.fn();
   vi.spyOn(server, 'everyone', 'get').mockReturnValue([{ player, push }] as never);
   goOn(MONDAY + hours(14));
-  // The frame of the winner comes beside those that he has for ever, and he can activate it at once.
+  // The winner's frame is added to his permanent ones, and he can activate it at once.
   expect(framesOf(player, server.now).held).toMatchObject({ 1: { endTime: 0 }, 6: { state: READY } });
   expect(push).toHaveBeenCalledWith('ProtoPlayer_PlayerTitleInfoReq', expect.anything());
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');
@@ -112,7 +113,7 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toMatchObject({ rewardStr: expect.any(String) });
   expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toBe(3);
 
-  // The next one admits only some of the heroes.
+  // The next temple admits only some heroes.
   goOn(MONDAY + DAY * 1000);
   expect(ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) })).toBe(700);
   const enters = (uid: string) =>
@@ -121,15 +122,15 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   goOn(MONDAY + DAY * 1000 + hours(3));
   const { info } = ask<{ info: { heroId: number }[] }>('ProtoTemple_TempleMatchBattleTeamReq');
   const realms = info.map(({ heroId }) => row('HERO', heroId)?.country);
-  expect(new Set(realms), 'the rule holds for both').toEqual(new Set([1]));
+  expect(new Set(realms), "the temple's rule also holds for the opponent").toEqual(new Set([1]));
   ask('ProtoCampaign_CampaignBatsetupReq', { type: COMBAT_TYPE_PANTHEON, heroStr: team(uids) });
-  expect(ask('ProtoTemple_TempleBattleReq'), 'a team changed since the match').toBe(700);
+  expect(ask('ProtoTemple_TempleBattleReq'), 'a team that was changed after the opponent was found').toBe(700);
   goOn(MONDAY + 7 * DAY * 1000);
   const { infos } = ask<{ infos: { playerUid: number }[] }>('ProtoTemple_TempleGetTempleRankInfoReq');
   expect(infos.some(({ playerUid }) => playerUid === player.uid)).toBe(false);
 });
 
-it('whoever has bought fights in a temple gets his gold back, also when the server rests from its end into the next day', async () => {
+it('unused bought attempts are refunded when a temple closes, even if the server is stopped until the next day', async () => {
   const { player, ask, goOn } = await world();
   goOn(MONDAY + hours(8));
   Object.assign(attributesOf(player), { [GOLD]: 1000, [VIP_LEVEL]: 10 });
@@ -140,7 +141,7 @@ it('whoever has bought fights in a temple gets his gold back, also when the serv
   expect(Object.values(owedTo({ player }))).toEqual([[`3:10001:${paid}`]]);
 });
 
-it('three teams meet three others, for points, missions and the rewards of the season', async () => {
+it('a match of three teams brings points, missions and the rewards of the season', async () => {
   const { server, player, ask, goOn, weaken, uids } = await world();
   goOn(MONDAY + hours(12));
   const heroStr = [0, 5, 10].map((from) => team(uids.slice(from))).join(':');
@@ -159,7 +160,7 @@ it('three teams meet three others, for points, missions and the rewards of the s
     heroStr: swapped,
   });
   expect([winValid, addScore > 0]).toEqual([[1, 1, 1], true]);
-  // The order was for this match alone.
+  // The order of the teams was for this match only.
   expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({
     embattle: heroStr,
     challengeTimes: 1,
@@ -177,7 +178,7 @@ it('three teams meet three others, for points, missions and the rewards of the s
     ],
   });
 
-  // Others challenge him while he is away: he is told once by how much his score has moved.
+  // Others attack the player while he is away. The base info shows once by how much his score has changed.
   goOn(MONDAY + 2 * DAY * 1000);
   const { reportList } = ask<{ reportList: { isAtk: number; integral: number }[] }>(
     'ProtoClash_ClashGetClashReportInfoReq',
@@ -191,11 +192,11 @@ it('three teams meet three others, for points, missions and the rewards of the s
   goOn(turn - 60_000);
   goOn(turn + 60_000);
   expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({ season: season + 1, score: 1000, challengeTimes: 0 });
-  expect(ask('ProtoClash_ClashMatchPlayerReq'), 'before anybody else has fought').toMatchObject({ score: 1000 });
+  expect(ask('ProtoClash_ClashMatchPlayerReq'), 'before any player has fought').toMatchObject({ score: 1000 });
   expect(mailboxOf(player, server.now).mails.map(({ title }) => title)).toContain('God of War');
 });
 
-it('friends without any lords beside them meet each other', async () => {
+it('without computer players, two friends are matched with each other', async () => {
   const { server, player, ask, uids } = await world(0);
   ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) });
   const heroStr = [0, 5, 10].map((from) => team(uids.slice(from))).join(':');
@@ -204,7 +205,7 @@ it('friends without any lords beside them meet each other', async () => {
     (['ProtoTemple_TempleMatchBattleTeamReq', 'ProtoClash_ClashMatchPlayerReq'] as const).map(
       (name) => ask<{ playerUid?: number }>(name).playerUid,
     );
-  expect(found(), 'he is alone').toEqual([undefined, undefined]);
+  expect(found(), 'no other player exists yet').toEqual([undefined, undefined]);
   const friend = server.login({ address: '' } as never, { passport: 'bert', password: 'x' } as never)!;
   attributesOf(friend)[LEVEL] = 30;
   Object.assign(heroesOf(friend), structuredClone(heroesOf(player)));
@@ -214,7 +215,7 @@ it('friends without any lords beside them meet each other', async () => {
     found();
     return ask<{ addScore: number }>('ProtoTemple_TempleBattleReq').addScore;
   });
-  expect(Math.min(...gains), 'no victory over the only opponent is in vain').toBeGreaterThan(0);
+  expect(Math.min(...gains), 'every victory over the only opponent brings points').toBeGreaterThan(0);
   attributesOf(player)[LEVEL] = 4;
   expect(ask('ProtoClash_ClashGetRewardReq', { id: 1 })).toBe(Text.NOT_OPEN);
 });

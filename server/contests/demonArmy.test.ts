@@ -14,7 +14,7 @@ import { fighter } from '../testing/fighter';
 
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 
-it('three battles a day wear the army down; the best one brings rewards, by mail to whoever forgets them', () => {
+it('battles damage the army; the best one brings rewards, which are mailed if not claimed', () => {
   const { player, server, ask, fight } = fighter();
   const info = () => ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply;
   const claim = (id: number) => ask('ProtoWorldBoss_DemonArmyTrialRewardReq', { id });
@@ -27,7 +27,7 @@ it('three battles a day wear the army down; the best one brings rewards, by mail
   expect(maxDamage).toBeGreaterThan(150_000);
   expect(addUpDamage).toBe(Math.min(maxDamage, first.sumHp));
   expect(ask('ProtoWorldBoss_DemonArmyTrialRankReq').reply.demonArmyRank).toMatchObject([{ playerUid: 7 }]);
-  expect(fight(TYPE, 0), 'while the team rests').toBe('closed');
+  expect(fight(TYPE, 0), 'while the team is resting').toBe('closed');
   Object.assign(server, { now: nextBattleTime / 1000 });
 
   expect([claim(11).reply.reward, claim(11).refused]).toEqual([expect.stringContaining('3:10001:'), true]);
@@ -37,7 +37,7 @@ it('three battles a day wear the army down; the best one brings rewards, by mail
   expect(Object.values(owedTo({ player })).join()).toContain('3:20079:1');
 });
 
-it('heroes with little training earn the first prize in a new world, whichever army comes', () => {
+it('weak heroes reach the first prize in a new world against each of the seven armies', () => {
   const { player, server, ask, fight } = fighter();
   server.world.slice('worldLevel', () => ({ day: Infinity, rises: [[0, 42]] }));
   for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 10, star: 1 });
@@ -48,7 +48,7 @@ it('heroes with little training earn the first prize in a new world, whichever a
   }
 });
 
-it('whoever has bought attempts gets his gold back when the army has fallen before he could use them', () => {
+it('unused bought attempts are refunded when the army has fallen', () => {
   const { player, server, ask, fight } = fighter();
   Object.assign(attributesOf(player), { [GOLD]: 100, [VIP_LEVEL]: 5 });
   const { sumHp } = ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply;
@@ -64,7 +64,7 @@ it('whoever has bought attempts gets his gold back when the army has fallen befo
   expect(told?.body).toMatchObject({ count: 2, buyCount: 0 });
 });
 
-it('sells nobody a fight for which his team rests until the army has left', () => {
+it('sells no attempt if the team must rest until the army has left', () => {
   const { player, server, ask, fight } = fighter();
   Object.assign(attributesOf(player), { [GOLD]: 100, [VIP_LEVEL]: 5 });
   const buy = () => ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: TYPE, num: 1 }).refused;
@@ -74,7 +74,7 @@ it('sells nobody a fight for which his team rests until the army has left', () =
   expect(buy()).toBe(true);
 });
 
-it('bears as much more as players have done on the best of the last seven days, and some more in the first week', () => {
+it("the army's health grows by the players' best day of the last seven, and by more in the first week", () => {
   const { player, server, ask, fight } = fighter();
   const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
   attributesOf(lord)[POWER] = 1e6;
@@ -91,7 +91,7 @@ it('bears as much more as players have done on the best of the last seven days, 
   const week = Array.from({ length: 8 }, () => lifeAfter(1) - usual);
   expect(week).toEqual([...Array(5).fill(Math.round(1.3 * maxDamage)), maxDamage, maxDamage, 0]);
 
-  // Whoever would have come after it fell counts as well.
+  // When the army falls early, the damage counts as if the battle had gone on all day.
   lifeAfter((nextDay(server.now) - server.now) / DAY + 0.5);
   server.world.slice('demonArmy', () => ({ life: 0 })).life = 1;
   fight(TYPE, 0);

@@ -34,142 +34,169 @@ import { teamOf } from '../heroes/teams';
 import { worldLevel } from '../lords/worldLevel';
 
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
-const MAP = 3;
-const REST = 120;
-/** Against other teams of the game's own: it lives long, so that every player can do what he is able to. */
-const NATURE: Record<string, number> = { atk: 0.5, def: 0.1, maxhp: 10 };
-const RANKED = 50;
+const BATTLE_MAP = 3;
+const SECONDS_BETWEEN_BATTLES = 120;
+/**
+ * Factors for the attributes of the army's units. They have much more health than other enemies, so that each player
+ * can do all the damage he is able to.
+ */
+const UNIT_FACTORS: Record<string, number> = { atk: 0.5, def: 0.1, maxhp: 10 };
+const RANKS_SHOWN = 50;
 const THIRD_OF_A_DAY = 8 * 3600;
-const LORD_FIGHTS = 0.35;
-/** What a lord does in a battle, as a share of his power. */
-const LORD_BLOW = { least: 0.25, most: 0.75 } as const;
-/** It falls in the evening when all fight as usual. */
-const HOLDS = 0.85;
-/** Where there are no lords: usual battles that it bears. */
-const BATTLES_ALONE = 15;
+/** Probability that a computer player attacks in each third of a day. */
+const COMPUTER_PLAYER_ATTACKS = 0.35;
+/** Damage of a computer player in one battle, as a share of its power. */
+const COMPUTER_PLAYER_DAMAGE = { least: 0.25, most: 0.75 } as const;
+/**
+ * Share of the computer players' daily damage that defeats the army. It falls in the evening if they fight as usual.
+ */
+const SHARE_FOR_COMPUTER_PLAYERS = 0.85;
+/** Number of usual battles that defeat the army in a world without computer players. */
+const BATTLES_WITHOUT_COMPUTER_PLAYERS = 15;
 const WEEKDAYS = 7;
-/** So much more may players do to an army that they have not met yet. */
-const FIRST_WEEK = 1.3;
-/** An army that falls early still tells what players do in a whole day, as if it had stood for this part of it at least. */
-const LEAST_OF_DAY = 0.25;
-const TOLD_EVERY = 5;
+/**
+ * In the first week the best damage of players so far is multiplied by this factor: they have not met all seven armies
+ * yet and may do more damage to the next one.
+ */
+const FIRST_WEEK_FACTOR = 1.3;
+/**
+ * When the army falls early, the players' damage is extrapolated to the whole day. The army then counts as having stood
+ * for at least this share of the day.
+ */
+const LEAST_SHARE_OF_DAY = 0.25;
+const SECONDS_BETWEEN_UPDATES = 5;
 
 interface Invasion {
   day: number;
-  /** That of the world when it came. */
+  /** World level when the army appeared. */
   level: number;
   life: number;
   hurt: number;
-  /** What players have done to it, or would have if it had stood all day; then the same of the last week, the latest first. */
+  /**
+   * Damage of all players per day: today first, then the last seven days. If the army fell early, it is the damage that
+   * they would have done in the whole day.
+   */
   byPlayers: number[];
-  /** The best battle of each lord, and when it was. */
+  /** Best battle of each player, by uid. `time` is in milliseconds. */
   results: Record<string, { damage: number; time: number }>;
 }
 
-const army = ({ day, level }: Pick<Invasion, 'day' | 'level'>) =>
-  // The first day of the clock was a Thursday.
+const armyRow = ({ day, level }: Pick<Invasion, 'day' | 'level'>) =>
+  // Day 0 was a Thursday; the weekday is 1 for Monday to 7 for Sunday.
   armyOfDay([...table('DRAGON_INVASION').values()], ((day + 3) % 7) + 1, level)!;
-const prizes = (level: number) => prizesFor([...table('DRAGON_ATK_RAWARD').values()], level);
+const prizesAt = (level: number) => prizesFor([...table('DRAGON_ATK_RAWARD').values()], level);
 
-function lifeOf(server: GameServer, { day, level, byPlayers }: Pick<Invasion, 'day' | 'level' | 'byPlayers'>): number {
-  const mean = (LORD_BLOW.least + LORD_BLOW.most) / 2;
+function healthFor(
+  server: GameServer,
+  { day, level, byPlayers }: Pick<Invasion, 'day' | 'level' | 'byPlayers'>,
+): number {
+  const meanDamage = (COMPUTER_PLAYER_DAMAGE.least + COMPUTER_PLAYER_DAMAGE.most) / 2;
   const power = meanPower(server, seeded(day));
-  const battles = server.lords * LORD_FIGHTS * (DAY / THIRD_OF_A_DAY);
-  const usual = power ? power * battles * HOLDS : fairPower(level) * BATTLES_ALONE;
-  // Players do more to some armies of the week than to others, and not all come every day: whoever comes late finds it there.
-  const before = byPlayers.slice(1);
-  const reserve = before.length < WEEKDAYS ? FIRST_WEEK : 1;
-  return Math.round(usual * mean + reserve * Math.max(0, ...before));
+  const battles = server.lords * COMPUTER_PLAYER_ATTACKS * (DAY / THIRD_OF_A_DAY);
+  const usualPower = power
+    ? power * battles * SHARE_FOR_COMPUTER_PLAYERS
+    : fairPower(level) * BATTLES_WITHOUT_COMPUTER_PLAYERS;
+  // Add the players' best day of the last week. They do more damage to some armies than to others, and the army must
+  // still be there for players who come late.
+  const pastDays = byPlayers.slice(1);
+  const factor = pastDays.length < WEEKDAYS ? FIRST_WEEK_FACTOR : 1;
+  return Math.round(usualPower * meanDamage + factor * Math.max(0, ...pastDays));
 }
 
 interface Fighter {
   day: number;
-  /** That of the army which he has fought. */
+  /** World level of the army that the player has fought. */
   level: number;
   best: number;
   taken: number[];
   nextAt: number;
 }
 
-const waiting = ({ best, taken }: Fighter, level: number) =>
-  prizes(level).filter(({ id, damage }) => damage <= best && !taken.includes(id));
+const unclaimedPrizes = ({ best, taken }: Fighter, level: number) =>
+  prizesAt(level).filter(({ id, damage }) => damage <= best && !taken.includes(id));
 
-/** What a player has done and taken today. */
-const fighter = ofPeriod<Fighter>(
+/** The player's best damage, claimed prizes and next battle time of today. */
+const fighterOf = ofPeriod<Fighter>(
   'demonArmy',
   'day',
   ({ now }) => gameDay(now),
   () => ({ level: 1, best: 0, taken: [], nextAt: 0 }),
   ({ server }, last) => {
-    // Older worlds have kept no level.
+    // Worlds saved by older versions have no `level`.
     const { day, level = worldLevel(server) } = last;
-    return last.best ? { [army({ day, level }).name]: waiting(last, level).map(({ reward }) => reward) } : {};
+    return last.best
+      ? { [armyRow({ day, level }).name]: unclaimedPrizes(last, level).map(({ reward }) => reward) }
+      : {};
   },
 );
 
-/** Before the first one. */
-const nothing = (): Invasion => ({ day: -1, level: 1, life: 0, hurt: 0, byPlayers: [0], results: {} });
+/** State before the first army. */
+const noInvasion = (): Invasion => ({ day: -1, level: 1, life: 0, hurt: 0, byPlayers: [0], results: {} });
 
-/** To look at; that of the day, whoever asks first. */
-function invasion(server: GameServer): Seen<Invasion> {
+/** Today's army, read-only. The first call of a day creates it. */
+function currentInvasion(server: GameServer): Seen<Invasion> {
   const day = gameDay(server.now);
-  // Older worlds have kept neither level nor what players did.
-  const own = { ...nothing(), ...server.world.look('demonArmy', nothing) };
-  const isOfToday = own.day === day;
+  // Worlds saved by older versions have neither `level` nor `byPlayers`.
+  const saved = { ...noInvasion(), ...server.world.look('demonArmy', noInvasion) };
+  const isOfToday = saved.day === day;
   const canMeasure = computerPlayersReady(server);
-  if (isOfToday && (own.life !== UNMEASURED || !canMeasure)) return own;
+  if (isOfToday && (saved.life !== UNMEASURED || !canMeasure)) return saved;
   const level = worldLevel(server);
-  const byPlayers = isOfToday ? [...own.byPlayers] : [0, ...own.byPlayers.slice(0, WEEKDAYS)];
-  const life = canMeasure ? lifeOf(server, { day, level, byPlayers }) : UNMEASURED;
-  const fresh = isOfToday ? {} : nothing();
-  return Object.assign(server.world.slice('demonArmy', nothing), fresh, { day, level, life, byPlayers });
+  const byPlayers = isOfToday ? [...saved.byPlayers] : [0, ...saved.byPlayers.slice(0, WEEKDAYS)];
+  const life = canMeasure ? healthFor(server, { day, level, byPlayers }) : UNMEASURED;
+  const fresh = isOfToday ? {} : noInvasion();
+  return Object.assign(server.world.slice('demonArmy', noInvasion), fresh, { day, level, life, byPlayers });
 }
 
 sellOnlyIf(TYPE, (context) => {
-  const { hurt, life } = invasion(context.server);
-  // His team may rest until the army has left.
-  need(hurt < life && fighter(context).nextAt < nextDay(context.now), Text.IS_OVER);
+  const { hurt, life } = currentInvasion(context.server);
+  // The player's team may have to rest until the day ends: he could not use the attempt.
+  need(hurt < life && fighterOf(context).nextAt < nextDay(context.now), Text.IS_OVER);
 });
 
-type Striker = Pick<Context, 'server' | 'player'>;
+type Attacker = Pick<Context, 'server' | 'player'>;
 
-function strike(striker: Striker, damage: number, time: number): void {
-  const { server } = striker;
-  const { uid } = striker.player;
-  invasion(server);
-  const own = server.world.slice('demonArmy', nothing);
-  const byPlayers = (own.byPlayers ??= [0]);
-  const falls = own.hurt < own.life && own.hurt + damage >= own.life;
-  own.hurt = Math.min(own.life, own.hurt + damage);
+function addDamage(attacker: Attacker, damage: number, time: number): void {
+  const { server } = attacker;
+  const { uid } = attacker.player;
+  currentInvasion(server);
+  const invasion = server.world.slice('demonArmy', noInvasion);
+  const byPlayers = (invasion.byPlayers ??= [0]);
+  const isDefeated = invasion.hurt < invasion.life && invasion.hurt + damage >= invasion.life;
+  invasion.hurt = Math.min(invasion.life, invasion.hurt + damage);
   if (!isComputerPlayer(uid)) byPlayers[0] += damage;
-  if (falls) byPlayers[0] /= Math.max(LEAST_OF_DAY, 1 - (nextDay(time) - time) / DAY);
-  if (damage > (own.results[uid]?.damage ?? 0)) own.results[uid] = { damage, time: Math.round(time * 1000) };
-  if (own.hurt >= own.life) payBack(striker, TYPE);
+  if (isDefeated) byPlayers[0] /= Math.max(LEAST_SHARE_OF_DAY, 1 - (nextDay(time) - time) / DAY);
+  if (damage > (invasion.results[uid]?.damage ?? 0)) invasion.results[uid] = { damage, time: Math.round(time * 1000) };
+  if (invasion.hurt >= invasion.life) payBack(attacker, TYPE);
 }
 
-addHabit(THIRD_OF_A_DAY, (lord, { server, now, random }) => {
-  const { day, hurt, life } = invasion(server);
-  if (gameDay(now) !== day || random() > LORD_FIGHTS || hurt >= life) return;
-  const part = LORD_BLOW.least + (LORD_BLOW.most - LORD_BLOW.least) * random();
-  strike({ server, player: lord }, Math.round(part * attributesOf(lord)[POWER]), now);
+addHabit(THIRD_OF_A_DAY, (computerPlayer, { server, now, random }) => {
+  const { day, hurt, life } = currentInvasion(server);
+  if (gameDay(now) !== day || random() > COMPUTER_PLAYER_ATTACKS || hurt >= life) return;
+  const share = COMPUTER_PLAYER_DAMAGE.least + (COMPUTER_PLAYER_DAMAGE.most - COMPUTER_PLAYER_DAMAGE.least) * random();
+  addDamage({ server, player: computerPlayer }, Math.round(share * attributesOf(computerPlayer)[POWER]), now);
 });
 
 // Battles
 
-function harden(setup: BattleSetup, traits: string): BattleSetup {
-  const props = { ...NATURE };
+/**
+ * Multiplies the attributes of the army's units by `UNIT_FACTORS` and by the percentages of `traits`, as in "atk:120,def:80".
+ */
+function strengthenArmy(setup: BattleSetup, traits: string): BattleSetup {
+  const factors = { ...UNIT_FACTORS };
   for (const trait of splitList(traits)) {
     const [key, percent] = trait.split(':');
-    props[key] *= Number(percent) / 100;
+    factors[key] *= Number(percent) / 100;
   }
   for (const { heroInfo, armyInfo } of setup.defInfos)
-    for (const own of [heroInfo.props, armyInfo?.props]) {
-      if (!own) continue;
-      for (const [key, factor] of Object.entries(props)) own[key] = Math.round(own[key] * factor);
-      own.hp = own.maxhp;
+    for (const unit of [heroInfo.props, armyInfo?.props]) {
+      if (!unit) continue;
+      for (const [key, factor] of Object.entries(factors)) unit[key] = Math.round(unit[key] * factor);
+      unit.hp = unit.maxhp;
     }
-  // What heals or protects by a share of its hit points does as much as for others.
-  setup.defBaseArr[0].speProps = `maxhpreduce_${Math.round(10_000 - 10_000 / props.maxhp)}_0`;
+  // Healing and shields that are a share of maximum health would be far too strong with that much health: reduce them
+  // to the usual amount.
+  setup.defBaseArr[0].speProps = `maxhpreduce_${Math.round(10_000 - 10_000 / factors.maxhp)}_0`;
   return setup;
 }
 
@@ -177,16 +204,16 @@ onBattle(TYPE, {
   isBinding: true,
   open(context) {
     const { server, player, now } = context;
-    const { day, level, hurt, life } = invasion(server);
+    const { day, level, hurt, life } = currentInvasion(server);
     need(isOpen(player, FunctionManageIdx.EVE_DEMONARMY) && hurt < life);
-    need(fighter(context).nextAt <= now, Text.TEAM_RESTS);
+    need(fighterOf(context).nextAt <= now, Text.TEAM_RESTS);
     need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
-    const { id, chief, props } = army({ day, level });
+    const { id, chief, props } = armyRow({ day, level });
     const enemy = { stage: `demons${id}`, level, power: fairPower(level), chief };
-    return harden(openStage(player, TYPE, 0, enemy, MAP, true), props);
+    return strengthenArmy(openStage(player, TYPE, 0, enemy, BATTLE_MAP, true), props);
   },
   stake(context) {
-    return { level: invasion(context.server).level, best: fighter(context).best };
+    return { level: currentInvasion(context.server).level, best: fighterOf(context).best };
   },
   useAttempt: (context) => takeAttempts(context, TYPE),
   end(context, { outcome, isOfToday, stake: { level, best } }) {
@@ -194,27 +221,28 @@ onBattle(TYPE, {
     const enemies = outcome?.data.defArr.filter((unit) => !unit.isSummon) ?? [];
     const damage = Math.round(enemies.reduce((sum, { maxhp, hp }) => sum + maxhp - Math.max(0, hp), 0));
     if (!isOfToday) {
-      // That army has gone, and what his best battle had brought has come by mail.
-      const more = prizes(level).filter((prize) => prize.damage > best && prize.damage <= damage);
-      const dropStr = together(more.map(({ reward }) => reward));
+      // The battle began yesterday, and its army is gone. Rewards up to `best` have already been mailed, so give only
+      // those above it.
+      const newPrizes = prizesAt(level).filter((prize) => prize.damage > best && prize.damage <= damage);
+      const dropStr = together(newPrizes.map(({ reward }) => reward));
       give(context, dropStr);
       return { dropStr, params: `${damage},${Math.max(damage, best)}` };
     }
-    strike(context, damage, now);
-    const own = fighter(context);
-    own.level = level;
-    own.best = Math.max(own.best, damage);
-    own.nextAt = Math.ceil(now + REST);
-    context.pushAfter('ProtoWorldBoss_DemonArmyTrialBattleReq', { damage, nextBattleTime: own.nextAt * 1000 });
-    return { params: `${damage},${own.best}` };
+    addDamage(context, damage, now);
+    const fighter = fighterOf(context);
+    fighter.level = level;
+    fighter.best = Math.max(fighter.best, damage);
+    fighter.nextAt = Math.ceil(now + SECONDS_BETWEEN_BATTLES);
+    context.pushAfter('ProtoWorldBoss_DemonArmyTrialBattleReq', { damage, nextBattleTime: fighter.nextAt * 1000 });
+    return { params: `${damage},${fighter.best}` };
   },
 });
 
-// What players ask
+// Requests
 
 function info(server: GameServer, player: Player) {
-  const { hurt, life } = invasion(server);
-  const { best, taken, nextAt } = fighter({ server, player, now: server.now });
+  const { hurt, life } = currentInvasion(server);
+  const { best, taken, nextAt } = fighterOf({ server, player, now: server.now });
   return {
     addUpDamage: Math.min(hurt, life),
     sumHp: life,
@@ -227,29 +255,29 @@ function info(server: GameServer, player: Player) {
 on('ProtoWorldBoss_DemonArmyTrialInfoReq', (_request, { server, player }) => info(server, player));
 
 on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
-  const { results } = invasion(server);
-  const all = Object.entries(results);
+  const { results } = currentInvasion(server);
+  const entries = Object.entries(results);
   const order = rankScores(
-    Object.fromEntries(all.map(([uid, { damage }]) => [uid, damage])),
-    Object.fromEntries(all.map(([uid, { time }]) => [uid, time])),
+    Object.fromEntries(entries.map(([uid, { damage }]) => [uid, damage])),
+    Object.fromEntries(entries.map(([uid, { time }]) => [uid, time])),
   );
   return {
     demonArmyRank: order
       .map(([uid, damage], i) => ({ uid, damage, rank: i + 1 }))
-      .filter(({ uid, rank }) => rank <= RANKED || uid === player.uid)
+      .filter(({ uid, rank }) => rank <= RANKS_SHOWN || uid === player.uid)
       .flatMap(({ uid, damage, rank }) => {
-        const other = server.playerByUid(uid);
-        if (!other) return [];
-        return other.read(() => ({
+        const fighter = server.playerByUid(uid);
+        if (!fighter) return [];
+        return fighter.read(() => ({
           playerUid: uid,
-          name: profileOf(other).name,
-          icon: profileOf(other).icon,
+          name: profileOf(fighter).name,
+          icon: profileOf(fighter).icon,
           damage,
           rank,
           battleTime: results[uid].time,
-          factionUid: legionOf({ server, player: other })?.uid ?? 0,
-          headFrame: portraitOf(other, server.now),
-          battleHero: heroesInTeam(other, teamOf(other, TYPE))
+          factionUid: legionOf({ server, player: fighter })?.uid ?? 0,
+          headFrame: portraitOf(fighter, server.now),
+          battleHero: heroesInTeam(fighter, teamOf(fighter, TYPE))
             .map(({ id }) => id)
             .join(),
         }));
@@ -258,30 +286,30 @@ on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
 });
 
 on('ProtoWorldBoss_DemonArmyTrialRewardReq', ({ id }, context) => {
-  const { level } = invasion(context.server);
-  const own = fighter(context);
-  const prize = waiting(own, level).find((one) => one.id === id);
+  const { level } = currentInvasion(context.server);
+  const fighter = fighterOf(context);
+  const prize = unclaimedPrizes(fighter, level).find((candidate) => candidate.id === id);
   need(prize);
-  own.taken.push(id);
+  fighter.taken.push(id);
   give(context, prize.reward);
   return { reward: prize.reward };
 });
 
-// Whoever looks at the army sees what all do to it
+// Updates for players who have the army's window open
 
 const watching = new WeakSet<Player>();
-const stop = ({ player }: Context) => void watching.delete(player);
+const stopWatching = ({ player }: Context) => void watching.delete(player);
 on('ProtoWorldBoss_DemonArmyTrialGetIntoReq', (_request, { player }) => void watching.add(player));
-on('ProtoWorldBoss_DemonArmyTrialSignOutReq', (_request, context) => stop(context));
-onPlayerOffline(stop);
+on('ProtoWorldBoss_DemonArmyTrialSignOutReq', (_request, context) => stopWatching(context));
+onPlayerOffline(stopWatching);
 
-const told = new WeakMap<GameServer, number>();
+const lastSentHealth = new WeakMap<GameServer, number>();
 
 everySecond((server) => {
-  const { life, hurt } = invasion(server);
-  if (Math.floor(server.now) % TOLD_EVERY || told.get(server) === life - hurt) return;
-  told.set(server, life - hurt);
-  for (const line of server.everyone)
-    if (line.player && watching.has(line.player))
-      line.push('ProtoWorldBoss_DemonArmyTrialInfoReq', info(server, line.player));
+  const { life, hurt } = currentInvasion(server);
+  if (Math.floor(server.now) % SECONDS_BETWEEN_UPDATES || lastSentHealth.get(server) === life - hurt) return;
+  lastSentHealth.set(server, life - hurt);
+  for (const connection of server.everyone)
+    if (connection.player && watching.has(connection.player))
+      connection.push('ProtoWorldBoss_DemonArmyTrialInfoReq', info(server, connection.player));
 });

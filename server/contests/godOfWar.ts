@@ -37,19 +37,22 @@ import { translate } from '../core/translation';
 import { powerGap, otherOpponents } from './opponents';
 
 const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
-const SHOWN = 100;
+const RANKS_SHOWN = 100;
 const MOST_REPORTS = 30;
 const SEASON_AWARDS = 22;
-/** Points of an even match; a stronger opponent is worth more. */
-const STAKE = 16;
-const NEAREST = 10;
+/** Points for a victory over an opponent with the same score. A victory over a higher score brings more. */
+const EVEN_MATCH_POINTS = 16;
+const CANDIDATES = 10;
 
 interface Season {
-  /** Of everybody who has fought, by uid. */
+  /** Scores of all players who have fought this season, by uid. */
   scores: Record<string, number>;
-  /** When each had so many. */
+  /** When each player reached his score, in server seconds. */
   since?: Record<string, number>;
-  /** The same uids as they came, behind the lords of the last season: its first minutes would have no opponents. */
+  /**
+   * Uids of possible opponents: first the computer players of the last season, so that the new one has opponents from
+   * its first minute, then the players of `scores`.
+   */
   fighters?: number[];
 }
 
@@ -59,30 +62,32 @@ const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_GODOF
 interface Fighter {
   season: number;
   day: number;
-  /** Today. */
+  /** Matches and victories today. */
   fought: number;
   won: number;
-  /** This season. */
+  /** Matches and victories this season. */
   matches: number;
   victories: number;
   highScore: number;
   shownScore: number;
   teams: string;
-  /** Claimed missions by type. */
+  /** Ids of the claimed missions, by mission type. */
   taken: Record<string, number[]>;
-  /** Whom he has been shown to fight next, 0 for nobody. */
+  /** Uid of the opponent who was found for the next match, 0 for none. */
   match: number;
-  /** The teams of his opponent as he has been shown them. */
+  /**
+   * The opponent's teams as the player has seen them. The match uses them even if the opponent has changed them since.
+   */
   theirs?: string[];
 }
 
 const isGrade = (type: number | string) => Number(type) === MissionType.GRADE;
-/** What has been claimed of the season's missions, or of the day's. */
-const takenOf = (all: Fighter['taken'] = {}, isOfSeason: boolean) =>
+/** The claimed missions of the season, or those of the day. */
+const claimedMissions = (all: Fighter['taken'] = {}, isOfSeason: boolean) =>
   Object.fromEntries(Object.entries(all).filter(([type]) => isGrade(type) === isOfSeason));
 
-/** Rewards of reached missions that he has not claimed. */
-const unclaimed = (last: Fighter, isOfSeason: boolean): Owed => ({
+/** Rewards of reached missions that the player has not claimed. */
+const unclaimedRewards = (last: Fighter, isOfSeason: boolean): Owed => ({
   [translate('God of War')]: [...table('GOD_RANK_MISSION').values()]
     .filter(({ type }) => isGrade(type) === isOfSeason)
     .filter((mission) => !last.taken[mission.type]?.includes(mission.id))
@@ -102,21 +107,21 @@ const ofSeason = ofPeriod<Fighter>(
     match: 0,
     theirs: undefined,
     teams,
-    taken: takenOf(taken, false),
+    taken: claimedMissions(taken, false),
   }),
-  // Everybody has the first grade, but it is for those who fight.
-  (_place, last) => (last.matches ? unclaimed(last, true) : {}),
+  // Every player has the first grade from the start, but only players who have fought get its reward.
+  (_place, last) => (last.matches ? unclaimedRewards(last, true) : {}),
 );
 
 const ofDay = ofPeriod<Fighter>(
   'godOfWar',
   'day',
   ({ now }) => gameDay(now),
-  (_place, { taken }) => ({ fought: 0, won: 0, taken: takenOf(taken, true) }),
-  (_place, last) => unclaimed(last, false),
+  (_place, { taken }) => ({ fought: 0, won: 0, taken: claimedMissions(taken, true) }),
+  (_place, last) => unclaimedRewards(last, false),
 );
 
-function fighter(player: Player, server: GameServer): Fighter {
+function fighterOf(player: Player, server: GameServer): Fighter {
   const place = { player, server, now: server.now };
   ofSeason(place);
   return ofDay(place);
@@ -124,7 +129,7 @@ function fighter(player: Player, server: GameServer): Fighter {
 
 // Teams
 
-/** Three teams as even as can be; nothing for those with too few heroes. */
+/** Distributes the strongest heroes evenly over three teams. Returns null if the player has too few heroes. */
 function strongestTeams(player: Player): number[][] | null {
   const best = heroesByPower(player).slice(0, TEAMS * MOST_HEROES);
   if (best.length < TEAMS * MOST_HEROES) return null;
@@ -133,27 +138,27 @@ function strongestTeams(player: Player): number[][] | null {
   );
 }
 
-const hasPlaces = (team: number[]): boolean => team.length <= PLACES;
+const fitsPlaces = (team: number[]): boolean => team.length <= PLACES;
 
 const teamsOf = (player: Player, server: GameServer): string[] | null => {
-  const saved = readTeams(fighter(player, server).teams);
-  // Some were saved with more places than there are.
-  const teams = saved.length && saved.every(hasPlaces) ? saved : strongestTeams(player);
+  const saved = readTeams(fighterOf(player, server).teams);
+  // Older versions saved some teams with more places than there are: ignore these.
+  const teams = saved.length && saved.every(fitsPlaces) ? saved : strongestTeams(player);
   return teams && teams.map((team) => team.join());
 };
 
-/** Three teams of five heroes each, none of them twice. */
+/** Reads the three teams of a request. Refuses them unless each has five heroes and no hero is in two teams. */
 function needTeams(player: Player, text: string): string[] {
   const teams = readTeams(text);
   const placed = teams.map((team) => team.filter((uid) => uid > 0));
-  const isFull = (team: number[], i: number) => hasPlaces(team) && placed[i].length === MOST_HEROES;
+  const isFull = (team: number[], i: number) => fitsPlaces(team) && placed[i].length === MOST_HEROES;
   need(teams.length === TEAMS && teams.every(isFull), Text.NO_TEAM);
-  const all = placed.flat();
-  need(new Set(all).size === all.length && all.every((uid) => heroesOf(player)[uid]), Text.NO_TEAM);
+  const heroUids = placed.flat();
+  need(new Set(heroUids).size === heroUids.length && heroUids.every((uid) => heroesOf(player)[uid]), Text.NO_TEAM);
   return teams.map((team) => team.join());
 }
 
-// What is shown
+// Scores and the main window
 
 const fightersOf = (season: Season) => (season.fighters ??= Object.keys(season.scores).map(Number));
 
@@ -169,23 +174,23 @@ function ranking(server: GameServer) {
   return rankScores(scores, since);
 }
 const scoreOf = (server: GameServer, uid: number) => seasonOf(server).scores[uid] ?? FIRST_SCORE;
-const taken = ({ taken: all }: Fighter) =>
+const claimedText = ({ taken: all }: Fighter) =>
   Object.fromEntries(Object.entries(all).map(([type, ids]) => [type, ids.join()]));
 
 function baseInfo({
   server,
   player,
 }: Pick<Context, 'server' | 'player'>): Init<Reply<'ProtoClash_ClashGetBaseInfoReq'>> {
-  const own = fighter(player, server);
-  const board = ranking(server);
+  const fighter = fighterOf(player, server);
+  const ranks = ranking(server);
   return {
-    embattle: own.teams,
-    map: taken(own),
+    embattle: fighter.teams,
+    map: claimedText(fighter),
     season: seasonNumber(server),
-    ratio: own.matches ? own.victories / own.matches : 0,
+    ratio: fighter.matches ? fighter.victories / fighter.matches : 0,
     score: scoreOf(server, player.uid),
-    rank: board.findIndex(([uid]) => uid === player.uid) + 1,
-    infos: board.slice(0, SHOWN).map(([uid, score]) => {
+    rank: ranks.findIndex(([uid]) => uid === player.uid) + 1,
+    infos: ranks.slice(0, RANKS_SHOWN).map(([uid, score]) => {
       const other = server.playerByUid(uid)!;
       return {
         icon: portraitOf(other, server.now),
@@ -195,10 +200,10 @@ function baseInfo({
         playerUid: other.uid,
       };
     }),
-    challengeTimes: own.fought,
-    integralChange: own.shownScore,
-    winTimes: own.won,
-    highScore: own.highScore,
+    challengeTimes: fighter.fought,
+    integralChange: fighter.shownScore,
+    winTimes: fighter.won,
+    highScore: fighter.highScore,
     nextRefreshTime: nextWeek(server),
   };
 }
@@ -209,58 +214,58 @@ on('ProtoClash_ClashGetBaseInfoReq', (_request, context) => {
 });
 
 on('ProtoClash_ClashLeaveInterfaceReq', (_request, { server, player }) => {
-  fighter(player, server).shownScore = scoreOf(server, player.uid);
+  fighterOf(player, server).shownScore = scoreOf(server, player.uid);
   return {};
 });
 
 on('ProtoClash_ClashEmbattleReq', ({ heroStr }, { server, player }) => {
   need(mayEnter(player), Text.NOT_OPEN);
-  fighter(player, server).teams = teamsText(needTeams(player, heroStr).map((team) => team.split(',')));
+  fighterOf(player, server).teams = teamsText(needTeams(player, heroStr).map((team) => team.split(',')));
   return {};
 });
 
 // Matches
 
-/** Somebody with about as many points, if possible as strong. */
+/** Finds an opponent with a similar score and, among several, with similar power. */
 function opponentOf(context: Context): Player {
   const { server, player } = context;
-  const own = scoreOf(server, player.uid);
+  const ownScore = scoreOf(server, player.uid);
   const power = attributesOf(player)[POWER] || 1;
-  const hasTeams = (lord: Player) => !!teamsOf(lord, server);
-  const lead = ({ uid }: Player) => Math.abs(scoreOf(server, uid) - own);
-  const [near] = fightersOf(seasonOf(server))
+  const hasTeams = (candidate: Player) => !!teamsOf(candidate, server);
+  const scoreGap = ({ uid }: Player) => Math.abs(scoreOf(server, uid) - ownScore);
+  const [nearest] = fightersOf(seasonOf(server))
     .map((uid) => server.playerByUid(uid)!)
-    .filter((lord) => lord.uid !== player.uid && hasTeams(lord))
-    .sort((a, b) => lead(a) - lead(b))
-    .slice(0, NEAREST)
+    .filter((candidate) => candidate.uid !== player.uid && hasTeams(candidate))
+    .sort((a, b) => scoreGap(a) - scoreGap(b))
+    .slice(0, CANDIDATES)
     .sort((a, b) => powerGap(a, power) - powerGap(b, power));
-  const found = near ?? otherOpponents(context, power, mayEnter).find(hasTeams);
+  const found = nearest ?? otherOpponents(context, power, mayEnter).find(hasTeams);
   need(found, Text.NO_OPPONENT);
   return found;
 }
 
 on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
   const { server, player } = context;
-  const own = fighter(player, server);
-  need(mayEnter(player) && own.teams, Text.NOT_OPEN);
-  const isNew = !own.match;
-  // Whoever turns away finds the same opponent again.
-  const other = (own.match && server.playerByUid(own.match)) || opponentOf(context);
-  own.match = other.uid;
-  own.theirs ??= teamsOf(other, server)!;
-  const infos = own.theirs.map((team) => {
-    const placed = heroesInTeam(other, team);
+  const fighter = fighterOf(player, server);
+  need(mayEnter(player) && fighter.teams, Text.NOT_OPEN);
+  const isNew = !fighter.match;
+  // A player who closes the window gets the same opponent again, so he cannot wait for an easier one.
+  const opponent = (fighter.match && server.playerByUid(fighter.match)) || opponentOf(context);
+  fighter.match = opponent.uid;
+  fighter.theirs ??= teamsOf(opponent, server)!;
+  const infos = fighter.theirs.map((team) => {
+    const placed = heroesInTeam(opponent, team);
     return {
-      power: powerOf(other, placed),
-      info: shown(other, team),
+      power: powerOf(opponent, placed),
+      info: teamInfo(opponent, team),
     };
   });
   return {
-    playerUid: other.uid,
-    name: profileOf(other).name,
+    playerUid: opponent.uid,
+    name: profileOf(opponent).name,
     power: infos.reduce((sum, team) => sum + team.power, 0),
-    score: scoreOf(server, other.uid),
-    icon: portraitOf(other, server.now),
+    score: scoreOf(server, opponent.uid),
+    icon: portraitOf(opponent, server.now),
     infos,
     showAnimation: isNew,
   };
@@ -269,42 +274,45 @@ on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
 const reports = (player: Player) =>
   player.slice('godOfWarReports', () => ({ list: [] as Init<Messages['ProtoClash.ClashReport']>[] })).list;
 
-/** Each team fights the one opposite. Both sides win or lose points, and players can read of it. */
+/**
+ * Fights a match of three battles, first team against first team and so on. Changes both scores and adds a report for
+ * each player.
+ */
 function fightMatch(
   server: GameServer,
   attacker: Player,
-  ours: string[],
+  attackerTeams: string[],
   defender: Player,
-  theirs = teamsOf(defender, server)!,
+  defenderTeams = teamsOf(defender, server)!,
 ): boolean[] {
-  const fights = ours.map((team, i) => {
-    const setup = duelOf(attacker, team, defender, theirs[i], BATTLE, i);
+  const fights = attackerTeams.map((team, i) => {
+    const setup = duelOf(attacker, team, defender, defenderTeams[i], BATTLE, i);
     return {
       winValid: Number(simulateBattle(setup).star > 0),
       reportId: String(keepBattle(server, setup)),
       battleIndex: i,
-      atkHeroInfo: shown(attacker, team),
-      defHeroInfo: shown(defender, theirs[i]),
+      atkHeroInfo: teamInfo(attacker, team),
+      defHeroInfo: teamInfo(defender, defenderTeams[i]),
     };
   });
   const isWon = fights.filter(({ winValid }) => winValid).length > TEAMS / 2;
   const sides = [attacker, defender];
   const before = sides.map(({ uid }) => scoreOf(server, uid));
   for (const [i, player] of sides.entries()) {
-    const other = sides[1 - i];
-    const after = Math.max(1, before[i] + change(before[i], before[1 - i], isWon === !i));
+    const opponent = sides[1 - i];
+    const after = Math.max(1, before[i] + scoreChange(before[i], before[1 - i], isWon === !i));
     setScore(server, player.uid, after);
     if (isComputerPlayer(player.uid)) continue;
-    const own = fighter(player, server);
-    own.highScore = Math.max(own.highScore, after);
+    const fighter = fighterOf(player, server);
+    fighter.highScore = Math.max(fighter.highScore, after);
     const list = reports(player);
     list.push({
       reports: fights,
       battleTime: Math.floor(server.now * 1000),
       integral: after - before[i],
-      name: profileOf(other).name,
+      name: profileOf(opponent).name,
       isAtk: Number(!i),
-      uid: other.uid,
+      uid: opponent.uid,
     });
     list.splice(0, list.length - MOST_REPORTS);
   }
@@ -315,27 +323,27 @@ function fightMatch(
 
 on('ProtoClash_ClashBattleReq', ({ heroStr }, context) => {
   const { server, player } = context;
-  const own = fighter(player, server);
-  const rival = server.playerByUid(own.match);
+  const fighter = fighterOf(player, server);
+  const rival = server.playerByUid(fighter.match);
   need(rival, Text.SEASON_HAS_ENDED);
-  const ours = needTeams(player, heroStr);
+  const teams = needTeams(player, heroStr);
   useAttempts(context, BATTLE);
-  own.match = 0;
+  fighter.match = 0;
   const before = scoreOf(server, player.uid);
-  const fights = fightMatch(server, player, ours, rival, own.theirs);
-  own.theirs = undefined;
+  const fights = fightMatch(server, player, teams, rival, fighter.theirs);
+  fighter.theirs = undefined;
   const isWon = fights.filter(Boolean).length > TEAMS / 2;
-  own.fought++;
-  own.matches++;
-  own.won += Number(isWon);
-  own.victories += Number(isWon);
-  own.shownScore = scoreOf(server, player.uid);
-  // The new score must be there when the result is shown.
+  fighter.fought++;
+  fighter.matches++;
+  fighter.won += Number(isWon);
+  fighter.victories += Number(isWon);
+  fighter.shownScore = scoreOf(server, player.uid);
+  // The result window shows the new score, so send it before the reply.
   context.push('ProtoClash_ClashGetBaseInfoReq', baseInfo(context));
-  return { winValid: fights.map(Number), addScore: own.shownScore - before };
+  return { winValid: fights.map(Number), addScore: fighter.shownScore - before };
 });
 
-const shown = (player: Player, team: string) =>
+const teamInfo = (player: Player, team: string) =>
   heroesInTeam(player, team).map((hero) => ({
     heroId: hero.id,
     lv: hero.level,
@@ -343,10 +351,13 @@ const shown = (player: Player, team: string) =>
     heroQuality: qualityOf(hero),
   }));
 
-/** The more the other one is ahead, the more a victory brings and the less a defeat costs. */
-function change(own: number, other: number, isWon: boolean): number {
-  const expected = 1 / (1 + 10 ** ((other - own) / 400));
-  return Math.round(2 * STAKE * (Number(isWon) - expected)) || (isWon ? 1 : -1);
+/**
+ * Points that a match brings or costs. The higher the opponent's score, the more a victory brings and the less a defeat
+ * costs.
+ */
+function scoreChange(ownScore: number, opponentScore: number, isWon: boolean): number {
+  const expected = 1 / (1 + 10 ** ((opponentScore - ownScore) / 400));
+  return Math.round(2 * EVEN_MATCH_POINTS * (Number(isWon) - expected)) || (isWon ? 1 : -1);
 }
 
 on('ProtoClash_ClashGetClashReportInfoReq', (_request, { player }) => ({ reportList: reports(player) }));
@@ -354,34 +365,35 @@ on('ProtoClash_ClashGetClashReportInfoReq', (_request, { player }) => ({ reportL
 on('ProtoClash_ClashGetRewardReq', ({ id }, context) => {
   const { server, player } = context;
   need(mayEnter(player), Text.NOT_OPEN);
-  const own = fighter(player, server);
+  const fighter = fighterOf(player, server);
   const mission = row('GOD_RANK_MISSION', id);
-  need(mission && !own.taken[mission.type]?.includes(id));
+  need(mission && !fighter.taken[mission.type]?.includes(id));
   const grades = [...table('GOD_RANK').values()];
-  need(isReached(mission, grades, { fought: own.fought, won: own.won, highScore: own.highScore }));
-  (own.taken[mission.type] ??= []).push(id);
+  need(isReached(mission, grades, { fought: fighter.fought, won: fighter.won, highScore: fighter.highScore }));
+  (fighter.taken[mission.type] ??= []).push(id);
   give(context, mission.rewards);
-  return { rewardStr: mission.rewards, map: taken(own) };
+  return { rewardStr: mission.rewards, map: claimedText(fighter) };
 });
 
-// The lords of the world fight too
+// Computer players
 
-addHabit(6 * HOUR, (lord, { server, random }) => {
-  if (!mayEnter(lord) || Object.keys(heroesOf(lord)).length < TEAMS * MOST_HEROES) return;
-  const others = fightersOf(seasonOf(server));
-  const rival = server.playerByUid(others[Math.floor(random() * others.length)] ?? 0);
-  const [own, other] = [lord.uid, rival?.uid ?? 0].map((uid) => scoreOf(server, uid));
-  setScore(server, lord.uid, own);
-  if (!rival || rival === lord) return;
+addHabit(6 * HOUR, (computerPlayer, { server, random }) => {
+  if (!mayEnter(computerPlayer) || Object.keys(heroesOf(computerPlayer)).length < TEAMS * MOST_HEROES) return;
+  const opponents = fightersOf(seasonOf(server));
+  const rival = server.playerByUid(opponents[Math.floor(random() * opponents.length)] ?? 0);
+  const [ownScore, rivalScore] = [computerPlayer.uid, rival?.uid ?? 0].map((uid) => scoreOf(server, uid));
+  setScore(server, computerPlayer.uid, ownScore);
+  if (!rival || rival === computerPlayer) return;
   if (!isComputerPlayer(rival.uid)) {
-    fightMatch(server, lord, teamsOf(lord, server)!, rival);
+    fightMatch(server, computerPlayer, teamsOf(computerPlayer, server)!, rival);
     return;
   }
-  const isWon = random() * (attributesOf(lord)[POWER] + attributesOf(rival)[POWER]) < attributesOf(lord)[POWER];
-  setScore(server, lord.uid, Math.max(1, own + change(own, other, isWon)));
+  const isWon =
+    random() * (attributesOf(computerPlayer)[POWER] + attributesOf(rival)[POWER]) < attributesOf(computerPlayer)[POWER];
+  setScore(server, computerPlayer.uid, Math.max(1, ownScore + scoreChange(ownScore, rivalScore, isWon)));
 });
 
-// The end of a season
+// End of a season
 
 onPeriodEnd('godOfWar', nextWeek, (server) => {
   ranking(server).forEach(([uid], i) => payRankPrize(server, uid, SEASON_AWARDS, translate('God of War'), i + 1));

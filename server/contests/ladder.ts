@@ -12,137 +12,150 @@ import { setting } from '../core/tables';
 import { climberOf } from './climber';
 
 export const STAGES = 4;
-export const OFFERED = 5;
+export const OPPONENTS_OFFERED = 5;
 
 interface Stage {
-  /** Uids, the first place first. */
+  /** Uids in the order of their places. */
   places: number[];
 }
 
 interface Ladders {
   stages: Stage[];
-  /** How many of the world's lords have been seated. */
+  /** Number of computer players that have been placed so far. */
   lords: number;
 }
 
-const empty = (): Ladders => ({ stages: Array.from({ length: STAGES }, () => ({ places: [] })), lords: 0 });
-const change = ({ world }: GameServer): Ladders => world.slice('arena', empty);
+const emptyLadders = (): Ladders => ({ stages: Array.from({ length: STAGES }, () => ({ places: [] })), lords: 0 });
+const changeLadders = ({ world }: GameServer): Ladders => world.slice('arena', emptyLadders);
 
-const known = ({ world }: GameServer): Readonly<Ladders> => world.look('arena', empty) as Ladders;
+const readLadders = ({ world }: GameServer): Readonly<Ladders> => world.look('arena', emptyLadders) as Ladders;
 
-/** Gives those of the world's lords a place who have come lately. */
-export function* seatLords(server: GameServer): Steps {
-  while (known(server).lords < countComputerPlayers(server)) {
-    const own = change(server);
-    seat(own.stages, computerPlayerAt(server, own.lords++), server);
+/** Places each computer player that was created since the last call. */
+export function* placeComputerPlayers(server: GameServer): Steps {
+  while (readLadders(server).lords < countComputerPlayers(server)) {
+    const ladders = changeLadders(server);
+    placeByPower(ladders.stages, computerPlayerAt(server, ladders.lords++), server);
     yield;
   }
 }
 
-/** The ladders of all stages, with every lord of the world who is strong enough. */
+/** The ladders of all stages. New computer players are placed first. */
 export function laddersOf(server: GameServer): readonly Stage[] {
-  if (known(server).lords < countComputerPlayers(server)) runSteps(seatLords(server));
-  return known(server).stages;
+  if (readLadders(server).lords < countComputerPlayers(server)) runSteps(placeComputerPlayers(server));
+  return readLadders(server).stages;
 }
 
 const levels = () => setting(Setting.RISE_LEVELS);
 const powerOf = (server: GameServer, uid: number) => attributesOf(server.playerByUid(uid)!)[POWER];
 
-/** Everybody begins anew, in the order in which he is looked for. */
+/** Empties all ladders. Computer players are placed again when a ladder is read next. */
 export function clearLadders(server: GameServer): void {
-  Object.assign(change(server), empty());
+  Object.assign(changeLadders(server), emptyLadders());
 }
 
-/** A lord begins in the highest stage that his level opens, among those who are as strong as he is. */
-function seat(stages: Stage[], lord: Player, server: GameServer): void {
-  if (!isOpen(lord, FunctionManageIdx.HOME_ARENA)) return;
-  const level = attributesOf(lord)[LEVEL];
+/** Places a computer player by its power, in the highest stage that its level allows. */
+function placeByPower(stages: Stage[], computerPlayer: Player, server: GameServer): void {
+  if (!isOpen(computerPlayer, FunctionManageIdx.HOME_ARENA)) return;
+  const level = attributesOf(computerPlayer)[LEVEL];
   let stage = STAGES;
   while (stage > 1 && level < stageLevel(levels(), stage)) stage--;
-  climberOf(lord).stage = stage;
+  climberOf(computerPlayer).stage = stage;
   const { places } = stages[stage - 1];
-  const power = attributesOf(lord)[POWER];
-  let from = 0;
-  let to = places.length;
-  while (from < to) {
-    const middle = (from + to) >> 1;
-    if (powerOf(server, places[middle]) >= power) from = middle + 1;
-    else to = middle;
+  const power = attributesOf(computerPlayer)[POWER];
+  let low = 0;
+  let high = places.length;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (powerOf(server, places[middle]) >= power) low = middle + 1;
+    else high = middle;
   }
-  places.splice(from, 0, lord.uid);
-  if (places.length > LAST_PLACE) makeRoom(places);
+  places.splice(low, 0, computerPlayer.uid);
+  if (places.length > LAST_PLACE) removeLastComputerPlayer(places);
 }
 
-/** The last of the world's lords leaves the ladder. */
-function makeRoom(places: number[]): void {
+/** Removes the computer player with the lowest place. */
+function removeLastComputerPlayer(places: number[]): void {
   const last = places.findLastIndex(isComputerPlayer);
   if (last >= 0) places.splice(last, 1);
 }
 
-/** To the end of a ladder; on a full one lords make room for players. */
-function append(places: number[], uid: number): void {
-  if (places.length >= LAST_PLACE && !isComputerPlayer(uid)) makeRoom(places);
+/**
+ * Adds a player at the end of a ladder. On a full ladder he replaces a computer player; a computer player is not added
+ * there.
+ */
+function addAtEnd(places: number[], uid: number): void {
+  if (places.length >= LAST_PLACE && !isComputerPlayer(uid)) removeLastComputerPlayer(places);
   if (places.length < LAST_PLACE) places.push(uid);
 }
 
-/** Gives a player who once had a place and has none the last one. */
-export function takeBack(server: GameServer, stage: number, uid: number): void {
-  if (!placeOf(server, stage, uid)) append(change(server).stages[stage - 1].places, uid);
+/** Gives the last place to a player who is not on the ladder. */
+export function restorePlace(server: GameServer, stage: number, uid: number): void {
+  if (!placeOf(server, stage, uid)) addAtEnd(changeLadders(server).stages[stage - 1].places, uid);
 }
 
-/** From 1 on, 0 for none. */
+/** The player's place in a stage, from 1 on. 0 if he has none. */
 export const placeOf = (server: GameServer, stage: number, uid: number): number =>
   laddersOf(server)[stage - 1].places.indexOf(uid) + 1;
 
-/** Whether a victory brings a place: any to whoever has none, else only a better one. */
-export const bringsPlace = (own: number, other: number): boolean => !own || (other > 0 && other < own);
+/** Whether the winner of a battle gets the loser's place. A winner without a place always gets one. */
+export const improvesPlace = (winnerPlace: number, loserPlace: number): boolean =>
+  !winnerPlace || (loserPlace > 0 && loserPlace < winnerPlace);
 
-/** The winner takes the place of whom he has beaten, if it is better than his own; who had none leaves the other the end of the ladder. */
+/**
+ * Gives the winner the loser's place if it is better than his own, and the loser the winner's old place. If the winner
+ * had no place, the loser moves to the end of the ladder.
+ */
 export function takePlace(server: GameServer, stage: number, winner: number, loser: number): void {
-  const [own, other] = [winner, loser].map((uid) => placeOf(server, stage, uid));
-  if (!bringsPlace(own, other)) return;
-  const { places } = change(server).stages[stage - 1];
-  if (other) places[other - 1] = winner;
-  if (own) places[own - 1] = loser;
-  else append(places, other ? loser : winner);
+  const [winnerPlace, loserPlace] = [winner, loser].map((uid) => placeOf(server, stage, uid));
+  if (!improvesPlace(winnerPlace, loserPlace)) return;
+  const { places } = changeLadders(server).stages[stage - 1];
+  if (loserPlace) places[loserPlace - 1] = winner;
+  if (winnerPlace) places[winnerPlace - 1] = loser;
+  else addAtEnd(places, loserPlace ? loser : winner);
 }
 
-/** Leaves the stage for the next one, where he begins without a place. */
-export function rise(server: GameServer, stage: number, uid: number): void {
-  const own = placeOf(server, stage, uid);
-  if (own) change(server).stages[stage - 1].places.splice(own - 1, 1);
+/** Removes a player from the ladder of a stage. He begins the next stage without a place. */
+export function leaveLadder(server: GameServer, stage: number, uid: number): void {
+  const place = placeOf(server, stage, uid);
+  if (place) changeLadders(server).stages[stage - 1].places.splice(place - 1, 1);
 }
 
-/** Old worlds may still hold places that players have left for the next stage. */
+/** Removes players who have moved up from the ladders of their earlier stages. Older versions left them there. */
 export function clearOldPlaces(server: GameServer): void {
   laddersOf(server).forEach(({ places }, i) => {
-    const left = places.filter((uid) => !isComputerPlayer(uid) && climberOf(server.playerByUid(uid)!).stage !== i + 1);
-    for (const uid of left) rise(server, i + 1, uid);
+    const movedUp = places.filter(
+      (uid) => !isComputerPlayer(uid) && climberOf(server.playerByUid(uid)!).stage !== i + 1,
+    );
+    for (const uid of movedUp) leaveLadder(server, i + 1, uid);
   });
 }
 
-/** Places above the own one come from so many steps. */
-const STEPS_UP = 4;
-const stepFrom = (own: number) => Math.max(1, Math.ceil(own * 0.04));
+/** Number of offered opponents whose place is better than the player's. */
+const BETTER_OPPONENTS = 4;
+/** Size of the range of places from which each opponent is chosen. */
+const stepFor = (place: number) => Math.max(1, Math.ceil(place * 0.04));
 
-/** The highest place that somebody is offered who stands on `place`, 0 for none. */
-export function highestFrom(place: number, length: number): number {
-  const own = place || length + 1;
-  return Math.max(1, own - STEPS_UP * stepFrom(own));
+/** The best place that is offered to a player on `place` (0 for none). */
+export function bestOfferedPlace(place: number, length: number): number {
+  const ownPlace = place || length + 1;
+  return Math.max(1, ownPlace - BETTER_OPPONENTS * stepFor(ownPlace));
 }
 
-/** Four places above the own one, the further apart the longer the way up is, and one below. */
-export function placesAround(place: number, length: number, random: () => number): number[] {
-  const own = place || length + 1;
-  const step = stepFrom(own);
+/**
+ * Chooses the places of the opponents for a player on `place`: four better ones and a worse one. The worse his place,
+ * the further apart they are. If such places don't exist, the nearest others are taken.
+ */
+export function chooseOpponentPlaces(place: number, length: number, random: () => number): number[] {
+  const ownPlace = place || length + 1;
+  const step = stepFor(ownPlace);
   const chosen = new Set<number>();
-  for (let i = STEPS_UP; i > 0; i--) chosen.add(own - i * step + Math.floor(random() * step));
-  chosen.add(own + 1 + Math.floor(random() * step));
-  const wanted = Math.min(OFFERED, length - Number(place > 0));
-  const isFree = (at: number) => at > 0 && at <= length && at !== own;
+  for (let i = BETTER_OPPONENTS; i > 0; i--) chosen.add(ownPlace - i * step + Math.floor(random() * step));
+  chosen.add(ownPlace + 1 + Math.floor(random() * step));
+  const wanted = Math.min(OPPONENTS_OFFERED, length - Number(place > 0));
+  const isFree = (at: number) => at > 0 && at <= length && at !== ownPlace;
   const offered = [...chosen].filter(isFree);
   for (let distance = 1; offered.length < wanted; distance++)
-    for (const near of [own - distance, own + distance])
+    for (const near of [ownPlace - distance, ownPlace + distance])
       if (offered.length < wanted && isFree(near) && !offered.includes(near)) offered.push(near);
   return offered.sort((a, b) => a - b);
 }

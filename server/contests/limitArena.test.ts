@@ -16,7 +16,7 @@ import { worldOf } from '../testing/worldOf';
 
 const EVENING = 20_000 * DAY + 20 * 3600;
 const TRIP = 20;
-/** Of the players below, in their order. */
+/** Strength of the heroes of each player below, in the same order. */
 const STRENGTHS = [
   { level: 90, star: 8, rank: 12 },
   { level: 1 },
@@ -28,7 +28,7 @@ const CLOSED = 0;
 const PREPARING = 1;
 const RUNNING = 2;
 
-it('three rings are held, fought for and paid for until the hour is over', () => {
+it('teams hold and attack the three rings for points until the contest ends, which frees all teams and pays rewards', () => {
   const players = [7, 8, 9, FIRST_COMPUTER_PLAYER, 10].map(
     (uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),
   );
@@ -79,18 +79,18 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
   expect(status()).toBe(RUNNING);
 
   send(weak, 'A');
-  expect(() => send(weak, 'B'), 'on its way').toThrow('refused');
+  expect(() => send(weak, 'B'), 'the team is on its way').toThrow('refused');
   pass(TRIP + 1);
   expect(holder()).toBe(weak.uid);
   send(strong, 'A');
   pass(TRIP + 1);
   expect(holder()).toBe(strong.uid);
-  expect(() => send(weak, 'A'), 'rests').toThrow('refused');
+  expect(() => send(weak, 'A'), 'the team is resting').toThrow('refused');
 
   pass(60);
   send(weak, 'A');
   pass(TRIP + 1);
-  // What he has suffered stays with the holder, whom somebody so weak does not tire.
+  // The holder keeps his wounds, but so weak an attacker does not tire him.
   const { actArenaTargetC, logList } = strong.ask('TargetInfo', { target: 'A' }) as Record<string, never>;
   expect(actArenaTargetC).toMatchObject({
     playerUid: strong.uid,
@@ -99,7 +99,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
     hps: expect.stringMatching(/,9\d{3};/),
   });
   expect(logList).toHaveLength(1);
-  // It can be watched again, and takes no place of others.
+  // The battle can be replayed, and takes no place from the reports of other battles.
   const reportId = (logList as { params: string }[])[0].params.split(',').at(-1)!;
   const battle = handlerOf('ProtoCampaign_CampaignViewReportReq')!(
     { reportId } as never,
@@ -113,7 +113,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
   expect(() => strong.ask('GetSelfAward', { awardId: 401 })).toThrow('refused');
   expect((strong.ask('GetRank').rankList as { playerUid: number }[])[0].playerUid).toBe(strong.uid);
 
-  // The same two may meet all evening.
+  // Victories over an equal opponent always bring all points.
   for (const ring of ['B', 'C', 'B', 'C', 'B', 'C', 'B', 'C'])
     for (const who of [strong, equal]) {
       send(who, ring);
@@ -121,7 +121,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
     }
   expect(repelled[equal.uid]).toEqual(Array(8).fill(10));
 
-  // Of victories over weaker players two count at the same ring, and not too many in an evening.
+  // Only two victories over weaker players count at the same ring, and only 30 in an evening.
   const attack = (who: typeof weak, ring: string) => {
     send(who, ring);
     pass(90);
@@ -137,16 +137,20 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
     pass(TRIP + 1);
   }
   const held = strong.ask('TargetInfo', { target: 'A' }).actArenaTargetC;
-  expect(held, 'everybody tires a lord of the world').toMatchObject({ playerUid: lord.uid, winCount: 1, easyWins: 0 });
+  expect(held, 'even a weak attacker tires a computer player').toMatchObject({
+    playerUid: lord.uid,
+    winCount: 1,
+    easyWins: 0,
+  });
 
   Object.assign(server, { now: EVENING + 3600 });
   pass(1);
   expect(status()).toBe(CLOSED);
-  expect(strong.ask('GetInfo').myGroupList[0], 'free again').toMatchObject({ times: [0, 0, 0] });
-  // The winners are told to everybody until the next time.
+  expect(strong.ask('GetInfo').myGroupList[0], 'the team is free again').toMatchObject({ times: [0, 0, 0] });
+  // The winners stay visible until the next contest.
   expect(server.world.slice('rankLogs', () => ({}) as Record<number, string>)[166]).toMatch(/^7,/);
 
-  // Who has not claimed what his points had brought gets it with the next contest.
+  // Unclaimed rewards are mailed when the next contest begins.
   const letters = () => JSON.stringify(strong.player.slice('mails', () => ({})));
   expect(letters()).not.toContain('still to claim');
   Object.assign(server, { now: EVENING + DAY - 60 });

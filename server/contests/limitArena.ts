@@ -11,7 +11,7 @@ import { FULL_HEALTH } from '../../src/pve/expedition/expeditionRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
-import { BERTHS, fatigue, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limitArenaRules';
+import { ArenaStatus, BERTHS, fatigue, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limitArenaRules';
 import { isRunning, type Run, runningActivities } from '../activities/schedule';
 import { rankLogs } from '../activities/state';
 import { mailRewards } from '../social/letters';
@@ -36,50 +36,49 @@ import { numberSetting, row, setting, table } from '../core/tables';
 import { CONQUEST, teamsOf } from '../heroes/teams';
 import { healthLeft, woundHeroes } from '../battle/wounds';
 import { translate } from '../core/translation';
-import { alwaysCounts, type Victories, worthOf } from './victories';
+import { alwaysCounts, type Victories, victoryWorth } from './victories';
 
 const { COMBAT_TYPE_LIMIT_ARENA: BATTLE } = BattleType;
-const ACTIVITY = 141;
-const CLOSED = 0;
-const PREPARING = 1;
-const RUNNING = 2;
-/** Teams are set up from so long before it begins. */
-const PREPARATION = 3600;
+const ACTIVITY_ID = 141;
+/** Seconds before the start from which players can set up their teams. */
+const PREPARATION_SECONDS = 3600;
 const ORIGINS = ['D', 'E'];
 const POINT_REWARDS = 4;
 const RANK_REWARDS = 51;
-const COUNTED_EVERY = 10;
-const LORDS_EVERY = 20;
-/** Kinds of rankings that are told. */
+const SECONDS_BETWEEN_POINTS = 10;
+const SECONDS_BETWEEN_COMPUTER_ATTACKS = 20;
+/** Kinds of rankings that are sent to clients. */
 const WHOLE_RANKING = 1;
 const LEADERS = 2;
-const FOR_ATTACK = 20;
-const FOR_DEFENCE = 10;
-/** Each of them can be watched again. */
-const MOST_LINES = KEPT_APART;
-/** What a tired holder loses of his strength for each point of fatigue, per 10000. */
-const TIRED = 100;
-/** Attackers with less than this share of his strength don't tire a player. */
-const TIRING = 0.25;
-/** So many victories over weaker players count in an evening, whoever is beaten, and so many while a team stays at a ring. */
-const OVER_WEAKER = 30;
-const OVER_WEAKER_THERE = 2;
+const ATTACK_POINTS = 20;
+const DEFENCE_POINTS = 10;
+/** Log entries per ring. The battle of each can be watched again. */
+const MAX_LOG_ENTRIES = KEPT_APART;
+/** Damage that a holder loses for each point of fatigue, in ten-thousandths. */
+const DAMAGE_LOSS = 100;
+/** An attack tires a player only if the attacker has at least this share of his strength. */
+const TIRING_SHARE = 0.25;
+/** Victories over weaker players that bring points: per evening, and while a team holds the same ring. */
+const MAX_OVER_WEAKER = 30;
+const MAX_OVER_WEAKER_PER_RING = 2;
 
+/** The team that holds a ring, with its victories there. */
 interface Berth {
   uid: number;
-  /** From 1 on. */
+  /** Number of the player's team, from 1 on. */
   team: number;
   heroes: string;
   since: number;
   wins: number;
-  /** Those of them that have not tired him. */
+  /** Victories that have not tired the holder. */
   easyWins?: number;
-  /** Victories over weaker players that have tired him. */
+  /** Victories over weaker players that have tired the holder. */
   overWeaker?: number;
-  /** What earlier fights have left of his heroes, by uid, per ten thousand. */
+  /** Health that earlier battles have left, by hero uid, in ten-thousandths. */
   health: Record<string, number>;
 }
 
+/** A team on its way to the ring `target`. */
 interface Walker {
   uid: number;
   team: number;
@@ -94,26 +93,26 @@ interface Contest {
   status: number;
   plan: number;
   points: Record<string, number>;
-  /** When each had so many. */
+  /** When each player got his last points, in server seconds. */
   since?: Record<string, number>;
   victories?: Victories;
-  /** How many victories over weaker players each has had, without those too many at a ring. */
+  /** Victories over weaker players in this contest, by uid. Those beyond the limit for one ring are left out. */
   overWeaker?: Record<string, number>;
   berths: Record<string, Berth | undefined>;
-  /** Of each berth's fights, the newest last. */
+  /** Battle log of each ring, newest entry last. */
   logs: Record<string, string[]>;
   walkers: Walker[];
   countedAt: number;
   lordAt: number;
 }
 
-const runOf = (server: GameServer): Run | undefined =>
-  runningActivities({ server, now: server.now }).find(({ define }) => define.id === ACTIVITY);
+const contestRunOf = (server: GameServer): Run | undefined =>
+  runningActivities({ server, now: server.now }).find(({ define }) => define.id === ACTIVITY_ID);
 
 const contestOf = ({ world }: GameServer) =>
   world.slice<Contest>('limitArena', () => ({
     start: 0,
-    status: CLOSED,
+    status: ArenaStatus.CLOSED,
     plan: 0,
     points: {},
     berths: {},
@@ -123,18 +122,18 @@ const contestOf = ({ world }: GameServer) =>
     lordAt: 0,
   }));
 
-/** The player's teams and claims of the present contest. */
-function contender(player: Player, server: GameServer) {
+/** The player's teams and claimed rewards in the present contest. */
+function contenderOf(player: Player, server: GameServer) {
   const { start } = contestOf(server);
-  const own = player.slice('limitArena', () => ({
+  const state = player.slice('limitArena', () => ({
     start: 0,
     teams: ['', '', ''],
     times: [] as number[][],
     claimed: [] as number[],
   }));
-  if (own.start !== start || !own.times.length)
-    Object.assign(own, { start, times: Array.from({ length: TEAMS }, () => [0, 0, 0]), claimed: [] });
-  return own;
+  if (state.start !== start || !state.times.length)
+    Object.assign(state, { start, times: Array.from({ length: TEAMS }, () => [0, 0, 0]), claimed: [] });
+  return state;
 }
 
 // Records
@@ -144,8 +143,8 @@ const teamRecord = (
   server: GameServer,
   teamId: number,
 ): Init<Messages['ProtoActivity.ActArenaMyGroupC']> => {
-  const own = contender(player, server);
-  return { teamId, teamstr: own.teams[teamId - 1], times: own.times[teamId - 1] };
+  const contender = contenderOf(player, server);
+  return { teamId, teamstr: contender.teams[teamId - 1], times: contender.times[teamId - 1] };
 };
 
 const healthOf = ({ health }: Berth, uid: number | string) => health[uid] ?? FULL_HEALTH;
@@ -190,7 +189,7 @@ function ranking(server: GameServer) {
   return rankScores(points, since);
 }
 
-function ranks(
+function rankRecords(
   server: GameServer,
   count = numberSetting(Setting.LIMIT_ARENA_ROWS),
 ): Init<Messages['ProtoActivity.ActArenaRankC']>[] {
@@ -204,15 +203,15 @@ function ranks(
     }));
 }
 
-/** While points are won everybody sees who leads, and where he stands himself. */
-function tellRanks(server: GameServer): void {
-  const rankList = ranks(server, BERTHS.length);
+/** Sends the leaders to all players, and to each his own place and points. */
+function sendRanks(server: GameServer): void {
+  const rankList = rankRecords(server, BERTHS.length);
   const { points } = contestOf(server);
   const places = new Map(ranking(server).map(([uid], i) => [uid, i + 1]));
-  for (const line of server.everyone) {
-    const uid = line.player?.uid ?? 0;
-    const own = { myRank: places.get(uid) ?? 0, point: points[uid] ?? 0 };
-    server.pushTo([line], 'ProtoActivity_ActArenaGetRankReq', { rankList, ...own, type: LEADERS });
+  for (const connection of server.everyone) {
+    const uid = connection.player?.uid ?? 0;
+    const ownFields = { myRank: places.get(uid) ?? 0, point: points[uid] ?? 0 };
+    server.pushTo([connection], 'ProtoActivity_ActArenaGetRankReq', { rankList, ...ownFields, type: LEADERS });
   }
 }
 
@@ -226,17 +225,17 @@ on('ProtoActivity_ActArenaGetInfoReq', (_request, { server, player }) => {
     myGroupList: Array.from({ length: TEAMS }, (_, i) => teamRecord(player, server, i + 1)),
     actArenaMyC: {
       point: contest.points[player.uid] ?? 0,
-      selfAwards: contender(player, server).claimed,
+      selfAwards: contenderOf(player, server).claimed,
       rank: placeOf(server, player),
     },
     targetList: BERTHS.map((target) => berthRecord(server, target)),
     atkGroupList: contest.walkers.map((walker) => walkerRecord(server, walker)),
-    rankList: ranks(server),
+    rankList: rankRecords(server),
   };
 });
 
 on('ProtoActivity_ActArenaGetRankReq', (_request, { server, player }) => ({
-  rankList: ranks(server),
+  rankList: rankRecords(server),
   myRank: placeOf(server, player),
   point: contestOf(server).points[player.uid] ?? 0,
   type: WHOLE_RANKING,
@@ -257,48 +256,55 @@ on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
   };
 });
 
-// Orders
+// Team orders
 
 const isFor = (player: Player, { plan }: Contest) => meetsCondition(player, row('ACTIVITY_PLAN', plan)?.level1 ?? '');
 
 on('ProtoActivity_ActArenaTeamUpReq', ({ teamId, teamStr }, { server, player, now }) => {
-  const own = contender(player, server);
+  const contender = contenderOf(player, server);
   const uids = teamStr.split(',').map(Number);
-  const placed = uids.filter((uid) => uid > 0);
-  const others = own.teams.flatMap((team, i) => (i === teamId - 1 ? [] : team.split(',').map(Number)));
+  const heroUids = uids.filter((uid) => uid > 0);
+  const otherHeroes = contender.teams.flatMap((team, i) => (i === teamId - 1 ? [] : team.split(',').map(Number)));
   need(isFor(player, contestOf(server)), Text.NOT_OPEN);
-  need(contestOf(server).status !== CLOSED && teamId >= 1 && teamId <= TEAMS, Text.NOT_OPEN);
-  need(uids.length === PLACES && placed.length <= MOST_HEROES && new Set(placed).size === placed.length, Text.NO_TEAM);
+  need(contestOf(server).status !== ArenaStatus.CLOSED && teamId >= 1 && teamId <= TEAMS, Text.NOT_OPEN);
   need(
-    placed.every((uid) => heroesOf(player)[uid] && !others.includes(uid)),
+    uids.length === PLACES && heroUids.length <= MOST_HEROES && new Set(heroUids).size === heroUids.length,
     Text.NO_TEAM,
   );
-  need(stateOf(own, teamId, now) < TeamStatus.STATIONED);
-  own.teams[teamId - 1] = teamStr;
+  need(
+    heroUids.every((uid) => heroesOf(player)[uid] && !otherHeroes.includes(uid)),
+    Text.NO_TEAM,
+  );
+  need(teamStatusOf(contender, teamId, now) < TeamStatus.STATIONED);
+  contender.teams[teamId - 1] = teamStr;
   return { myGroupC: teamRecord(player, server, teamId) };
 });
 
-const stateOf = ({ teams: all, times }: ReturnType<typeof contender>, teamId: number, now: number): TeamStatus =>
-  statusOf(all[teamId - 1].split(','), times[teamId - 1], numberSetting(Setting.LIMIT_ARENA_REST), now);
+const teamStatusOf = (
+  { teams: teams, times }: ReturnType<typeof contenderOf>,
+  teamId: number,
+  now: number,
+): TeamStatus =>
+  statusOf(teams[teamId - 1].split(','), times[teamId - 1], numberSetting(Setting.LIMIT_ARENA_REST), now);
 
 on('ProtoActivity_ActArenaOnAtkUpReq', ({ teamId, target }, context) => {
   const { server, player, now } = context;
-  const own = contender(player, server);
+  const contender = contenderOf(player, server);
   const contest = contestOf(server);
   need(isFor(player, contest), Text.NOT_OPEN);
-  need(contest.status === RUNNING && (BERTHS as readonly string[]).includes(target), Text.NOT_OPEN);
+  need(contest.status === ArenaStatus.RUNNING && (BERTHS as readonly string[]).includes(target), Text.NOT_OPEN);
   need(teamId >= 1 && teamId <= TEAMS);
-  const state = stateOf(own, teamId, now);
-  need(state === TeamStatus.READY || state === TeamStatus.STATIONED);
+  const teamStatus = teamStatusOf(contender, teamId, now);
+  need(teamStatus === TeamStatus.READY || teamStatus === TeamStatus.STATIONED);
   need(contest.berths[target]?.uid !== player.uid);
-  const held = BERTHS.find((one) => contest.berths[one]?.uid === player.uid && contest.berths[one].team === teamId);
-  if (held) leaveBerth(server, held);
-  own.times[teamId - 1] = [0, Math.floor(now * 1000), 0];
-  setOff(server, { uid: player.uid, team: teamId, heroes: own.teams[teamId - 1], target });
+  const oldBerth = BERTHS.find((one) => contest.berths[one]?.uid === player.uid && contest.berths[one].team === teamId);
+  if (oldBerth) leaveBerth(server, oldBerth);
+  contender.times[teamId - 1] = [0, Math.floor(now * 1000), 0];
+  startWalk(server, { uid: player.uid, team: teamId, heroes: contender.teams[teamId - 1], target });
   return { myGroupC: teamRecord(player, server, teamId) };
 });
 
-function setOff(server: GameServer, order: Omit<Walker, 'from' | 'end'>): void {
+function startWalk(server: GameServer, order: Omit<Walker, 'from' | 'end'>): void {
   const walker = {
     ...order,
     from: ORIGINS[order.uid % ORIGINS.length],
@@ -311,32 +317,32 @@ function setOff(server: GameServer, order: Omit<Walker, 'from' | 'end'>): void {
 function leaveBerth(server: GameServer, target: string): void {
   const { berths } = contestOf(server);
   const berth = berths[target]!;
-  rest(server, berth);
+  restTeam(server, berth);
   berths[target] = undefined;
-  tellBerth(server, target);
+  sendBerth(server, target);
 }
 
-function rest(server: GameServer, { uid, team }: Pick<Berth, 'uid' | 'team'>, since = server.now): void {
+function restTeam(server: GameServer, { uid, team }: Pick<Berth, 'uid' | 'team'>, since = server.now): void {
   const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
   if (!player) return;
-  contender(player, server).times[team - 1] = [Math.floor(since * 1000), 0, 0];
-  tell(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
+  contenderOf(player, server).times[team - 1] = [Math.floor(since * 1000), 0, 0];
+  sendTo(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
 }
 
-function tell<N extends Parameters<GameServer['pushTo']>[1]>(
+function sendTo<N extends Parameters<GameServer['pushTo']>[1]>(
   server: GameServer,
   player: Player,
   name: N,
   body: Init<Reply<N>>,
 ): void {
   server.pushTo(
-    [...server.everyone].filter((line) => line.player === player),
+    [...server.everyone].filter((connection) => connection.player === player),
     name,
     body,
   );
 }
 
-const tellBerth = (server: GameServer, target: string, info = '') =>
+const sendBerth = (server: GameServer, target: string, info = '') =>
   server.pushToAll('ProtoActivity_ActArenaTargetUpReq', { actArenaTargetC: berthRecord(server, target, info) });
 
 on('ProtoActivity_ActArenaGiveUpTargetReq', ({ target }, { server, player }) => {
@@ -348,40 +354,40 @@ on('ProtoActivity_ActArenaGiveUpTargetReq', ({ target }, { server, player }) => 
 
 on('ProtoActivity_ActArenaGetSelfAwardReq', ({ awardId }, context) => {
   const { server, player } = context;
-  const own = contender(player, server);
+  const contender = contenderOf(player, server);
   const award = row('DYNASTY_AWARD', awardId);
-  need(award && award.type === POINT_REWARDS && !own.claimed.includes(awardId));
+  need(award && award.type === POINT_REWARDS && !contender.claimed.includes(awardId));
   need((contestOf(server).points[player.uid] ?? 0) >= award.integral, Text.NOT_ENOUGH);
-  own.claimed.push(awardId);
+  contender.claimed.push(awardId);
   give(context, award.rewards);
-  return { awardId, selfAwards: own.claimed };
+  return { awardId, selfAwards: contender.claimed };
 });
 
-// Fights
+// Battles
 
 function addPoints(server: GameServer, uid: number, points: number): void {
   const contest = contestOf(server);
   contest.points[uid] = (contest.points[uid] ?? 0) + points;
   (contest.since ??= {})[uid] = server.now;
   const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-  if (player) tell(server, player, 'ProtoActivity_ActArenaMyPointUpReq', { point: contest.points[uid] });
+  if (player) sendTo(server, player, 'ProtoActivity_ActArenaMyPointUpReq', { point: contest.points[uid] });
 }
 
-function tiredness(server: GameServer, { wins, easyWins = 0, since }: Berth): number {
+function fatigueOf(server: GameServer, { wins, easyWins = 0, since }: Berth): number {
   const perWin = numberSetting(Setting.FATIGUE_PER_WIN);
   return fatigue(wins - easyWins, perWin, server.now - since, setting(Setting.FATIGUE_SPANS));
 }
 
-/** The holder has a bonus, but also his wounds, and he tires. */
-function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boolean; setup: BattleSetup } {
+/** Simulates an attack on a ring. The holder gets a bonus, but he keeps his wounds and fatigue weakens him. */
+function simulateAttack(server: GameServer, walker: Walker, berth: Berth): { isWon: boolean; setup: BattleSetup } {
   const attacker = server.playerByUid(walker.uid)!;
   const holder = server.playerByUid(berth.uid)!;
   const setup = duelOf(attacker, walker.heroes, holder, berth.heroes, BATTLE);
   setup.defInfos = setup.defInfos.filter(({ heroInfo }) => healthOf(berth, heroInfo.heroUid!));
   strengthen(setup.defInfos, readProps(row('HBUFF', setting(Setting.HOLDER_BONUS))?.prop));
   for (const { heroInfo } of setup.defInfos) woundHeroes(heroInfo, healthOf(berth, heroInfo.heroUid!));
-  const strength = Math.max(0.2, 1 - (tiredness(server, berth) * TIRED) / 10_000);
-  for (const side of setup.defBaseArr) side.dmgRate = Math.round(10_000 * strength);
+  const damageShare = Math.max(0.2, 1 - (fatigueOf(server, berth) * DAMAGE_LOSS) / 10_000);
+  for (const side of setup.defBaseArr) side.dmgRate = Math.round(10_000 * damageShare);
   const { star, data } = simulateBattle(setup);
   for (const { heroInfo } of setup.defInfos)
     berth.health[heroInfo.heroUid!] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
@@ -395,149 +401,179 @@ function strengthOf(server: GameServer, { uid, heroes: placed }: Team): number {
   return powerOf(player, heroesInTeam(player, placed));
 }
 
-/** The world's lords are tired by everybody: together the weak drive away a strong one. */
-const tires = (server: GameServer, attacker: Team, holder: Team): boolean =>
-  isComputerPlayer(holder.uid) || strengthOf(server, attacker) >= TIRING * strengthOf(server, holder);
+/**
+ * Whether an attack tires the holder. Every attack tires a computer player, so that many weak players can drive out a
+ * strong one. A player is tired only by attackers with at least `TIRING_SHARE` of his strength.
+ */
+const isTiringAttack = (server: GameServer, attacker: Team, holder: Team): boolean =>
+  isComputerPlayer(holder.uid) || strengthOf(server, attacker) >= TIRING_SHARE * strengthOf(server, holder);
 
-/** The share of its points that it brings; `isEasy` if it costs the winner nothing. */
-function victory(server: GameServer, winner: Team & Pick<Berth, 'overWeaker'>, beaten: Team, isEasy = false): number {
-  // Equals are those whose best teams are: many send their second and third ones.
-  const [own, other] = [winner, beaten].map(({ uid }) => teamPower(server.playerByUid(uid)!));
-  if (alwaysCounts(beaten.uid, isEasy ? 0 : other / own)) return 1;
+/**
+ * Counts a victory and returns the share of its points that the winner gets, from 0 to 1. `isEasy` is a victory that
+ * did not tire him.
+ */
+function victoryShare(
+  server: GameServer,
+  winner: Team & Pick<Berth, 'overWeaker'>,
+  beaten: Team,
+  isEasy = false,
+): number {
+  // Compare the best teams of both players: many use their second or third team here.
+  const [winnerPower, loserPower] = [winner, beaten].map(({ uid }) => teamPower(server.playerByUid(uid)!));
+  if (alwaysCounts(beaten.uid, isEasy ? 0 : loserPower / winnerPower)) return 1;
   const contest = contestOf(server);
-  const strength = strengthOf(server, beaten) / own;
-  if (strength < TIRING) return worthOf((contest.victories ??= {}), winner.uid, beaten.uid, strength);
-  // They share the same few: where friends attack anyway, others who lose on purpose add nothing.
+  const strength = strengthOf(server, beaten) / winnerPower;
+  if (strength < TIRING_SHARE) return victoryWorth((contest.victories ??= {}), winner.uid, beaten.uid, strength);
+  // These limits count victories over all weaker players together, so that several friends who lose on purpose bring no
+  // more points than one.
   winner.overWeaker = (winner.overWeaker ?? 0) + 1;
-  if (winner.overWeaker > OVER_WEAKER_THERE) return 0;
-  const all = (contest.overWeaker ??= {});
-  all[winner.uid] = (all[winner.uid] ?? 0) + 1;
-  return all[winner.uid] <= OVER_WEAKER ? 1 : 0;
+  if (winner.overWeaker > MAX_OVER_WEAKER_PER_RING) return 0;
+  const counts = (contest.overWeaker ??= {});
+  counts[winner.uid] = (counts[winner.uid] ?? 0) + 1;
+  return counts[winner.uid] <= MAX_OVER_WEAKER ? 1 : 0;
 }
 
 function arrive(server: GameServer, walker: Walker): void {
-  const { berths, logs } = contestOf(server);
+  const { berths } = contestOf(server);
   const { target } = walker;
   const berth = berths[target];
   if (berth?.uid === walker.uid) {
-    // Another team of his was faster.
-    rest(server, walker);
+    // Another team of the same player was faster and holds the ring.
+    restTeam(server, walker);
     return;
   }
-  const result = berth ? fight(server, walker, berth) : { isWon: true, setup: null };
-  const isTiring = !!berth && tires(server, walker, berth);
-  const worth = !berth ? 1 : result.isWon ? victory(server, walker, berth) : victory(server, berth, walker, !isTiring);
-  const attackPoints = result.isWon ? Math.round(FOR_ATTACK * worth) : 0;
-  const defencePoints = result.isWon ? 0 : Math.round(FOR_DEFENCE * worth);
-  const left = BERTHS.find((one) => result.isWon && berths[one]?.uid === walker.uid);
-  if (berth && result.setup && !result.isWon) {
-    berth.wins++;
-    if (!isTiring) berth.easyWins = (berth.easyWins ?? 0) + 1;
-    const names = [berth.uid, walker.uid].map((uid) => profileOf(server.playerByUid(uid)!).name);
-    const health = heroesInTeam(server.playerByUid(berth.uid)!, berth.heroes).map(({ uid }) => healthOf(berth, uid));
-    const log = (logs[target] ??= []);
-    const report = keepApart(server, `Ring${target}`, result.setup);
-    log.push([...names, health.reduce((sum, one) => sum + one, 0), report].join());
-    log.splice(0, log.length - MOST_LINES);
-    rest(server, walker);
-  } else {
-    if (berth) rest(server, berth);
-    const { uid, team, heroes: placed } = walker;
-    berths[target] = { uid, team, heroes: placed, since: server.now, wins: 0, health: {} };
-    const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
-    if (player) {
-      contender(player, server).times[team - 1] = [0, 0, Math.floor(server.now * 1000)];
-      tell(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
-    }
-  }
+  const { isWon, setup } = berth ? simulateAttack(server, walker, berth) : { isWon: true, setup: null };
+  const isTiring = !!berth && isTiringAttack(server, walker, berth);
+  let share = 1;
+  if (berth) share = isWon ? victoryShare(server, walker, berth) : victoryShare(server, berth, walker, !isTiring);
+  const attackPoints = isWon ? Math.round(ATTACK_POINTS * share) : 0;
+  const defencePoints = isWon ? 0 : Math.round(DEFENCE_POINTS * share);
+  const oldBerth = BERTHS.find((name) => isWon && berths[name]?.uid === walker.uid);
+  if (berth && setup && !isWon) holdBerth(server, berth, walker, setup, isTiring);
+  else takeBerth(server, walker);
   if (attackPoints) addPoints(server, walker.uid, attackPoints);
   if (berth && defencePoints) addPoints(server, berth.uid, defencePoints);
-  tellBerth(server, target, [target, walker.uid, attackPoints, berth?.uid ?? 0, defencePoints].join());
-  // Nobody holds two berths. The new one is told first, so that its holder reads what became of the old one.
-  if (left) leaveBerth(server, left);
+  sendBerth(server, target, [target, walker.uid, attackPoints, berth?.uid ?? 0, defencePoints].join());
+  // A player holds only one ring. Send the new one first: the client tells the player that he changed rings if it still
+  // knows the old one.
+  if (oldBerth) leaveBerth(server, oldBerth);
 }
 
-// The course of a contest
+/** Counts and logs an attack that the holder has won, and sends the attacker to rest. */
+function holdBerth(server: GameServer, berth: Berth, attacker: Walker, setup: BattleSetup, isTiring: boolean): void {
+  berth.wins++;
+  if (!isTiring) berth.easyWins = (berth.easyWins ?? 0) + 1;
+  const names = [berth.uid, attacker.uid].map((uid) => profileOf(server.playerByUid(uid)!).name);
+  const health = heroesInTeam(server.playerByUid(berth.uid)!, berth.heroes).map(({ uid }) => healthOf(berth, uid));
+  const log = (contestOf(server).logs[attacker.target] ??= []);
+  const report = keepApart(server, `Ring${attacker.target}`, setup);
+  log.push([...names, health.reduce((sum, hp) => sum + hp, 0), report].join());
+  log.splice(0, log.length - MAX_LOG_ENTRIES);
+  restTeam(server, attacker);
+}
+
+function takeBerth(server: GameServer, { uid, team, heroes, target }: Walker): void {
+  const { berths } = contestOf(server);
+  const loser = berths[target];
+  if (loser) restTeam(server, loser);
+  berths[target] = { uid, team, heroes, since: server.now, wins: 0, health: {} };
+  const player = isComputerPlayer(uid) ? null : server.playerByUid(uid);
+  if (!player) return;
+  contenderOf(player, server).times[team - 1] = [0, 0, Math.floor(server.now * 1000)];
+  sendTo(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
+}
+
+// Phases of a contest
+
+function statusAt(run: Run | undefined, now: number): ArenaStatus {
+  if (!run) return ArenaStatus.CLOSED;
+  if (isRunning(run, now)) return ArenaStatus.RUNNING;
+  return run.start - now < PREPARATION_SECONDS ? ArenaStatus.PREPARING : ArenaStatus.CLOSED;
+}
 
 everySecond((server) => {
   const contest = contestOf(server);
-  const run = runOf(server);
-  const status = !run
-    ? CLOSED
-    : isRunning(run, server.now)
-      ? RUNNING
-      : run.start - server.now < PREPARATION
-        ? PREPARING
-        : CLOSED;
-  if (status !== contest.status || (status !== CLOSED && run && run.start !== contest.start)) {
-    if (contest.status === RUNNING) finish(server);
-    if (run && status !== CLOSED && run.start !== contest.start) {
-      sendUnclaimed(server, contest);
-      contest.start = run.start;
-      contest.plan = run.plan.id;
-      contest.points = {};
-      contest.since = {};
-      contest.victories = {};
-      contest.overWeaker = {};
-      contest.berths = {};
-      contest.logs = {};
-      contest.walkers = [];
+  const run = contestRunOf(server);
+  const status = statusAt(run, server.now);
+  const isNewRun = !!run && status !== ArenaStatus.CLOSED && run.start !== contest.start;
+  if (status !== contest.status || isNewRun) {
+    if (contest.status === ArenaStatus.RUNNING) finishContest(server);
+    if (isNewRun) {
+      mailUnclaimedRewards(server, contest);
+      resetContest(contest, run);
     }
     contest.status = status;
     server.pushToAll('ProtoActivity_ActArenaStateUpReq', { status });
   }
-  if (run && status === RUNNING) goOn(server, contest, run);
+  if (run && status === ArenaStatus.RUNNING) updateContest(server, contest, run);
 });
 
-function goOn(server: GameServer, contest: Contest, { plan }: Run): void {
+function resetContest(contest: Contest, run: Run): void {
+  contest.start = run.start;
+  contest.plan = run.plan.id;
+  contest.points = {};
+  contest.since = {};
+  contest.victories = {};
+  contest.overWeaker = {};
+  contest.berths = {};
+  contest.logs = {};
+  contest.walkers = [];
+}
+
+function updateContest(server: GameServer, contest: Contest, { plan }: Run): void {
   const { now } = server;
   const arrived = contest.walkers.filter(({ end }) => end <= now);
   contest.walkers = contest.walkers.filter(({ end }) => end > now);
   for (const walker of arrived) arrive(server, walker);
-  if (now - contest.countedAt >= COUNTED_EVERY) {
+  if (now - contest.countedAt >= SECONDS_BETWEEN_POINTS) {
     contest.countedAt = now;
     const rates = setting(Setting.LIMIT_ARENA_RATES).split(',').map(Number);
     for (const [i, target] of BERTHS.entries()) {
       const berth = contest.berths[target];
-      if (berth && now - berth.since >= COUNTED_EVERY) addPoints(server, berth.uid, COUNTED_EVERY * rates[i]);
+      if (berth && now - berth.since >= SECONDS_BETWEEN_POINTS)
+        addPoints(server, berth.uid, SECONDS_BETWEEN_POINTS * rates[i]);
     }
-    tellRanks(server);
+    sendRanks(server);
   }
-  if (server.lords && now - contest.lordAt >= LORDS_EVERY) {
+  if (server.lords && now - contest.lordAt >= SECONDS_BETWEEN_COMPUTER_ATTACKS) {
     contest.lordAt = now;
-    const lord = findComputerPlayer(server, Math.random, (one) => meetsCondition(one, plan.level1));
+    const computerPlayer = findComputerPlayer(server, Math.random, (player) => meetsCondition(player, plan.level1));
     const target = BERTHS[Math.floor(Math.random() * BERTHS.length)];
-    const isBusy = !lord || BERTHS.some((one) => contest.berths[one]?.uid === lord.uid);
-    if (!isBusy) setOff(server, { uid: lord.uid, team: 1, heroes: teamsOf(lord)[CONQUEST], target });
+    const isBusy = !computerPlayer || BERTHS.some((one) => contest.berths[one]?.uid === computerPlayer.uid);
+    if (!isBusy)
+      startWalk(server, { uid: computerPlayer.uid, team: 1, heroes: teamsOf(computerPlayer)[CONQUEST], target });
   }
 }
 
-/** What his points have brought a player can be claimed until the next contest, which sends him the rest. */
-function sendUnclaimed(server: GameServer, { points }: Contest): void {
-  for (const [uid, reached] of Object.entries(points)) {
+/**
+ * Mails the rewards that players have not claimed for their points. They had time until the next contest, which begins
+ * now.
+ */
+function mailUnclaimedRewards(server: GameServer, { points }: Contest): void {
+  for (const [uid, playerPoints] of Object.entries(points)) {
     const player = isComputerPlayer(Number(uid)) ? null : server.playerByUid(Number(uid));
     if (!player) continue;
-    const { claimed } = contender(player, server);
-    const left = [...table('DYNASTY_AWARD').values()].filter(
-      ({ id, type, integral }) => type === POINT_REWARDS && integral <= reached && !claimed.includes(id),
+    const { claimed } = contenderOf(player, server);
+    const rewards = [...table('DYNASTY_AWARD').values()].filter(
+      ({ id, type, integral }) => type === POINT_REWARDS && integral <= playerPoints && !claimed.includes(id),
     );
-    mailRewards({ server, player }, { [translate('The Three Rings')]: left.map(({ rewards }) => rewards) });
+    mailRewards({ server, player }, { [translate('The Three Rings')]: rewards.map(({ rewards }) => rewards) });
   }
 }
 
-/** All teams are free again; those who see the berths see the winners there until the next time. */
-function finish(server: GameServer): void {
+/** Frees all teams, saves the winners, who are shown until the next contest, and pays the prizes. */
+function finishContest(server: GameServer): void {
   const contest = contestOf(server);
-  for (const team of [...Object.values(contest.berths), ...contest.walkers]) if (team) rest(server, team, 0);
+  for (const team of [...Object.values(contest.berths), ...contest.walkers]) if (team) restTeam(server, team, 0);
   contest.berths = {};
   contest.walkers = [];
-  const board = ranking(server);
-  rankLogs(server)[contest.plan] = board
+  const places = ranking(server);
+  rankLogs(server)[contest.plan] = places
     .slice(0, BERTHS.length)
     .map(([uid, points], i) => {
       const { name, icon } = profileOf(server.playerByUid(uid)!);
       return [uid, name, icon, points, i + 1].join();
     })
     .join(';');
-  board.forEach(([uid], i) => payRankPrize(server, uid, RANK_REWARDS, translate('Three Rings'), i + 1));
+  places.forEach(([uid], i) => payRankPrize(server, uid, RANK_REWARDS, translate('Three Rings'), i + 1));
 }

@@ -4,25 +4,30 @@ import { POWER_RANKING } from '../core/Standings';
 import { findComputerPlayer } from '../lords/lords';
 import { attributesOf, POWER } from '../player/attributes';
 
-const LORDS = 12;
-const STRONGEST = 100;
-
-/** How far apart two are, whoever of them is the stronger one. */
-export const powerGap = (lord: Player, strength: number): number =>
-  Math.abs(Math.log(attributesOf(lord)[POWER] / strength));
+const COMPUTER_PLAYERS = 12;
+const STRONGEST_PLAYERS = 100;
 
 /**
- * Opponents for whom a contest has found none, as in small worlds and on the first morning: some of the world's lords and the
- * strongest players, those first who are about as strong.
+ * How much the player's power differs from `strength`: 0 if they are equal, the same for twice as much and half as
+ * much.
+ */
+export const powerGap = (player: Player, strength: number): number =>
+  Math.abs(Math.log(attributesOf(player)[POWER] / strength));
+
+/**
+ * Finds opponents for a contest that has too few, as in small worlds and on the first morning. They are computer
+ * players and the strongest players, sorted by how close their power is to `strength`.
  */
 export function otherOpponents(
   { server, player }: Context,
   strength: number,
-  fits: (lord: Player) => boolean,
+  isAllowed: (lord: Player) => boolean,
 ): Player[] {
-  const lords = Array.from({ length: LORDS }, () => findComputerPlayer(server, Math.random, fits));
-  const strongest = server.standings.top(POWER_RANKING, STRONGEST).map(({ uid }) => server.playerByUid(uid));
-  return [...new Set([...lords, ...strongest])]
-    .filter((one): one is Player => !!one && one.uid !== player.uid && fits(one))
+  const computerPlayers = Array.from({ length: COMPUTER_PLAYERS }, () =>
+    findComputerPlayer(server, Math.random, isAllowed),
+  );
+  const strongest = server.standings.top(POWER_RANKING, STRONGEST_PLAYERS).map(({ uid }) => server.playerByUid(uid));
+  return [...new Set([...computerPlayers, ...strongest])]
+    .filter((candidate): candidate is Player => !!candidate && candidate.uid !== player.uid && isAllowed(candidate))
     .sort((a, b) => powerGap(a, strength) - powerGap(b, strength));
 }

@@ -12,7 +12,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
 import { addReport } from './climber';
 import { powerGap, otherOpponents } from './opponents';
-import { alwaysCounts, type Victories, worthOf } from './victories';
+import { alwaysCounts, type Victories, victoryWorth } from './victories';
 import { heroesInTeam } from '../battle/contestants';
 import { nextWeek, seasonNumber, weekStart } from '../core/weekly';
 import { payBack, sellOnlyIf, useAttempts } from '../modes/attempts';
@@ -43,21 +43,24 @@ import { countChallenge } from '../tasks/challengeTasks';
 
 const { COMBAT_TYPE_PANTHEON: BATTLE } = BattleType;
 const FIRST_SCORE = 100;
-const GAIN = 20;
-const LOSS = 8;
-const SHOWN = 20;
-/** One in so many lords comes to a temple, another one to each. */
-const VISITORS = 8;
-const NEAREST = 12;
-/** Nobody need fight those who are more than twice as strong, or half as strong, while there are others. */
-const FAR_APART = Math.log(2);
-const WORSHIP = '3:10029:20,3:10002:5000';
+const POINTS_FOR_VICTORY = 20;
+const POINTS_FOR_DEFEAT = 8;
+const RANKS_SHOWN = 20;
+/** One in this many computer players fights in a temple. In the next temple it is another group. */
+const COMPUTER_PLAYER_GROUPS = 8;
+const CANDIDATES = 12;
+/**
+ * `powerGap` of a player who is twice or half as strong. If all candidates differ more than that, further opponents are
+ * searched.
+ */
+const MAX_POWER_GAP = Math.log(2);
+const WORSHIP_REWARD = '3:10029:20,3:10002:5000';
 const FRAME_DAYS = 7;
-const AGAINST_RULES = 700;
+const AGAINST_RULES_TEXT = 700;
 
 interface Temple {
   scores: Record<string, number>;
-  /** When each had so many points. */
+  /** When each player reached his score, in server seconds. */
   since?: Record<string, number>;
   victories?: Victories;
   worships: number;
@@ -91,38 +94,42 @@ function setScore({ now }: { now: number }, temple: Temple, uid: number, score: 
 interface Visitor {
   season: number;
   worshipped: number[];
-  /** Whom he has been shown to fight next, 0 for nobody. */
+  /** Uid of the opponent who was found for the next battle, 0 for none. */
   match: number;
-  /** The team of his opponent as he has been shown it. */
+  /** The opponent's team as the player has seen it. */
   theirs?: string;
-  /** What the strongest team that he could send was worth at his last fight, by the temple's rule. */
+  /** Power of the strongest team that the player could send at his last battle, by the temple's rule for heroes. */
   strengths?: Record<string, number>;
 }
 
-/** What a lord has done in the present season. */
-function visitor(player: Player, server: GameServer) {
+/** The player's state in the present season. */
+function visitorOf(player: Player, server: GameServer) {
   const number = seasonNumber(server);
-  const own = player.slice<Visitor>('pantheon', () => ({ season: 0, worshipped: [], match: 0 }));
-  if (own.season !== number) {
-    own.season = number;
-    own.worshipped = [];
-    own.match = 0;
-    own.theirs = undefined;
-    own.strengths = {};
+  const visitor = player.slice<Visitor>('pantheon', () => ({ season: 0, worshipped: [], match: 0 }));
+  if (visitor.season !== number) {
+    visitor.season = number;
+    visitor.worshipped = [];
+    visitor.match = 0;
+    visitor.theirs = undefined;
+    visitor.strengths = {};
   }
-  return own;
+  return visitor;
 }
 
-// What is shown
+// Rankings and teams for clients
 
-function rows(server: GameServer, wanted?: number): Init<Messages['ProtoTemple.TemplePlayerRankInfo']>[] {
-  const found = new Map<number, Init<Messages['ProtoTemple.TempleScoreInfo']>[]>();
+/**
+ * Scores and places in all temples of this season: those of player `wanted`, or of all players and the best computer
+ * players.
+ */
+function rankRows(server: GameServer, wantedUid?: number): Init<Messages['ProtoTemple.TemplePlayerRankInfo']>[] {
+  const scoresByUid = new Map<number, Init<Messages['ProtoTemple.TempleScoreInfo']>[]>();
   for (let temple = 1; temple <= openTemple(server); temple++)
     for (const [i, [uid, score]] of ranking(server, temple).entries()) {
-      if (wanted ? uid !== wanted : i >= SHOWN && isComputerPlayer(uid)) continue;
-      found.set(uid, [...(found.get(uid) ?? []), { templeId: temple, score, rank: i + 1 }]);
+      if (wantedUid ? uid !== wantedUid : i >= RANKS_SHOWN && isComputerPlayer(uid)) continue;
+      scoresByUid.set(uid, [...(scoresByUid.get(uid) ?? []), { templeId: temple, score, rank: i + 1 }]);
     }
-  return [...found].map(([uid, infos]) => {
+  return [...scoresByUid].map(([uid, infos]) => {
     const player = server.playerByUid(uid)!;
     return {
       playerUid: uid,
@@ -143,7 +150,7 @@ const strongestAdmitted = (player: Player, temple: number): Hero[] =>
     .filter((hero) => admits(ruleOf(temple), [judgeHero(hero)]))
     .slice(0, MOST_HEROES);
 
-/** The saved team; for those whom the temple would not admit with it, the strongest whom it admits. */
+/** The player's saved team if the temple admits it, otherwise his strongest heroes that are admitted. */
 function teamFor(player: Player, temple: number, saved = teamsOf(player)[BATTLE]): string {
   if (saved && admits(ruleOf(temple), judgeTeam(player, saved))) return saved;
   return strongestAdmitted(player, temple)
@@ -151,7 +158,7 @@ function teamFor(player: Player, temple: number, saved = teamsOf(player)[BATTLE]
     .join();
 }
 
-const fighters = (player: Player, temple: number) => heroesInTeam(player, teamFor(player, temple));
+const heroesFor = (player: Player, temple: number) => heroesInTeam(player, teamFor(player, temple));
 
 const teamInfo = (team: Hero[]): Init<Messages['ProtoTemple.TempleEmbattleHeroInfo']>[] =>
   team.map((hero) => ({
@@ -165,25 +172,25 @@ const teamInfo = (team: Hero[]): Init<Messages['ProtoTemple.TempleEmbattleHeroIn
 on('ProtoTemple_TempleGetTempleSeasonInfoReq', (_request, { server, player }) => ({
   season: seasonNumber(server),
   templeId: openTemple(server),
-  worshipTempleIdStr: visitor(player, server).worshipped.join(),
+  worshipTempleIdStr: visitorOf(player, server).worshipped.join(),
   seasonOpenTime: weekStart(server.now) * 1000,
 }));
 
 on('ProtoTemple_TempleGetTempleBaseInfoReq', (_request, { server, player }) => ({
   templeId: openTemple(server),
   heroUidStr: teamsOf(player)[BATTLE] ?? '',
-  worshipTempleIdStr: visitor(player, server).worshipped.join(),
+  worshipTempleIdStr: visitorOf(player, server).worshipped.join(),
   worshipTempleIdNumStr: seasonOf(server)
     .temples.map(({ worships }, i) => `${i + 1}:${worships}`)
     .join(),
 }));
 
-on('ProtoTemple_TempleGetTempleRankInfoReq', (_request, { server }) => ({ infos: rows(server) }));
+on('ProtoTemple_TempleGetTempleRankInfoReq', (_request, { server }) => ({ infos: rankRows(server) }));
 
 on('ProtoTemple_TempleGetTempleEmbattleInfoReq', ({ templeId, playerUid }, { server }) => {
   const other = server.playerByUid(Number(playerUid));
   need(other);
-  const team = fighters(other, templeId);
+  const team = heroesFor(other, templeId);
   return {
     playerUid: other.uid,
     playerLv: attributesOf(other)[LEVEL],
@@ -195,11 +202,11 @@ on('ProtoTemple_TempleGetTempleEmbattleInfoReq', ({ templeId, playerUid }, { ser
   };
 });
 
-// Fights
+// Battles
 
-/** A temple is closed to some heroes. */
+/** Refuses a team with heroes that the temple does not admit. */
 const needAdmitted = (player: Player, team: string, temple: number): void =>
-  need(admits(ruleOf(temple), judgeTeam(player, team)), AGAINST_RULES);
+  need(admits(ruleOf(temple), judgeTeam(player, team)), AGAINST_RULES_TEXT);
 
 on('ProtoTemple_TempleEmbattleReq', ({ heroUidStr }, context) => {
   need(mayEnter(context.player), Text.NOT_OPEN);
@@ -208,24 +215,28 @@ on('ProtoTemple_TempleEmbattleReq', ({ heroUidStr }, context) => {
   return {};
 });
 
-/** What the strongest team that he can send is worth: the saved one may still be changed before the fight. */
-const strengthIn = (player: Player, temple: number): number => powerOf(player, strongestAdmitted(player, temple));
+/**
+ * Power of the strongest team that the player can send. The saved team does not count, because he can still change it
+ * before the battle.
+ */
+const strongestPower = (player: Player, temple: number): number => powerOf(player, strongestAdmitted(player, temple));
 
-/** Somebody with about as many points, if possible as strong. */
+/** Finds an opponent with a similar score and, among several, with similar power. */
 function opponentOf(context: Context, temple: number): Player {
   const { server, player } = context;
-  const own = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
-  // What he has taken off since his last fight may be back by the next one.
-  const strength = Math.max(strengthIn(player, temple), visitor(player, server).strengths?.[ruleOf(temple)] ?? 0);
-  const distance = (lord: Player) => powerGap(lord, strength);
-  const near = ranking(server, temple)
+  const ownScore = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
+  // A player could take off equipment to get a weaker opponent, and put it on again for the battle. So his power at the
+  // last battle counts if it was higher.
+  const strength = Math.max(strongestPower(player, temple), visitorOf(player, server).strengths?.[ruleOf(temple)] ?? 0);
+  const powerGapTo = (candidate: Player) => powerGap(candidate, strength);
+  const nearest = ranking(server, temple)
     .filter(([uid]) => uid !== player.uid)
-    .sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own))
-    .slice(0, NEAREST)
+    .sort(([, a], [, b]) => Math.abs(a - ownScore) - Math.abs(b - ownScore))
+    .slice(0, CANDIDATES)
     .map(([uid]) => server.playerByUid(uid)!);
-  const isMatched = near.some((lord) => distance(lord) < FAR_APART);
-  const [found] = [...near, ...(isMatched ? [] : otherOpponents(context, strength, mayEnter))].sort(
-    (a, b) => distance(a) - distance(b),
+  const hasEqual = nearest.some((candidate) => powerGapTo(candidate) < MAX_POWER_GAP);
+  const [found] = [...nearest, ...(hasEqual ? [] : otherOpponents(context, strength, mayEnter))].sort(
+    (a, b) => powerGapTo(a) - powerGapTo(b),
   );
   need(found, Text.NO_OPPONENT);
   return found;
@@ -236,114 +247,130 @@ on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
   const temple = openTemple(server);
   need(mayEnter(player) && !isEnded(server, temple) && teamsOf(player)[BATTLE], Text.NOT_OPEN);
   needAdmitted(player, teamsOf(player)[BATTLE], temple);
-  const own = visitor(player, server);
-  // Whoever turns away finds the same opponent again.
-  const other = server.playerByUid(own.match) ?? opponentOf(context, temple);
-  own.match = other.uid;
-  own.theirs = teamFor(other, temple, own.theirs);
-  const team = heroesInTeam(other, own.theirs);
+  const visitor = visitorOf(player, server);
+  // A player who closes the window gets the same opponent again, so he cannot wait for an easier one.
+  const opponent = server.playerByUid(visitor.match) ?? opponentOf(context, temple);
+  visitor.match = opponent.uid;
+  visitor.theirs = teamFor(opponent, temple, visitor.theirs);
+  const team = heroesInTeam(opponent, visitor.theirs);
   const today = dailyCountsOf(player, now);
   const showAnimation = !today.templeShow;
   today.templeShow = 1;
   return {
-    playerUid: other.uid,
-    name: profileOf(other).name,
-    score: seasonOf(server).temples[temple - 1].scores[other.uid] ?? FIRST_SCORE,
-    icon: portraitOf(other, now),
+    playerUid: opponent.uid,
+    name: profileOf(opponent).name,
+    score: seasonOf(server).temples[temple - 1].scores[opponent.uid] ?? FIRST_SCORE,
+    icon: portraitOf(opponent, now),
     info: teamInfo(team),
-    power: powerOf(other, team),
+    power: powerOf(opponent, team),
     showAnimation,
-    factionUid: legionOf({ server, player: other })?.uid ?? 0,
+    factionUid: legionOf({ server, player: opponent })?.uid ?? 0,
   };
 });
+
+/** Points for a victory over `rival`, whose strength is given as a share of the player's. */
+function pointsForVictory(temple: Temple, player: Player, rival: Player, strength: number): number {
+  const share = alwaysCounts(rival.uid, strength)
+    ? 1
+    : victoryWorth((temple.victories ??= {}), player.uid, rival.uid, strength);
+  // Every victory brings at least a point: in a small world the player may find only this opponent.
+  return Math.max(1, Math.round(POINTS_FOR_VICTORY * Math.min(2, Math.max(0.5, strength)) * share));
+}
 
 on('ProtoTemple_TempleBattleReq', (_request, context) => {
   const { server, player } = context;
   const temple = openTemple(server);
-  const own = visitor(player, server);
-  const rival = server.playerByUid(own.match);
+  const visitor = visitorOf(player, server);
+  const rival = server.playerByUid(visitor.match);
   need(rival && !isEnded(server, temple), Text.IS_OVER);
-  // The team may have been changed since the match.
+  // The player may have changed his team since the opponent was found.
   needAdmitted(player, teamsOf(player)[BATTLE], temple);
-  const sides = [
-    { lord: player, team: teamFor(player, temple) },
-    { lord: rival, team: teamFor(rival, temple, own.theirs) },
-  ];
-  const setup = duelOf(player, sides[0].team, rival, sides[1].team, BATTLE, temple);
+  const ownTeam = teamFor(player, temple);
+  const rivalTeam = teamFor(rival, temple, visitor.theirs);
+  const setup = duelOf(player, ownTeam, rival, rivalTeam, BATTLE, temple);
   useAttempts(context, BATTLE);
-  (own.strengths ??= {})[ruleOf(temple)] = strengthIn(player, temple);
-  own.match = 0;
-  own.theirs = undefined;
+  (visitor.strengths ??= {})[ruleOf(temple)] = strongestPower(player, temple);
+  visitor.match = 0;
+  visitor.theirs = undefined;
   const isWon = simulateBattle(setup).star > 0;
   if (isWon) countChallenge(context, FunctionManageIdx.HOME_PANTHEON);
-  const visited = seasonOf(server).temples[temple - 1];
-  const { scores } = visited;
-  const place = () => ranking(server, temple).findIndex(([uid]) => uid === player.uid) + 1;
-  const before = scores[player.uid] ?? FIRST_SCORE;
-  const placeBefore = place();
-  const [ours, theirs] = sides.map(({ lord, team }) => powerOf(lord, heroesInTeam(lord, team)));
-  const strength = theirs / ours;
-  const share = () =>
-    alwaysCounts(rival.uid, strength) ? 1 : worthOf((visited.victories ??= {}), player.uid, rival.uid, strength);
-  // In small worlds he may find nobody else: no victory is in vain.
-  const gain = () => Math.max(1, Math.round(GAIN * Math.min(2, Math.max(0.5, strength)) * share()));
-  setScore(server, visited, player.uid, before + (isWon ? gain() : -LOSS));
-  const reportId = keepBattle(server, setup);
-  const report = (one: Player, other: Player, attacked: boolean, change: number) =>
-    addReport(
-      one,
-      {
-        reUid: other.uid,
-        oppositeName: profileOf(other).name,
-        lv: attributesOf(other)[LEVEL],
-        challengeValid: String(attacked),
-        winValid: String(isWon === attacked),
-        rankChange: change,
-        battTime: Math.floor(server.now * 1000),
-        reportId,
-        battleType: BATTLE,
-      },
-      temple,
-    );
-  // A newcomer comes from below all others; the result window shows him without an old place.
-  report(player, rival, true, (placeBefore || ranking(server, temple).length + 1) - place());
-  if (!isComputerPlayer(rival.uid)) report(rival, player, false, 0);
-  context.push('ProtoTemple_TempleGetTempleRankInfoReq', { infos: rows(server, player.uid) });
-  return { winValid: Number(isWon), addScore: scores[player.uid] - before, addRank: placeBefore - place() };
+  const templeState = seasonOf(server).temples[temple - 1];
+  const { scores } = templeState;
+  const placeNow = () => ranking(server, temple).findIndex(([uid]) => uid === player.uid) + 1;
+  const scoreBefore = scores[player.uid] ?? FIRST_SCORE;
+  const placeBefore = placeNow();
+  const strength = powerOf(rival, heroesInTeam(rival, rivalTeam)) / powerOf(player, heroesInTeam(player, ownTeam));
+  const change = isWon ? pointsForVictory(templeState, player, rival, strength) : -POINTS_FOR_DEFEAT;
+  setScore(server, templeState, player.uid, scoreBefore + change);
+  const report = {
+    winValid: String(isWon),
+    battTime: Math.floor(server.now * 1000),
+    reportId: keepBattle(server, setup),
+  };
+  // A player who had no place counts as coming from one place below the last. Only the report says so; `addRank` tells
+  // the result window that he had none.
+  const placesGained = (placeBefore || ranking(server, temple).length + 1) - placeNow();
+  addReport(player, { ...report, ...rivalFields(rival), challengeValid: 'true', rankChange: placesGained }, temple);
+  if (!isComputerPlayer(rival.uid)) {
+    const rivalReport = { ...report, ...rivalFields(player), winValid: String(!isWon) };
+    addReport(rival, { ...rivalReport, challengeValid: 'false', rankChange: 0 }, temple);
+  }
+  context.push('ProtoTemple_TempleGetTempleRankInfoReq', { infos: rankRows(server, player.uid) });
+  return { winValid: Number(isWon), addScore: scores[player.uid] - scoreBefore, addRank: placeBefore - placeNow() };
+});
+
+/** The fields of a battle report that describe the opponent. */
+const rivalFields = (rival: Player) => ({
+  reUid: rival.uid,
+  oppositeName: profileOf(rival).name,
+  lv: attributesOf(rival)[LEVEL],
+  battleType: BATTLE,
 });
 
 on('ProtoTemple_TempleWorshipReq', ({ templeId }, context) => {
   const { server, player } = context;
-  const own = visitor(player, server);
+  const visitor = visitorOf(player, server);
   const temple = seasonOf(server).temples[templeId - 1];
   need(mayEnter(player) && temple && templeId <= openTemple(server) && isEnded(server, templeId));
-  need(!own.worshipped.includes(templeId) && ranking(server, templeId).length);
-  own.worshipped.push(templeId);
+  need(!visitor.worshipped.includes(templeId) && ranking(server, templeId).length);
+  visitor.worshipped.push(templeId);
   temple.worships++;
-  give(context, WORSHIP);
-  return { rewardStr: WORSHIP };
+  give(context, WORSHIP_REWARD);
+  return { rewardStr: WORSHIP_REWARD };
 });
 
 on('ProtoTemple_TemplePlayerExistTempleReq', () => ({}));
 
-// The lords of the world come and go
+// Computer players
 
-addHabit(4 * HOUR, (lord, { server, now, random }) => {
+addHabit(4 * HOUR, (computerPlayer, { server, now, random }) => {
   const temple = openTemple({ now });
-  // What they do late, after a rest of the server, belongs to a season that is settled.
-  if (!mayEnter(lord) || (lord.uid + temple) % VISITORS || weekStart(now) < weekStart(server.now)) return;
-  const visited = seasonOf(server).temples[temple - 1];
+  // After a stop of the server, habits are made up for with their original time `now`. Skip those of the last season,
+  // whose rewards are already paid.
+  if (
+    !mayEnter(computerPlayer) ||
+    (computerPlayer.uid + temple) % COMPUTER_PLAYER_GROUPS ||
+    weekStart(now) < weekStart(server.now)
+  )
+    return;
+  const templeState = seasonOf(server).temples[temple - 1];
   if (isEnded({ now }, temple)) {
-    visited.worships++;
+    templeState.worships++;
     return;
   }
-  const rival = anyComputerPlayer(server, random) ?? lord;
-  const isWon = random() * (attributesOf(lord)[POWER] + attributesOf(rival)[POWER]) < attributesOf(lord)[POWER];
-  const before = visited.scores[lord.uid] ?? FIRST_SCORE;
-  setScore({ now }, visited, lord.uid, before + (isWon ? GAIN : -LOSS) + Math.floor(random() * 9));
+  const rival = anyComputerPlayer(server, random) ?? computerPlayer;
+  const isWon =
+    random() * (attributesOf(computerPlayer)[POWER] + attributesOf(rival)[POWER]) < attributesOf(computerPlayer)[POWER];
+  const before = templeState.scores[computerPlayer.uid] ?? FIRST_SCORE;
+  setScore(
+    { now },
+    templeState,
+    computerPlayer.uid,
+    before + (isWon ? POINTS_FOR_VICTORY : -POINTS_FOR_DEFEAT) + Math.floor(random() * 9),
+  );
 });
 
-// The end of a temple, and of a season
+// End of a temple and of a season
 
 function settleEnded(server: GameServer): void {
   seasonOf(server).temples.forEach((temple, i) => {
@@ -355,7 +382,8 @@ function settleEnded(server: GameServer): void {
 }
 
 everySecond(settleEnded);
-// The server may rest from then on: who has bought attempts is known only on that day.
+// If the server is stopped when a temple closes, settle it at the end of that day: the buyers of attempts, who get
+// refunds, are known only until then.
 onPeriodEnd('temples', ({ now }) => nextDay(now), settleEnded);
 onPeriodEnd('pantheon', nextWeek, (server) => {
   settleEnded(server);

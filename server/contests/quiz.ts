@@ -25,12 +25,13 @@ import { translate } from '../core/translation';
 
 const QUADRANTS = 4;
 const WRONG_ANSWERS = 3;
-/** Lords of the world who take part, and how often they know the answer. */
-const LORDS = 9;
-const WISDOM = 0.55;
-const LEADERS = 3;
+/** Number of computer players in the quiz. */
+const COMPUTER_PLAYERS = 9;
+/** Probability that a computer player knows the answer. */
+const RIGHT_ANSWER_CHANCE = 0.55;
+const LEADERS_SHOWN = 3;
 const SHORT_RANKING = 1;
-const AWARDS = 24;
+const RANK_REWARDS = 24;
 const ENTERED = 0;
 const LEFT = 1;
 const OVER = 'over';
@@ -38,13 +39,18 @@ const OVER = 'over';
 interface Contestant {
   player: Player;
   isHere: boolean;
-  /** Among the others in a quarter. */
+  /** Number of the contestant's position within his quadrant, see `spotIn`. */
   place: number;
   pos: string;
-  /** Kept over the questions: whoever stands still answers again. */
+  /**
+   * Quadrant in which the contestant stands, from 1 to 4. It is his answer, also to the next question if he does not
+   * move.
+   */
   quadrant: number;
   points: number;
-  /** The question with which he had so many. */
+  /**
+   * Number of the question that brought his last points. Of two contestants with equal points the earlier one leads.
+   */
   since: number;
 }
 
@@ -52,15 +58,15 @@ interface Round {
   start: number;
   contestants: Map<number, Contestant>;
   questions: number[];
-  /** What was told last: the number of the question, and whether its answer is shown. */
-  told: string;
+  /** The state that was sent last, as "question:isAnswerShown", or `OVER`. */
+  lastState: string;
   state: Init<Messages['ProtoQuest.QuestInfo']> | null;
   answers: number[];
 }
 
 const rounds = new WeakMap<GameServer, Round>();
 
-/** What a restart of the server leaves of a round: the points by uid, and how many questions have brought them. */
+/** Scores that survive a restart of the server: points by uid, and in `scored` the last question that was counted. */
 const noScores = () => ({
   start: 0,
   isOver: false,
@@ -72,37 +78,40 @@ const scoresOf = ({ world }: GameServer) => world.slice('quiz', noScores);
 
 const COLUMNS = 3;
 
-/** Each has a spot of his own in the quarter, so that names can be read and the leaders' board stays clear. */
+/**
+ * Position of a contestant within a quadrant, as "x,y". No two share one, so that names can be read, and the area under
+ * the ranking stays free.
+ */
 function spotIn(quadrant: number, place: number): string {
-  const isLord = place < LORDS;
-  const x = isLord ? 0.06 + 0.112 * (place % COLUMNS) : 0.39 + 0.06 * (place % 2);
-  const y = isLord ? 0.08 + 0.14 * Math.floor(place / COLUMNS) : 0.08;
+  const isComputerPlayerPlace = place < COMPUTER_PLAYERS;
+  const x = isComputerPlayerPlace ? 0.06 + 0.112 * (place % COLUMNS) : 0.39 + 0.06 * (place % 2);
+  const y = isComputerPlayerPlace ? 0.08 + 0.14 * Math.floor(place / COLUMNS) : 0.08;
   return `${(quadrant % 2 === 1 ? -x : x).toFixed(3)},${(quadrant < 3 ? -y : y + 0.03).toFixed(3)}`;
 }
 
-function contestant(player: Player, isHere: boolean, place: number): Contestant {
+function newContestant(player: Player, isHere: boolean, place: number): Contestant {
   const quadrant = 1 + Math.floor(Math.random() * QUADRANTS);
   return { player, isHere, place, quadrant, pos: spotIn(quadrant, place), points: 0, since: 0 };
 }
 
 function roundOf(server: GameServer, run: Run): Round {
-  const known = rounds.get(server);
-  if (known?.start === run.start) return known;
+  const currentRound = rounds.get(server);
+  if (currentRound?.start === run.start) return currentRound;
   const questions = ArrayUtil.shuffle([...table('QUESTIONSANSWERS').values()].map(({ id }) => id));
   const contestants = new Map(
     computerPlayersOf(server)
-      .slice(0, LORDS)
-      .map((lord, place) => [lord.uid, contestant(lord, true, place)]),
+      .slice(0, COMPUTER_PLAYERS)
+      .map((player, place) => [player.uid, newContestant(player, true, place)]),
   );
-  const before = scoresOf(server);
-  if (before.start !== run.start) Object.assign(before, noScores(), { start: run.start });
-  for (const [uid, points] of Object.entries(before.points)) {
+  const saved = scoresOf(server);
+  if (saved.start !== run.start) Object.assign(saved, noScores(), { start: run.start });
+  for (const [uid, points] of Object.entries(saved.points)) {
     const player = server.playerByUid(Number(uid))!;
-    const own = contestants.get(player.uid) ?? contestant(player, false, contestants.size);
-    contestants.set(player.uid, Object.assign(own, { points, since: before.since?.[player.uid] ?? 0 }));
+    const contestant = contestants.get(player.uid) ?? newContestant(player, false, contestants.size);
+    contestants.set(player.uid, Object.assign(contestant, { points, since: saved.since?.[player.uid] ?? 0 }));
   }
-  const told = before.isOver ? OVER : '';
-  const round = { start: run.start, contestants, questions, told, state: null, answers: [] };
+  const lastState = saved.isOver ? OVER : '';
+  const round = { start: run.start, contestants, questions, lastState, state: null, answers: [] };
   rounds.set(server, round);
   return round;
 }
@@ -114,13 +123,13 @@ const playerRecord = ({ player, pos }: Contestant) => ({
   pos,
 });
 
-/** To everybody who stands in the arena. */
-function tell<N extends RequestName>(server: GameServer, round: Round, name: N, body: object): void {
-  for (const line of server.everyone)
-    if (line.player && round.contestants.get(line.player.uid)?.isHere) line.push(name, body);
+/** Sends a push to all players in the quiz. */
+function pushToContestants<N extends RequestName>(server: GameServer, round: Round, name: N, body: object): void {
+  for (const connection of server.everyone)
+    if (connection.player && round.contestants.get(connection.player.uid)?.isHere) connection.push(name, body);
 }
 
-/** Only those who have scored have a place: anybody may look in. */
+/** Contestants with points, best first. Players who only look in have none and get no place. */
 function ranking({ contestants }: Round): Contestant[] {
   return [...contestants.values()]
     .filter(({ points }) => points)
@@ -128,43 +137,44 @@ function ranking({ contestants }: Round): Contestant[] {
 }
 
 function rankingFor(round: Round, uid: number, most = Infinity) {
-  const all = ranking(round);
-  const own = all.findIndex(({ player }) => player.uid === uid);
+  const ranks = ranking(round);
+  const index = ranks.findIndex(({ player }) => player.uid === uid);
   return {
-    ranks: all.slice(0, most).map(({ player, points }) => ({
+    ranks: ranks.slice(0, most).map(({ player, points }) => ({
       playerUid: player.uid,
       name: profileOf(player).name,
       defId: profileOf(player).icon,
       point: points,
       factionId: membershipOf(player).legion,
     })),
-    rank: own + 1,
-    point: all[own]?.points ?? 0,
+    rank: index + 1,
+    point: ranks[index]?.points ?? 0,
     type: most === Infinity ? 0 : SHORT_RANKING,
   };
 }
 
-/** Right answers of those who are there score, and everybody sees who leads. */
-function score(server: GameServer, round: Round): void {
+/** Gives points for right answers to the contestants who are present, and sends each player the leaders. */
+function countAnswers(server: GameServer, round: Round): void {
   const { id, index } = round.state!;
   const scores = scoresOf(server);
-  // After a restart the same question is shown once more.
+  // After a restart the same question is shown once more, but must not bring points again.
   if (scores.scored === index) return;
   scores.scored = index!;
   const points = row('QUESTIONSANSWERS', id!)!.score;
   const since = (scores.since ??= {});
-  for (const one of round.contestants.values())
-    if (one.isHere && round.answers[one.quadrant - 1] === 0) {
-      scores.points[one.player.uid] = one.points += points;
-      since[one.player.uid] = one.since = index!;
+  for (const contestant of round.contestants.values())
+    if (contestant.isHere && round.answers[contestant.quadrant - 1] === 0) {
+      scores.points[contestant.player.uid] = contestant.points += points;
+      since[contestant.player.uid] = contestant.since = index!;
     }
-  for (const line of server.everyone) {
-    const uid = line.player?.uid ?? 0;
-    if (round.contestants.get(uid)?.isHere) line.push('ProtoQuest_QuestRankReq', rankingFor(round, uid, LEADERS));
+  for (const connection of server.everyone) {
+    const uid = connection.player?.uid ?? 0;
+    if (round.contestants.get(uid)?.isHere)
+      connection.push('ProtoQuest_QuestRankReq', rankingFor(round, uid, LEADERS_SHOWN));
   }
 }
 
-function ask(server: GameServer, round: Round, index: number, asked: number): void {
+function askQuestion(server: GameServer, round: Round, index: number, asked: number): void {
   const wrong = ArrayUtil.shuffle(Array.from({ length: WRONG_ANSWERS }, (_, i) => i + 1));
   round.answers = ArrayUtil.shuffle([0, ...wrong]);
   const id = round.questions[index % round.questions.length];
@@ -172,28 +182,28 @@ function ask(server: GameServer, round: Round, index: number, asked: number): vo
   const right = round.answers.indexOf(0) + 1;
   const moves = [...round.contestants.values()]
     .filter(({ player }) => server.lords && computerPlayersOf(server).includes(player))
-    .map((lord) => {
-      lord.quadrant = Math.random() < WISDOM ? right : 1 + Math.floor(Math.random() * QUADRANTS);
-      lord.pos = spotIn(lord.quadrant, lord.place);
-      return { playerUid: lord.player.uid, pos: lord.pos };
+    .map((computerPlayer) => {
+      computerPlayer.quadrant = Math.random() < RIGHT_ANSWER_CHANCE ? right : 1 + Math.floor(Math.random() * QUADRANTS);
+      computerPlayer.pos = spotIn(computerPlayer.quadrant, computerPlayer.place);
+      return { playerUid: computerPlayer.player.uid, pos: computerPlayer.pos };
     });
-  tell(server, round, 'ProtoQuest_QuestMoveAndAnswerReq', { moves });
+  pushToContestants(server, round, 'ProtoQuest_QuestMoveAndAnswerReq', { moves });
 }
 
-/** The best get their prizes by mail, and the ranking stays until the next quiz. */
+/** Mails the prizes and saves the ranking, which players can see until the next quiz. */
 function finish(server: GameServer, run: Run, round: Round): void {
-  round.told = OVER;
+  round.lastState = OVER;
   scoresOf(server).isOver = true;
-  const all = ranking(round);
-  rankLogs(server)[run.plan.id] = all
+  const ranks = ranking(round);
+  rankLogs(server)[run.plan.id] = ranks
     .slice(0, numberSetting(Setting.QUIZ_PLACES))
     .map(({ player, points }) =>
       [profileOf(player).icon, profileOf(player).name, points, membershipOf(player).legion || '', player.uid].join(','),
     )
     .join(';');
-  all.forEach(({ player, points }, at) => {
+  ranks.forEach(({ player, points }, at) => {
     const award = [...table('RANK_AWARD').values()].find(
-      ({ type, rankMin, rankMax }) => type === AWARDS && at + 1 >= rankMin && at + 1 <= rankMax,
+      ({ type, rankMin, rankMax }) => type === RANK_REWARDS && at + 1 >= rankMin && at + 1 <= rankMax,
     );
     if (!award || isComputerPlayer(player.uid)) return;
     const text = translate('You came in as number {s1} with {s2} points.', at + 1, points);
@@ -202,11 +212,11 @@ function finish(server: GameServer, run: Run, round: Round): void {
   });
 }
 
-const quizOf = (server: GameServer) =>
+const quizRunOf = (server: GameServer) =>
   runningActivities({ server, now: server.now }).find((run) => run.define.panelid === PanelManageIdx.ACTIVITY_QA);
 
 everySecond((server) => {
-  const run = quizOf(server);
+  const run = quizRunOf(server);
   if (!run || !isRunning(run, server.now)) return;
   const round = roundOf(server, run);
   const time = numberSetting(Setting.QUIZ_ANSWER_TIME);
@@ -214,72 +224,74 @@ everySecond((server) => {
   const passed = server.now - run.start;
   const index = Math.floor(passed / (time + pause));
   const isShown = passed % (time + pause) >= time;
-  const now = `${index}:${isShown}`;
-  if (round.told === now || round.told === OVER) return;
+  const state = `${index}:${isShown}`;
+  if (round.lastState === state || round.lastState === OVER) return;
   if (index >= numberSetting(Setting.QUIZ_QUESTIONS)) {
     finish(server, run, round);
     return;
   }
   const asked = run.start + index * (time + pause);
-  if (round.state?.index !== index + 1) ask(server, round, index, asked);
+  if (round.state?.index !== index + 1) askQuestion(server, round, index, asked);
   if (isShown) round.state!.qdt = [Math.floor(asked), Math.floor(asked + time)];
-  round.told = now;
-  // Whoever has the ranking open asks for it as soon as he sees the answer.
-  if (isShown) score(server, round);
-  tell(server, round, 'ProtoQuest_QuestStateSysReq', { questInfo: round.state });
+  round.lastState = state;
+  // Clients with an open ranking request it as soon as they receive the answer, so the points must be counted first.
+  if (isShown) countAnswers(server, round);
+  pushToContestants(server, round, 'ProtoQuest_QuestStateSysReq', { questInfo: round.state });
 });
 
-/** The server may rest before the last question. */
+/** Finishes a quiz that was interrupted by a stop of the server. */
 onActivityEnd(PanelManageIdx.ACTIVITY_QA, (server, run) => {
   const round = roundOf(server, run);
-  if (round.told !== OVER && Object.keys(scoresOf(server).points).length) finish(server, run, round);
+  if (round.lastState !== OVER && Object.keys(scoresOf(server).points).length) finish(server, run, round);
 });
 
-/** Whoever comes early waits in the arena. */
-function roundNow(server: GameServer): Round {
-  const run = quizOf(server);
+/** The current round. It exists before the first question, so that players can enter early. */
+function needRound(server: GameServer): Round {
+  const run = quizRunOf(server);
   need(run, Text.IS_OVER);
   return roundOf(server, run);
 }
 
 on('ProtoQuest_QuestEnterReq', (_request, context) => {
   const { server, player } = context;
-  const round = roundNow(server);
-  need(meetsCondition(player, quizOf(server)!.plan.level1), Text.NOT_OPEN);
-  let own = round.contestants.get(player.uid);
-  if (!own) round.contestants.set(player.uid, (own = contestant(player, false, round.contestants.size)));
-  if (!own.isHere) tell(server, round, 'ProtoQuest_QuestAddCharReq', { type: ENTERED, player: playerRecord(own) });
-  own.isHere = true;
+  const round = needRound(server);
+  need(meetsCondition(player, quizRunOf(server)!.plan.level1), Text.NOT_OPEN);
+  let contestant = round.contestants.get(player.uid);
+  if (!contestant)
+    round.contestants.set(player.uid, (contestant = newContestant(player, false, round.contestants.size)));
+  if (!contestant.isHere)
+    pushToContestants(server, round, 'ProtoQuest_QuestAddCharReq', { type: ENTERED, player: playerRecord(contestant) });
+  contestant.isHere = true;
   if (round.state) context.pushAfter('ProtoQuest_QuestStateSysReq', { questInfo: round.state });
-  context.pushAfter('ProtoQuest_QuestRankReq', rankingFor(round, player.uid, LEADERS));
+  context.pushAfter('ProtoQuest_QuestRankReq', rankingFor(round, player.uid, LEADERS_SHOWN));
   return { players: [...round.contestants.values()].filter(({ isHere }) => isHere).map(playerRecord) };
 });
 
-function leave(server: GameServer, player: Player): void {
+function leaveQuiz(server: GameServer, player: Player): void {
   const round = rounds.get(server);
-  const own = round?.contestants.get(player.uid);
-  if (!own?.isHere) return;
-  own.isHere = false;
-  tell(server, round!, 'ProtoQuest_QuestAddCharReq', { type: LEFT, player: playerRecord(own) });
+  const contestant = round?.contestants.get(player.uid);
+  if (!contestant?.isHere) return;
+  contestant.isHere = false;
+  pushToContestants(server, round!, 'ProtoQuest_QuestAddCharReq', { type: LEFT, player: playerRecord(contestant) });
 }
 
-on('ProtoQuest_QuestQuitReq', (_request, { server, player }) => leave(server, player));
-onPlayerOffline(({ server, player }) => leave(server, player));
+on('ProtoQuest_QuestQuitReq', (_request, { server, player }) => leaveQuiz(server, player));
+onPlayerOffline(({ server, player }) => leaveQuiz(server, player));
 
-/** Where he stands is what counts, whatever he calls it. */
+/** The answer is the quadrant in which the player stands. The request's `answer` is ignored. */
 on('ProtoQuest_QuestMoveAndAnswerReq', ({ pos }, { server, player }) => {
-  const round = roundNow(server);
-  const own = round.contestants.get(player.uid);
+  const round = needRound(server);
+  const contestant = round.contestants.get(player.uid);
   const [x, y] = pos.split(',').map(Number);
-  need(own && Math.abs(x) <= 0.5 && Math.abs(y) <= 0.5);
-  own.pos = `${x},${y}`;
-  // Once the answer is shown it is too late to walk.
-  if (round.state?.qdt?.length === 1) own.quadrant = (x > 0 ? 2 : 1) + (y > 0 ? 2 : 0);
-  const moves = [{ playerUid: player.uid, pos: own.pos }];
-  for (const line of server.everyone)
-    if (line.player !== player && line.player && round.contestants.get(line.player.uid)?.isHere)
-      line.push('ProtoQuest_QuestMoveAndAnswerReq', { moves });
+  need(contestant && Math.abs(x) <= 0.5 && Math.abs(y) <= 0.5);
+  contestant.pos = `${x},${y}`;
+  // `qdt` has a second time while the answer is shown. Moves then no longer change the player's answer.
+  if (round.state?.qdt?.length === 1) contestant.quadrant = (x > 0 ? 2 : 1) + (y > 0 ? 2 : 0);
+  const moves = [{ playerUid: player.uid, pos: contestant.pos }];
+  for (const connection of server.everyone)
+    if (connection.player !== player && connection.player && round.contestants.get(connection.player.uid)?.isHere)
+      connection.push('ProtoQuest_QuestMoveAndAnswerReq', { moves });
   return { moves };
 });
 
-on('ProtoQuest_QuestRankReq', (_request, { server, player }) => rankingFor(roundNow(server), player.uid));
+on('ProtoQuest_QuestRankReq', (_request, { server, player }) => rankingFor(needRound(server), player.uid));

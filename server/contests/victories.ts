@@ -1,27 +1,32 @@
 import { isComputerPlayer } from '../core/uids';
 
-/** How often each has beaten whom in a contest, by "winner>loser". */
+/** Number of victories in a contest by "winner>loser", the uids of both. */
 export type Victories = Record<string, number>;
 
-/** So many victories over the same lord count in full if he is as strong as is usual there; of one half as strong, half as many. */
-const COUNTED = 6;
+/**
+ * Number of victories over the same player that bring all points if his strength is 1. With strength 0.5 it is half as
+ * many.
+ */
+const FULL_VICTORIES = 6;
 
 /**
- * Counts a victory, and says which share of its points it brings: nobody is helped by friends who lose on purpose.
- * `strength` is that of the beaten, as a share of what is usual there.
+ * Counts a victory and returns the share of its points that the winner gets, from 0 to 1. Repeated victories over the
+ * same player soon bring nothing, so that friends cannot help by losing on purpose. `strength` is the loser's strength
+ * divided by the usual strength in this contest.
  */
-export function worthOf(victories: Victories, winner: number, loser: number, strength: number): number {
+export function victoryWorth(victories: Victories, winner: number, loser: number, strength: number): number {
   const pair = `${winner}>${loser}`;
-  const before = victories[pair] ?? 0;
-  victories[pair] = before + 1;
-  return Math.max(0, Math.min(1, COUNTED * strength - before));
+  const earlierVictories = victories[pair] ?? 0;
+  victories[pair] = earlierVictories + 1;
+  return Math.max(0, Math.min(1, FULL_VICTORIES * strength - earlierVictories));
 }
 
-/** From this share of the winner's strength on somebody counts as his equal. */
-const EQUAL = 0.6;
+/** A player with at least this share of the winner's strength counts as an equal opponent. */
+const EQUAL_STRENGTH = 0.6;
 
 /**
- * Whether a victory brings all its points however often it is won: where the same few meet all evening, those over equals do, and
- * those over the world's lords, who never lose on purpose.
+ * Whether a victory brings all its points however often it is repeated. This holds for equal opponents, because the
+ * same few players may meet all evening, and for computer players, which never lose on purpose.
  */
-export const alwaysCounts = (loser: number, strength: number): boolean => isComputerPlayer(loser) || strength >= EQUAL;
+export const alwaysCounts = (loser: number, strength: number): boolean =>
+  isComputerPlayer(loser) || strength >= EQUAL_STRENGTH;

@@ -24,12 +24,12 @@ import { passSecond } from '../core/seconds';
 import { fighter } from '../testing/fighter';
 import { worldOf } from '../testing/worldOf';
 
-/** A Friday. */
+/** A Friday evening. */
 const EVENING = 20_000 * DAY + 20 * 3600;
 const BETWEEN_ATTACKS = 30;
 const SATURDAY = 20_834 * DAY + 19 * 3600;
 
-it('players strike at the boss until he falls; damage, place and the last blow are paid once, and everybody opens a box', () => {
+it('players attack the boss until it falls; damage, place and the last attack are rewarded once, and each player opens a box', () => {
   const players = [7, 8].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
   players.forEach((player, weak) => {
     attributesOf(player)[LEVEL] = 30;
@@ -67,14 +67,14 @@ it('players strike at the boss until he falls; damage, place and the last blow a
         ) as never as { worldBossInfo: { surplusHp: number }; bossDamage: number; reward: string },
   );
 
-  expect(() => weak('SendBulletChat', { content: 'Is he there?' }), 'not yet').toThrow();
+  expect(() => weak('SendBulletChat', { content: 'Is he there?' }), 'before the boss has appeared').toThrow();
   pass(0);
   weak('GetInto');
   expect(() => strong('Attack')).toThrow();
   pass(61);
   const write = () => strong('SendBulletChat', { content: 'Strike' });
   for (let line = 0; line < 7; line++) write();
-  expect(write, 'no flood of lines').toThrow();
+  expect(write, 'too many chat lines at once').toThrow();
   pass(5);
   write();
   const life = strong('Init').worldBossInfo.surplusHp;
@@ -86,7 +86,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   weak('RevivePlayer', { type: 1 });
   expect(attributesOf(players[1])[GOLD]).toBe(995);
 
-  // A lord of the world strikes as players do.
+  // Computer players attack like players.
   players.push(new Player({ uid: FIRST_COMPUTER_PLAYER, account: 'l', created: 0, slices: {} }, () => {}));
   attributesOf(players[2])[LEVEL] = 30;
   Object.assign(server, { lords: 1 });
@@ -105,18 +105,18 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   }
   pass(1);
   expect(fightOf(server).killer).toBe(7);
-  expect(winnersTold, 'who looks on sees the end').toEqual([[8, 7]]);
+  expect(winnersTold, 'the other player, who watches, receives the winner').toEqual([[8, 7]]);
   const letters = (player: Player) => mailboxOf(player, server.now).mails.filter(({ title }) => title === 'World Boss');
   expect([letters(players[0]).length, letters(players[1]).length]).toEqual([2, 1]);
   const last = mailboxOf(players[1], server.now).mails.at(-1);
-  expect(last?.rewards, 'for strength that came too late').toBe('3:10001:120');
+  expect(last?.rewards, 'refund of the bonuses that were not used').toBe('3:10001:120');
   const { reward } = strong('GetReward', { id: -1 });
   expect(reward.split(',').length).toBeGreaterThan(1);
   expect(() => strong('GetReward', { id: -1 })).toThrow();
   expect(weak('GetRandomReward').reward).toMatch(/^3:/);
   expect(() => weak('GetRandomReward')).toThrow();
-  expect(() => strong('BugBuff', { num: 1 }), 'nothing to use it for').toThrow();
-  // What the weaker one has not fetched comes by mail.
+  expect(() => strong('BugBuff', { num: 1 }), 'no bonuses are sold after the fight').toThrow();
+  // The weaker player's unclaimed rewards are mailed.
   Object.assign(server, { now: fightOf(server).closes });
   pass(1);
   const left = (player: Player) =>
@@ -124,7 +124,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   expect(players.slice(0, 2).map(left)).toEqual([0, 1]);
   expect(() => weak('GetReward', { id: -1 })).toThrow();
 
-  // The server rests from one fight into the next.
+  // The server is stopped from one fight until the next.
   const places = () =>
     mailboxOf(players[1], server.now).mails.filter(({ text }) => text.includes('You took place 1')).length;
   const paid = places();
@@ -136,7 +136,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   expect(places()).toBe(paid + 1);
 });
 
-it('holds out as long as those are strong who may strike at him, not all lords, and longer where players come', () => {
+it('the health of the boss depends on the computer players who may attack it and on the damage of the last fight', () => {
   const lords = Array.from({ length: 10 }, (_, i) => {
     const lord = new Player({ uid: FIRST_COMPUTER_PLAYER + i, account: '', created: 0, slices: {} }, () => {});
     return Object.assign(attributesOf(lord), i ? { [POWER]: 1000 } : { [LEVEL]: 30, [POWER]: 1_000_000 }) && lord;
@@ -148,7 +148,7 @@ it('holds out as long as those are strong who may strike at him, not all lords, 
   const first = { ...fightOf(server as never) };
   expect(first.life / blows).toBeGreaterThan(900_000);
 
-  // The next time he is ready for all who came.
+  // The next boss has enough health for as many players as last time.
   changeFight(server as never).hurt = 2e9;
   const next = () => fightOf(server as never);
   for (server.now = first.end + 1; next().start === first.start || next().kind !== first.kind; server.now += 1800) {
@@ -157,7 +157,7 @@ it('holds out as long as those are strong who may strike at him, not all lords, 
   }
   expect(next().life).toBe(0.7 * 2e9);
 
-  // When fewer come, lords also strike in seconds that they would else let pass.
+  // When fewer players come, computer players attack more often.
   Object.assign(server, { openedAt: 0, pushTo: () => {} });
   const { start, end } = next();
   server.now = start + 0.75 * (end - start) + 1;
@@ -169,7 +169,7 @@ it('holds out as long as those are strong who may strike at him, not all lords, 
   expect([8e9, 7e9].map(isStruck)).toEqual([false, true]);
 });
 
-it('on other evenings a beast roams the wide land; whoever catches it does it harm and limps home, and it leaves a treasure when it falls', () => {
+it('on other evenings a beast moves over the field map; marches that catch it damage it, and it leaves a treasure when it falls', () => {
   const { player, server } = fighter();
   Object.assign(server, {
     playerByUid: (uid: number) => (uid === player.uid ? player : null),
@@ -205,7 +205,7 @@ it('on other evenings a beast roams the wide land; whoever catches it does it ha
   expect(fight.damages[player.uid]).toBeGreaterThan(0);
   expect(beast()!.team[0].health).toBeLessThan(10_000);
 
-  // The last blow opens its den for a while.
+  // The last attack opens the beast's treasure for a while.
   fight.hurt = fight.life - 1;
   hunt(team.slice(3, 6));
   expect(beast()).toBeUndefined();

@@ -8,20 +8,20 @@ import { Text } from '../../src/core/texts';
 import { BossActivityID, LINES, packPrice } from '../../src/events/boss/bossRules';
 import { GOLD } from '../player/attributes';
 import {
-  anyBox,
+  randomBox,
   boxRecord,
   changeFight,
   chatRecord,
-  fighter,
+  bossStateOf,
   fightInfo,
   fightOf,
   isFought,
   openBox,
   rankRecords,
-  strikeBoss,
+  attackBoss,
   sendWinner,
-  untaken,
-  teamAgainst,
+  unclaimedRewards,
+  teamAndPower,
   watch,
   watchers,
 } from './bossFight';
@@ -38,21 +38,21 @@ import { give, holdGold, ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
-const ON_LAND = { most: 918002, prices: 918003 } as const;
-const MOST_BUFFS = 100111;
-/** Per 10000, for each buff. */
-const BUFF = 500;
-const PAID = 1;
-const ALL = -1;
+const FIELD_MAP_SETTINGS = { most: 918002, prices: 918003 } as const;
+const MOST_BUFFS_SETTING = 100111;
+/** Power that each bonus adds, in ten-thousandths. */
+const POWER_PER_BUFF = 500;
+const REVIVE_FOR_GOLD = 1;
+const ALL_REWARDS = -1;
 const PACK = 5;
-const EVENT = 2;
-const MOST_LINES = 100;
-const LONGEST_LINE = 60;
+const BOSS_EVENT = 2;
+const MAX_CHAT_LINES = 100;
+const LONGEST_CHAT_LINE = 60;
 
 on('ProtoWorldBoss_WorldBossGetIntoReq', (_request, { player }) => watch(player));
 
 on('ProtoWorldBoss_WorldBossInitReq', (_request, { server, player }) => fightInfo(server, player));
-/** Whoever is elsewhere sees as well that a boss has come, how much he can bear, or that he is beaten. */
+/** Sends the fight's state to all online players when a boss appears, its health is set or it is defeated. */
 renewWhenChanged('ProtoWorldBoss_WorldBossInitReq', ({ server }) => {
   const { start, life, killer } = fightOf(server);
   return [start, life, killer].join();
@@ -68,69 +68,72 @@ function attack({ server, player, now }: Context) {
   const fight = fightOf(server);
   need(isOpen(player, FunctionManageIdx.WORLD_BOSS), Text.NOT_OPEN);
   need(fight.kind === BossActivityID.WMAPBoss && isFought(fight, now), Text.IS_OVER);
-  const own = fighter(server, player);
-  const { team, power } = teamAgainst(player, TYPE);
-  const report = strikeBoss(server, player, team[0], power * (1 + (own.buffs * BUFF) / 10_000));
-  own.reviveAt = report.time;
+  const state = bossStateOf(server, player);
+  const { team, power } = teamAndPower(player, TYPE);
+  const report = attackBoss(server, player, team[0], power * (1 + (state.buffs * POWER_PER_BUFF) / 10_000));
+  state.reviveAt = report.time;
   return report;
 }
 
 on('ProtoWorldBoss_WorldBossAttackReq', (_request, context) => {
-  need(fighter(context.server, context.player).reviveAt <= context.now);
+  need(bossStateOf(context.server, context.player).reviveAt <= context.now);
   const report = attack(context);
   sendWinner(context, report);
   return report;
 });
 
-/** Whoever has fallen comes back to strike again: in time, or at once for gold. */
+/** Revives the player, who then attacks at once. This is free after the pause and costs gold before. */
 on('ProtoWorldBoss_WorldBossRevivePlayerReq', ({ type }, context) => {
   const { server, player, now } = context;
-  const own = fighter(server, player);
-  const wait = own.reviveAt - now;
-  const shown =
+  const state = bossStateOf(server, player);
+  const secondsToWait = state.reviveAt - now;
+  const animationSeconds =
     numberSetting(Setting.BOSS_APPROACH) + numberSetting(Setting.BOSS_BLOWS) + numberSetting(Setting.BOSS_FALL);
-  need(own.reviveAt > 0 && wait <= (type === PAID ? numberSetting(Setting.BOSS_REVIVAL_PAUSE) - shown : 0));
+  need(
+    state.reviveAt > 0 &&
+      secondsToWait <= (type === REVIVE_FOR_GOLD ? numberSetting(Setting.BOSS_REVIVAL_PAUSE) - animationSeconds : 0),
+  );
   need(isFought(fightOf(server), now), Text.IS_OVER);
-  if (type === PAID && wait > 0) {
+  if (type === REVIVE_FOR_GOLD && secondsToWait > 0) {
     const prices = splitList(setting(Setting.BOSS_REVIVAL_PRICES));
-    pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, own.revives)}`);
-    own.revives++;
+    pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, state.revives)}`);
+    state.revives++;
   }
   const report = attack(context);
   context.pushAfter('ProtoWorldBoss_WorldBossAttackReq', report);
   sendWinner(context, report);
-  return { reviveCount: own.revives };
+  return { reviveCount: state.revives };
 });
 
 on('ProtoWorldBoss_WorldBossBugBuffReq', ({ num: count }, context) => {
   const { server, player, now } = context;
   const { kind, killer, end } = fightOf(server);
   need(!killer && now < end, Text.IS_OVER);
-  const isOnLand = kind === BossActivityID.RMAPBoss;
-  const most = numberSetting(isOnLand ? ON_LAND.most : MOST_BUFFS);
-  const prices = splitList(setting(isOnLand ? ON_LAND.prices : Setting.BOSS_BUFF_PRICES)).map(Number);
-  const own = fighter(server, player);
-  need((count === 1 || count === PACK) && own.buffs < most);
-  const price = count === 1 ? nextPrice(prices, own.buffs) : packPrice(prices, own.buffs, most).price;
+  const isOnFieldMap = kind === BossActivityID.RMAPBoss;
+  const most = numberSetting(isOnFieldMap ? FIELD_MAP_SETTINGS.most : MOST_BUFFS_SETTING);
+  const prices = splitList(setting(isOnFieldMap ? FIELD_MAP_SETTINGS.prices : Setting.BOSS_BUFF_PRICES)).map(Number);
+  const state = bossStateOf(server, player);
+  need((count === 1 || count === PACK) && state.buffs < most);
+  const price = count === 1 ? nextPrice(prices, state.buffs) : packPrice(prices, state.buffs, most).price;
   holdGold(context, price);
-  own.buffs = Math.min(most, own.buffs + count);
+  state.buffs = Math.min(most, state.buffs + count);
   const unused = (changeFight(server).unused ??= {});
   unused[player.uid] = (unused[player.uid] ?? 0) + price;
-  return { num: own.buffs };
+  return { num: state.buffs };
 });
 
 // Rewards
 
 on('ProtoWorldBoss_WorldBossGetRewardReq', ({ id }, context) => {
   const { server, player } = context;
-  const own = fighter(server, player);
-  const ready = untaken(server, player).filter((one) => [ALL, one.id].includes(id));
-  need(ready.length);
-  for (const one of ready) {
-    own.taken.push(one.id);
+  const state = bossStateOf(server, player);
+  const rewards = unclaimedRewards(server, player).filter((one) => [ALL_REWARDS, one.id].includes(id));
+  need(rewards.length);
+  for (const one of rewards) {
+    state.taken.push(one.id);
     give(context, one.rewards);
   }
-  return { reward: ready.map((one) => one.id).join() };
+  return { reward: rewards.map((one) => one.id).join() };
 });
 
 on('ProtoWorldBoss_WorldBossGetRandomRewardReq', (_request, context) => {
@@ -144,11 +147,11 @@ on('ProtoWorldBoss_WorldBossGetRandomRewardReq', (_request, context) => {
   return record;
 });
 
-// The server's first day
+// First day of the server
 
-/** Until the boss is near, when the server has opened on that day. */
+/** Whether the server opened today and its first boss does not appear soon. */
 function isFirstDay({ openedAt, now }: GameServer): boolean {
-  const hour = Number(row('EVENT', EVENT)!.openTime.split(' ')[2]);
+  const hour = Number(row('EVENT', BOSS_EVENT)!.openTime.split(' ')[2]);
   const end = midnight(openedAt) + hour * 3600 - numberSetting(Setting.BOSS_FIRST_BOX);
   return openedAt < end && now < end;
 }
@@ -166,36 +169,36 @@ on('ProtoWorldBoss_WorldBossFirstDayInfoReq', (_request, context) => firstDayInf
 on('ProtoWorldBoss_WorldBossFirstDayRewardReq', (_request, context) => {
   const { server, player, now } = context;
   need(isFirstDay(server) && !firstDayInfo(context).receive);
-  const box = { uid: player.uid, time: Math.floor(now), reward: anyBox(server, player) };
+  const box = { uid: player.uid, time: Math.floor(now), reward: randomBox(server, player) };
   firstBoxes(server).push(box);
   give(context, box.reward);
   context.push('ProtoWorldBoss_WorldBossGetRandomRewardReq', boxRecord(server, box));
   context.push('ProtoWorldBoss_WorldBossFirstDayInfoReq', firstDayInfo(context));
 });
 
-/** Seconds that a player has saved up for his lines, and when. */
-const saved = new WeakMap<Player, { left: number; at: number }>();
+/** Seconds that a player has saved up for chat lines, as counted at time `at`. Each line costs some of them. */
+const chatAllowances = new WeakMap<Player, { left: number; at: number }>();
 
-function needPatience(player: Player, now: number): void {
+function needChatAllowance(player: Player, now: number): void {
   const cost = numberSetting(LINES.cost);
-  // One line more than clients allow, since messages do not all travel at the same speed.
+  // Allow one line more than clients do: with different delays, lines can arrive closer together than they were sent.
   const most = numberSetting(LINES.most) + cost;
-  const { left, at } = saved.get(player) ?? { left: most, at: now };
-  const rest = Math.min(most, left + now - at);
-  need(rest >= cost, LINES.tooFast);
-  saved.set(player, { left: rest - cost, at: now });
+  const { left, at } = chatAllowances.get(player) ?? { left: most, at: now };
+  const allowance = Math.min(most, left + now - at);
+  need(allowance >= cost, LINES.tooFast);
+  chatAllowances.set(player, { left: allowance - cost, at: now });
 }
 
 on('ProtoWorldBoss_WorldBossSendBulletChatReq', ({ content }, { server, player, now }) => {
-  const text = inOneRow(content).trim().slice(0, LONGEST_LINE);
+  const text = inOneRow(content).trim().slice(0, LONGEST_CHAT_LINE);
   need(text);
   need(isOpen(player, FunctionManageIdx.WORLD_BOSS), Text.NOT_OPEN);
   need(now < fightOf(server).closes, Text.IS_OVER);
-  needPatience(player, now);
+  needChatAllowance(player, now);
   const line = { uid: player.uid, text, time: Math.floor(now) };
   const { chat } = changeFight(server);
   chat.push(line);
-  chat.splice(0, chat.length - MOST_LINES);
+  chat.splice(0, chat.length - MAX_CHAT_LINES);
   const record = chatRecord(server, line);
   server.pushTo(
     watchers(server).filter((one) => one.player !== player),

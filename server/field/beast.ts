@@ -2,7 +2,15 @@ import { BossActivityID } from '../../src/events/boss/bossRules';
 import { cellAt, cellCentre } from '../../src/fieldmap/grid';
 import { BOSS_KEY, MarchKind } from '../../src/fieldmap/rules';
 import { attributesOf, POWER } from '../player/attributes';
-import { type BossFight, fighter, fightOf, isBehind, isFought, strikeBoss, sendWinner } from '../contests/bossFight';
+import {
+  type BossFight,
+  bossStateOf,
+  fightOf,
+  isBehind,
+  isFought,
+  attackBoss,
+  sendWinner,
+} from '../contests/bossFight';
 import type { GameServer } from '../core/GameServer';
 import { heroesOf } from '../heroes/heroes';
 import { anyComputerPlayer } from '../lords/lords';
@@ -95,9 +103,9 @@ function caught(server: GameServer, march: March, beast: March, now: number): vo
     turnBack(server, march, now);
     return;
   }
-  const { buffs } = march.group ? fighter(server, owner) : { buffs: 0 };
+  const { buffs } = march.group ? bossStateOf(server, owner) : { buffs: 0 };
   const power = strengthOf(march) * (1 + (buffs * POWER_PER_BUFF) / FULL_HEALTH);
-  const report = strikeBoss(server, owner, heroesOf(owner)[march.team[0].uid], power);
+  const report = attackBoss(server, owner, heroesOf(owner)[march.team[0].uid], power);
   if (march.group)
     changePlayer(server, owner, (context) => {
       context.push('ProtoWorldBoss_WorldBossAttackReq', report);

@@ -3,7 +3,7 @@ import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { cellCentre, cellOfKey } from '../../src/fieldmap/grid';
 import { runningActivities } from '../activities/schedule';
 import { attributesOf, POWER } from '../player/attributes';
-import { mightOfServer } from '../contests/bossFight';
+import { typicalPower } from '../contests/bossFight';
 import { updateCoffers, listOfCoffers } from './coffers';
 import { OWN_REALM, REALMS } from './realms';
 import { bringWave, clearWave, removeLastHero, type Hunt, huntsOf, mostHealth, onStrike } from './legends';
@@ -71,7 +71,7 @@ function updateHunt(server: GameServer, type: (typeof TYPES)[number]): void {
   const [wave] = wavesAt([...table('GODHERO').values()], type, now - span.start);
   if (wave && wave.id !== hunts[type].wave && computerPlayersReady(server)) {
     const strikes = server.lords ? STRIKES_PER_HERO.together : STRIKES_PER_HERO.alone;
-    bringWave(server, type, wave.id, span.start + wave.time, strikes * mightOfServer(server));
+    bringWave(server, type, wave.id, span.start + wave.time, strikes * typicalPower(server));
     server.pushToAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
   }
   if (Math.floor(now) % SECONDS_BETWEEN_MARCHES === 0) sendComputerPlayer(server, hunts[type]);

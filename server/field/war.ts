@@ -7,7 +7,7 @@ import { monsterPower, PER_10000, scoreAwardKind } from '../../src/fieldmap/rule
 import { DAY, midnight } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { worthOf } from '../contests/victories';
+import { victoryWorth } from '../contests/victories';
 import type { GameServer } from '../core/GameServer';
 import { courtOf } from '../court/court';
 import { nextFounders } from '../lords/founders';
@@ -544,7 +544,7 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
 
   beaten(server, loser, winner) {
     const victories = (changeWar(server, winner.map).victories ??= {});
-    const worth = worthOf(
+    const worth = victoryWorth(
       victories,
       winner.leader.uid,
       loser.leader.uid,

@@ -11,8 +11,8 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import type { ChatInfo } from '../social/ChatInfo';
 import { GameAniBase } from '../ui/framework/GameAniBase';
-import { BERTHS } from './limitArenaRules';
-import { type ActArenaTargetData, ArenaStatus, LimitTimeArenaData } from './LimitTimeArenaData';
+import { ArenaStatus, BERTHS } from './limitArenaRules';
+import { type ActArenaTargetData, LimitTimeArenaData } from './LimitTimeArenaData';
 import type { FightPoints } from './LimitTimeArenaLogic';
 
 const TIRED_TEXT = 110317;

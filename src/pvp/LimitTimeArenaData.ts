@@ -7,14 +7,8 @@ import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
-import { fatigue, healthPercent, restLeft, statusOf, type TeamStatus } from './limitArenaRules';
+import { ArenaStatus, fatigue, healthPercent, restLeft, statusOf, type TeamStatus } from './limitArenaRules';
 import type { ShownHero } from './fillHeroes';
-
-export enum ArenaStatus {
-  CLOSED,
-  PREPARING,
-  RUNNING,
-}
 
 /** A berth and who holds it. */
 export interface ActArenaTargetData {

@@ -15,8 +15,8 @@ import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillHeroes } from './fillHeroes';
-import { getLeitaiIdByStr } from './limitArenaRules';
-import { ArenaStatus, LimitTimeArenaData } from './LimitTimeArenaData';
+import { ArenaStatus, getLeitaiIdByStr } from './limitArenaRules';
+import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const BERTH_NAMES = [110299, 110300, 110301] as const;

@@ -6,7 +6,8 @@ import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import '../player/testing/player';
 import { decode } from '../proto/Proto';
-import { ArenaStatus, LimitTimeArenaData } from './LimitTimeArenaData';
+import { LimitTimeArenaData } from './LimitTimeArenaData';
+import { ArenaStatus } from './limitArenaRules';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 it('a ranking that names only the leaders takes no points from those who can claim with them', () => {

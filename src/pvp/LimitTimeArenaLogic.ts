@@ -14,7 +14,8 @@ import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { isWished, panelWish } from '../ui/framework/panelWish';
-import { ArenaStatus, LimitTimeArenaData } from './LimitTimeArenaData';
+import { LimitTimeArenaData } from './LimitTimeArenaData';
+import { ArenaStatus } from './limitArenaRules';
 
 const { API } = Proto;
 const NEW_BERTH_TEXT = 110320;

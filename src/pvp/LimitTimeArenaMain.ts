@@ -24,8 +24,8 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { teamName } from '../ui/widgets/teamName';
 import { LimitArenaBerth } from './LimitArenaBerth';
 import { LimitArenaMap } from './LimitArenaMap';
-import { getLeitaiIdByStr, BERTHS, TEAMS, TeamStatus } from './limitArenaRules';
-import { ArenaStatus, LimitTimeArenaData, RewardState } from './LimitTimeArenaData';
+import { ArenaStatus, getLeitaiIdByStr, BERTHS, TEAMS, TeamStatus } from './limitArenaRules';
+import { LimitTimeArenaData, RewardState } from './LimitTimeArenaData';
 import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const ACTIVITY = 141;

@@ -1,6 +1,13 @@
 /** A team's times in milliseconds: when its rest began, when it set off, since when it holds a berth. */
 type TeamTimes = readonly number[];
 
+/** Phase of the contest, as the server sends it. */
+export enum ArenaStatus {
+  CLOSED,
+  PREPARING,
+  RUNNING,
+}
+
 export enum TeamStatus {
   EMPTY,
   READY,

@@ -1,6 +1,6 @@
 import { BattleType } from '../../src/core/BattleType';
 import { climberOf } from '../../server/contests/climber';
-import { laddersOf, rise, takePlace } from '../../server/contests/ladder';
+import { laddersOf, leaveLadder, takePlace } from '../../server/contests/ladder';
 import { purchasesOf } from '../../server/modes/attempts';
 import { attributesOf, LEVEL } from '../../server/player/attributes';
 import { Context } from '../../server/core/Context';
@@ -34,7 +34,7 @@ async function times(lords: number): Promise<number[]> {
     const challenge = () => {
       purchasesOf(context()).used = {};
       // He begins anew each time: at the top nobody would be left to fight.
-      rise(server, 1, player.uid);
+      leaveLadder(server, 1, player.uid);
       const rival = list().refreshUserList[0].playerUid;
       const answer = answerOf('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(rival) }, context());
       if (typeof answer === 'number') throw new Error(`a challenge was refused: ${answer}`);
