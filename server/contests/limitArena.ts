@@ -280,11 +280,7 @@ on('ProtoActivity_ActArenaTeamUpReq', ({ teamId, teamStr }, { server, player, no
   return { myGroupC: teamRecord(player, server, teamId) };
 });
 
-const teamStatusOf = (
-  { teams: teams, times }: ReturnType<typeof contenderOf>,
-  teamId: number,
-  now: number,
-): TeamStatus =>
+const teamStatusOf = ({ teams, times }: ReturnType<typeof contenderOf>, teamId: number, now: number): TeamStatus =>
   statusOf(teams[teamId - 1].split(','), times[teamId - 1], numberSetting(Setting.LIMIT_ARENA_REST), now);
 
 on('ProtoActivity_ActArenaOnAtkUpReq', ({ teamId, target }, context) => {
