@@ -34,7 +34,7 @@ import { canPay, ITEM, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { hasSlot, onAutoDispatch } from './autoDispatch';
 import { countClearedCities } from '../campaign/campaign';
-import { hasFallen, sendTo } from './cityBattles';
+import { hasFallen, sendGroupToCity } from './cityBattles';
 import { isInTruce, sideOf } from './warRules';
 
 // Troop groups with automatic orders for cities: they wait in a city, earn rewards there, and fight when a war begins.
@@ -130,7 +130,7 @@ const countWaiting = (server: GameServer, city: City) => Object.values(waitingIn
 
 // Choice of the city in which a group waits
 
-const isOwn = (city: City, legion: Legion | null) => !!legion && city.owner === legion.uid;
+const belongsToLegion = (city: City, legion: Legion | null) => !!legion && city.owner === legion.uid;
 
 /**
  * Whether a group may wait in the city: the player has cleared it, and it belongs to his legion or is a small one that
@@ -138,7 +138,7 @@ const isOwn = (city: City, legion: Legion | null) => !!legion && city.owner === 
  */
 function isPossible(player: Player, legion: Legion | null, city: City): boolean {
   const isFree = city.owner <= NPC_LEGION && isSmall(city);
-  return city.id <= countClearedCities(player) && (isOwn(city, legion) || isFree);
+  return city.id <= countClearedCities(player) && (belongsToLegion(city, legion) || isFree);
 }
 
 function possibleCities(
@@ -149,7 +149,7 @@ function possibleCities(
   const legion = legionOf({ server, player });
   return cityIds
     .flatMap((id) => cityById(server, id) ?? [])
-    .filter((city) => isPossible(player, legion, city) && (!havePlayerSet || isOwn(city, legion)));
+    .filter((city) => isPossible(player, legion, city) && (!havePlayerSet || belongsToLegion(city, legion)));
 }
 
 function chooseCity(server: GameServer, player: Player, orders: CityOrders): City | undefined {
@@ -200,12 +200,12 @@ const slotsOf = (player: Player): number =>
   Array.from({ length: MOST_SLOTS }, (_, place) => hasSlot(player, place)).filter(Boolean).length;
 
 /** Rewards for one turn in the city. */
-function yieldOf(server: GameServer, player: Player, city: City): string {
+function rewardOfTurn(server: GameServer, player: Player, city: City): string {
   const {
     base,
     legion,
     crowd: part,
-  } = yieldShares(isOwn(city, legionOf({ server, player })), countWaiting(server, city), numberSetting);
+  } = yieldShares(belongsToLegion(city, legionOf({ server, player })), countWaiting(server, city), numberSetting);
   const share = (base + legion + part) / 10_000 / TURNS_PER_STORE;
   return parseRewards(cityRow(city.id).maxRes)
     .map(({ type, id, count }) => `${type}:${id}:${Math.max(1, Math.round(count * share))}`)
@@ -224,22 +224,22 @@ function endTurn(server: GameServer, player: Player, group: Group, run: AutoRun)
   if (city) {
     run.left -= turnMinutes(numberSetting);
     if (group.state !== HeroState.CITY_WAR) orders.tired = Math.max(0, orders.tired - RECOVERY_PER_TURN);
-    const earned = yieldOf(server, player, city);
+    const earned = rewardOfTurn(server, player, city);
     addJournalEntry(server, player, AutoState.CITY, EARNED_TEXT, [group.name, nameOf(city)], earned, run.until);
   }
   run.until += turnSeconds();
   orders.rests = false;
   const isFull = storeOf(player, AutoState.CITY).count >= numberSetting(Setting.MOST_CITY_REWARDS) * slotsOf(player);
-  let why: TextId = run.left <= 0 ? Text.ORDERS_ENDED : isFull ? Text.HOME_WITH_FULL_STORE : 0;
-  if (!why) {
+  let reason: TextId = run.left <= 0 ? Text.ORDERS_ENDED : isFull ? Text.HOME_WITH_FULL_STORE : 0;
+  if (!reason) {
     if (group.state !== HeroState.CITY_WAR) takePost(server, player, group, run);
-    why = orders.post && !payFood(server, player) ? NO_FOOD_TEXT : 0;
+    reason = orders.post && !payFood(server, player) ? NO_FOOD_TEXT : 0;
   }
-  if (why && group.state === HeroState.CITY_WAR) {
-    run.over = why;
+  if (reason && group.state === HeroState.CITY_WAR) {
+    run.over = reason;
     changeGroup(server, player, group, {});
-  } else if (why) endAndCallHome(server, player, group, why);
-  return !why;
+  } else if (reason) endAndCallHome(server, player, group, reason);
+  return !reason;
 }
 
 /** Sends the group to wait in the best city. Without a possible city the group stays at home until there is one. */
@@ -293,7 +293,7 @@ function joinWar(server: GameServer, player: Player, group: Group, orders: CityO
   const war = isReady ? findWar(server, player, group, orders) : null;
   if (!war) return false;
   orders.post = war.city.id;
-  sendTo(server, war.city, war.legion, player, group, war.side);
+  sendGroupToCity(server, war.city, war.legion, player, group, war.side);
   addJournalEntry(server, player, AutoState.CITY, war.side === Side.ATTACK ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, [
     group.name,
     nameOf(war.city),

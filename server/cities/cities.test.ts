@@ -66,7 +66,7 @@ let server: { now: number };
 let players: Player[];
 
 const context = (uid: number) => new Context(server as never, players[uid - 1]);
-const own = (uid: number) => legionOf(context(uid))!;
+const legionFor = (uid: number) => legionOf(context(uid))!;
 const city = (id: number): City => cityById(server as never, id)!;
 const ask = (uid: number, name: RequestName, request: object = {}) => answerOf(name, request, context(uid));
 const pass = (seconds: number) => {
@@ -108,31 +108,31 @@ it('lets a legion conquer a large city after a declaration of war, and a small o
   expect(declare(ANNA), 'as another officer of the same legion').toBe(Text.HAS_CHANGED);
   pass(610);
   expect(city(LARGE).state).toBe(CityState.FOUGHT_FOR);
-  joinWar(server as never, city(LARGE), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server as never, city(LARGE), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(300);
   // The level of the legion does not allow it to hold a city of this grade, so the city has no owner.
   expect(city(LARGE)).toMatchObject({ owner: 0, state: CityState.PEACE, troops: [] });
 
-  joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server as never, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(300);
-  expect([city(SMALL).owner, own(ANNA).fame]).toEqual([own(ANNA).uid, 1]);
+  expect([city(SMALL).owner, legionFor(ANNA).fame]).toEqual([legionFor(ANNA).uid, 1]);
   expect(ask(BORIS, 'ProtoActivity_ActivityGetRankReq', { rankType: 203, count: 9 })).toMatchObject({
     rank: { templateRank: [{ rank: 1, param: expect.stringMatching(/^Wolves:1:/) }] },
   });
   // Missions for the next legion levels count victories and cities of grade 2.
   const asked = (level: number) => {
-    own(ANNA).level = level;
+    legionFor(ANNA).level = level;
     return ask(ANNA, 'ProtoFaction_FactionGetLvMissionReq');
   };
   expect(asked(3)).toMatchObject({ missions: expect.arrayContaining([{ id: 403, reachNum: 1, state: 1 }]) });
   expect(asked(4)).toMatchObject({ missions: expect.arrayContaining([{ id: 503, reachNum: 0, state: 0 }]) });
-  own(ANNA).level = 1;
+  legionFor(ANNA).level = 1;
   const info = ask(ANNA, 'ProtoFaction_FactionGetInfoReq') as { info: object };
   expect(info.info).toMatchObject({ declareWarTimesLeft: 1, cityNum: 1, fame: 1 });
   ask(BORIS, 'ProtoFaction_FactionGiveUpCityReq', { cityId: SMALL });
-  expect(city(SMALL).owner).toBe(own(ANNA).uid);
+  expect(city(SMALL).owner).toBe(legionFor(ANNA).uid);
   ask(ANNA, 'ProtoFaction_FactionGiveUpCityReq', { cityId: SMALL });
-  expect([city(SMALL).owner, own(ANNA).fame]).toEqual([0, 0]);
+  expect([city(SMALL).owner, legionFor(ANNA).fame]).toEqual([0, 0]);
 });
 
 it('notifies both sides of a war by cards, and of its result', () => {
@@ -143,17 +143,17 @@ it('notifies both sides of a war by cards, and of its result', () => {
       name === 'ProtoChat_ChatPushNoticeReq' && cards.push([player.uid, card.noticeId, card.noticeParam]),
   }));
   Object.assign(server, { everyone });
-  handOver(server as never, city(SMALL), own(BORIS).uid);
-  beginWar(server as never, city(SMALL), own(ANNA).uid);
+  handOver(server as never, city(SMALL), legionFor(BORIS).uid);
+  beginWar(server as never, city(SMALL), legionFor(ANNA).uid);
   // Guards that cannot be defeated.
   city(SMALL).level = 1e6;
-  arm(ANNA);
+  giveGroup(ANNA);
   ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   sendGroup(ANNA, Side.ATTACK);
   pass(30);
   endWar(server as never, city(SMALL), true);
-  handOver(server as never, city(LARGE), own(BORIS).uid);
-  useDeclaration(server as never, own(ANNA), city(LARGE));
+  handOver(server as never, city(LARGE), legionFor(BORIS).uid);
+  useDeclaration(server as never, legionFor(ANNA), city(LARGE));
   expect(cards.pop()).toEqual([BORIS, 1023, undefined]);
   expect(cards).toEqual([
     [ANNA, 1018, `${SMALL}`],
@@ -169,7 +169,7 @@ it('notifies both sides of a war by cards, and of its result', () => {
     [2, ANNA],
     [3, BORIS],
   ])
-    joinWar(server as never, city(id), own(ANNA), { player, group: 0, side: Side.ATTACK, power: 1 });
+    joinWar(server as never, city(id), legionFor(ANNA), { player, group: 0, side: Side.ATTACK, power: 1 });
   expect(cards).toEqual([[ANNA, 1018, '3']]);
 
   cards.length = 0;
@@ -179,32 +179,32 @@ it('notifies both sides of a war by cards, and of its result', () => {
 
 it('lets a legion with cities conquer only cities with a road from them, and free all others', () => {
   const [HELD, NEXT, FAR] = [1, 2, 11];
-  handOver(server as never, city(HELD), own(ANNA).uid);
+  handOver(server as never, city(HELD), legionFor(ANNA).uid);
   for (const id of [NEXT, FAR]) {
-    handOver(server as never, city(id), own(BORIS).uid);
-    beginWar(server as never, city(id), own(ANNA).uid);
+    handOver(server as never, city(id), legionFor(BORIS).uid);
+    beginWar(server as never, city(id), legionFor(ANNA).uid);
     endWar(server as never, city(id), true);
   }
-  expect([city(NEXT).owner, city(FAR).owner]).toEqual([own(ANNA).uid, 0]);
+  expect([city(NEXT).owner, city(FAR).owner]).toEqual([legionFor(ANNA).uid, 0]);
 });
 
 it('continues a war after a restart, and gives the city to the winner', () => {
-  joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server as never, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   const all = city(SMALL).garrison;
   while (city(SMALL).garrison > all - 2) pass(1);
   restart();
   pass(1);
-  expect(city(SMALL)).toMatchObject({ state: CityState.FOUGHT_FOR, attacker: own(ANNA).uid });
+  expect(city(SMALL)).toMatchObject({ state: CityState.FOUGHT_FOR, attacker: legionFor(ANNA).uid });
   expect(city(SMALL).garrison).toBeLessThan(all);
   pass(600);
-  expect(city(SMALL)).toMatchObject({ owner: own(ANNA).uid, troops: [] });
+  expect(city(SMALL)).toMatchObject({ owner: legionFor(ANNA).uid, troops: [] });
   const report = mailboxOf(players[0], now).mails.find(({ template }) => template === 1001);
   expect(report?.text).toBe([cityRow(SMALL).name, all, 0, 'Wolves'].join());
 });
 
 it('continues a war after a stop beyond its deadline, with the same wounds and victories', () => {
   const troop: CityTroop = { player: ANNA, group: 0, side: Side.ATTACK, power: 1e6 };
-  joinWar(server as never, city(SMALL), own(ANNA), troop);
+  joinWar(server as never, city(SMALL), legionFor(ANNA), troop);
   const all = city(SMALL).garrison;
   while (city(SMALL).garrison > all - 2) pass(1);
   const { left, kills } = city(SMALL).troops[0].worn!;
@@ -219,8 +219,8 @@ it('continues a war after a stop beyond its deadline, with the same wounds and v
 });
 
 it('limits how often a legion and its members use their skills in a war', () => {
-  own(ANNA).level = 9;
-  beginWar(server as never, city(SMALL), own(ANNA).uid);
+  legionFor(ANNA).level = 9;
+  beginWar(server as never, city(SMALL), legionFor(ANNA).uid);
   const use = (id: number, factionSkill: boolean) =>
     ask(ANNA, 'ProtoFaction_FactionUseDayBuffReq', { id, factionSkill });
   expect(use(RESERVES, true)).toBe(NOT_NOW);
@@ -231,27 +231,27 @@ it('limits how often a legion and its members use their skills in a war', () => 
 });
 
 it('ends a war without attackers', () => {
-  beginWar(server as never, city(SMALL), own(BORIS).uid);
+  beginWar(server as never, city(SMALL), legionFor(BORIS).uid);
   pass(620);
   expect(city(SMALL)).toMatchObject({ owner: 0, state: CityState.PEACE, attacker: 0 });
 });
 
 it.each([SMALL, LARGE])("blocks only the attackers' legion after a war without a fight for city %i", (id) => {
   const goal = city(id);
-  handOver(server as never, goal, own(BORIS).uid);
-  beginWar(server as never, goal, own(ANNA).uid);
+  handOver(server as never, goal, legionFor(BORIS).uid);
+  beginWar(server as never, goal, legionFor(ANNA).uid);
   pass(620);
-  own(BORIS).level = 3;
+  legionFor(BORIS).level = 3;
   expect(ask(BORIS, 'ProtoFaction_FactionGetLvMissionReq')).toMatchObject({
     missions: expect.arrayContaining([{ id: 403, reachNum: 0, state: 0 }]),
   });
   handOver(server as never, goal, 0);
-  beginWar(server as never, goal, own(ANNA).uid);
+  beginWar(server as never, goal, legionFor(ANNA).uid);
   pass(620);
   const seen = (uid: number) => cityRecord(server as never, players[uid - 1], goal);
   const may = (uid: number) =>
     id === SMALL
-      ? sideOf(server as never, own(uid), goal) === Side.ATTACK
+      ? sideOf(server as never, legionFor(uid), goal) === Side.ATTACK
       : ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: id });
   const until = now + (id === SMALL ? 3600 : 10_800);
   expect(seen(ANNA).cityStatus).toBe(CityState.PROTECTED);
@@ -264,8 +264,8 @@ it.each([SMALL, LARGE])("blocks only the attackers' legion after a war without a
 
 it('ends a series of hopeless attacks after half an hour', () => {
   const wars = Array.from({ length: 5 }, () => {
-    if (sideOf(server as never, own(ANNA), city(SMALL)) === Side.ATTACK)
-      joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+    if (sideOf(server as never, legionFor(ANNA), city(SMALL)) === Side.ATTACK)
+      joinWar(server as never, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
     pass(540);
     return city(SMALL).state === CityState.FOUGHT_FOR;
   });
@@ -275,13 +275,14 @@ it('ends a series of hopeless attacks after half an hour', () => {
 it.each([0, 4])(
   'blocks a city for a minute after an attack was withdrawn after %i seconds, and then only for that player',
   (seconds) => {
-    arm(ANNA);
+    giveGroup(ANNA);
     ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
     sendGroup(ANNA, Side.ATTACK);
     pass(seconds);
     ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
     pass(62);
-    const mayAttack = () => [ANNA, BORIS].map((uid) => sideOf(server as never, own(uid), city(SMALL)) === Side.ATTACK);
+    const mayAttack = () =>
+      [ANNA, BORIS].map((uid) => sideOf(server as never, legionFor(uid), city(SMALL)) === Side.ATTACK);
     expect([mayAttack(), sendGroup(ANNA, Side.ATTACK)]).toEqual([[true, true], Text.CITY_PROTECTED]);
     expect(cityRecord(server as never, players[0], city(SMALL)).cityStatus).toBe(CityState.PROTECTED);
     pass(1800);
@@ -290,12 +291,12 @@ it.each([0, 4])(
 );
 
 it('does not show a city as protected to its owner who has called his defenders home after a withdrawn attack', () => {
-  handOver(server as never, city(SMALL), own(BORIS).uid);
+  handOver(server as never, city(SMALL), legionFor(BORIS).uid);
   for (const [uid, side] of [
     [ANNA, Side.ATTACK],
     [BORIS, Side.DEFENCE],
   ]) {
-    arm(uid);
+    giveGroup(uid);
     ask(uid, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
     sendGroup(uid, side);
   }
@@ -312,37 +313,37 @@ it('protects a city from the defeated legion only, or from everybody after it ha
   ask(3, 'ProtoFaction_FactionCreateReq', { name: 'Foxes', iconName: 'FOX', iconStr: '1100:1:#ffffff' });
   const goal = city(SMALL);
   const attack = (uid: number, power: number) => {
-    joinWar(server as never, goal, own(uid), { player: uid, group: 0, side: Side.ATTACK, power });
+    joinWar(server as never, goal, legionFor(uid), { player: uid, group: 0, side: Side.ATTACK, power });
     pass(700);
   };
-  const mayAttack = (uid: number) => sideOf(server as never, own(uid), goal) === Side.ATTACK;
-  handOver(server as never, goal, own(BORIS).uid);
+  const mayAttack = (uid: number) => sideOf(server as never, legionFor(uid), goal) === Side.ATTACK;
+  handOver(server as never, goal, legionFor(BORIS).uid);
   attack(ANNA, 1);
-  expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([own(BORIS).uid, false, true]);
+  expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([legionFor(BORIS).uid, false, true]);
   attack(3, 1e12);
-  expect([goal.owner, mayAttack(ANNA), mayAttack(BORIS)]).toEqual([own(3).uid, false, false]);
+  expect([goal.owner, mayAttack(ANNA), mayAttack(BORIS)]).toEqual([legionFor(3).uid, false, false]);
   pass(3600);
   expect([mayAttack(ANNA), mayAttack(BORIS)]).toEqual([true, true]);
 
   // The legions of Boris and Clara conquer the city from each other in turn.
   attack(BORIS, 1e12);
-  expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([own(BORIS).uid, true, false]);
+  expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([legionFor(BORIS).uid, true, false]);
   const seen = [1, 3].map((uid) => cityRecord(server as never, players[uid - 1], goal).cityStatus);
   expect(seen).toEqual([CityState.PEACE, CityState.PROTECTED]);
   handOver(server as never, goal, 0);
   attack(3, 1e12);
-  expect([goal.owner, mayAttack(ANNA)], 'nor does giving it up help').toEqual([own(3).uid, true]);
+  expect([goal.owner, mayAttack(ANNA)], 'nor does giving it up help').toEqual([legionFor(3).uid, true]);
   now += DAY;
   attack(BORIS, 1e12);
-  expect([goal.owner, mayAttack(ANNA)], 'a day later').toEqual([own(BORIS).uid, false]);
+  expect([goal.owner, mayAttack(ANNA)], 'a day later').toEqual([legionFor(BORIS).uid, false]);
 });
 
 it('lets only members with the right rally the legion to a city, a few times a day', () => {
   const rally = (uid: number, cityId: number) =>
     ask(uid, 'ProtoFaction_FactionFireOnCityReq', { cityId, fireOrNot: 1 });
-  own(ANNA).members[ANNA].job = 4;
+  legionFor(ANNA).members[ANNA].job = 4;
   expect(rally(ANNA, SMALL)).toBe(NO_RIGHT);
-  beginWar(server as never, city(SMALL), own(BORIS).uid);
+  beginWar(server as never, city(SMALL), legionFor(BORIS).uid);
   endWar(server as never, city(SMALL), true);
   expect(rally(BORIS, SMALL), 'to a war that is over by then').toBe(Text.NO_WAR_HERE);
   pass(3);
@@ -365,7 +366,7 @@ it('declares a truce around the war for the throne if at least two legions take 
   const begins = Math.floor(START / DAY) * DAY + 5 * DAY + OPENS_AT;
   const may = (time: number) => {
     now = time;
-    const isMarchFree = sideOf(server as never, own(ANNA), city(SMALL)) === Side.ATTACK;
+    const isMarchFree = sideOf(server as never, legionFor(ANNA), city(SMALL)) === Side.ATTACK;
     return [truceOf(server as never), isMarchFree];
   };
   expect(may(begins)).toEqual([Truce.FREE, true]);
@@ -404,7 +405,7 @@ it('lowers the level of a city by writs, but not of the own city, and not below 
   expect(typeof lower(3)).toBe('number');
   lower(2);
   expect([goal.level, bagOf(players[0])[WRIT], guard() < strong]).toEqual([least, 7, true]);
-  Object.assign(goal, { level: least + 1, owner: own(ANNA).uid });
+  Object.assign(goal, { level: least + 1, owner: legionFor(ANNA).uid });
   expect(typeof lower(1)).toBe('number');
 });
 
@@ -416,9 +417,9 @@ it('sends the result of a war to those who have opened it, but not to those who 
   const attack = (uid: number) => {
     city(SMALL).garrison = 0;
     ask(uid, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
-    joinWar(server as never, city(SMALL), own(uid), { player: uid, group: 0, side: Side.ATTACK, power: 1e12 });
+    joinWar(server as never, city(SMALL), legionFor(uid), { player: uid, group: 0, side: Side.ATTACK, power: 1e12 });
     pass(300);
-    expect(city(SMALL).owner).toBe(own(uid).uid);
+    expect(city(SMALL).owner).toBe(legionFor(uid).uid);
   };
   attack(ANNA);
   now += DAY;
@@ -433,7 +434,7 @@ it('sends NPC armies to attack cities, which any legion may defend', () => {
   const goals = [...table('CITY').keys()].map((id) => city(Number(id))).filter(({ army }) => army);
   expect(goals.map(({ id }) => cityRow(id).cityType).sort()).toEqual([1, 2, 3, 4]);
   const [defended, lost] = goals.sort((a, b) => cityRow(a.id).cityType - cityRow(b.id).cityType);
-  handOver(server as never, lost, own(BORIS).uid);
+  handOver(server as never, lost, legionFor(BORIS).uid);
   lost.level += 3;
   const level = lost.level;
   lost.garrison = 0;
@@ -444,7 +445,7 @@ it('sends NPC armies to attack cities, which any legion may defend', () => {
   expect(ask(BORIS, 'ProtoCityWar_CityWarGetOneCityInfoReq', { cityId: defended.id })).toMatchObject(marches);
   const armies = { atkNpcNum: atkTotalNpc, totalAtkNpcNum: atkTotalNpc };
   expect(ask(BORIS, 'ProtoCityWar_CityWarArmyListReq', { cityId: defended.id })).toMatchObject(armies);
-  expect(sideOf(server as never, own(ANNA), defended)).toBe(Side.ATTACK);
+  expect(sideOf(server as never, legionFor(ANNA), defended)).toBe(Side.ATTACK);
   const ends: unknown[] = [];
   const tell = (_lines: unknown, name: RequestName, end: { occupyId: number }) =>
     name === 'ProtoCityWar_CityWarBroadWarEndReq' && ends.push(end.occupyId);
@@ -452,9 +453,9 @@ it('sends NPC armies to attack cities, which any legion may defend', () => {
   now += 3600;
   pass(1);
   expect(cityRecord(server as never, players[0], defended)).toMatchObject({ warType: WarType.NPC, atkRemain: 0 });
-  expect(sideOf(server as never, own(ANNA), defended)).toBe(Side.DEFENCE);
+  expect(sideOf(server as never, legionFor(ANNA), defended)).toBe(Side.DEFENCE);
   const troop = { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 };
-  joinWar(server as never, defended, own(ANNA), troop);
+  joinWar(server as never, defended, legionFor(ANNA), troop);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: defended.id });
   pass(1);
   defended.army!.defenders[ANNA] += 2;
@@ -465,7 +466,11 @@ it('sends NPC armies to attack cities, which any legion may defend', () => {
   pass(900);
   expect([defended.state, defended.army, lost.level]).toEqual([CityState.PROTECTED, undefined, level - 1]);
   // The Bears keep the city that was overrun, but the result does not name them as winners.
-  expect([ends.includes(NPC_LEGION), ends.includes(own(BORIS).uid), lost.owner]).toEqual([true, false, own(BORIS).uid]);
+  expect([ends.includes(NPC_LEGION), ends.includes(legionFor(BORIS).uid), lost.owner]).toEqual([
+    true,
+    false,
+    legionFor(BORIS).uid,
+  ]);
   const mails = mailboxOf(players[0], now).mails.map(({ template }) => template);
   expect(mails).toEqual(expect.arrayContaining([1101, 1105]));
 });
@@ -474,7 +479,7 @@ const sendGroup = (uid: number, patchType: Side) =>
   ask(uid, 'ProtoCityWar_CityWarDispatchGroupReq', { patchType, groupUid: 1 });
 
 /** Gives the player a group that can be sent to wars. */
-function arm(uid: number): Group {
+function giveGroup(uid: number): Group {
   const player = players[uid - 1];
   attributesOf(player)[FOOD] = 1e6;
   const team = Object.keys(heroesOf(player)).slice(0, 3).join();
@@ -484,10 +489,10 @@ function arm(uid: number): Group {
 it('lets a player join a war of his legion, but not begin one, for a city that his campaign has not reached', () => {
   const far = 4;
   const declare = (uid: number) => ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE });
-  arm(BORIS);
+  giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: far });
   expect([declare(BORIS), sendGroup(BORIS, Side.ATTACK)]).toEqual([NOT_NOW, Text.NO_WAR_HERE]);
-  declareWar(server as never, city(far), own(BORIS));
+  declareWar(server as never, city(far), legionFor(BORIS));
   expect(sendGroup(BORIS, Side.ATTACK)).toMatchObject({ cityId: far });
 });
 
@@ -497,31 +502,31 @@ it('lets everybody help against an approaching NPC army, and a legion attack bef
   const goal = [...table('CITY').keys()]
     .map((id) => city(Number(id)))
     .find(({ id, army }) => army && cityRow(id).cityType === 1)!;
-  const helper = arm(BORIS);
+  const helper = giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: goal.id });
   sendGroup(BORIS, Side.DEFENCE);
   expect(helper.state).toBe(HeroState.CITY_WAR);
-  beginWar(server as never, goal, own(ANNA).uid);
+  beginWar(server as never, goal, legionFor(ANNA).uid);
   expect(helper.state).toBe(HeroState.NORMAL);
   expect(cityRecord(server as never, players[0], goal)).toMatchObject({ warType: WarType.LEGION });
-  expect([ANNA, BORIS].map((uid) => sideOf(server as never, own(uid), goal))).toEqual([Side.ATTACK, Side.NONE]);
+  expect([ANNA, BORIS].map((uid) => sideOf(server as never, legionFor(uid), goal))).toEqual([Side.ATTACK, Side.NONE]);
   expect(sendGroup(BORIS, Side.ATTACK), 'after another legion').toBe(Text.OTHERS_WAR);
   endWar(server as never, goal, true);
   expect(mailboxOf(players[0], now).mails.filter(({ template }) => template === 1105)).toEqual([]);
 });
 
 it('offers groups in the barracks only the side on which they may fight', () => {
-  arm(ANNA);
+  giveGroup(ANNA);
   ask(ANNA, 'ProtoFaction_FactionAssembleArmyReq', { groupUid: 1 });
   const offered = () => ask(ANNA, 'ProtoFaction_FactionGetDispatchInfoReq', { cityId: SMALL });
   expect(offered()).toEqual({ lvMap: { [ANNA]: 1 }, patchMap: { [ANNA]: Side.ATTACK } });
-  handOver(server as never, city(SMALL), own(ANNA).uid);
+  handOver(server as never, city(SMALL), legionFor(ANNA).uid);
   expect(offered()).toEqual({ lvMap: { [ANNA]: 1 }, patchMap: { [ANNA]: Side.DEFENCE } });
 });
 
 it('sends all groups home from a city that is given up, which is not possible after a declaration of war', () => {
-  handOver(server as never, city(LARGE), own(BORIS).uid);
-  const group = arm(BORIS);
+  handOver(server as never, city(LARGE), legionFor(BORIS).uid);
+  const group = giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: LARGE });
   sendGroup(BORIS, Side.DEFENCE);
   ask(ANNA, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE });
@@ -540,8 +545,8 @@ it.each([
 ])(
   'keeps a team that %s out of the war from which it is called home, but nobody who leaves his legion',
   (_how, second) => {
-    const group = arm(ANNA);
-    beginWar(server as never, city(SMALL), own(ANNA).uid);
+    const group = giveGroup(ANNA);
+    beginWar(server as never, city(SMALL), legionFor(ANNA).uid);
     ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
     sendGroup(ANNA, Side.ATTACK);
     changeGroup(server as never, players[0], group, { second });
@@ -549,22 +554,22 @@ it.each([
     ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
     expect([group.state, sendGroup(ANNA, Side.ATTACK)]).toEqual([HeroState.NORMAL, Text.FALLEN_IN_THIS_WAR]);
     endWar(server as never, city(SMALL), false);
-    beginWar(server as never, city(SMALL), own(ANNA).uid);
+    beginWar(server as never, city(SMALL), legionFor(ANNA).uid);
     sendGroup(ANNA, Side.ATTACK);
     expect(group.state).toBe(HeroState.CITY_WAR);
     changeGroup(server as never, players[0], group, { second: HeroCityWarState.COMBAT });
-    leaveLegion(server as never, own(ANNA), players[0]);
+    leaveLegion(server as never, legionFor(ANNA), players[0]);
     expect([group.state, city(SMALL).troops]).toEqual([HeroState.NORMAL, []]);
     expect(hasFallen(city(SMALL), players[0], group)).toBe(false);
   },
 );
 
 it('lets a defender without enemies leave the war and return with the same fatigue, unless new enemies have just come', () => {
-  handOver(server as never, city(SMALL), own(BORIS).uid);
-  const group = arm(BORIS);
+  handOver(server as never, city(SMALL), legionFor(BORIS).uid);
+  const group = giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   const attack = () =>
-    joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+    joinWar(server as never, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
   const callHome = () => ask(BORIS, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
   city(SMALL).garrison = 0;
   sendGroup(BORIS, Side.DEFENCE);
@@ -588,15 +593,20 @@ it('lets a defender without enemies leave the war and return with the same fatig
 it('keeps the losses of a group that takes off its equipment before it is called home', () => {
   const piece: Piece = { uid: 1, id: SWORD, rolls: ['atk_100000_0_0'], suit: 1 };
   equipmentOf(players[1]).pieces[1] = piece;
-  handOver(server as never, city(SMALL), own(BORIS).uid);
+  handOver(server as never, city(SMALL), legionFor(BORIS).uid);
   city(SMALL).garrison = 0;
-  arm(BORIS);
+  giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   sendGroup(BORIS, Side.DEFENCE);
   const { power } = city(SMALL).troops[0];
   // The defender wins and keeps three quarters of his strength.
   vi.spyOn(Math, 'random').mockReturnValueOnce(0.99);
-  joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: power / 2 });
+  joinWar(server as never, city(SMALL), legionFor(ANNA), {
+    player: ANNA,
+    group: 0,
+    side: Side.ATTACK,
+    power: power / 2,
+  });
   pass(30);
   piece.suit = 0;
   ask(BORIS, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
@@ -607,8 +617,8 @@ it('keeps the losses of a group that takes off its equipment before it is called
 
 it('keeps the undefeated groups of the owner in a defended city until they are called home', () => {
   const goal = city(SMALL);
-  handOver(server as never, goal, own(BORIS).uid);
-  const group = arm(BORIS);
+  handOver(server as never, goal, legionFor(BORIS).uid);
+  const group = giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   sendGroup(BORIS, Side.DEFENCE);
   const guards = () => [goal.troops.map(({ player }) => player), group.state, group.second];
@@ -617,27 +627,27 @@ it('keeps the undefeated groups of the owner in a defended city until they are c
     defGroupsInfo: string[];
   };
   expect(defGroupsInfo[0].split(',')[4], 'waits').toBe('0');
-  joinWar(server as never, goal, own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+  joinWar(server as never, goal, legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
   pass(700);
   expect([goal.state, ...guards()]).toEqual([CityState.PEACE, ...stays]);
   // The same after a war without a fight.
-  beginWar(server as never, goal, own(ANNA).uid);
+  beginWar(server as never, goal, legionFor(ANNA).uid);
   pass(620);
   expect([goal.state, ...guards()]).toEqual([CityState.PEACE, ...stays]);
   ask(BORIS, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
   expect(guards()).toEqual([[], HeroState.NORMAL, HeroCityWarState.NORMAL]);
   // Defeated groups do not stay, and no group of the old owner stays in a lost city.
   sendGroup(BORIS, Side.DEFENCE);
-  joinWar(server as never, goal, own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server as never, goal, legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(100);
-  expect([goal.owner, ...guards()]).toEqual([own(ANNA).uid, [], HeroState.NORMAL, HeroCityWarState.NORMAL]);
+  expect([goal.owner, ...guards()]).toEqual([legionFor(ANNA).uid, [], HeroState.NORMAL, HeroCityWarState.NORMAL]);
   // A legion that retakes its city gets no protection, so its groups stay to defend it.
   pass(3600);
   Object.assign(goal, { garrison: 0 });
   sendGroup(BORIS, Side.ATTACK);
   pass(5);
   expect([goal.owner, goal.state, goal.troops[0]?.side, ...guards()]).toEqual([
-    own(BORIS).uid,
+    legionFor(BORIS).uid,
     CityState.PEACE,
     Side.DEFENCE,
     ...stays,
@@ -645,7 +655,7 @@ it('keeps the undefeated groups of the owner in a defended city until they are c
 });
 
 /** Plans a war between servers for this evening, and returns the time of its truce. */
-function restAhead(): [from: number, to: number] {
+function planTruce(): [from: number, to: number] {
   Object.assign(server, { season: { issue: 1, start: START - DAY, end: START + DAY } });
   const opens = Math.floor(START / DAY) * DAY + OPENS_AT;
   return [opens - 600, opens + 2400];
@@ -660,36 +670,36 @@ it.each([
   ['running', 0],
   ['stopped when the truce begins', 900],
 ])('pauses a war during a truce, with the server %s', (_how, sleep) => {
-  const [from, to] = restAhead();
-  handOver(server as never, city(SMALL), own(BORIS).uid);
+  const [from, to] = planTruce();
+  handOver(server as never, city(SMALL), legionFor(BORIS).uid);
   city(SMALL).garrison = 1;
   now = from - 5;
-  joinWar(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  joinWar(server as never, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(4);
   now += sleep;
   restart();
   pass(600);
   const seen = () => cityRecord(server as never, players[1], city(SMALL));
-  const goesOn = to + 61;
-  expect(seen()).toMatchObject({ cityStatus: CityState.DECLARED, endTime: goesOn, factionId: own(BORIS).uid });
-  expect(ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL })).toMatchObject({ timeLeft: goesOn });
+  const resumesAt = to + 61;
+  expect(seen()).toMatchObject({ cityStatus: CityState.DECLARED, endTime: resumesAt, factionId: legionFor(BORIS).uid });
+  expect(ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL })).toMatchObject({ timeLeft: resumesAt });
   restart();
   now = to;
   pass(1);
   // The war resumes a minute after the truce, so that both sides can send troops.
-  arm(BORIS);
+  giveGroup(BORIS);
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   expect(sendGroup(BORIS, Side.DEFENCE)).toMatchObject({ cityId: SMALL });
   pass(60);
-  expect(seen()).toMatchObject({ cityStatus: CityState.FOUGHT_FOR, factionId: own(BORIS).uid });
+  expect(seen()).toMatchObject({ cityStatus: CityState.FOUGHT_FOR, factionId: legionFor(BORIS).uid });
   pass(60);
-  expect(city(SMALL).owner).toBe(own(ANNA).uid);
+  expect(city(SMALL).owner).toBe(legionFor(ANNA).uid);
 });
 
 it('gives attackers the same time to return after a truce as they had left before it', () => {
-  const [from, to] = restAhead();
+  const [from, to] = planTruce();
   now = from - 400;
-  beginWar(server as never, city(SMALL), own(ANNA).uid);
+  beginWar(server as never, city(SMALL), legionFor(ANNA).uid);
   pass(401);
   now = to + 60;
   pass(190);

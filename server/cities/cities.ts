@@ -39,7 +39,7 @@ export interface CityTroop {
   whole?: number;
   /** The troop's number on the battlefield; undefined until it has one. */
   uid?: number;
-  /** Strength, kills and fatigue after its fights in this war. */
+  /** Remaining strength, kills and fatigue after the troop's fights in this war. */
   worn?: Condition;
   /** Name and leading hero of an NPC army's group. */
   name?: string;
@@ -269,7 +269,7 @@ export function sendCity(server: GameServer, city: City): void {
     });
 }
 
-// Ownership and wars
+// Changes of the owner, and wars
 
 interface EndOfWar {
   attacker: number;
@@ -361,7 +361,7 @@ export function protect(server: GameServer, city: City): void {
 }
 
 /** Protects the city only from the defeated legion; 0 for none. */
-function turnAway(server: GameServer, city: City, beaten: number): void {
+function protectFromLegion(server: GameServer, city: City, beaten: number): void {
   if (beaten) city.turnedAway = withEntry(server, city.turnedAway, beaten, endOfProtection(server, city));
   Object.assign(city, { state: CityState.PEACE, until: 0, attacker: 0 });
   sendCity(server, city);
@@ -413,8 +413,8 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   forgetWar(city);
   rememberFormerOwner(server, city, before);
   if (hasNewHolder(server, city, before) || !attacker) protect(server, city);
-  else if (isFeint) turnAway(server, city, 0);
-  else turnAway(server, city, city.owner === before ? attacker : before);
+  else if (isFeint) protectFromLegion(server, city, 0);
+  else protectFromLegion(server, city, city.owner === before ? attacker : before);
 }
 
 everySecond((server) => {

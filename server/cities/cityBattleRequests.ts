@@ -17,7 +17,7 @@ import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 import { barracksOf } from '../legion/legionBarracks';
 import { onCall } from '../social/chatRequests';
-import { endWithoutAttackers, hasFallen, linesOf, sendTo } from './cityBattles';
+import { endWithoutAttackers, hasFallen, linesOf, sendGroupToCity } from './cityBattles';
 import { hasReached, isKnownTo, isInTruce, sideOf } from './warRules';
 import { groupCounts, techOf, waitingOn, watchedCityIds, watchedCity } from './warReports';
 
@@ -103,7 +103,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isElsewhere, BUSY_TEXT);
   // Groups in the barracks were already fed when they went there.
   if (group.state !== HeroState.CAMP) feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
-  const { uid } = sendTo(server, city, legion, player, group, patchType);
+  const { uid } = sendGroupToCity(server, city, legion, player, group, patchType);
   const fighter = linesOf(server, city).fighters.find((one) => one.uid === uid)!;
   return {
     cityId: city.id,
@@ -175,7 +175,7 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context
     const group = groupsOf(owner).all[army.group];
     const isTurnedAway = patchType === Side.ATTACK && isProtectedFrom(server, city, legion.uid, owner.uid);
     if (isTurnedAway || hasFallen(city, owner, group)) continue;
-    sendTo(server, city, legion, owner, group, patchType);
+    sendGroupToCity(server, city, legion, owner, group, patchType);
     moved.push(uid);
   }
   return { armyUid: moved, notAdjust: armyUid.filter((uid) => !moved.includes(uid)) };

@@ -99,7 +99,7 @@ function veteranOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: G
  */
 export const hasFallen = (city: City, player: Player, group: Group): boolean => !veteranOf(city, player, group).left;
 
-export function sendTo(
+export function sendGroupToCity(
   server: GameServer,
   city: City,
   legion: Legion,
@@ -108,14 +108,14 @@ export function sendTo(
   side: Side,
 ): CityTroop {
   const { revived, left, worn } = veteranOf(city, player, group);
-  const whole = groupPower(player, group);
-  const power = whole * left;
+  const fullPower = groupPower(player, group);
+  const power = fullPower * left;
   const troop = {
     player: player.uid,
     group: group.uid,
     side,
     power,
-    whole,
+    whole: fullPower,
     uid: nextNumber(server),
     ...(worn && { worn: { left: power, ...worn } }),
   };
@@ -222,7 +222,7 @@ export function lowerLevel(server: GameServer, city: City, levels: number): void
 /**
  * Restores the full strength of a group that was defeated, for its revival, or that stays in the city after the war.
  */
-function recover(troop: CityTroop, player: Player, group: Group): void {
+function restoreStrength(troop: CityTroop, player: Player, group: Group): void {
   delete troop.worn;
   troop.power = troop.whole = groupPower(player, group);
 }
@@ -233,7 +233,7 @@ function removeDefeated(server: GameServer, city: City, loser: Fighter): void {
   const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
   if (group) {
     changeGroup(server, player!, group, { second: HeroCityWarState.DEAD });
-    recover(troop!, player!, group);
+    restoreStrength(troop!, player!, group);
     // Groups with automatic orders return home by themselves, so their player has nothing to do.
     if (!group.auto) notifyIfAllDefeated(server, city, player!);
   } else if (troop) city.troops = city.troops.filter((one) => one !== troop);
@@ -312,8 +312,8 @@ function resumeWar(server: GameServer, city: City, { since }: NonNullable<City['
   const pauseSeconds = Math.floor(server.now) - since;
   city.until += pauseSeconds;
   if (city.open) city.open += pauseSeconds;
-  const quiet = withoutAttackersSince.get(city);
-  if (quiet !== undefined) withoutAttackersSince.set(city, quiet + pauseSeconds);
+  const attackersLeftAt = withoutAttackersSince.get(city);
+  if (attackersLeftAt !== undefined) withoutAttackersSince.set(city, attackersLeftAt + pauseSeconds);
   delete city.pause;
   sendCity(server, city);
 }
@@ -345,9 +345,9 @@ function isWarOver({ now }: GameServer, city: City, isAttacked: boolean): boolea
 
 /** When the war ends if no attackers come, in server seconds; -1 while attackers are present. */
 export function endWithoutAttackers(city: City): number {
-  const quiet = withoutAttackersSince.get(city);
-  if (quiet === undefined) return -1;
-  const since = Math.floor(quiet);
+  const attackersLeftAt = withoutAttackersSince.get(city);
+  if (attackersLeftAt === undefined) return -1;
+  const since = Math.floor(attackersLeftAt);
   // Without the limit `open`, friends of the owner could keep others away by one sham attack after another.
   const last = Math.max(city.open ?? Infinity, since + SECONDS_FOR_LAST_ATTACK);
   return Math.min(since + numberSetting(Setting.WAR_LOST_AFTER), last);
@@ -363,9 +363,9 @@ everySecond(function* (server) {
       continue;
     }
     const template = cityRow(city.id);
-    const pace = Math.round(recoveryTime(template, city.owner) / 1000);
+    const secondsPerGuard = Math.round(recoveryTime(template, city.owner) / 1000);
     if (isAtWar(city)) tryStep(server, () => pauseWar(server, city));
-    else if (city.garrison < template.defNum && Math.floor(server.now) % pace === 0) city.garrison++;
+    else if (city.garrison < template.defNum && Math.floor(server.now) % secondsPerGuard === 0) city.garrison++;
     if (watchedCities.has(city.id)) sendCounts(server, city, linesOf(server, city));
   }
 });
@@ -384,15 +384,15 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
     const strength = fighter?.left ?? troop.worn?.left ?? troop.power;
     // Compare with the strength at arrival too: a player could take off equipment before the retreat to hide the
     // losses.
-    const whole = Math.max(1, groupPower(player, group), troop.whole ?? 0);
+    const fullPower = Math.max(1, groupPower(player, group), troop.whole ?? 0);
     // Leaving during a fight counts as a defeat for the rest of this war.
-    const left = group.second === HeroCityWarState.NORMAL ? Math.min(1, strength / whole) : 0;
+    const remainingShare = group.second === HeroCityWarState.NORMAL ? Math.min(1, strength / fullPower) : 0;
     const { kills, cz } = fighter ?? troop.worn ?? {};
     const veterans = ((city.veterans ??= {})[player.uid] ??= {});
     for (const hero of membersOf(group.heroes))
       veterans[hero] = {
         revived: group.place[1],
-        left,
+        left: remainingShare,
         ...(kills && cz && { worn: { kills, cz } }),
         ...(troop.side === Side.DEFENCE && { defended: true }),
       };
@@ -441,7 +441,7 @@ function keepGarrison(server: GameServer, city: City): void {
   );
   for (const troop of garrison) {
     const { player, group } = ownerOf(server, troop);
-    recover(troop, player!, group!);
+    restoreStrength(troop, player!, group!);
     troop.side = Side.DEFENCE;
     const place = [city.id, 0, Side.DEFENCE];
     changeGroup(server, player!, group!, { second: HeroCityWarState.NORMAL, place, wounds: {} });

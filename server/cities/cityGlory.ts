@@ -21,15 +21,15 @@ const POINTS_PER_MISSION = 10;
 
 /** Cities that each legion owned when an event run ended, by the start of the run. */
 type FinalCities = Record<number, Record<number, number[]>>;
-const none = (): FinalCities => ({});
+const noFinalCities = (): FinalCities => ({});
 
 onActivityEnd(PanelManageIdx.ACTIVITY_CITY_GLORY, (server, { start }) => {
   const cities = everyLegion(server).map(({ uid }) => [uid, citiesOf(server, uid).map(({ id }) => id)]);
-  server.world.slice('cityGlory', none)[start] = Object.fromEntries(cities);
+  server.world.slice('cityGlory', noFinalCities)[start] = Object.fromEntries(cities);
 });
 
 const ownedCities = (server: GameServer, { start }: Run, { uid }: Legion): readonly number[] => {
-  const atEnd = server.world.look('cityGlory', none)[start];
+  const atEnd = server.world.look('cityGlory', noFinalCities)[start];
   return atEnd ? (atEnd[uid] ?? []) : citiesOf(server, uid).map(({ id }) => id);
 };
 

@@ -85,10 +85,10 @@ interface Attack {
   isPaid: boolean;
 }
 
-const nothing = (): Attack => ({ cycle: -1, marched: 0, kills: {}, isPaid: false });
+const noAttack = (): Attack => ({ cycle: -1, marched: 0, kills: {}, isPaid: false });
 
 export const attackOf = ({ world }: Pick<GameServer, 'world'>): Readonly<Attack> =>
-  world.look('counterattack', nothing);
+  world.look('counterattack', noAttack);
 
 /**
  * Whether the counterattack is running: it ends when its defenders have been paid. Clients show its prizes until then.
@@ -100,9 +100,9 @@ export function isUnderWay(server: GameServer): boolean {
 
 /** Returns the record of the current cycle for changes. */
 export function changeAttack(server: GameServer): Attack {
-  const attack = server.world.slice('counterattack', nothing);
+  const attack = server.world.slice('counterattack', noAttack);
   const { number } = cycleOf(server);
-  return attack.cycle === number ? attack : Object.assign(attack, nothing(), { cycle: number });
+  return attack.cycle === number ? attack : Object.assign(attack, noAttack(), { cycle: number });
 }
 
 export function countDefence(server: GameServer, defenders: Record<string, number>): void {

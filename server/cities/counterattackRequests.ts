@@ -130,12 +130,12 @@ function giveCitiesToNpcs(server: GameServer): void {
 }
 
 /** -1: the world is new, so its cities must not fall for resets before its time. */
-const none = () => ({ done: -1 });
+const noResets = () => ({ done: -1 });
 
 function resetCitiesWhenDue(server: GameServer): void {
   const due = resetsOf(server);
-  if (server.world.look('resets', none).done === due) return;
-  const resets = server.world.slice('resets', none);
+  if (server.world.look('resets', noResets).done === due) return;
+  const resets = server.world.slice('resets', noResets);
   const isNew = resets.done < 0;
   resets.done = due;
   if (isNew) return;

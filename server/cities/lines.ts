@@ -138,10 +138,10 @@ export class Lines {
 
   /** Removes a group. Its current duel is already decided, so it ends at once for both groups. */
   leave(fighter: Fighter): void {
-    drop(this.waiting, fighter);
+    removeFrom(this.waiting, fighter);
     const duel = this.duels.find(({ winner, loser }) => winner === fighter || loser === fighter);
     if (duel) this.endDuel(duel);
-    if (!drop(this.field, fighter)) return;
+    if (!removeFrom(this.field, fighter)) return;
     this.send('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
   }
 
@@ -213,7 +213,7 @@ export class Lines {
   }
 
   private enter(fighter: Fighter, grid: number): void {
-    drop(this.waiting, fighter);
+    removeFrom(this.waiting, fighter);
     fighter.atGrid = grid;
     this.field.push(fighter);
     this.send('ProtoCityWar_CityWarBroadGroupAddReq', { groupInfo: groupText(fighter) });
@@ -253,8 +253,8 @@ export class Lines {
 
   private endDuel(duel: Duel): void {
     const { winner, loser } = duel;
-    drop(this.duels, duel);
-    drop(this.field, loser);
+    removeFrom(this.duels, duel);
+    removeFrom(this.field, loser);
     winner.fights = false;
     this.movesFirst[winner.atLine] = winner.party;
     this.lost[loser.party]++;
@@ -277,7 +277,7 @@ export class Lines {
   }
 }
 
-function drop<T>(list: T[], item: T): boolean {
+function removeFrom<T>(list: T[], item: T): boolean {
   const at = list.indexOf(item);
   if (at >= 0) list.splice(at, 1);
   return at >= 0;

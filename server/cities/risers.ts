@@ -16,20 +16,20 @@ interface StartOfDay {
   /** Uids in the order of their places when the day began, by ranking. */
   first: Record<string, number[]>;
 }
-const none = (): StartOfDay => ({ day: 0, first: {} });
+const noPlaces = (): StartOfDay => ({ day: 0, first: {} });
 
 /**
  * Remembers the places once when a new day begins. On a world's first day there are no earlier places to compare with.
  */
 export function rememberPlaces(server: GameServer, firstOf: () => Record<string, number[]>): void {
   const day = gameDay(server.now);
-  const before = server.world.look('places', none).day;
-  if (before !== day) Object.assign(server.world.slice('places', none), { day, first: before ? firstOf() : {} });
+  const before = server.world.look('places', noPlaces).day;
+  if (before !== day) Object.assign(server.world.slice('places', noPlaces), { day, first: before ? firstOf() : {} });
 }
 
 /** Compares the current place in a ranking with the place when the day began. */
 export function arrowOf(server: GameServer, type: number, uid: number, rank: number): Arrow {
-  const first = server.world.look('places', none).first[type];
+  const first = server.world.look('places', noPlaces).first[type];
   if (!first?.length) return Arrow.NONE;
   const before = first.indexOf(uid) + 1;
   if (!before) return rank <= PLACES_REMEMBERED ? Arrow.UP : Arrow.NONE;

@@ -153,7 +153,7 @@ function collectPay(context: Context): string {
   return earned;
 }
 
-// Ranks
+// Ranks of officers
 
 /** Promotes the player if he fulfils the conditions of the next rank and pays for it. */
 function buyPromotion(context: Context): void {
@@ -244,7 +244,7 @@ onSale(RANK_PACKS, (context, product) => {
   };
 });
 
-// Challenges
+// Challenges for posts
 
 /**
  * `text` is "team,team,…|holder": the numbers of the saved teams, and the uid of the holder that the player sees (-1

@@ -93,7 +93,7 @@ export interface Seat {
   strongUntil: number;
 }
 
-const empty = (): Seat => ({
+const emptySeat = (): Seat => ({
   uid: 0,
   since: 0,
   paidFrom: 0,
@@ -118,7 +118,7 @@ export const seatsOf = (server: GameServer): Seats =>
 
 export const keyOf = (city: number, index: number): string => `${city}:${index}`;
 export const placeOf = (key: string): [city: number, index: number] => key.split(':').map(Number) as [number, number];
-export const seatAt = (server: GameServer, key: string): Seat => (seatsOf(server).all[key] ??= empty());
+export const seatAt = (server: GameServer, key: string): Seat => (seatsOf(server).all[key] ??= emptySeat());
 
 export function postAt(key: string): Row<'CITYOFFICER'> | undefined {
   const [city, index] = placeOf(key);
@@ -234,7 +234,7 @@ function sendSeat(server: GameServer, key: string): void {
   server.pushTo(lines, 'ProtoCityPos_CityPosCommonReq', seatMessage(server, key));
 }
 
-// Pay
+// Pay for posts
 
 /** The holder's pay per minute under the current conditions. */
 function payOf(server: GameServer, key: string, holder: Player): string {
@@ -302,7 +302,7 @@ export function seatMessage(server: GameServer, key: string, withTeams = false) 
 
 export function takeSeat(server: GameServer, key: string, holder: Player, teams: string[], now: number): void {
   leaveSeat(server, holder, now);
-  vacate(server, key, now);
+  removeHolder(server, key, now);
   const bonusSeconds = row('HBUFF', setting(Setting.OFFICE_BUFF))?.time ?? 0;
   Object.assign(seatAt(server, key), {
     uid: holder.uid,
@@ -319,12 +319,12 @@ export function takeSeat(server: GameServer, key: string, holder: Player, teams:
 export function leaveSeat(server: GameServer, holder: Player, now: number): void {
   const { seat: key } = officeOf(holder);
   if (!key) return;
-  vacate(server, key, now);
+  removeHolder(server, key, now);
   sendSeat(server, key);
 }
 
 /** Removes the holder: the city's guards defend the post again. */
-function vacate(server: GameServer, key: string, now: number): void {
+function removeHolder(server: GameServer, key: string, now: number): void {
   const seat = seatAt(server, key);
   const holder = server.playerByUid(seat.uid);
   if (holder) {
@@ -333,7 +333,7 @@ function vacate(server: GameServer, key: string, now: number): void {
     office.seat = '';
     office.served += secondsInOffice(server, key, now);
   }
-  Object.assign(seat, empty());
+  Object.assign(seat, emptySeat());
   if (holder && !isComputerPlayer(holder.uid)) changePlayer(server, holder, sendOfficer);
 }
 

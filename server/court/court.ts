@@ -47,7 +47,7 @@ interface Court {
   kings: { uid: number; legion: number; time: number }[];
 }
 
-const none = (): Court => ({
+const emptyCourt = (): Court => ({
   legion: 0,
   posts: {},
   isActive: false,
@@ -57,8 +57,8 @@ const none = (): Court => ({
   kings: [],
 });
 /** Returns the court for changes. `readCourt` is for reading: the server then does not save the court. */
-export const courtOf = (server: GameServer): Court => server.world.slice('court', none);
-export const readCourt = (server: GameServer): Seen<Court> => server.world.look('court', none);
+export const courtOf = (server: GameServer): Court => server.world.slice('court', emptyCourt);
+export const readCourt = (server: GameServer): Seen<Court> => server.world.look('court', emptyCourt);
 
 export const postOf = (server: GameServer, uid: number): number =>
   Number(Object.entries(courtOf(server).posts).find(([, post]) => post.uid === uid)?.[0] ?? 0);

@@ -57,16 +57,16 @@ const LONGEST_MESSAGE = 20;
 const CANDIDATES = 30;
 const ROYAL_DECREE = 7000011;
 
-const posts = () => [...table('MINISTER').values()].map(({ id }) => id);
-const everyPost = (server: GameServer) => ({
-  ministers: Object.fromEntries(posts().map((id) => [id, postRecord(server, id)])),
+const postIds = () => [...table('MINISTER').values()].map(({ id }) => id);
+const allPostsRecord = (server: GameServer) => ({
+  ministers: Object.fromEntries(postIds().map((id) => [id, postRecord(server, id)])),
 });
 
 const connectionsExcept = (server: GameServer, player: Player) =>
   [...server.everyone].filter((line) => line.player && line.player !== player);
 
 /** Sends a new line of the log to all players. */
-function publish(server: GameServer, line: string): void {
+function publishLogLine(server: GameServer, line: string): void {
   server.pushToAll('ProtoMinister_MinisterGetWorshipReq', { respType: 1, jobDesc: [line] });
 }
 
@@ -88,8 +88,8 @@ function updateKing(server: GameServer, winner?: number): void {
   for (const [id, uid] of before)
     if (uid && !postOf(server, uid)) notifyFormerHolder(server, uid, id, translate('{s1} rules now.', king));
   sendLegionInfoToAll(server);
-  server.pushToAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
-  publish(server, courtOf(server).log.at(-1)!);
+  server.pushToAll('ProtoMinister_MinisterGetInfoReq', allPostsRecord(server));
+  publishLogLine(server, courtOf(server).log.at(-1)!);
 }
 
 everySecond((server) => {
@@ -102,7 +102,7 @@ everySecond((server) => {
   if (!isActive && isComputerPlayer(held[KING]?.uid ?? 0)) courtOf(server).isActive = true;
 });
 
-on('ProtoMinister_MinisterGetInfoReq', (_request, { server }) => everyPost(server));
+on('ProtoMinister_MinisterGetInfoReq', (_request, { server }) => allPostsRecord(server));
 
 on('ProtoMinister_MinisterGetHistoryReq', (_request, { server }) => ({
   his: courtOf(server).kings.map(({ uid, legion, time }) => ({
@@ -121,7 +121,7 @@ const personOf = (server: GameServer, uid: number) => {
 };
 const nameOf = (server: GameServer, uid: number) => personOf(server, uid)?.name ?? '';
 
-// Posts
+// Appointments to posts
 
 on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   const { server, player, now } = context;
@@ -141,9 +141,9 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   if (post.uid) notifyFormerHolder(server, post.uid, id, translate('{s1} has decided so.', profileOf(player).name));
   Object.assign(post, { uid, ...change });
   const changed = new Set([id, ...(before ? [before] : [])]);
-  server.pushTo(connectionsExcept(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));
+  server.pushTo(connectionsExcept(server, player), 'ProtoMinister_MinisterGetInfoReq', allPostsRecord(server));
   if (target)
-    publish(
+    publishLogLine(
       server,
       addLogLine(server, APPOINTED_TEXT, legionName(server, target), profileOf(target).name, titleOf(id), id),
     );
@@ -174,10 +174,10 @@ onRequest('ProtoPlayer_PlayerLoginReq', ({ player, server }) => void serverOfPla
 onLogin((context) => {
   const { server } = context;
   if (!courtOf(server).legion) updateKing(server);
-  context.pushAfter('ProtoMinister_MinisterGetInfoReq', everyPost(server));
+  context.pushAfter('ProtoMinister_MinisterGetInfoReq', allPostsRecord(server));
 });
 
-// Respect and favours
+// Players' respects and messages to the king, and his favours
 
 const worshipRecord = ({ server, player, now }: Context) => ({
   flag: !!dailyCountsOf(player, now).respect,
@@ -226,7 +226,7 @@ function favoursToday(server: GameServer): number {
   return favours && favours.day >= gameDay(server.now) ? favours.count : 0;
 }
 
-enum Gift {
+enum GiftAction {
   ASK,
   RESPECT,
   FAVOUR,
@@ -235,7 +235,7 @@ enum Gift {
 }
 
 /** A message with the numbers of respects and favours, and what the court knows about the given players. */
-const giftMessage = (server: GameServer, type: Gift, uids: readonly number[]) => ({
+const giftMessage = (server: GameServer, type: GiftAction, uids: readonly number[]) => ({
   type,
   respectTimes: courtOf(server).respects,
   graceTimes: favoursToday(server),
@@ -243,27 +243,27 @@ const giftMessage = (server: GameServer, type: Gift, uids: readonly number[]) =>
 });
 
 function sendGraceToOthers({ server, player }: Context, uid: number): void {
-  const message = giftMessage(server, Gift.CHANGE, [uid]);
+  const message = giftMessage(server, GiftAction.CHANGE, [uid]);
   server.pushTo(connectionsExcept(server, player), 'ProtoCityPos_CityPosKingGiftReq', message);
 }
 
-const everythingFor = (server: GameServer, reader: Player) =>
-  giftMessage(server, Gift.ASK, uidsKnownTo(reader, server));
+const fullGiftMessage = (server: GameServer, reader: Player) =>
+  giftMessage(server, GiftAction.ASK, uidsKnownTo(reader, server));
 
 on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   const { server, player } = context;
   const king = courtOf(server).posts[KING]?.uid;
-  if (type === Gift.ASK) return everythingFor(server, player);
+  if (type === GiftAction.ASK) return fullGiftMessage(server, player);
   need(king && isOpen(player, FunctionManageIdx.PALACE_VISIT));
-  if (type === Gift.RESPECT) {
+  if (type === GiftAction.RESPECT) {
     payRespect(context, king);
     return giftMessage(server, type, [player.uid]);
   }
-  if (type === Gift.MESSAGE) {
+  if (type === GiftAction.MESSAGE) {
     writeToKing(context, pms);
     return giftMessage(server, type, [player.uid]);
   }
-  need(type === Gift.FAVOUR && king === player.uid);
+  need(type === GiftAction.FAVOUR && king === player.uid);
   grantFavour(context, Number(pms));
   return giftMessage(server, type, [Number(pms)]);
 });
@@ -277,7 +277,7 @@ function payRespect(context: Context, king: number): void {
   graceOf(server, player.uid).respects++;
   context.pushAfter('ProtoMinister_MinisterGetWorshipReq', worshipRecord(context));
   changePlayer(server, server.playerByUid(king)!, (kingContext) =>
-    kingContext.push('ProtoCityPos_CityPosKingGiftReq', everythingFor(server, kingContext.player)),
+    kingContext.push('ProtoCityPos_CityPosKingGiftReq', fullGiftMessage(server, kingContext.player)),
   );
 }
 
@@ -315,7 +315,10 @@ function grantFavour(context: Context, uid: number): void {
     });
   });
   const rank = String(row('CITYOFFICERLEVEL', officeOf(favoured).rank)?.name);
-  publish(server, addLogLine(server, FAVOURED_TEXT, profileOf(favoured).name, legionName(server, favoured), rank));
+  publishLogLine(
+    server,
+    addLogLine(server, FAVOURED_TEXT, profileOf(favoured).name, legionName(server, favoured), rank),
+  );
   sendGraceToOthers(context, uid);
 }
 
@@ -326,12 +329,12 @@ const levelOf = (player: Player | null, post: number) => (player && powerRows(pl
 
 function powerReply({ server, player }: Context, item = 0) {
   const court = courtOf(server);
-  const byHolder = posts().flatMap((id): [number, number][] => {
+  const byHolder = postIds().flatMap((id): [number, number][] => {
     const uid = court.posts[id]?.uid;
     return uid ? [[id, levelOf(server.playerByUid(uid), id)]] : [];
   });
   return {
-    ministerPowers: Object.fromEntries(posts().map((id) => [id, levelOf(player, id)])),
+    ministerPowers: Object.fromEntries(postIds().map((id) => [id, levelOf(player, id)])),
     ministers: Object.fromEntries(byHolder),
     others: Object.fromEntries(byHolder),
     item,
@@ -384,7 +387,7 @@ on('ProtoMinister_MinisterPowerActivateReq', (_request, { server, player }) => {
  */
 function powerProps(server: GameServer, player: Player): string[] {
   if (!courtOf(server).isActive) return [];
-  return posts().flatMap((id) => {
+  return postIds().flatMap((id) => {
     const uid = courtOf(server).posts[id]?.uid;
     const holder = uid ? row('MINISTERPOWER', levelOf(server.playerByUid(uid), id)) : undefined;
     const own = row('MINISTERPOWER', levelOf(player, id));
@@ -402,7 +405,7 @@ onBonus(
 
 onStrengths((player, server) => ({
   ministerPower: {
-    minister: Object.fromEntries(posts().map((id) => [id, levelOf(player, id)])),
+    minister: Object.fromEntries(postIds().map((id) => [id, levelOf(player, id)])),
     prop: powerProps(server, player),
   },
 }));

@@ -31,7 +31,7 @@ type Plan = Row<'KING_MISSION_PLAN'>;
 type News = Init<Reply<'ProtoMission_KingMissionComReq'>>;
 type Clock = Pick<GameServer, 'now' | 'openedAt'>;
 
-enum Ask {
+enum MissionRequest {
   STATE,
   RANKING,
   PROGRESS,
@@ -70,7 +70,7 @@ const missionsOf = (type: number) => [...table('KING_MISSION').values()].filter(
 const goalsOf = ({ plan, phase }: Pick<Season, 'plan' | 'phase'>) => missionsOf(inPhase(plan.stype, phase));
 const ownMissionsOf = ({ plan, phase }: Pick<Season, 'plan' | 'phase'>) => missionsOf(inPhase(plan.ptype, phase));
 
-// Progress
+// Progress of the players in a plan
 
 interface SharedProgress {
   /** Start of the plan that all players were last notified of. */
@@ -79,9 +79,9 @@ interface SharedProgress {
   points: Record<string, { value: number; time: number }>;
 }
 
-const none = (): SharedProgress => ({ start: 0, points: {} });
-const readSharedProgress = ({ world }: GameServer) => world.look('kingMissions', none);
-const sharedProgress = ({ world }: GameServer) => world.slice('kingMissions', none);
+const noProgress = (): SharedProgress => ({ start: 0, points: {} });
+const readSharedProgress = ({ world }: GameServer) => world.look('kingMissions', noProgress);
+const sharedProgress = ({ world }: GameServer) => world.slice('kingMissions', noProgress);
 
 /** Final progress of all players together in past plans, by the start of the plan. */
 const finalProgress = ({ world }: GameServer) =>
@@ -113,11 +113,11 @@ const ownProgress = ofPeriod<OwnProgress>(
   },
 );
 
-const shareOf = ({ start, end }: Season, now: number) => Math.min(1, Math.max(0, (now - start) / (end - start)));
+const elapsedShare = ({ start, end }: Season, now: number) => Math.min(1, Math.max(0, (now - start) / (end - start)));
 
 function progressOf(server: GameServer, season: Season): number {
   const highest = Math.max(0, ...goalsOf(season).map(({ mparam }) => mparam));
-  const byComputerPlayers = server.lords ? COMPUTER_PLAYERS_SHARE * highest * shareOf(season, server.now) : 0;
+  const byComputerPlayers = server.lords ? COMPUTER_PLAYERS_SHARE * highest * elapsedShare(season, server.now) : 0;
   return Math.floor(
     Object.values(readSharedProgress(server).points).reduce((sum, { value }) => sum + value, byComputerPlayers),
   );
@@ -148,7 +148,7 @@ interface Place {
 
 /** The ranking of a plan. Computer players get results that grow with time; players have their real ones. */
 function ranking(server: GameServer, season: Season): Place[] {
-  const best = season.plan.pace * shareOf(season, server.now);
+  const best = season.plan.pace * elapsedShare(season, server.now);
   const computerPlayers = server.standings
     .top(POWER_RANKING, PLACES_SHOWN)
     .filter(({ uid }) => isComputerPlayer(uid))
@@ -167,7 +167,7 @@ function ranking(server: GameServer, season: Season): Place[] {
 
 // Messages to players
 
-const stateFor = (context: Context, type = Ask.STATE): News => {
+const stateFor = (context: Context, type = MissionRequest.STATE): News => {
   const { server } = context;
   const season = seasonOf(server);
   return {
@@ -184,12 +184,17 @@ function rankingFor({ server, player }: Context): News {
   const names = all
     .slice(0, PLACES_SHOWN)
     .map(({ uid, value }) => ({ name: profileOf(server.playerByUid(uid)!).name, val: value }));
-  return { type: Ask.RANKING, rank: place + 1, rankVal: all[place]?.value ?? 0, rankStr: JSON.stringify(names) };
+  return {
+    type: MissionRequest.RANKING,
+    rank: place + 1,
+    rankVal: all[place]?.value ?? 0,
+    rankStr: JSON.stringify(names),
+  };
 }
 
 on('ProtoMission_KingMissionComReq', ({ type, id }, context) => {
-  if (type === Ask.RANKING) return rankingFor(context);
-  if (type !== Ask.CLAIM) return stateFor(context);
+  if (type === MissionRequest.RANKING) return rankingFor(context);
+  if (type !== MissionRequest.CLAIM) return stateFor(context);
   const { server, player, now } = context;
   const season = seasonOf(server);
   const mission = row('KING_MISSION', id);
@@ -198,7 +203,7 @@ on('ProtoMission_KingMissionComReq', ({ type, id }, context) => {
   need(!progress.taken[id] && isReached(season, progress, mission, progressOf(server, season)), Text.NOT_REACHED);
   progress.taken[id] = mission.Rewards;
   give(context, mission.Rewards);
-  return { type: Ask.CLAIM, rwdStr: JSON.stringify({ [id]: mission.Rewards }) };
+  return { type: MissionRequest.CLAIM, rwdStr: JSON.stringify({ [id]: mission.Rewards }) };
 });
 
 function isReached(
@@ -257,10 +262,13 @@ everySecond((server) => {
   const season = seasonOf(server);
   if (readSharedProgress(server).start !== season.start) {
     sharedProgress(server).start = season.start;
-    server.pushToAll('ProtoMission_KingMissionComReq', { type: Ask.NEW_PLAN, season: season.plan.id });
+    server.pushToAll('ProtoMission_KingMissionComReq', { type: MissionRequest.NEW_PLAN, season: season.plan.id });
   }
   if (isRunning(season, server.now) && Math.floor(server.now) % SECONDS_BETWEEN_UPDATES === 0)
-    server.pushToAll('ProtoMission_KingMissionComReq', { type: Ask.PROGRESS, serPro: progressOf(server, season) });
+    server.pushToAll('ProtoMission_KingMissionComReq', {
+      type: MissionRequest.PROGRESS,
+      serPro: progressOf(server, season),
+    });
 });
 
 // Bonus for all heroes while a plan is running

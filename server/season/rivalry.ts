@@ -48,10 +48,10 @@ interface Rivalry {
   since?: Record<number, number>;
 }
 
-const none = (): Rivalry => ({ issue: 0, days: {}, points: {}, since: {} });
+const emptyRivalry = (): Rivalry => ({ issue: 0, days: {}, points: {}, since: {} });
 const readRivalry = ({ world }: GameServer, { issue }: Season): Seen<Rivalry> => {
-  const record = world.look('rivalry', none);
-  return record.issue === issue ? record : none();
+  const record = world.look('rivalry', emptyRivalry);
+  return record.issue === issue ? record : emptyRivalry();
 };
 
 /** A player's record for a season. */
@@ -106,8 +106,8 @@ export function countSeasonWork(
   const partDetails = (part.details ??= {});
   for (const [key, value] of Object.entries(details)) partDetails[key] = (partDetails[key] ?? 0) + value;
   if (!times || now >= countsEnd(season)) return;
-  const rivalry = server.world.slice('rivalry', none);
-  if (rivalry.issue !== season.issue) Object.assign(rivalry, none(), { issue: season.issue });
+  const rivalry = server.world.slice('rivalry', emptyRivalry);
+  if (rivalry.issue !== season.issue) Object.assign(rivalry, emptyRivalry(), { issue: season.issue });
   const day = (rivalry.days[dayOf(season, now)] ??= CATEGORIES.map(() => 0));
   day[kind] += times;
   rivalry.points[uid] = (rivalry.points[uid] ?? 0) + times * POINTS_FOR_WORK[kind];
@@ -119,7 +119,7 @@ export function countAsWork(deed: Deed, kind: Work, once = false): void {
   onDeed(deed, ({ server, player }, times) => countSeasonWork(server, player.uid, kind, once ? 1 : times));
 }
 
-const chance = (...seeds: number[]): number => {
+const seededRandom = (...seeds: number[]): number => {
   const random = seeded(seeds.reduce((sum, seed) => (sum * 8191 + seed) % 2_147_483_647, 7));
   random();
   return random();
@@ -130,12 +130,12 @@ export function workOnDay(server: GameServer, season: Season, realm: number, day
   const part = Math.min(1, Math.max(0, (Math.min(now, countsEnd(season)) - season.start) / DAY - day));
   const players = realm === OWN_REALM ? readRivalry(server, season).days[day] : undefined;
   return WORK_PER_DAY.map((usual, i) => {
-    const variation = 0.75 + chance(season.issue, realm, day, i) / 2;
+    const variation = 0.75 + seededRandom(season.issue, realm, day, i) / 2;
     return Math.floor(usual * RIVALS[realm].strength * variation * part) + (players?.[i] ?? 0);
   });
 }
 
-const together = (lists: readonly number[][]): number[] =>
+const sumByCategory = (lists: readonly number[][]): number[] =>
   CATEGORIES.map((_category, i) => lists.reduce((sum, counts) => sum + counts[i], 0));
 
 /** Work of a server on the days from `from` up to, but not including, `to`. */
@@ -146,16 +146,18 @@ export const workOnDays = (
   [from, to]: readonly [number, number],
   now = server.now,
 ): number[] =>
-  together(Array.from({ length: Math.max(0, to - from) }, (_, i) => workOnDay(server, season, realm, from + i, now)));
+  sumByCategory(
+    Array.from({ length: Math.max(0, to - from) }, (_, i) => workOnDay(server, season, realm, from + i, now)),
+  );
 
 /** Work of a server since the season began. */
 export const workOfServer = (server: GameServer, season: Season, realm: number, now = server.now): number[] =>
   workOnDays(server, season, realm, [0, Math.ceil((Math.min(now, countsEnd(season)) - season.start) / DAY)], now);
 
 export const workOfAllServers = (server: GameServer, season: Season, now = server.now): number[] =>
-  together(REALMS.map((realm) => workOfServer(server, season, realm, now)));
+  sumByCategory(REALMS.map((realm) => workOfServer(server, season, realm, now)));
 
-// Rankings
+// Rankings of players and legions
 
 export interface Place {
   uid: number;
@@ -169,13 +171,15 @@ const PLACES_PER_SERVER = 50;
 const HERO_POWER = 301;
 const COMPUTER_PLAYER_POINTS = [60, 260];
 
-const person = (server: GameServer, uid: number, value: number): Place => {
+const placeOfPlayer = (server: GameServer, uid: number, value: number): Place => {
   const { name, icon } = profileOf(server.playerByUid(uid)!);
   return { uid, name, icon: `${icon}:0`, value, realm: OWN_REALM };
 };
 
-const standing = (ranking: number) => (server: GameServer) =>
-  server.standings.top(ranking, PLACES_PER_SERVER).map(({ uid, score }) => person(server, uid, Math.floor(score[0])));
+const rankingPlaces = (ranking: number) => (server: GameServer) =>
+  server.standings
+    .top(ranking, PLACES_PER_SERVER)
+    .map(({ uid, score }) => placeOfPlayer(server, uid, Math.floor(score[0])));
 
 /** The players of this server, by the points that they have earned for it. */
 export function contributors(server: GameServer, season: Season): Place[] {
@@ -184,9 +188,11 @@ export function contributors(server: GameServer, season: Season): Place[] {
   const computerPlayers = server.standings
     .top(POWER_RANKING, PLACES_PER_SERVER)
     .filter(({ uid }) => isComputerPlayer(uid))
-    .map(({ uid }) => person(server, uid, Math.floor(days * (least + (most - least) * chance(season.issue, uid)))));
+    .map(({ uid }) =>
+      placeOfPlayer(server, uid, Math.floor(days * (least + (most - least) * seededRandom(season.issue, uid)))),
+    );
   const { points, since } = readRivalry(server, season);
-  const players = rankScores(points, since).map(([uid, value]) => person(server, uid, value));
+  const players = rankScores(points, since).map(([uid, value]) => placeOfPlayer(server, uid, value));
   return [...players, ...computerPlayers].filter(({ value }) => value > 0).sort((a, b) => b.value - a.value);
 }
 
@@ -200,14 +206,14 @@ function legionPlaces(server: GameServer): Place[] {
 const LEGIONS = 4;
 /** Rankings of this server, by the column `ranktype`. */
 const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = {
-  1: standing(POWER_RANKING),
+  1: rankingPlaces(POWER_RANKING),
   2: contributors,
-  3: standing(HERO_POWER),
+  3: rankingPlaces(HERO_POWER),
   [LEGIONS]: legionPlaces,
 };
 
 /** Strength of a player of another server, compared with the computer player of this server whom he copies. */
-const strengthShareOf = (uid: number, realm: number): number => RIVALS[realm].strength * (0.85 + chance(uid) / 5);
+const strengthShareOf = (uid: number, realm: number): number => RIVALS[realm].strength * (0.85 + seededRandom(uid) / 5);
 
 function faceOf(uid: number): number {
   const faces = heroRows().filter(({ isShow }) => isShow);
@@ -239,7 +245,7 @@ export const armyOwner = (server: GameServer, uid: number): Player | null =>
   server.playerByUid(uid) ?? server.playerByUid(originOf(uid)?.like ?? 0);
 
 /** A ranking of all four servers. */
-export function board(server: GameServer, season: Season, type: number): Place[] {
+export function rankingOfAllServers(server: GameServer, season: Season, type: number): Place[] {
   const ownPlaces = BOARDS[type]?.(server, season) ?? [];
   // Other servers get copies of computer players only. A stronger copy of a real player would keep him from ever being
   // first.

@@ -36,7 +36,7 @@ const ask = <N extends RequestName>(name: N, request: object = {}) =>
 const login = () => ask('ProtoPlayer_PlayerLoginReq', { loginAdd: '' });
 
 /** The message about the season that the server adds after `tell`. */
-function told(tell: (context: Context) => void) {
+function seasonMessage(tell: (context: Context) => void) {
   const context = new Context(server as never, player);
   tell(context);
   return context.after.find(({ name }) => name === 'ProtoFourWar_FourWarWgbyReq')?.body as
@@ -67,13 +67,13 @@ it('runs a whole season: counts deeds, pays goals once, pays the best, and reset
   passSecond(server as never);
   const { scope, fourwarInfo } = login();
   expect([scope, fourwarInfo[2]]).toEqual([1, '1|Highmoor|1102:2:#f1d7cf']);
-  expect(told(sendAtLogin)).toMatchObject({ cover: true, dts: [{ k: 'own' }, { k: 'server' }, { k: 'all' }] });
+  expect(seasonMessage(sendAtLogin)).toMatchObject({ cover: true, dts: [{ k: 'own' }, { k: 'server' }, { k: 'all' }] });
 
   // A goal is paid only once, and only after it is reached.
   const claim = (type = 'ach') => ask('ProtoFourWar_FourWarWgbyReq', { type, id: 10201 });
   expect(() => claim()).toThrow('refused');
   countDeed(new Context(server as never, player), Deed.BATTLE_WON, 50);
-  expect(told(sendAfterAnswer)?.dts[0].records).toContainEqual({ tk: 'season', k: '20002', v: 50 });
+  expect(seasonMessage(sendAfterAnswer)?.dts[0].records).toContainEqual({ tk: 'season', k: '20002', v: 50 });
   expect(claim().dts[0].history.season.his).toEqual({ ach_10201: 1 });
   for (const type of ['ach', 'a1', 'constructor']) expect(() => claim(type), type).toThrow('refused');
   const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 2, count: 50 });
@@ -94,7 +94,7 @@ it('runs a whole season: counts deeds, pays goals once, pays the best, and reset
   expect(titles).toEqual(expect.arrayContaining(['Banners Everywhere', 'Contribution', 'Riverlands']));
   passSecond(server as never);
   expect(mailboxOf(player, server.now).mails).toHaveLength(titles.length);
-  for (let i = 0; i < 2; i++) for (const tell of [sendAtLogin, sendAfterAnswer]) told(tell);
+  for (let i = 0; i < 2; i++) for (const tell of [sendAtLogin, sendAfterAnswer]) seasonMessage(tell);
   const unclaimed = mailboxOf(player, server.now).mails.filter(({ text }) => text.includes('Goals of the season'));
   expect(unclaimed.map(({ rewards }) => rewards)).toEqual([expect.stringContaining('3:')]);
   expect(ask('ProtoFourWar_FourWarHistoryInfoReq', { season: 0 })).toMatchObject({ season: 1, total: 1 });

@@ -41,7 +41,7 @@ import type { Owed } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import {
-  board,
+  rankingOfAllServers,
   contributors,
   countAsWork,
   dayOf,
@@ -77,7 +77,7 @@ onDuel((server, _city, loser, winner) => {
   if (!loser.kills) countSeasonWork(server, loser.player, Work.CITY_WAR);
 });
 
-// Progress
+// Progress of players and servers in the season
 
 const BEST_SHOWN = 10;
 
@@ -164,7 +164,7 @@ function makeReport(server: GameServer, season: Season): Records {
   const leaders = [...table('CROSSS_RANK').values()]
     .filter(({ mark, enable }) => !mark && enable)
     .flatMap(({ ranktype }) =>
-      board(server, season, ranktype)
+      rankingOfAllServers(server, season, ranktype)
         .slice(0, 1)
         .map(({ uid, name, icon }) => [`${uid}_${name}_${icon}_${ranktype}`, ranktype]),
     );
@@ -237,7 +237,7 @@ interface Goal {
 
 type Shared = ReturnType<typeof sharedRecords>;
 
-/** The progress by which goals are measured. */
+/** A player's progress and that of the servers, which together decide whether a goal is reached. */
 interface GoalProgress {
   player: Player;
   part: Part;
@@ -323,7 +323,9 @@ on('ProtoCrossRank_CrossRankInfoReq', ({ rankType, count }, { server, player }) 
   const { season } = server;
   need(season && runs(server));
   const isOfServers = rankType === SERVER_RANKING.type;
-  const places = isOfServers ? serverPlaces(server, season) : board(server, season, rankType).map(placeRecord);
+  const places = isOfServers
+    ? serverPlaces(server, season)
+    : rankingOfAllServers(server, season, rankType).map(placeRecord);
   const isOfLegions = [...table('CROSSS_RANK').values()].some(({ ranktype, mark }) => ranktype === rankType && mark);
   const ownUid = isOfServers ? OWN_REALM : isOfLegions ? membershipOf(player).legion : player.uid;
   return {
@@ -412,7 +414,7 @@ function paySharedGoals(server: GameServer, season: Season): void {
 function closeSeason(server: GameServer, season: Season): SeasonResult {
   const best: SeasonResult['best'] = [];
   for (const { ranktype, rankaward, title, mark } of table('CROSSS_RANK').values()) {
-    const places = board(server, season, ranktype);
+    const places = rankingOfAllServers(server, season, ranktype);
     if (mark)
       payLegions(
         server,
@@ -440,7 +442,11 @@ function closeSeason(server: GameServer, season: Season): SeasonResult {
  * Runs `then` at the time `at` of each season. The next season is checked too, since the server may be stopped through
  * all of it.
  */
-function onSeason(name: string, at: (season: Season) => number, then: (server: GameServer, season: Season) => void) {
+function onSeasonTime(
+  name: string,
+  at: (season: Season) => number,
+  then: (server: GameServer, season: Season) => void,
+) {
   const until = (server: GameServer) => {
     const seasons = [server.season, nextSeason(server)].flatMap((one) => (one && one.issue > 0 ? at(one) : []));
     return seasons.find((time) => server.now < time) ?? Infinity;
@@ -450,8 +456,8 @@ function onSeason(name: string, at: (season: Season) => number, then: (server: G
   });
 }
 
-onSeason('goals of a season', settledAt, paySharedGoals);
-onSeason(
+onSeasonTime('goals of a season', settledAt, paySharedGoals);
+onSeasonTime(
   'season',
   ({ end }) => end,
   (server, season) => {

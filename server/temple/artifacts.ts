@@ -138,7 +138,7 @@ on('ProtoWeapon_WeaponUseItemUpLvReq', ({ num }, context) => {
 
 // Stones in the sites of artifacts
 
-function accepts(player: Player, site: number, kind: number): boolean {
+function acceptsStone(player: Player, site: number, kind: number): boolean {
   return isArtifactOpen(player, site) && fits(row('TEMPLE_WEAPON', site)?.itype, kind);
 }
 
@@ -147,7 +147,7 @@ on('ProtoWeapon_WeaponInlayReq', ({ site, stoneUid }, context) => {
   const uid = Number(stoneUid);
   need(SITES.includes(site % 100) && isArtifactOpen(context.player, artifactOf(site)));
   if (uid) {
-    need(stones[uid] && !Object.values(sites).includes(uid) && accepts(context.player, site, stones[uid].kind));
+    need(stones[uid] && !Object.values(sites).includes(uid) && acceptsStone(context.player, site, stones[uid].kind));
   } else need(sites[site]);
   sites[site] = uid;
   return updateHeroes(context);
@@ -160,7 +160,7 @@ on('ProtoWeapon_WeaponOnKeyInlayReq', ({ weaponId }, context) => {
   for (const site of SITES.map((one) => weaponId + one)) {
     const set = new Set(Object.values(sites));
     const [best] = Object.entries(stones)
-      .filter(([uid, { kind }]) => !set.has(Number(uid)) && accepts(context.player, site, kind))
+      .filter(([uid, { kind }]) => !set.has(Number(uid)) && acceptsStone(context.player, site, kind))
       .sort(([, a], [, b]) => b.level - a.level || a.kind - b.kind);
     if (best && best[1].level > (stones[sites[site]]?.level ?? 0)) sites[site] = Number(best[0]);
   }

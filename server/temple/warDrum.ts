@@ -27,7 +27,7 @@ function sendDrumPower(context: Context): void {
   context.push('ProtoPlayer_PlayerGetZhanguAddPowerReq', { power: drumPower(context.player) });
 }
 
-// The drum
+// Levels of the war drum
 
 onBonus('heroes', (player) => row('ZHANGU', drumOf(player).level)?.prop ?? '');
 
@@ -51,7 +51,7 @@ on('ProtoPlayer_PlayerUpgradeZhanguReq', (_request, context) => {
   return { zhanguLv: drum.level };
 });
 
-/** What the drum adds to the power of every team. */
+/** Power that the war drum adds to every team of the player. */
 export const drumPower = (player: Player): number =>
   powerOfProps([row('ZHANGU', drumOf(player).level)?.prop ?? '', scoreProps(player)].filter(Boolean).join(','));
 
@@ -90,7 +90,7 @@ onSale(
   STAR_PACK,
 );
 
-// Its scores
+// Scores of the war drum
 
 const isStepComplete = ({ voices }: Score) => voices.every(Boolean);
 const voicePrice = (score: number, step: number, place: number) => {
@@ -155,7 +155,7 @@ function scoresRecord({ player, now }: Context, type = 0, returned = '') {
 
 const isToday = (at: number, now: number) => dayNumber(at) >= dayNumber(now);
 
-/** Returns half of everything that the player has paid for the score. */
+/** The items that a reset gives back: half of everything that the player has paid for the score. */
 function refund(score: number, { step, voices }: Score): string {
   const paid = Array.from({ length: step }, (_, i) => i + 1).flatMap((done) => [
     ...[1, 2, 3, 4, 5, 6].map((place) => voicePrice(score, done, place)),
