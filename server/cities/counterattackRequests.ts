@@ -22,7 +22,7 @@ import { everySecond } from '../core/seconds';
 import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { onDuel } from './cityBattles';
 import { sendLegionInfo } from '../legion/legion';
-import { forgetDeliverance } from '../legion/crusades';
+import { endFreedom } from '../legion/crusades';
 import { translate } from '../core/translation';
 
 // The counterattack as clients see it, its rewards, and the fall of the cities. `npcAttacks.ts` sends the armies.
@@ -121,7 +121,7 @@ function giveCitiesToNpcs(server: GameServer): void {
     delete city.army;
     const { defNum, cityLvMin } = cityRow(city.id);
     city.lost = city.owner;
-    forgetDeliverance(server, city);
+    endFreedom(server, city);
     city.garrison = defNum;
     city.level = cityLvMin;
     handOver(server, city, NPC_LEGION);

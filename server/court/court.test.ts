@@ -13,7 +13,7 @@ import { runBeforeHandlers, sendAtLogin } from '../core/handlers';
 import { Contest, FINAL } from '../core/season';
 import { passSecond } from '../core/seconds';
 import { changeWar } from '../field/warState';
-import { enter, everyLegion, legionOf } from '../legion/legions';
+import { addMember, everyLegion, legionOf } from '../legion/legions';
 import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
@@ -172,7 +172,7 @@ it('limits the favours of a day, also after a change of the king', () => {
   appoint(ANNA, MARSHAL, BORIS);
   expect(gift(ANNA, FAVOUR, String(BORIS)).graceTimes).toBe(1);
   const [wolves] = everyLegion(server);
-  enter(server, wolves, players[CLARA - 1]);
+  addMember(server, wolves, players[CLARA - 1]);
   [wolves.members[ANNA].job, wolves.members[CLARA].job] = [4, 1];
   crownKing(server);
   expect(postOf(server, CLARA)).toBe(KING);
@@ -215,7 +215,7 @@ it('lets a hymn strengthen the whole legion, or all players if its user holds a 
   const buffs = (uid: number) => Object.keys(players[uid - 1].slice('itemBuffs', () => ({})));
   expect(use(BORIS, OF_LEGION), 'without a legion').toEqual(refused);
   expect(use(BORIS, OF_REALM), 'without a post').toEqual(refused);
-  enter(server, everyLegion(server)[0], players[CLARA - 1]);
+  addMember(server, everyLegion(server)[0], players[CLARA - 1]);
   use(ANNA, OF_LEGION);
   expect([ANNA, BORIS, CLARA].map(buffs)).toEqual([['21'], [], ['21']]);
   (server as { everyone: object[] }).everyone.push({ player: players[BORIS - 1], push() {} });

@@ -96,7 +96,7 @@ export interface March {
   load: number;
   /** Rewards ("type:id:count,…") that the owner receives when the march comes home. */
   goods: string;
-  /** Until when other marches cannot attack this one. */
+  /** Other marches cannot attack this one before this time. */
   coverUntil: number;
   kills: number;
   /** The last fight. Clients show it while the status is `FIGHTS`. */

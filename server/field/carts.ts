@@ -203,10 +203,10 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
     giveUpMarch(server, raider, now);
     return;
   }
-  const own = strengthOf(raider) * luck();
+  const raiderStrength = strengthOf(raider) * luck();
   const theirs = strengthOf(march);
-  const won = own >= theirs;
-  hurt(server, raider, won ? (LARGEST_LOSS_OF_WINNER * theirs) / own : 1);
+  const won = raiderStrength >= theirs;
+  hurt(server, raider, won ? (LARGEST_LOSS_OF_WINNER * theirs) / raiderStrength : 1);
   const loot = won ? row('EXPRESS', cart.quality)!.rewards3 : '';
   const before = rewardOf(cart);
   if (won) {

@@ -16,7 +16,7 @@ import { passSecond } from '../core/seconds';
 import { fighter } from '../testing/fighter';
 
 const SILVER = 10002;
-// 1,800,000,000 is eight in the morning: carts bring once as much.
+// At 1,800,000,000 seconds it is eight in the morning, when rewards are not doubled.
 const setUp = () => {
   const game = fighter();
   const { player, server } = game;
@@ -31,7 +31,7 @@ const setUp = () => {
   return { ...game, clock, info, send, carts, uids: Object.keys(heroesOf(player)) };
 };
 
-it('a cart crosses the land and brings its cargo once; its heroes cannot go twice', () => {
+it('a cart brings its reward once, and its heroes cannot escort two carts at a time', () => {
   const { player, ask, clock, info, send, carts, uids } = setUp();
   expect(send([])).toMatchObject({ refused: true });
   send(uids.slice(0, 2));
@@ -49,7 +49,7 @@ it('a cart crosses the land and brings its cargo once; its heroes cannot go twic
   expect(claim()).toMatchObject({ refused: true });
 });
 
-it('the first look for a better cart is free, never finds a worse one, and the best costs gold', () => {
+it('the first search for a better cart is free, no search makes it worse, and the best cart costs gold', () => {
   const { player, ask, info } = setUp();
   const gold = countInBag(player, 10001);
   const luck = vi.spyOn(Math, 'random').mockReturnValue(0.7);
@@ -66,7 +66,7 @@ it('the first look for a better cart is free, never finds a worse one, and the b
   luck.mockRestore();
 });
 
-it('whoever catches a cart takes a part of its cargo home, and the cart rolls on', async () => {
+it('a raider gets a reward, and the cart moves on', async () => {
   const { player, server, clock, send, carts, info, fight, uids } = setUp();
   send(uids.slice(0, 1));
   const [cart] = carts();
@@ -86,7 +86,7 @@ it('whoever catches a cart takes a part of its cargo home, and the cart rolls on
   };
   const tell = vi.spyOn(server as never as GameServer, 'pushTo');
   expect(raid(true)).toBe('3:10002:600,3:20077:1');
-  // Clients let it roll on when they hear of its fight alone.
+  // Clients move the cart on only if its fight comes in a message of its own.
   const alone = { marchRouteInfos: [expect.objectContaining({ heroUidStr: cart.key, marchingStatus: Status.FIGHTS })] };
   await vi.waitFor(
     () => expect(tell).toHaveBeenCalledWith(expect.anything(), expect.anything(), expect.objectContaining(alone)),
@@ -96,7 +96,7 @@ it('whoever catches a cart takes a part of its cargo home, and the cart rolls on
   expect(placeAt(cart, server.now + 10)).not.toEqual(place);
   expect(cart).toMatchObject({ status: Status.MOVES, cart: { raids: 1, rate: 0.9 } });
   raid(true);
-  // No cart is raided more than twice.
+  // A cart can be raided only twice.
   expect(raid(false)).toBe('');
   expect(info()).toMatchObject({ kidnapEscortNum: 2 });
   expect(tradeOf(player).log[0]).toMatchObject({ battleResult: 1, content: 'Merchant,3:10002:600;3:20077:1' });
@@ -105,7 +105,7 @@ it('whoever catches a cart takes a part of its cargo home, and the cart rolls on
   expect(Object.keys(marchesOn(server as never))).toEqual([cart.key]);
 });
 
-it('the owner of a raided cart reads what it has lost', () => {
+it("the log of a raided cart's owner says what the cart has lost", () => {
   const { player, server, clock, send, carts, uids } = setUp();
   send(uids.slice(0, 1));
   const [cart] = carts();

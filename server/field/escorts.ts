@@ -70,10 +70,10 @@ on('ProtoEscort_EscortEscortMarchSetOffReq', ({ ownHeroIdsStr }, context) => {
   need(isOpen(player, FunctionManageIdx.EVENT_ESCORT), Text.NOT_OPEN);
   const uids = membersOf(ownHeroIdsStr);
   const onTheRoad = marchesOf(server, player).flatMap(({ cart, team }) => (cart ? team : []));
-  const own = heroesOf(player);
+  const heroes = heroesOf(player);
   need(uids.length && uids.length <= MOST_HEROES && new Set(uids).size === uids.length, Text.NO_TEAM);
   need(
-    uids.every((uid) => own[uid] && !onTheRoad.some((member) => member.uid === Number(uid))),
+    uids.every((uid) => heroes[uid] && !onTheRoad.some((member) => member.uid === Number(uid))),
     Text.ON_DUTY,
   );
   need(countUpTo(dailyCountsOf(player, now), 'escorts', escortLimits().escorts), Text.NO_ATTEMPT_LEFT);

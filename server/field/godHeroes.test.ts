@@ -70,7 +70,7 @@ it.each([
   [Legends.MISSION, FOURTH_CHAPTER, 'Heroes of Legend'],
   [Legends.WEEKLY, HUNT, 'The Great Hunt'],
 ])(
-  'heroes of legend come at their time (%i), fall to many strikes and leave; who has struck most is paid',
+  'legendary heroes (type %i) appear on time, fall after many strikes, and the best player gets a prize',
   (type, start, name) => {
     const { player, server, pass, ask, list, go } = enter(start, type);
     const legends = () => Object.values(sitesOf(server)).filter(({ legend }) => legend);
@@ -90,7 +90,7 @@ it.each([
     expect(legends().length).toBe(2);
     const { godHeroRank } = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: type, server: 0 });
     expect(godHeroRank).toMatchObject([{ playerUid: 7, score: expect.any(Number) }]);
-    // The ranking on the map grows for everybody there.
+    // All players on the map receive the new ranking.
     expect(tell).toHaveBeenCalledWith(server.everyone, 'ProtoGodHero_TreasureUpdateGodHeroRankReq', {
       godHeroType: type,
       godHeroRank,
@@ -98,7 +98,7 @@ it.each([
     const servers = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: type, server: 1 }).godHeroRank;
     expect(servers).toMatchObject([{ serverId: 1, score: godHeroRank[0].score }]);
 
-    // The next wave takes the place of the first.
+    // The next wave replaces the first one.
     pass(start + DAY - server.now);
     expect(list().map(({ elementId }) => elementId)).toEqual([6004, 6005, 6006]);
     expect(legends().length).toBe(3);
@@ -111,7 +111,7 @@ it.each([
   },
 );
 
-it('lords of the land leave heroes of legend standing until the evening, and then beat them without any player', () => {
+it('computer players alone defeat the legendary heroes, but not before the evening', () => {
   const { player, server, pass, list } = enter(FOURTH_CHAPTER, Legends.MISSION);
   const lords = new Map<number, Player>();
   const lordBy = (uid: number) => {
@@ -138,7 +138,7 @@ it('lords of the land leave heroes of legend standing until the evening, and the
   expect(health()).toEqual([0, 0, 0]);
 });
 
-it('however many hunt them, heroes of legend stand until the evening', () => {
+it('legendary heroes last until the evening, even with many hunters', () => {
   const { server, pass, list, go } = enter(FOURTH_CHAPTER, Legends.MISSION);
   pass(5);
   Object.assign(server, { lords: 40 });
@@ -155,7 +155,7 @@ it('however many hunt them, heroes of legend stand until the evening', () => {
   expect(health()).toBe(0);
 });
 
-it('where no lords live, one player beats all heroes of legend, and others still find the last until the evening', () => {
+it('without computer players, one player defeats the legendary heroes, but the last one stays until the evening', () => {
   const { player, server, pass, list, go } = enter(FOURTH_CHAPTER, Legends.MISSION);
   attributesOf(player)[POWER] = 1;
   pass(5);
@@ -163,17 +163,18 @@ it('where no lords live, one player beats all heroes of legend, and others still
   const health = () => list().map(({ godHeroState }) => godHeroState);
   const [, , last] = health();
   go(list()[2]);
-  expect(health()[2], 'he is seen to suffer from each strike').toBeLessThan(last - 100);
+  expect(health()[2], 'each strike visibly lowers his health').toBeLessThan(last - 100);
   pass(FOURTH_CHAPTER + 16 * HOUR - server.now);
   expect(health()).toEqual([0, 0, expect.any(Number)]);
   expect(health()[2]).toBeGreaterThan(0);
   pass(HOUR);
   expect(health()).toEqual([0, 0, 0]);
 
-  // One deadly strike is enough for that, also after weaker ones: their sum is never exact.
+  // A single deadly strike is enough to remove the last hero in the evening, even if rounding has left `spared` below
+  // 0.
   pass(FOURTH_CHAPTER + DAY - server.now);
   huntsOf(server)[Legends.MISSION].heroes[2].spared = -1e-11;
-  // Also one who had little left when he became the last is seen to suffer.
+  // Each strike must lower the last hero's health, even if he had little left when the others fell.
   changeSite(server, huntsOf(server)[Legends.MISSION].heroes[2].key, { health: 1000 });
   for (const one of list()) go(one);
   expect(health()).toEqual([0, 0, expect.any(Number)]);
@@ -182,7 +183,7 @@ it('where no lords live, one player beats all heroes of legend, and others still
   expect(health()).toEqual([0, 0, 0]);
 });
 
-it('boxes lie on the land from the morning until midnight, and open once for everybody', () => {
+it('coffers lie on the map from the morning until midnight, and each player can open each of them once', () => {
   const morning = OPENED + 60 * DAY + 8 * HOUR;
   const { player, pass, list, go } = enter(morning, Legends.BOXES);
   pass(0);

@@ -25,7 +25,6 @@ import { translate } from '../core/translation';
 
 /** Chapter of the server missions in which legendary heroes appear. */
 const LEGENDS_CHAPTER = 4;
-/** Seconds. */
 const SECONDS_BETWEEN_CHECKS = 5;
 /** Seconds between two marches of computer players against the heroes. */
 const SECONDS_BETWEEN_MARCHES = 10;
@@ -111,8 +110,8 @@ function countDefeat(server: GameServer, type: Legends): void {
 
 onStrike((server, type, march, isBeaten) => {
   if (isBeaten) countDefeat(server, type);
-  const own = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === march.leader.uid);
-  const news = { godHeroType: type, ...scores(server, own) };
+  const newScore = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === march.leader.uid);
+  const news = { godHeroType: type, ...scores(server, newScore) };
   sendToWatchers(server, [march.map], 'ProtoGodHero_TreasureUpdateGodHeroRankReq', news);
 });
 

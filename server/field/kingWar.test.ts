@@ -29,7 +29,7 @@ import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
-/** Each fights for the legion whose number comes after his own. */
+/** Player `uid` 1 belongs to legion 2, player 2 to legion 3, and so on. */
 const players = [1, 2, 3, 4, 5, 6].map(
   (uid) => new Player({ uid: 500_000 + uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),
 );
@@ -88,11 +88,11 @@ function begin() {
   return { server, to, jump, ask, send, march, groups };
 }
 
-it('legions fight for the throne on two evenings: the best of both groups meet on the second one', () => {
+it('legions fight for the throne on two evenings, and the best of both groups meet on the second one', () => {
   const { server, to, jump, ask, send, march, groups } = begin();
   const point = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
   jump(4 * DAY + 2);
-  expect(groups(), 'placed a day ahead').toEqual([
+  expect(groups(), 'grouped a day before the war').toEqual([
     ['2:1:0', '5:1:0', '6:1:0'],
     ['3:1:0', '4:1:0', '7:1:0'],
   ]);
@@ -100,15 +100,13 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   const first = 5 * DAY + OPENS_AT;
   expect(nextStart(server)).toBe(first);
   jump(first);
-  expect(send(2, AREAS[1]), 'not in the area of others').toBe(802032);
+  expect(send(2, AREAS[1]), 'a team starts only in the area of its own side').toBe(802032);
   const endless = {
     ownHeroUidStr: keys[0] + '0'.repeat(100),
     destinationCoordinateInfo: { X: AREAS[0].x, Y: AREAS[0].y },
   };
-  expect(ask(2, 'MarchSetOff', endless), 'only heroes in its key').toBe(802032);
-  expect(ask(2, 'MarchSetOff', { ...endless, ownHeroUidStr: 'toString,0' }), 'nobody fights without heroes').toBe(
-    802032,
-  );
+  expect(ask(2, 'MarchSetOff', endless), 'a key may contain only heroes').toBe(802032);
+  expect(ask(2, 'MarchSetOff', { ...endless, ownHeroUidStr: 'toString,0' }), 'a team needs heroes').toBe(802032);
   for (const [legion, area] of [
     [2, 0],
     [5, 1],
@@ -116,7 +114,7 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   ])
     expect(send(legion, AREAS[area])).toBeUndefined();
   expect([march(7), march(7, SECOND_WAR).leader.side]).toEqual([undefined, 7]);
-  expect(send(2, { x: 20, y: 144 }), 'not before the fight').toBe(800298);
+  expect(send(2, { x: 20, y: 144 }), 'teams cannot move before the fighting begins').toBe(800298);
 
   const [fight, closing, end] = phases(warOf(server));
   to(fight);
@@ -126,7 +124,7 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   const points = warOf(server).scores[players[0].uid].collectScore;
   expect(points).toBeGreaterThan(95);
   const { since, rate } = march(2);
-  expect(Math.abs(rate * (server.now - since) - points), 'as the player reads it').toBeLessThan(2);
+  expect(Math.abs(rate * (server.now - since) - points), 'the client computes the same points').toBeLessThan(2);
   expect(ask(2, 'GetCollectResourceInfo', { resourceCoordinate: { X: point.x, Y: point.y } })).toMatchObject({
     resourceInfo: { remainderResource: Math.floor(closing - since) },
   });
@@ -138,7 +136,7 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   expect([march(2).grail, march(5).grail]).toEqual([false, true]);
   expect(warOf(server).scores[players[3].uid].battleScore).toBe(50);
   to(server.now + 10);
-  expect(send(2, point), 'the beaten read why they stay').toBe(800297);
+  expect(send(2, point), 'a defeated team refuses orders with the reason').toBe(800297);
 
   to(closing);
   expect(totalOf(warOf(server).scores[players[3].uid])).toBeGreaterThan(1000);
@@ -146,19 +144,23 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   expect(ask(5, 'GetScoreAward', { awardId: 1 })).toBe(3);
   const round = JSON.stringify(warOf(server).rounds);
   expect(ask(7, 'GetScoreAward', { awardId: 1 })).toMatchObject({ awardId: 1 });
-  expect(JSON.stringify(warOf(server).rounds), 'what he claims on the second map is kept there').toBe(round);
+  expect(
+    JSON.stringify(warOf(server).rounds),
+    'a reward claimed on the second map does not change the saved round',
+  ).toBe(round);
   expect(groups()).toEqual([
     ['5:2:0', '2:2:0', '7:2:0', '3:2:0'],
     ['6:2:0', '4:2:0'],
   ]);
-  expect(lastThroneRound(server), 'nobody has won yet').toBeUndefined();
+  expect(lastThroneRound(server), 'the first evening does not decide the throne').toBeUndefined();
   to(end + 1);
   expect(march(5)).toBeUndefined();
   const [taken, next] = [1, 2].map((id) => row('DYNASTY_AWARD', id)!.rewards);
   const left = owedTo({ player: players[3] })['Points of the King War'];
-  expect([left.includes(taken), left.includes(next)], 'what he has not taken comes by mail').toEqual([false, true]);
+  expect([left.includes(taken), left.includes(next)], 'unclaimed rewards come by mail').toEqual([false, true]);
 
-  // Who only fought on the first evening has his share of what his legion wins on the second one, also if he looks in.
+  // Legion 2 does not fight on the second evening. Its player still gets a share of the prize, even if he opens the
+  // scores.
   jump(first + DAY);
   send(2, AREAS[1]);
   ask(2, 'ScoreInfo');
@@ -199,7 +201,7 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   ]);
 });
 
-it('a new world places its legions when its lords have founded all of them', () => {
+it('a new world groups its legions only after the computer players have founded all of theirs', () => {
   const { server, jump, groups } = begin();
   Object.assign(server, { lords: 400 });
   jump(4 * DAY + 2);
@@ -209,7 +211,7 @@ it('a new world places its legions when its lords have founded all of them', () 
   expect([groups().length, crownKing(server)]).toEqual([2, true]);
 });
 
-it('an evening that nobody saw goes to the strongest, and no war for the throne falls into a season', () => {
+it('the strongest legions win an evening that the server missed; no throne war falls into a season', () => {
   const { server, jump, groups } = begin();
   jump(6 * DAY + 3600);
   jump(6 * DAY + 3601);
@@ -218,7 +220,9 @@ it('an evening that nobody saw goes to the strongest, and no war for the throne 
     ['6:2:0', '7:2:0'],
   ]);
   jump(9 * DAY);
-  expect(lastThroneRound(server)!.ranks, 'also when the server sleeps until it is over').toEqual([2, 5, 3, 4, 6, 7]);
+  expect(lastThroneRound(server)!.ranks, 'even if the server is stopped until the war is over').toEqual([
+    2, 5, 3, 4, 6, 7,
+  ]);
   jump(41 * DAY + 23 * 3600);
   expect(nextThroneWar(server)).toBe(61 * DAY + OPENS_AT);
 
@@ -228,10 +232,12 @@ it('an evening that nobody saw goes to the strongest, and no war for the throne 
   for (let evening = season.start + 15 * 3600; evening < season.end; evening += DAY)
     for (const time of [evening, evening + 3 * 3600]) jump(time);
   expect(warOf(server).rounds.at(-1)!.contest).toBe(Contest.FOUR_SERVERS);
-  expect(lastThroneRound(server)!.ranks[0], 'its evenings let nobody forget who has won').toBe(winner);
+  expect(lastThroneRound(server)!.ranks[0], 'rounds of the season do not push out the last war for the throne').toBe(
+    winner,
+  );
 });
 
-it('a world that was left while legions fought every evening goes on', () => {
+it('a world saved when legions still fought every evening continues with the new schedule', () => {
   const { server, jump, groups } = begin();
   const start = 4 * DAY + OPENS_AT;
   const before = { start: start - DAY, contest: 1, ranks: [3, 2], scores: [] };
@@ -254,7 +260,7 @@ it('a world that was left while legions fought every evening goes on', () => {
   expect(warOf(server).sides).toHaveLength(3);
 });
 
-it('the legion that holds the throne fights under its banner', () => {
+it('teams of the legion that holds the throne are stronger', () => {
   const { server, jump, send, march } = begin();
   courtOf(server).legion = 2;
   jump(4 * DAY + 2);
@@ -266,7 +272,7 @@ it('the legion that holds the throne fights under its banner', () => {
   expect([own(2), own(5)]).toEqual([expect.closeTo(1.05, 2), expect.closeTo(1, 2)]);
 });
 
-it('chests appear in the course of each fight, and a team that waits there takes its chest', () => {
+it('chests appear during each fight, and a team that already stands on the cell takes the chest', () => {
   const { server, jump, to, ask, send, march } = begin();
   const chest = [...table('HLMAPFACTIONKINGELEMENT').values()].find(({ type }) => type === 6)!;
   const place = cellOfText(chest.data);
@@ -293,7 +299,7 @@ it('chests appear in the course of each fight, and a team that waits there takes
   }
 });
 
-it('lords who hold the grail stay where they are, as players must', () => {
+it("a computer player's team with the grail does not move, like a player's", () => {
   const { server, jump, to, send, march } = begin();
   jump(4 * DAY + 2);
   jump(5 * DAY + OPENS_AT);
@@ -313,7 +319,7 @@ it('lords who hold the grail stay where they are, as players must', () => {
   expect(moves).toEqual([false, true]);
 });
 
-it('of two who have won at one place one gets it; whoever has the grail stays even beside a friend', () => {
+it('only one of two winners on a cell keeps it, but the bearer of the grail always stays', () => {
   const { server, jump, to, send, march } = begin();
   jump(4 * DAY + 2);
   jump(5 * DAY + OPENS_AT);
@@ -340,14 +346,14 @@ it('of two who have won at one place one gets it; whoever has the grail stays ev
   expect(places()).toEqual([stands, stands]);
 });
 
-it('whoever looks at the map of the King War marks what stands there, and shows it to others', () => {
+it('players on the war map can bookmark and share what is there', () => {
   const { server, jump, ask } = begin();
   Object.assign(attributesOf(players[0]), { [LEVEL]: 30 });
   jump(4 * DAY + 2);
   jump(5 * DAY + OPENS_AT);
   ask(2, 'GetAllMarchRouteInfo');
   const { x, y } = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
-  expect(canStand({ x, y }), 'not on the other map').toBe(false);
+  expect(canStand({ x, y }), 'the same cell of the treasure map is blocked').toBe(false);
   const coordinateInfo = { X: x, Y: y };
   expect(
     answerOf('ProtoQinHuangTreasure_TreasureCollectionReq', { coordinateInfo }, new Context(server, players[0])),
@@ -358,7 +364,7 @@ it('whoever looks at the map of the King War marks what stands there, and shows 
   });
 });
 
-it('a team that is sent to its target once more keeps its place and the speed that was paid for', () => {
+it('sending a team to the same target again changes neither its position nor its paid speed-up', () => {
   const { server, jump, to, ask, send, march } = begin();
   jump(4 * DAY + 2);
   jump(5 * DAY + OPENS_AT);
@@ -378,7 +384,7 @@ it('a team that is sent to its target once more keeps its place and the speed th
   expect(march(2).until).toBeCloseTo(before, 0);
 });
 
-it('a team that rests after its defeat is left alone, and everybody hears of the points for it', () => {
+it('a defeated team cannot be attacked while it recovers, and all players receive the points for its defeat', () => {
   const { server, jump, to, ask, send, march } = begin();
   const points: unknown[] = [];
   Object.assign(server, {
@@ -399,7 +405,7 @@ it('a team that rests after its defeat is left alone, and everybody hears of the
   expect(points).toEqual([50]);
 });
 
-it('a victory over an equal brings all its points, those over somebody weak who loses again and again bring none', () => {
+it('repeated victories over a much weaker team bring hardly any points', () => {
   const { server, jump, to, send, march } = begin();
   jump(4 * DAY + 2);
   jump(5 * DAY + OPENS_AT);
@@ -425,7 +431,7 @@ it('a victory over an equal brings all its points, those over somebody weak who 
   expect([pointsFor(5), pointsFor(6)]).toEqual([200, 15]);
 });
 
-it('each group talks among itself, and so do those who look on', () => {
+it('each group of legions has its own chat, and so do onlookers', () => {
   const { server, jump, ask } = begin();
   const heard: number[] = [];
   const lines = players.map((player) => ({ player, push: () => heard.push(player.uid - 500_000 + 1) }));
@@ -447,10 +453,10 @@ it('each group talks among itself, and so do those who look on', () => {
 
   const { pointFogInfo } = ask(7, 'GetFactionKingAreaFogInfo') as { pointFogInfo: unknown[] };
   const ofFighter = ask(2, 'GetFactionKingAreaFogInfo') as { pointFogInfo: unknown[] };
-  expect(pointFogInfo.length, 'who looks on sees all of the land').toBeGreaterThan(2 * ofFighter.pointFogInfo.length);
+  expect(pointFogInfo.length, 'onlookers see the whole map').toBeGreaterThan(2 * ofFighter.pointFogInfo.length);
 });
 
-it('in a season servers meet, and on its great days all four fight for themselves', () => {
+it('in a season servers fight each other, and on two evenings four servers meet on one map', () => {
   const [player] = players;
   membershipOf(player).legion = 0;
   const start = 30 * DAY + OPENS_AT;
@@ -483,7 +489,7 @@ it('in a season servers meet, and on its great days all four fight for themselve
   ask('ProtoFactionKing_FactionKingMarchSetOffReq', { ownHeroUidStr, destinationCoordinateInfo: { X, Y } });
   expect(
     marchByKey(server, ownHeroUidStr, KING_WAR)?.leader,
-    'he fights for his server, also without a legion',
+    'a player without a legion fights for his server',
   ).toMatchObject({
     uid: player.uid,
     side: 1,
@@ -499,15 +505,15 @@ it('in a season servers meet, and on its great days all four fight for themselve
     pointOfDepartureInfo: [{ areaId: 1201, factionUid: 1 }, {}, {}, {}],
   });
   const line = { channelId: Channel.CHAT_TYPE_DYNASTY_A, text: 'Hold the gate', lineValue: '', lineId: 0 };
-  expect(ask('ProtoChat_ChatReq', line), 'all of a server talk together').toMatchObject({ chatMessages: [{}] });
+  expect(ask('ProtoChat_ChatReq', line), 'all players of a server share a chat').toMatchObject({ chatMessages: [{}] });
 
   const leader = { uid: player.uid, side: 1 } as March['leader'];
   scoreOf(server, { leader, map: KING_WAR }).battleScore = 400;
   const claim = (awardId: number) => ask('ProtoFactionKing_FactionKingGetScoreAwardReq', { awardId });
-  expect([claim(1), claim(202)], 'its points have rewards of their own').toMatchObject([3, { awardId: 202 }]);
+  expect([claim(1), claim(202)], 'the war of four servers has its own rewards').toMatchObject([3, { awardId: 202 }]);
 });
 
-it('whoever leaves his legion during the war takes his teams off the field, and fights for no other', () => {
+it('a player who leaves his legion during the war loses his teams and cannot fight for another legion', () => {
   const { server, to, jump, ask, send, march } = begin();
   jump(4 * DAY + 2);
   jump(5 * DAY + OPENS_AT);
@@ -516,11 +522,15 @@ it('whoever leaves his legion during the war takes his teams off the field, and 
   to(fight);
   march(2).grail = true;
   const { estimateTime, marchRouteCoordinateInfos: way, startCoordinateInfo: place } = recordOf(server, march(2));
-  expect([estimateTime, way], 'held until the end, and seen where he stands').toEqual([1000 * closing, [place]]);
-  const beacon = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
-  expect([send(2, beacon), ask(2, 'RecallMarch', { heroUidStr: keys[0] })], 'it can be won there').toEqual([
-    802013, 802013,
+  expect([estimateTime, way], 'clients receive the end of the fighting and the position of the bearer').toEqual([
+    1000 * closing,
+    [place],
   ]);
+  const beacon = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
+  expect(
+    [send(2, beacon), ask(2, 'RecallMarch', { heroUidStr: keys[0] })],
+    'the bearer of the grail cannot leave',
+  ).toEqual([802013, 802013]);
   march(2).grail = false;
   send(2, beacon);
   to(march(2).until + 100);
@@ -536,5 +546,5 @@ it('whoever leaves his legion during the war takes his teams off the field, and 
   expect(send(2, AREAS[1])).toBe(800301);
   to(server.now + 10);
   expect(warOf(server).scores[players[0].uid]).toMatchObject({ legion: 2, collectScore });
-  expect(ask(2, 'GetScoreAward', { awardId: 1 }), 'his own points stay').toMatchObject({ awardId: 1 });
+  expect(ask(2, 'GetScoreAward', { awardId: 1 }), 'the player keeps his points').toMatchObject({ awardId: 1 });
 });

@@ -292,12 +292,12 @@ function putUpTeam(context: Context, { key, name, figures, cell }: Team): void {
   need(cell.x >= left && cell.x <= left + width && cell.y >= top && cell.y <= top + height, Text.NO_TARGET);
   const uids = membersOf(key);
   const busy = new Set(marchesOf(server, player, side.map).flatMap(({ team }) => team.map(({ uid }) => String(uid))));
-  const own = heroesOf(player);
+  const heroes = heroesOf(player);
   // All players on the map receive `key` and `figures`, so only the usual form is accepted.
   need(key === `${uids.join(',')},0` && FIGURES.test(figures), Text.NO_TARGET);
   need(uids.length > 0 && uids.length <= MOST_HEROES && new Set(uids).size === uids.length, Text.NO_TARGET);
   need(
-    uids.every((uid) => own[uid] && !busy.has(uid)),
+    uids.every((uid) => heroes[uid] && !busy.has(uid)),
     Text.NO_TARGET,
   );
   const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
@@ -387,8 +387,8 @@ on('ProtoFactionKing_FactionKingRemoveAmbushReq', ({ heroUidStr }, context) => {
 /** A player with a team is in the list even before his first point. */
 on('ProtoFactionKing_FactionKingScoreInfoReq', (_request, context) => {
   const { server, player } = context;
-  const own = ownSide(context) && marchesOf(server, player, mapOf(context))[0];
-  if (own) scoreOf(server, own);
+  const ownTeam = ownSide(context) && marchesOf(server, player, mapOf(context))[0];
+  if (ownTeam) scoreOf(server, ownTeam);
   return { playerScoreInfo: scoreRows(server) };
 });
 
@@ -423,10 +423,10 @@ on('ProtoCrossFactionKing_CrossFactionKingGetHisScoreDataReq', (_request, { serv
 on('ProtoFactionKing_FactionKingGetScoreAwardReq', ({ awardId }, context) => {
   const { server, player } = context;
   const map = scoreMap(context);
-  const own = map === undefined ? undefined : changeWar(server, map).scores[player.uid];
-  const award = own && awardsFor(server, own).find(({ id }) => id === awardId);
+  const playerScore = map === undefined ? undefined : changeWar(server, map).scores[player.uid];
+  const award = playerScore && awardsFor(server, playerScore).find(({ id }) => id === awardId);
   need(award);
-  own.awarded.push(awardId);
+  playerScore.awarded.push(awardId);
   give(context, award.rewards);
   return { awardId, rewardStr: award.rewards };
 });

@@ -5,11 +5,11 @@ import { table } from '../core/tables';
 
 const MONSTER = 2;
 
-it('whatever the tables put on the wide land and the map of the war can be reached', () => {
+it('teams can reach every place that the tables name on the field maps', () => {
   const areas = [...table('HLMAPAREA').values()];
   const camps = [...table('HLMAPFACTIONKINGAREA').values()];
   const things = [...table('HLMAPFACTIONKINGELEMENT').values()].filter(({ type }) => type !== MONSTER);
-  /** Of the first lessons: "out,stay,back,element,x,y". */
+  /** The cell of a tutorial march: "out,stay,back,element,x,y". */
   const lesson = (text: string): Point => {
     const [, , , , x, y] = text.split(',').map(Number);
     return { x, y };

@@ -32,7 +32,7 @@ const LARGEST_DAMAGE = 0.05;
 const FEW_HUNTERS = 10;
 
 export interface Hunt {
-  /** In server seconds. */
+  /** When the hunt began, in server seconds. */
   start: number;
   /** Row of the current wave in `GODHERO`. */
   wave: number;
@@ -128,9 +128,9 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const health = Math.max(least, site.health - Math.min(taken, most));
   const hero = hunt.heroes.find((one) => one.key === key)!;
   Object.assign(hero, { health, spared: (hero.spared ?? 0) + taken - (site.health - health) });
-  const own = (hunt.scores[march.leader.uid] ??= { score: 0, ts: 0 });
-  own.score = own.score + Math.round(strength);
-  own.ts = Math.floor(now * 1000);
+  const playerScore = (hunt.scores[march.leader.uid] ??= { score: 0, ts: 0 });
+  playerScore.score = playerScore.score + Math.round(strength);
+  playerScore.ts = Math.floor(now * 1000);
   if (health) changeSite(server, key, { health });
   else removeSite(server, key);
   for (const hear of strikeListeners) hear(server, type, march, !health);

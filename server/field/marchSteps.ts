@@ -84,7 +84,6 @@ export const LARGEST_LOSS_OF_WINNER = 0.7;
 const FIGHT_DISTANCE = 350;
 /** Attribute: the highest level of a field monster that the player has beaten. */
 export const HUNTED_LEVEL = 20194;
-/** Seconds. */
 const LONGEST_CHASE_SECONDS = 600;
 /** Mail template that lists what a march has brought home. */
 const RETURN_MAIL = 1003;

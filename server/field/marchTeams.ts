@@ -25,8 +25,8 @@ export const teamsAllowed = (player: Player): number => cityTotals(player).unit;
 const speedFactor = () => numberSetting(SPEED_FACTOR_SETTING) / PER_10000;
 
 const membersOfGroup = (player: Player, { heroes: team }: Pick<Group, 'heroes'>): Hero[] => {
-  const own = heroesOf(player);
-  return membersOf(team).flatMap((uid) => own[uid] ?? []);
+  const heroes = heroesOf(player);
+  return membersOf(team).flatMap((uid) => heroes[uid] ?? []);
 };
 
 const sumOf = (team: readonly Hero[], attribute: string): number =>

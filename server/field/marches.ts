@@ -105,9 +105,9 @@ const pendingUpdates = new WeakMap<GameServer, Updates>();
 const watched = new WeakMap<Player, number>();
 
 const updatesOf = (server: GameServer): Updates => {
-  const known = pendingUpdates.get(server) ?? { marches: new Map(), elements: new Map() };
-  pendingUpdates.set(server, known);
-  return known;
+  const updates = pendingUpdates.get(server) ?? { marches: new Map(), elements: new Map() };
+  pendingUpdates.set(server, updates);
+  return updates;
 };
 
 export const watchField = (player: Player, map: number): void => void watched.set(player, map);
@@ -205,30 +205,30 @@ const encodedMarches = new WeakMap<GameServer, EncodedMarches>();
  * An encoded reply with all marches of a map. Changes since the last update are missing: the next update brings them.
  */
 export function encodedMarchList(server: GameServer, map: number): Uint8Array {
-  const known = encodedMarches.get(server) ?? { marches: new Map(), lists: new Map() };
-  encodedMarches.set(server, known);
-  const list = known.lists.get(map) ?? Buffer.concat(Object.values(marchesOn(server, map)).map(write));
-  known.lists.set(map, list);
+  const encoded = encodedMarches.get(server) ?? { marches: new Map(), lists: new Map() };
+  encodedMarches.set(server, encoded);
+  const list = encoded.lists.get(map) ?? Buffer.concat(Object.values(marchesOn(server, map)).map(write));
+  encoded.lists.set(map, list);
   return list;
 
   /** Encodes a reply with one march. Such replies, joined together, are one reply with all their marches. */
   function write(march: March): Uint8Array {
     const key = `${map}:${march.key}`;
     const bytes =
-      known.marches.get(key) ??
+      encoded.marches.get(key) ??
       encode('ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp', { marchRouteInfos: [recordOf(server, march)] });
-    known.marches.set(key, bytes);
+    encoded.marches.set(key, bytes);
     return bytes;
   }
 }
 
 function forgetEncoded(server: GameServer, { marches, elements }: Updates): void {
-  const known = encodedMarches.get(server);
-  if (!known) return;
-  known.lists.clear();
-  for (const key of marches.keys()) known.marches.delete(key);
+  const encoded = encodedMarches.get(server);
+  if (!encoded) return;
+  encoded.lists.clear();
+  for (const key of marches.keys()) encoded.marches.delete(key);
   for (const { key, target } of elements.size ? Object.values(marchesOn(server)) : [])
-    if (elements.has(cellKey(target.x, target.y))) known.marches.delete(`${TREASURE}:${key}`);
+    if (elements.has(cellKey(target.x, target.y))) encoded.marches.delete(`${TREASURE}:${key}`);
 }
 
 /** Sends the current state of a site. `end` is when the fight that has changed it is over, in server seconds. */
@@ -247,29 +247,29 @@ const nextUpdate = new WeakMap<GameServer, number>();
  * Sends what has changed since the last update, to the players who have the map open and to the owners of the marches.
  */
 export function sendUpdates(server: GameServer): void {
-  const known = pendingUpdates.get(server);
-  if (!known || (!known.marches.size && !known.elements.size)) return;
+  const updates = pendingUpdates.get(server);
+  if (!updates || (!updates.marches.size && !updates.elements.size)) return;
   const wait = (nextUpdate.get(server) ?? 0) - performance.now();
   if (wait > 0) {
     // One timer is enough: it will send everything that has changed by then.
-    if (!known.timer) known.timer = setTimeout(sendUpdates, wait + 1, server).unref();
+    if (!updates.timer) updates.timer = setTimeout(sendUpdates, wait + 1, server).unref();
     return;
   }
-  clearTimeout(known.timer);
+  clearTimeout(updates.timer);
   nextUpdate.set(server, performance.now() + MILLISECONDS_BETWEEN_UPDATES);
   pendingUpdates.delete(server);
-  forgetEncoded(server, known);
+  forgetEncoded(server, updates);
   const lines = [...server.everyone].filter(({ player }) => player);
-  const marches = [...known.marches.values()];
+  const marches = [...updates.marches.values()];
   const together = marches.filter(({ isAlone }) => !isAlone);
   for (const map of MAPS) sendMarches(server, lines, map, together);
   // Clients move a cart on after its fight only if its record comes in a message of its own.
   for (const march of marches) if (march.isAlone) sendMarches(server, lines, march.map, [march]);
-  sendElements(server, lines, [...known.elements.values()]);
+  sendElements(server, lines, [...updates.elements.values()]);
 }
 
-function sendMarches(server: GameServer, lines: Connection[], map: number, all: MarchUpdate[]): void {
-  const marches = all.filter((march) => march.map === map);
+function sendMarches(server: GameServer, lines: Connection[], map: number, updates: MarchUpdate[]): void {
+  const marches = updates.filter((march) => march.map === map);
   if (!marches.length) return;
   const name = map
     ? 'ProtoFactionKing_FactionKingReturnMarchRouteStatusReq'
@@ -279,9 +279,9 @@ function sendMarches(server: GameServer, lines: Connection[], map: number, all: 
   server.pushTo(watching, name, { marchRouteInfos: marches, factionKingAreaIndex: index });
   for (const line of lines) {
     // Players receive the beast on every map, because they may attack it from anywhere.
-    const own = marches.filter(({ owner, heroUidStr }) => owner === line.player!.uid || heroUidStr === BOSS_KEY);
-    if (own.length && !isWatching(line.player, map))
-      line.push(name, { marchRouteInfos: own, factionKingAreaIndex: index });
+    const ownMarches = marches.filter(({ owner, heroUidStr }) => owner === line.player!.uid || heroUidStr === BOSS_KEY);
+    if (ownMarches.length && !isWatching(line.player, map))
+      line.push(name, { marchRouteInfos: ownMarches, factionKingAreaIndex: index });
   }
 }
 

@@ -33,8 +33,8 @@ const worthOf = (server: GameServer, realm: number): number =>
   [...plotsIn(plotRowsOf(server, realm))].reduce((sum, { x, y }) => sum + worthOfPlot(x, y), 0);
 
 function placeOf(server: GameServer): number {
-  const own = worthOf(server, OWN_REALM);
-  return 1 + REALMS.filter((realm) => worthOf(server, realm) > own).length;
+  const ownWorth = worthOf(server, OWN_REALM);
+  return 1 + REALMS.filter((realm) => worthOf(server, realm) > ownWorth).length;
 }
 
 /** Players who have taken plots that this realm still holds. */

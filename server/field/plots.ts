@@ -95,7 +95,7 @@ const plotRecord = (serverId: number, { changed }: Territory, rows: Rows): WireP
   occupySpaceInfoMap: Object.fromEntries([...rows].map(([y, x]) => [y, { x }])),
 });
 
-/** The player who has taken it, for each plot of a realm. */
+/** Uids of the players who have taken the plots of a realm, one for each plot. */
 export const takersIn = (server: GameServer, realm: number): number[] =>
   Object.values(territoryOf(server, realm).takers);
 
@@ -113,16 +113,16 @@ export function plotsTakenBy(server: GameServer, realm: number, uid: number): Wi
 /** Takes plots from a realm, and with them all plots that they connected to its home. Sends the change to clients. */
 function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number>): void {
   const territory = territoryOf(server, realm);
-  const own = rowsOf(territory);
+  const rowsBefore = rowsOf(territory);
   const home = areaCells(placeOfArea(homeOf(realm)));
   const isHome = new Set(home.map(({ x, y }) => cellKey(x, y)));
   const reached = addConnected(home[4], new Map(), (x, y) => {
     const key = cellKey(x, y);
-    return !lost.has(key) && (isHome.has(key) || hasPlot(own, x, y));
+    return !lost.has(key) && (isHome.has(key) || hasPlot(rowsBefore, x, y));
   });
   for (const { x, y } of home) setPlot(reached, x, y, false);
   // Rows that are now empty are sent, too: clients keep a row that is missing.
-  territory.rows = Object.fromEntries([...own.keys()].map((y) => [y, reached.get(y) ?? [0]]));
+  territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, reached.get(y) ?? [0]]));
   const { takers, until = {} } = territory;
   const isLost = (key: string) => {
     const { x, y } = cellOfKey(Number(key));

@@ -41,7 +41,7 @@ export function usePotionIfWeak(server: GameServer, march: March, goesHome = fal
   if (goesHome && (health || groupsOf(owner).all[march.group]?.auto)) return;
   const below = drinksBelow(owner);
   if (health >= below || (!health && !isPreferenceOn(owner, Kind.useBloodBottleType))) return;
-  const held = POTIONS.filter((potion) => countInBag(owner, potion));
-  const potion = held.find((one) => health + healingOf(one) >= below) ?? held.at(-1);
+  const availablePotions = POTIONS.filter((potion) => countInBag(owner, potion));
+  const potion = availablePotions.find((one) => health + healingOf(one) >= below) ?? availablePotions.at(-1);
   if (potion) changePlayer(server, owner, (context) => usePotion(context, march, potion));
 }

@@ -60,8 +60,8 @@ export const treasureOf = ofWeek('kingsTreasure', newTreasure, (server, { treasu
 export const latestOpening = (server: GameServer): number =>
   treasureOf(server).limit ||
   weekStart(server.now) + WEEK - numberSetting(Setting.TREASURE_NOTICE) - numberSetting(Setting.TREASURE_LASTS);
-const gatheringFrom = (own: Treasure): number => own.opened + numberSetting(Setting.TREASURE_NOTICE);
-const gatheringEnds = (own: Treasure): number => gatheringFrom(own) + numberSetting(Setting.TREASURE_LASTS);
+const gatheringFrom = (treasure: Treasure): number => treasure.opened + numberSetting(Setting.TREASURE_NOTICE);
+const gatheringEnds = (treasure: Treasure): number => gatheringFrom(treasure) + numberSetting(Setting.TREASURE_LASTS);
 
 export const treasureRows = (): Row<'HLMAPKINGDOMTREASURE'>[] =>
   [...table('HLMAPKINGDOMTREASURE').values()].filter(({ type }) => type === KINGS_TREASURE).sort((a, b) => a.lv - b.lv);
@@ -82,12 +82,12 @@ function areaOf(place: string): [left: number, right: number, top: number, botto
 }
 
 export function openTreasure(server: GameServer, at = server.now): void {
-  const own = treasureOf(server);
-  own.opened = Math.floor(at);
-  const random = seeded(own.opened);
-  own.place ||= treasurePlaces()[Math.floor(random() * treasurePlaces().length)];
-  own.treasure ||= treasureRows()[0].id;
-  putUpChests(server, own, { from: gatheringFrom(own) }, random);
+  const treasure = treasureOf(server);
+  treasure.opened = Math.floor(at);
+  const random = seeded(treasure.opened);
+  treasure.place ||= treasurePlaces()[Math.floor(random() * treasurePlaces().length)];
+  treasure.treasure ||= treasureRows()[0].id;
+  putUpChests(server, treasure, { from: gatheringFrom(treasure) }, random);
 }
 
 /** Puts up the chests of a treasure. `chest.from` is when players can begin to gather them. */

@@ -106,7 +106,7 @@ beforeEach(() => {
   passSecond(server);
 });
 
-it('whoever comes to the land is told of each team and its target as they are after the last news', async () => {
+it('a player who opens the map receives each team and target as of the last update', async () => {
   const name = 'ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp';
   const told = () => decode(name, ask('GetAllMarchRouteInfo', {}) as never).marchRouteInfos;
   const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
@@ -126,7 +126,7 @@ it('whoever comes to the land is told of each team and its target as they are af
   }
 });
 
-it('a team gathers, comes home by itself and brings what the land has lost', () => {
+it('a team gathers, returns home by itself and brings what the site has lost', () => {
   const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const before = countInBag(player, 10004);
   const { left } = sitesOf(server)[1000 * target.x + target.y];
@@ -137,7 +137,7 @@ it('a team gathers, comes home by itself and brings what the land has lost', () 
   expect(Math.hypot(half.x - way[0].x, half.y - way[0].y)).toBeLessThanOrEqual((speed * (until - server.now)) / 2 + 1);
   clock(until - server.now);
   expect(march()).toMatchObject({ status: Status.COLLECTS, at: cellCentre(target.x, target.y) });
-  // The server rests over night.
+  // The server is stopped overnight.
   const saved = JSON.parse(JSON.stringify(server.world.slices));
   Object.assign(server.world.slices, saved);
   clock(12 * 3600);
@@ -148,11 +148,11 @@ it('a team gathers, comes home by itself and brings what the land has lost', () 
   expect(groupsOf(player).all[1].state).toBe(HeroState.NORMAL);
 });
 
-it('a team that can carry all of a farm leaves nothing there, whatever the time is', () => {
+it('a team that can carry everything leaves no remainder, whatever the server time', () => {
   for (let tries = 0; tries < 10; tries++) {
     const target = nearest(Kind.RESOURCE);
     send(target);
-    // Today, in server seconds: so large a number is less exact.
+    // Present times are large numbers, so their fractions are less exact.
     Object.assign(server, { now: 1.9e9 + tries / 7 });
     Object.assign(march()!, { since: server.now, until: server.now + 1, load: 1e9 });
     clock(1);
@@ -163,7 +163,7 @@ it('a team that can carry all of a farm leaves nothing there, whatever the time 
   }
 });
 
-it('a team that is called back brings only what it has gathered', () => {
+it('a recalled team brings only what it has gathered', () => {
   const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const key = 1000 * target.x + target.y;
   send(target);
@@ -176,7 +176,7 @@ it('a team that is called back brings only what it has gathered', () => {
   expect(sitesOf(server)[key].left).toBe(left - Math.floor(60 * rate));
 });
 
-it('in a season only whole loads count, however often a team is sent to where it gathers', () => {
+it('season tasks count only full loads, even if a team is sent to the same site again and again', () => {
   Object.assign(server, { season: { issue: 1, start: 0, end: 9 * DAY } });
   const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const part = () => partOf({ server, player, now: server.now });
@@ -192,7 +192,7 @@ it('in a season only whole loads count, however often a team is sent to where it
   expect(part().counts[Work.GATHERING]).toBe(1);
 });
 
-it("a team that comes to a farm after the day has turned gathers, though yesterday's limit was reached", () => {
+it('a team that arrives after the start of a new day gathers food, even if the limit of the day before was reached', () => {
   attributesOf(player)[LEVEL] = 20;
   attributesOf(player)[20192] = row('USERLV', 20)!.foodMax;
   dailyCountsOf(player, server.now).fieldFood = 1;
@@ -204,10 +204,10 @@ it("a team that comes to a farm after the day has turned gathers, though yesterd
   expect(own.status).toBe(Status.COLLECTS);
 });
 
-it('what is still locked is gathered by nobody before his research has come to it', () => {
+it('a site can be gathered only after its research', () => {
   const farm = nearest(Kind.RESOURCE, ({ id }) => id === 1106);
   expect(send(farm)).toBe(800305);
-  // Enemies who gather there can be driven away.
+  // Enemies on a locked site can be attacked.
   const enemy = stranger(farm, Status.COLLECTS);
   enemy.power = 1;
   send(farm);
@@ -220,7 +220,7 @@ it('what is still locked is gathered by nobody before his research has come to i
   expect(send(farm)).toBeUndefined();
 });
 
-it('a hunt costs stamina, removes the monster and opens the next level', () => {
+it('a hunt costs stamina, removes the monster and unlocks the next level', () => {
   const target = nearest(Kind.MONSTER, ({ id }) => id === 2001);
   const stronger = nearest(Kind.MONSTER, ({ id }) => id === 2002);
   expect(send(stronger)).toBe(802132);
@@ -234,7 +234,7 @@ it('a hunt costs stamina, removes the monster and opens the next level', () => {
   expect(send(stronger)).toBeUndefined();
 });
 
-it('hunters are shown what nobody goes to yet, and the nearest when nothing else is left', () => {
+it('the search prefers monsters to which no team goes, and otherwise returns the nearest', () => {
   const explore = () => {
     const request = { resourceType: Kind.MONSTER, resourceLv: 1, requestNum: 1, ownHeroIdsStr: '' };
     const found = ask('ExploreQinHuangTreasure', request) as {
@@ -252,9 +252,9 @@ it('hunters are shown what nobody goes to yet, and the nearest when nothing else
 });
 
 it.each([
-  ['all that they can carry', false],
-  ['little while players need what is there', true],
-])('lords of the land gather %s', (_much, isWanted) => {
+  ['full loads', false],
+  ['small loads while players need the resources', true],
+])('computer players gather %s', (_much, isWanted) => {
   const lord = newPlayer(FIRST_COMPUTER_PLAYER);
   teamsOf(lord)[CONQUEST] = groupsOf(lord).all[1].heroes;
   Object.assign(server, { playerByUid: (uid: number) => [player, rival, lord].find((one) => one.uid === uid) ?? null });
@@ -262,7 +262,7 @@ it.each([
   if (isWanted) send(nearest(Kind.RESOURCE));
   const farms = Object.keys(sitesOf(server)).filter((key) => siteKindOf(sitesOf(server)[key]) === Kind.RESOURCE);
   for (const key of farms.slice(50)) removeSite(server, Number(key));
-  // Whoever sets out goes to gather.
+  // With this number, computer players set out to gather.
   vi.spyOn(Math, 'random').mockReturnValue(0.9);
   clock(1);
   const [theirs] = Object.values(marchesOn(server)).filter(({ leader }) => leader.uid === lord.uid);
@@ -270,7 +270,7 @@ it.each([
   expect(theirs.load / whole).toBeCloseTo(isWanted ? 0.05 : 1);
 });
 
-it('monsters and farms come back after ten minutes, but not ruins', () => {
+it('monsters and resources come back after ten minutes, but ruins do not', () => {
   const all = [Kind.MONSTER, Kind.RESOURCE, Kind.RUIN].map((kind) => nearest(kind));
   const ids = () => all.map((place) => siteAt(server, place)?.id);
   const [monster, farm] = ids();
@@ -281,7 +281,7 @@ it('monsters and farms come back after ten minutes, but not ruins', () => {
   expect(ids()).toEqual([monster, farm, undefined]);
 });
 
-it('the land is furnished anew at midnight too', () => {
+it('missing ruins come back at midnight', () => {
   const gone = nearest(Kind.RUIN);
   clock(11 * 3600);
   removeSite(server, cellKey(gone.x, gone.y));
@@ -291,7 +291,7 @@ it('the land is furnished anew at midnight too', () => {
   expect(siteAt(server, gone)).toBeDefined();
 });
 
-it('bridges are cleared when the land is furnished anew, unless somebody marches there', () => {
+it('sites on bridges are removed at the next refill, unless a team goes there', () => {
   const bridges = Array.from({ length: 200_000 }, (_, i) => ({ x: i % 400, y: Math.floor(i / 400) })).filter(isBridge);
   const [first, second] = bridges.filter((bridge) => canStand(bridge));
   for (const { x, y } of [first, second])
@@ -301,7 +301,7 @@ it('bridges are cleared when the land is furnished anew, unless somebody marches
   expect([first, second].map((bridge) => !!siteAt(server, bridge))).toEqual([false, true]);
 });
 
-it('a hunt can be paid with stamina that has grown since anybody asked for it', () => {
+it('a hunt can be paid with stamina that has grown since the client last received it', () => {
   const target = nearest(Kind.MONSTER, ({ id }) => id === 2001);
   changeAttributes(new Context(server, player), { [STAMINA]: 5 - countInBag(player, STAMINA) });
   expect(send(target)).toBe(109055);
@@ -310,7 +310,7 @@ it('a hunt can be paid with stamina that has grown since anybody asked for it', 
   expect(countInBag(player, STAMINA)).toBe(1);
 });
 
-it('whoever turns to another monster when the first has gone is told the stamina that he has', () => {
+it('a team sent to another monster after the first has gone pays only once, and the client receives the right stamina', () => {
   send(nearest(Kind.MONSTER, ({ id }) => id === 2001));
   removeSite(server, cellKey(march()!.target.x, march()!.target.y));
   const context = new Context(server, player);
@@ -322,23 +322,23 @@ it('whoever turns to another monster when the first has gone is told the stamina
   expect(countInBag(player, STAMINA)).toBe(90);
 });
 
-it('refuses what a team cannot do', () => {
+it('refuses orders that a team cannot carry out', () => {
   const water = { x: 0, y: 0 };
   for (let y = 100; y < 400 && canStand(water); y++) Object.assign(water, { x: 30, y });
   expect(canStand(water)).toBe(false);
   const near = { x: home.x + 5, y: home.y + 1 };
   const cases: [string, number, () => unknown][] = [
-    ['nobody stands on water', 802032, () => send(water)],
-    ['nor beyond the edge', 802032, () => send({ x: -1, y: 700 })],
-    ['no ambush where peace holds', 800242, () => send(near, { status: Errand.AMBUSH })],
-    ['no plot apart from the own land', 802119, () => send({ x: 64, y: 288 }, { collectOrHuntType: 2 })],
-    ['a march of somebody else', 802032, () => ask('RecallMarch', { heroIdsStr: 'x' })],
+    ['a cell in the water', 802032, () => send(water)],
+    ['a cell outside the map', 802032, () => send({ x: -1, y: 700 })],
+    ['an ambush in a peaceful area', 800242, () => send(near, { status: Errand.AMBUSH })],
+    ['a plot that is not next to the own land', 802119, () => send({ x: 64, y: 288 }, { collectOrHuntType: 2 })],
+    ['a march of another player', 802032, () => ask('RecallMarch', { heroIdsStr: 'x' })],
   ];
   for (const [what, errno, attempt] of cases) expect(attempt(), what).toBe(errno);
   expect(march()).toBeUndefined();
 });
 
-/** A team of another realm that stands somewhere. */
+/** Puts a team of another realm on a cell. */
 function stranger(at: Point, status = Status.STATIONED): March {
   const [group] = Object.values(groupsOf(rival).all);
   const made = newMarch(rival, group, placeOfArea(homeOf(REALMS[1])), server.now);
@@ -346,7 +346,7 @@ function stranger(at: Point, status = Status.STATIONED): March {
   return saveMarch(server, made, { status, at: cellCentre(at.x, at.y), target: at });
 }
 
-it('a lord shows others a place, with what is really there', () => {
+it('a shared place shows what is really there', () => {
   const share = (lineId: number, lineValue: string) =>
     answerOf(
       'ProtoChat_ChatReq',
@@ -366,7 +366,7 @@ it('a lord shows others a place, with what is really there', () => {
   ]);
 });
 
-it('enemies fight where they meet, unless a banner protects one of them', () => {
+it('enemies fight when they meet, unless one of them is protected', () => {
   const at = { x: 64, y: 200 };
   while (!canStand(at)) at.x++;
   const enemy = stranger(at);
@@ -379,9 +379,10 @@ it('enemies fight where they meet, unless a banner protects one of them', () => 
   const banner = [...table('SHOP').values()].find(({ type }) => type === 108)!;
   bagOf(player)[parseRewards(banner.item)[0].id] = 1;
   const hoist = () => ask('UseProtectiveCover', { heroIdsStr, itemId: parseRewards(banner.item)[0].id });
-  expect([hoist(), countInBag(player, parseRewards(banner.item)[0].id)], 'not on the way to an attack').toEqual([
-    800302, 1,
-  ]);
+  expect(
+    [hoist(), countInBag(player, parseRewards(banner.item)[0].id)],
+    'a team cannot be protected on its way to an attack',
+  ).toEqual([800302, 1]);
   passSecond(server);
   expect(pushed.filter(({ name }) => name.includes('Alarm'))).toEqual([
     expect.objectContaining({ to: rival.uid, body: { alarmStatus: true } }),
@@ -406,11 +407,11 @@ const openGround = (): Point => {
 const own = () => Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
 
 it.each([
-  ['by itself', 1, {}, false],
-  ['for what was paid', 2, {}, false],
-  ['for what was paid, though it was called back', 2, {}, true],
-  ['to a hero of legend', 1, { legend: { type: 1, life: 1e9, wave: 1 } }, false],
-])('a team that is sent elsewhere goes on from where it is: %s', (_how, haste, site, isCalledBack) => {
+  ['at its own speed', 1, {}, false],
+  ['with a paid speed-up', 2, {}, false],
+  ['with a paid speed-up, even after a recall', 2, {}, true],
+  ['to a legendary hero', 1, { legend: { type: 1, life: 1e9, wave: 1 } }, false],
+])('a team that gets a new target continues from its position: %s', (_how, haste, site, isCalledBack) => {
   const other = nearest(Kind.MONSTER, ({ id }) => id === 2001);
   Object.assign(siteAt(server, other)!, site);
   send(openGround());
@@ -427,7 +428,7 @@ it.each([
   expect(own().speed).toBe('legend' in site ? 300 : haste * speed);
 });
 
-it('a team that has searched a ruin gathers elsewhere as fast as one that comes from home', () => {
+it('a team that has searched a ruin then gathers at its normal speed', () => {
   const target = nearest(Kind.RESOURCE);
   send(nearest(Kind.RUIN));
   const { rate } = own();
@@ -455,10 +456,10 @@ it.each([
   expect(own().status).toBe(status);
   const cards = pushed.filter(({ to, body }) => to === player.uid && (body as { noticeId?: number }).noticeId === 1022);
   expect(cards).toHaveLength(status === Status.RETURNS ? 1 : 0);
-  expect(countInBag(player, STAMINA), 'nobody pays for a hunt that does not take place').toBe(100);
+  expect(countInBag(player, STAMINA), 'the stamina of a hunt that does not take place is given back').toBe(100);
 });
 
-it('a team that is ambushed on its way goes on after whom it chases', () => {
+it('a team that wins against an ambush continues its pursuit', () => {
   const prey = stranger(openGround());
   Object.assign(prey, { power: 1, speed: 1 });
   walk(server, prey, cellCentre(64, 280), server.now, { target: { x: 64, y: 280 } });
@@ -473,7 +474,7 @@ it('a team that is ambushed on its way goes on after whom it chases', () => {
   expect(own().fight).toMatchObject({ won: true, against: prey.key });
 });
 
-it('whoever beats a team on its way goes home and takes over none of what it was about to do', () => {
+it('a team that has beaten another one returns home and does not take over its target', () => {
   const monster = nearest(Kind.MONSTER, ({ id }) => id === 2005);
   const enemy = stranger({ x: 64, y: 200 });
   Object.assign(enemy, { power: 1, speed: 1 });
@@ -486,7 +487,7 @@ it('whoever beats a team on its way goes home and takes over none of what it was
   expect([own.status, countInBag(player, 20194), siteAt(server, monster)?.id]).toEqual([Status.RETURNS, 0, 2005]);
 });
 
-it('a team that is attacked while it still fights a monster goes home with its booty all the same', () => {
+it('a team that is attacked during its fight with a monster still returns home with the loot', () => {
   send(nearest(Kind.MONSTER, ({ id }) => id === 2001));
   const own = march()!;
   own.power = 1e9;
@@ -497,7 +498,7 @@ it('a team that is attacked while it still fights a monster goes home with its b
   expect(own.status).toBe(Status.RETURNS);
 });
 
-it('a team whose step fails is as it was, and holds up nobody', () => {
+it('an error in the step of one team changes nothing and does not stop the other teams', () => {
   const errors: unknown[] = [];
   server.report = (error) => errors.push(error);
   const broken = stranger({ x: 64, y: 200 });
@@ -514,7 +515,7 @@ it('a team whose step fails is as it was, and holds up nobody', () => {
   expect([errors.length, broken.status, own.status]).toEqual([1, Status.FIGHTS, Status.COLLECTS]);
 });
 
-it('whoever comes while others fight for a place waits, and meets the winner', () => {
+it('a team that arrives during a fight for its target waits and then fights the winner', () => {
   const target = nearest(Kind.RESOURCE, (site) => site.left > 5000);
   send(target);
   const own = march()!;
@@ -540,7 +541,7 @@ it('whoever comes while others fight for a place waits, and meets the winner', (
   expect([own.status, strong.status]).toEqual([Status.RETURNS, Status.COLLECTS]);
 });
 
-it('a lord whose cart is raided is warned, and at once sees what is left of it and who it was', () => {
+it("the owner of a raided cart is warned, and receives the result and the raider's name at once", () => {
   sendCart(server, player, Object.keys(heroesOf(player)).slice(0, 1), 1);
   const cart = march()!;
   cart.power = 1;
@@ -565,7 +566,7 @@ it('a lord whose cart is raided is warned, and at once sees what is left of it a
   expect(heard('MailPush')).toMatchObject({ mail: { mailTitle: 'Lord 8' } });
 });
 
-it('whoever lies in ambush falls upon enemies who pass', () => {
+it('a team in ambush attacks enemies who pass', () => {
   const target = { x: 64, y: 250 };
   while (!canStand(target)) target.x++;
   send(target);
@@ -581,7 +582,7 @@ it('whoever lies in ambush falls upon enemies who pass', () => {
   expect(own.team.every(({ health }) => health === 0)).toBe(true);
 });
 
-it('several search a ruin at once, beside friends but not beside enemies', () => {
+it('teams of one server search a ruin together, but not with enemies', () => {
   const ruin = nearest(Kind.RUIN);
   const [group] = Object.values(groupsOf(rival).all);
   const friend = newMarch(rival, group, home, server.now);
@@ -594,11 +595,11 @@ it('several search a ruin at once, beside friends but not beside enemies', () =>
   ask('RecallMarch', { heroIdsStr: own().key });
   clock(own().until - server.now);
   friend.leader.server = REALMS[1];
-  // Where enemies stand it is fought, and near home nobody fights.
+  // With enemies in it, entering the ruin means a fight, which is forbidden so near home.
   expect(send(ruin)).toBe(800296);
 });
 
-it('a winner on his way home keeps his potions until he is sent elsewhere', () => {
+it('a winning team on its return march uses no potions until it gets a new target', () => {
   preferencesOf(player)[Setting.useBloodBottleRate] = 9000;
   bagOf(player)[20176] = 1;
   send(nearest(Kind.MONSTER, ({ id }) => id === 2001));
@@ -611,10 +612,14 @@ it('a winner on his way home keeps his potions until he is sent elsewhere', () =
 });
 
 it.each([
-  ['not before its lord wants it', {}, 0],
-  ['not after a defeat', { [Setting.useBloodBottleRate]: 4000 }, 0],
-  ['after a defeat too', { [Setting.useBloodBottleRate]: 4000, [Setting.useBloodBottleType]: 2 }, 5000],
-])('a beaten team drinks potions by itself: %s', (_when, settings, health) => {
+  ['not without the setting', {}, 0],
+  ['not after a defeat, if the setting excludes it', { [Setting.useBloodBottleRate]: 4000 }, 0],
+  [
+    'after a defeat, if the setting includes it',
+    { [Setting.useBloodBottleRate]: 4000, [Setting.useBloodBottleType]: 2 },
+    5000,
+  ],
+])('a defeated team uses potions by itself: %s', (_when, settings, health) => {
   Object.assign(preferencesOf(player), settings);
   Object.assign(bagOf(player), { 20176: 1, 20177: 1 });
   const target = { x: 64, y: 250 };
@@ -628,19 +633,19 @@ it.each([
   expect([bagOf(player)[20176], bagOf(player)[20177] ?? 0]).toEqual([1, health ? 0 : 1]);
 });
 
-it('whoever was shown something else there is not sent', () => {
+it('an order is refused if the client showed something else on the cell', () => {
   const target = { x: 64, y: 250 };
   while (!canStand(target) || siteAt(server, target)) target.x++;
   const other = stranger(target);
   const plot = { resourceId: 0, heroIdsStr: '' };
   expect(send(target, { seen: plot })).toBe(800303);
   expect(send(target, { seen: { resourceId: 1101, heroIdsStr: other.key } })).toBe(800303);
-  // Nobody knows of an enemy's ambush.
+  // Players do not see ambushes of enemies.
   other.status = Status.AMBUSHES;
   expect(send(target, { seen: plot })).toBeUndefined();
 });
 
-it('land grows from its edge, and what is cut off is lost', () => {
+it("plots must be connected to the realm's land, and plots that lose the connection are lost", () => {
   preferencesOf(player)[Setting.defaultQHType] = 2;
   const [top] = areaCells(home).sort((a, b) => a.y - b.y);
   const row = (n: number) => ({ x: top.x, y: top.y - n });
@@ -648,7 +653,7 @@ it('land grows from its edge, and what is cut off is lost', () => {
   for (const n of [1, 2, 3]) {
     const context = new Context(server, player);
     context.player.slice('bag', () => ({}) as Record<string, number>)[20175] = 1;
-    // The last one by a drag.
+    // The last plot is ordered by dragging the team: the request then does not say that it should take a plot.
     expect(send(row(n), { collectOrHuntType: n === 3 ? 0 : 2 }), `plot ${n}`).toBeUndefined();
     clock(600);
   }
@@ -669,7 +674,7 @@ it('land grows from its edge, and what is cut off is lost', () => {
   expect([plots(), ranked()]).toEqual([{}, []]);
 });
 
-it('when hardly any land is left, all plots fall free in the morning, and their takers get the prize of the week', () => {
+it('when hardly any land is free, all plots are freed on the next day, and their holders still get the weekly prize', () => {
   const [top] = areaCells(home).sort((a, b) => a.y - b.y);
   const rows: Rows = new Map();
   const fill = (last: number) => {
@@ -687,14 +692,14 @@ it('when hardly any land is left, all plots fall free in the morning, and their 
   expect(fill(100)).toEqual([player.uid]);
   expect(fill(190)).toEqual([]);
   expect(letters('The land is free again').length).toBe(1);
-  // Others are quicker to take some again.
+  // Another realm takes plots before the ranking.
   const [some] = areaCells(placeOfArea(homeOf(REALMS[1]))).sort((a, b) => a.y - b.y);
   occupy(server, { target: { x: some.x, y: some.y - 1 }, leader: { server: REALMS[1], uid: 0 } });
   for (let day = 0; day < 14; day++) clock(DAY);
   expect(letters('Plot Ranking').map(({ text }) => text)).toEqual(['1']);
 });
 
-it('what was taken from another realm is held for half a day', () => {
+it('a plot taken from another realm is held for half a day', () => {
   const [{ x, y }] = areaCells(home).sort((a, b) => a.y - b.y);
   const rows: Rows = new Map();
   setPlot(rows, x, y - 1, true);
@@ -704,7 +709,7 @@ it('what was taken from another realm is held for half a day', () => {
     { [REALMS[1]]: theirs },
   );
   bagOf(player)[20175] = 1;
-  // Who looks at the map hears of its plots.
+  // Players who have the map open receive changes of plots.
   ask('GetAllMarchRouteInfo', {});
   send({ x, y: y - 1 }, { collectOrHuntType: 2 });
   expect(countInBag(player, 20175)).toBe(1);
@@ -722,7 +727,7 @@ it('what was taken from another realm is held for half a day', () => {
   expect(mayGiveUp.body).toEqual({ treasureOccupySpaceInfo: [expect.objectContaining({ occupySpaceInfoMap: {} })] });
 });
 
-it('shows a monster to the player who has called it with a horn', () => {
+it('shows a summoned monster only to the player who has summoned it', () => {
   const HORN = 30112;
   const WHISTLE = 30161;
   Object.assign(bagOf(player), { [HORN]: 5, [WHISTLE]: 1 });
@@ -752,7 +757,7 @@ it('shows a monster to the player who has called it with a horn', () => {
   expect(called()).toEqual([]);
 });
 
-it('whoever has tracked a monster down sees what others leave of it', () => {
+it('the finder of a tracked monster receives its health after a fight with another player', () => {
   const target = nearest(Kind.MONSTER, ({ id }) => id === 2001);
   const key = cellKey(target.x, target.y);
   const monster = { name: 'Raider', leader: 1, level: 1, power: 1e6, quality: 1, drop: '', since: 0 };
@@ -769,7 +774,7 @@ it('whoever has tracked a monster down sees what others leave of it', () => {
   expect(news?.body).toMatchObject({ monsterHunter: { wildMonsterHPRate: String(health), factionHelpNum: 1 } });
 });
 
-it('a called monster is kept for its caller, and later free for all', () => {
+it('a summoned monster is reserved for its player for ten minutes', () => {
   const monster = nearest(Kind.MONSTER, ({ id }) => id === 2001);
   Object.assign(siteAt(server, monster)!, { called: { by: rival.uid, item: 30112, at: server.now } });
   expect([send(monster), countInBag(player, STAMINA)]).toEqual([800304, 100]);

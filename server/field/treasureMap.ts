@@ -312,26 +312,25 @@ function orderByHand(context: Context, order: Order): void {
   endRun(context.server, context.player, groupOf(context.player, order.groupUid));
 }
 
-/**
- * Sends a group from home, or from where it is, to a new target. All conditions are checked before anything changes.
- */
-export function orderMarch(context: Context, { groupUid, cell, errand, follows = '' }: Order): void {
-  const { server, player, now } = context;
-  need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
-  const group = groupOf(player, groupUid);
-  const currentMarch = marchByKey(server, keyOf(group));
+/** Refuses the order if the group cannot march now. `currentMarch` is its march, if it is already on the map. */
+function needReady({ server, player }: Context, groupUid: number, currentMarch: March | undefined): void {
   if (!currentMarch) {
     freeGroup(player, groupUid);
     need(marchesOf(server, player).filter(({ cart }) => !cart).length < teamsAllowed(player), TOO_MANY_TEXT);
+    return;
   }
-  need(currentMarch?.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
-  need(!currentMarch || healthOf(currentMarch) > 0, Text.BEATEN_CANNOT_MARCH);
-  const target = follows ? marchByKey(server, follows) : undefined;
-  need(!follows || target, Text.NO_TARGET);
-  const site = follows ? undefined : siteAt(server, cell);
-  const holder = target ?? (site?.legend ? undefined : keeperOf(server, cell, OWN_REALM));
-  const march = currentMarch ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
-  if (holder && holder !== march) needEnemy(march, holder, now);
+  need(currentMarch.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
+  need(healthOf(currentMarch) > 0, Text.BEATEN_CANNOT_MARCH);
+}
+
+/** Refuses an errand that is not allowed on its cell or site. Returns the stamina that the player has to pay for it. */
+function needErrand(
+  context: Context,
+  { cell, errand, follows }: Order,
+  site: Site | undefined,
+  holder: March | undefined,
+): number {
+  const { player, now } = context;
   const isMonster = !!site && siteKindOf(site) === Kind.MONSTER && !site.legend;
   // A march that takes the plot leaves the monster alone.
   const isHunt = isMonster && errand !== Errand.OCCUPY;
@@ -348,30 +347,59 @@ export function orderMarch(context: Context, { groupUid, cell, errand, follows =
   const stamina = isHunt && !site.quarry ? numberSetting(Setting.MONSTER_STAMINA) : 0;
   need(staminaOf(player, now) >= stamina, Text.NO_STAMINA);
   if (errand === Errand.OCCUPY) needPlot(context, cell);
+  return stamina;
+}
+
+/** Pixels per second of a group on its way to a site or, if `target` is given, to another march. */
+function speedTo(player: Player, group: Group, site: Site | undefined, target: March | undefined): number {
+  if (site?.legend) return speedToLegend();
   const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
-  const speed = site?.legend
-    ? speedToLegend()
-    : Math.round(speedOf(player, group, !!site && !isGathered(site)) * (1 + bonus));
-  const pace = speedOnNewWay(march, speed);
-  const meeting = target && isMoving(target) ? meet(march, target, now, pace.speed) : null;
-  need(!target || !isMoving(target) || meeting, Text.NO_TARGET);
-  if (target?.cart) {
+  return Math.round(speedOf(player, group, !!site && !isGathered(site)) * (1 + bonus));
+}
+
+/** Refuses the order if the march cannot meet its moving target, or may not attack it at the place of the meeting. */
+function needMeeting({ player, now }: Context, march: March, target: March, speed: number): void {
+  const meeting = meet(march, target, now, speed);
+  need(meeting, Text.NO_TARGET);
+  if (target.cart) {
     need(target.cart.raids < escortLimits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
-    need(!isPeacefulPixel(meeting!.place), NO_FIGHT_TEXT);
+    need(!isPeacefulPixel(meeting.place), NO_FIGHT_TEXT);
   }
-  const { x, y } = target && !isMoving(target) ? target.target : cell;
+}
+
+/**
+ * Sends a group from home, or from where it is, to a new target. All conditions are checked before anything changes.
+ */
+export function orderMarch(context: Context, order: Order): void {
+  const { server, player, now } = context;
+  const { groupUid, cell, errand, follows } = order;
+  need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
+  const group = groupOf(player, groupUid);
+  const currentMarch = marchByKey(server, keyOf(group));
+  needReady(context, groupUid, currentMarch);
+  const target = follows ? marchByKey(server, follows) : undefined;
+  need(!follows || target, Text.NO_TARGET);
+  const site = follows ? undefined : siteAt(server, cell);
+  const holder = target ?? (site?.legend ? undefined : keeperOf(server, cell, OWN_REALM));
+  const march = currentMarch ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
+  if (holder && holder !== march) needEnemy(march, holder, now);
+  const stamina = needErrand(context, order, site, holder);
+  const pace = speedOnNewWay(march, speedTo(player, group, site, target));
+  const movingTarget = target && isMoving(target) ? target : undefined;
+  if (movingTarget) needMeeting(context, march, movingTarget, pace.speed);
+
+  const { x, y } = target && !movingTarget ? target.target : cell;
   const changes = {
     ...pace,
     stamina,
     coverUntil: holder ? 0 : march.coverUntil,
     ...(holder && holder !== march && !siteAt(server, { x, y }) && { goal: Goal.TEAM }),
   };
-  // On its return march the team has saved its potions.
+  // A team on its return march has saved its potions (see `usePotionIfWeak`).
   if (currentMarch) usePotionIfWeak(server, currentMarch);
-  const isOnTheWay =
-    target && meeting
-      ? chase(server, march, target, now, changes)
-      : walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand });
+  const isOnTheWay = movingTarget
+    ? chase(server, march, movingTarget, now, changes)
+    : walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand });
   need(isOnTheWay, Text.NO_TARGET);
   // Paid last: the new march may give back the stamina of the hunt before, and clients keep the last amount that they
   // receive.

@@ -158,9 +158,9 @@ export function openWar(server: GameServer, start: number): void {
   if (!sides.length) return;
   WAR_MAPS.forEach((map, i) => {
     const war = changeWar(server, map);
-    const own = sides[i] ?? [];
-    const things = own.length ? thingsAtStart(start, map) : {};
-    Object.assign(war, { ...newWar(), ...contestPlan, rounds: war.rounds, start, sides: own, things });
+    const sidesOfMap = sides[i] ?? [];
+    const things = sidesOfMap.length ? thingsAtStart(start, map) : {};
+    Object.assign(war, { ...newWar(), ...contestPlan, rounds: war.rounds, start, sides: sidesOfMap, things });
     uncoverStartAreas(war);
   });
 }
@@ -242,16 +242,20 @@ export function runWar(server: GameServer): void {
     if (warOf(server, map).sides.length) putUpNextChest(server, map);
     for (const march of Object.values(marchesOn(server, map))) {
       if (isMoving(march)) liftFog(server, march);
-      if (now < fight) continue;
-      // A team takes what appears on its cell.
-      const isReady = march.status === Status.STATIONED && !march.until && !march.grail;
-      const thing = isReady ? thingAt(server, march.target, map) : undefined;
-      if (thing && thing.type !== ThingType.MONSTER) takeThing(server, march, thing.type, now);
-      if (march.grail) addPoints(server, march, 'holyGrailScore', POINTS.grail);
-      if (march.status === Status.COLLECTS && thingAt(server, march.target, map)?.type === ThingType.POINT)
-        addPoints(server, march, 'collectScore', POINTS.second);
+      if (now >= fight) countSecond(server, march);
     }
   }
+}
+
+/** Lets a team take what has appeared on its cell, and adds the points for what it holds in this second. */
+function countSecond(server: GameServer, march: March): void {
+  const { map, target } = march;
+  const isReady = march.status === Status.STATIONED && !march.until && !march.grail;
+  const thing = isReady ? thingAt(server, target, map) : undefined;
+  if (thing && thing.type !== ThingType.MONSTER) takeThing(server, march, thing.type, server.now);
+  if (march.grail) addPoints(server, march, 'holyGrailScore', POINTS.grail);
+  if (march.status === Status.COLLECTS && thingAt(server, target, map)?.type === ThingType.POINT)
+    addPoints(server, march, 'collectScore', POINTS.second);
 }
 
 /** Sends the scores that have changed in this second. Players on either map receive those of both groups. */
@@ -347,20 +351,20 @@ function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: nu
 }
 
 /** Rewards for points that the player has reached and not yet claimed. */
-export function awardsFor(server: GameServer, own: Score): Row<'DYNASTY_AWARD'>[] {
+export function awardsFor(server: GameServer, playerScore: Score): Row<'DYNASTY_AWARD'>[] {
   const kind = scoreAwardKind(contestOf(server) === Contest.FOUR_SERVERS);
-  const points = totalOf(own);
+  const points = totalOf(playerScore);
   return [...table('DYNASTY_AWARD').values()].filter(
-    ({ id, type, integral }) => type === kind && points >= integral && !own.awarded.includes(id),
+    ({ id, type, integral }) => type === kind && points >= integral && !playerScore.awarded.includes(id),
   );
 }
 
 /** Closes the maps. Players receive unclaimed rewards by mail. */
 function closeWar(server: GameServer): void {
   for (const map of WAR_MAPS) {
-    for (const own of Object.values(warOf(server, map).scores)) {
-      const player = isComputerPlayer(own.uid) ? null : server.playerByUid(own.uid);
-      const left = awardsFor(server, own).map(({ rewards }) => rewards);
+    for (const playerScore of Object.values(warOf(server, map).scores)) {
+      const player = isComputerPlayer(playerScore.uid) ? null : server.playerByUid(playerScore.uid);
+      const left = awardsFor(server, playerScore).map(({ rewards }) => rewards);
       if (player)
         changePlayer(server, player, (context) => addOwed(context, { [translate('Points of the King War')]: left }));
     }
@@ -391,9 +395,9 @@ export function scoreOf(server: GameServer, { leader, map }: Pick<March, 'leader
 /** Adds points to a player's score, until the fighting ends. */
 function addPoints(server: GameServer, march: March, kind: ScoreKind, points: number): void {
   if (!points || server.now >= phases(warOf(server))[1]) return;
-  const own = scoreOf(server, march);
-  own[kind] += points;
-  own.time = Math.floor(server.now);
+  const playerScore = scoreOf(server, march);
+  playerScore[kind] += points;
+  playerScore.time = Math.floor(server.now);
 }
 
 /** Removes the fog around a march, for its side. */
@@ -411,9 +415,9 @@ export function liftFog(server: GameServer, march: March): void {
 }
 
 function uncoverFog(war: War, legion: number, [left, top, right, bottom]: number[]): void {
-  const own = (war.fog[legion] ??= {});
+  const fogRows = (war.fog[legion] ??= {});
   for (let down = Math.max(0, top); down <= bottom; down++) {
-    const rows: Rows = new Map([[down, (own[down] ??= [])]]);
+    const rows: Rows = new Map([[down, (fogRows[down] ??= [])]]);
     for (let across = Math.max(0, left); across <= right; across++) setPlot(rows, across, down, true);
   }
 }
@@ -436,7 +440,7 @@ function uncoverStartAreas(war: War): void {
 
 // Marches of the war
 
-/** What is on a cell; undefined until it has appeared. */
+/** The monster, chest, grail or point on a cell. Undefined if there is none, or if it has not appeared yet. */
 export function thingAt(server: GameServer, { x, y }: Point, map: number) {
   const thing = warOf(server, map).things[cellKey(x, y)];
   const element = thing && thing.from <= server.now ? row('HLMAPFACTIONKINGELEMENT', thing.id) : undefined;
@@ -503,10 +507,10 @@ const RULES: Parameters<typeof setMarchRules>[1] = {
         stayAtTarget(march, now, 0, march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED),
       );
     } else if (thing.type === ThingType.MONSTER) {
-      const own = strengthOf(march) * luck();
+      const teamStrength = strengthOf(march) * luck();
       const theirs = monsterPower(5 * thing.lv);
-      const won = own >= theirs;
-      hurt(server, march, won ? theirs / own / 2 : 1);
+      const won = teamStrength >= theirs;
+      hurt(server, march, won ? theirs / teamStrength / 2 : 1);
       if (won) {
         addPoints(server, march, 'hunterScore', POINTS.hunt * thing.lv);
         removeThing(server, march, now + FIGHT_SECONDS);

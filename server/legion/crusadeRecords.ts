@@ -10,11 +10,11 @@ export interface Crusade {
   slogan: string;
   leader: number;
   job: number;
-  /** By player: the answer, and when. */
+  /** What each member has answered, and when, by uid. */
   answers: Record<string, { status: number; time: number }>;
   called: number;
   begun?: boolean;
-  /** 0 until its battle is over. */
+  /** When the battle ended, in server seconds; 0 before that. */
   ended: number;
   won: boolean;
   log: { text: number; player: number; army: string; count: number; time: number }[];

@@ -25,7 +25,7 @@ import { groupsOf } from '../troops/groups';
 import { on } from '../core/handlers';
 import { type Legion, legionByUid, legionOf, membershipOf, needLegion, onGreeting, sendToLegion } from './legions';
 import { type Crusade, crusadesOf } from './crusadeRecords';
-import { owedToLeavers, playersOf, sendShare, UNCLAIMED } from './legionShares';
+import { owedToLeavers, playersOf, sendShare, UNCLAIMED_MAIL } from './legionShares';
 import { isComputerPlayer } from '../core/uids';
 import { stillPlays } from '../player/visits';
 import type { Player } from '../core/Player';
@@ -41,15 +41,18 @@ import { translate } from '../core/translation';
 
 const JOINED = 1;
 const IGNORED = 2;
-const ARRIVED = 601777;
-const FALLEN = 601779;
+/** Texts of the battle's log. */
+const ARRIVED_TEXT = 601777;
+const FALLEN_TEXT = 601779;
 const SLOGAN_LENGTH = 60;
-const PLANNED = 67;
-const CALLED = 71;
-const MOST_KEPT = 10;
-const LORDS_JOIN = 0.4;
+/** Chat lines that lead to a crusade. */
+const PLANNED_LINE = 67;
+const CALLED_LINE = 71;
+const KEPT_CRUSADES = 10;
+/** Chance that a computer player joins a crusade of his legion. */
+const CHANCE_TO_JOIN = 0.4;
 
-/** Cities whose first conquest he has been rewarded for. */
+/** Ids of the cities for whose first conquest the player has received the reward. */
 export const firstsOf = (player: Player) => player.slice('crusades', () => ({ firsts: [] as number[] })).firsts;
 
 function record(server: GameServer, player: Player, crusade: Crusade) {
@@ -69,18 +72,20 @@ function record(server: GameServer, player: Player, crusade: Crusade) {
   };
 }
 
-const list = ({ server, player }: Context, legion: Legion) => ({
+const crusadeList = ({ server, player }: Context, legion: Legion) => ({
   crusadeCityInfos: crusadesOf(server, legion).all.map((crusade) => record(server, player, crusade)),
   firstCityIds: firstsOf(player),
 });
 
-onGreeting((context, legion) => context.push('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', list(context, legion)));
+onGreeting((context, legion) =>
+  context.push('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', crusadeList(context, legion)),
+);
 on('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', (_request, context) => {
   const legion = legionByUid(context.server, membershipOf(context.player).legion);
-  return legion ? list(context, legion) : {};
+  return legion ? crusadeList(context, legion) : {};
 });
 
-function tell(server: GameServer, legion: Legion, crusade: Crusade): void {
+function sendCrusade(server: GameServer, legion: Legion, crusade: Crusade): void {
   sendToLegion(server, legion, (context) =>
     context.push('ProtoFactionCrusadeCity_CrusadeUpdateReq', {
       crusadeCityInfo: record(server, context.player, crusade),
@@ -88,11 +93,11 @@ function tell(server: GameServer, legion: Legion, crusade: Crusade): void {
   );
 }
 
-function callTo(context: Context, legion: Legion, { city, start }: Crusade, line: number): void {
+function callMembers(context: Context, legion: Legion, { city, start }: Crusade, line: number): void {
   callLegion(context, legion, line, [city, legion.uid, start], [cityRow(city).name]);
 }
 
-function find(context: Context, uid: bigint): [Legion, Crusade] {
+function needCrusade(context: Context, uid: bigint): [Legion, Crusade] {
   const legion = needLegion(context);
   const crusade = crusadesOf(context.server, legion).all.find((one) => one.uid === Number(uid));
   need(crusade);
@@ -104,19 +109,19 @@ function find(context: Context, uid: bigint): [Legion, Crusade] {
 on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context, 'Crusade');
-  const own = crusadesOf(server, legion);
+  const crusades = crusadesOf(server, legion);
   const city = cityById(server, cityId);
   const start = Number(startTime);
   need(city && cityRow(cityId).cityType > HIGHEST_GRADE && countClearedCities(player) >= cityRow(cityId).preCity);
-  const today = own.all.filter(({ created }) => gameDay(created) === gameDay(now));
+  const today = crusades.all.filter(({ created }) => gameDay(created) === gameDay(now));
   need(today.length < numberSetting(Setting.CRUSADES_A_DAY), Text.NO_CRUSADES_LEFT);
   need(legion.level >= cityRow(cityId).factionlv, Text.LEGION_LEVEL_TOO_LOW);
   need(start > now && (start - midnight(start)) % HOUR === 0 && start < now + 2 * 24 * HOUR, Text.HOUR_IS_OVER);
   const length = numberSetting(Setting.CRUSADE_SECONDS);
-  const isPlanned = own.all.some((one) => one.city === cityId && one.start + length > now);
+  const isPlanned = crusades.all.some((one) => one.city === cityId && one.start + length > now);
   need(!isPlanned && hasRoom(bookedHours(city.crusades, length), start, length), Text.CONDITIONS_NOT_MET);
   const crusade: Crusade = {
-    uid: legion.uid * 100_000 + own.next++,
+    uid: legion.uid * 100_000 + crusades.next++,
     city: cityId,
     start,
     created: Math.floor(now),
@@ -130,38 +135,38 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
     log: [],
     results: {},
   };
-  // Lords follow whoever leads them.
+  // Computer players join no matter who has planned the crusade.
   for (const uid of Object.keys(legion.members).map(Number))
-    if (isComputerPlayer(uid) && Math.random() < LORDS_JOIN)
+    if (isComputerPlayer(uid) && Math.random() < CHANCE_TO_JOIN)
       crusade.answers[uid] = { status: JOINED, time: Math.floor(now) };
-  own.all = [...own.all.slice(1 - MOST_KEPT), crusade];
+  crusades.all = [...crusades.all.slice(1 - KEPT_CRUSADES), crusade];
   city.crusades[start] = legion.uid;
   sendCity(server, city);
-  tell(server, legion, crusade);
-  callTo(context, legion, crusade, PLANNED);
+  sendCrusade(server, legion, crusade);
+  callMembers(context, legion, crusade, PLANNED_LINE);
 });
 
 on('ProtoFactionCrusadeCity_CrusadeResponseReq', ({ crusadeCityUid, status }, context) => {
-  const [legion, crusade] = find(context, crusadeCityUid);
+  const [legion, crusade] = needCrusade(context, crusadeCityUid);
   need((status === JOINED || status === IGNORED) && !crusade.ended && context.now < crusade.start);
   crusade.answers[context.player.uid] = { status, time: Math.floor(context.now) };
-  tell(context.server, legion, crusade);
+  sendCrusade(context.server, legion, crusade);
 });
 
-/** Calls the members again while it fights. */
+/** Calls the members once more during the battle. */
 on('ProtoFactionCrusadeCity_CrusadeCallReq', ({ crusadeCityUid }, context) => {
   const { now } = context;
   needLegion(context, 'Crusade');
-  const [legion, crusade] = find(context, crusadeCityUid);
+  const [legion, crusade] = needCrusade(context, crusadeCityUid);
   need(!crusade.ended && now >= crusade.start && now >= crusade.called + numberSetting(Setting.CRUSADE_CALL_PAUSE));
   crusade.called = Math.floor(now);
-  tell(context.server, legion, crusade);
-  callTo(context, legion, crusade, CALLED);
+  sendCrusade(context.server, legion, crusade);
+  callMembers(context, legion, crusade, CALLED_LINE);
 });
 
 on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) => {
   const { server, player } = context;
-  const [, crusade] = find(context, crusadeCityUid);
+  const [, crusade] = needCrusade(context, crusadeCityUid);
   const of = (uid: number | string) => ({
     crusadeCityUid: crusade.uid,
     cityId: crusade.city,
@@ -188,9 +193,9 @@ on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) 
   };
 });
 
-// The battle: whoever has joined comes with his own heroes, and groups of the legion help.
+// In the battle, each member who has joined fights with his own heroes. Groups from the legion's barracks can help.
 
-const fieldOf = (server: GameServer, city: City) => {
+const crusadeAgainst = (server: GameServer, city: City) => {
   const legion = legionByUid(server, city.attacker);
   const crusade =
     legion && crusadesOf(server, legion).all.find((one) => one.city === city.id && one.begun && !one.ended);
@@ -199,7 +204,7 @@ const fieldOf = (server: GameServer, city: City) => {
 
 const resultOf = ({ results }: Crusade, player: number) => (results[player] ??= { kills: 0, revivals: 0 });
 
-function write(server: GameServer, crusade: Crusade, text: number, player: number, army = ''): void {
+function logBattle(server: GameServer, crusade: Crusade, text: number, player: number, army = ''): void {
   const time = Math.floor(server.now);
   const last = crusade.log.at(-1);
   if (last?.text === text && last.player === player) {
@@ -208,7 +213,7 @@ function write(server: GameServer, crusade: Crusade, text: number, player: numbe
   } else crusade.log.push({ text, player, army, count: 1, time });
 }
 
-function begin(server: GameServer, legion: Legion, crusade: Crusade, city: City): void {
+function beginCrusade(server: GameServer, legion: Legion, crusade: Crusade, city: City): void {
   crusade.begun = true;
   city.garrison = cityRow(city.id).defNum;
   beginWar(server, city, legion.uid);
@@ -217,23 +222,23 @@ function begin(server: GameServer, legion: Legion, crusade: Crusade, city: City)
     const player = server.playerByUid(uid);
     if (!player || crusade.answers[uid].status !== JOINED || !legion.members[uid]) continue;
     resultOf(crusade, uid);
-    write(server, crusade, ARRIVED, uid);
+    logBattle(server, crusade, ARRIVED_TEXT, uid);
     joinWar(server, city, legion, { player: uid, group: 0, side: Side.ATTACK, power: attributesOf(player)[POWER] });
   }
-  tell(server, legion, crusade);
+  sendCrusade(server, legion, crusade);
 }
 
-/** How often a player has revived his groups there. */
+/** How often a player has revived his groups in this city. */
 function revivalsOf(server: GameServer, city: City, uid: number): number {
   const player = server.playerByUid(uid);
-  const own = player ? Object.values(groupsOf(player).all) : [];
-  return own
+  const groups = player ? Object.values(groupsOf(player).all) : [];
+  return groups
     .filter(({ state, place }) => state === HeroState.CITY_WAR && place[0] === city.id)
     .reduce((sum, { place: [, revived] }) => sum + revived, 0);
 }
 
 onDuel((server, city, loser, winner) => {
-  const field = isNormal(city.id) ? null : fieldOf(server, city);
+  const field = isNormal(city.id) ? null : crusadeAgainst(server, city);
   if (!field) return;
   const { crusade, legion } = field;
   for (const { player } of [loser, winner]) {
@@ -243,19 +248,19 @@ onDuel((server, city, loser, winner) => {
   }
   if (winner.player) {
     resultOf(crusade, winner.player).kills++;
-    write(server, crusade, Text.CRUSADE_BEATEN, winner.player, loser.name);
+    logBattle(server, crusade, Text.CRUSADE_BEATEN, winner.player, loser.name);
   }
-  if (loser.player) write(server, crusade, FALLEN, loser.player);
-  // Whoever looks on reads it at once.
-  tell(server, legion, crusade);
+  if (loser.player) logBattle(server, crusade, FALLEN_TEXT, loser.player);
+  // Members may have the details of the battle open.
+  sendCrusade(server, legion, crusade);
 });
 
-function end(server: GameServer, legion: Legion, crusade: Crusade, city: City, won: boolean): void {
+function endCrusade(server: GameServer, legion: Legion, crusade: Crusade, city: City, won: boolean): void {
   const [best] = Object.entries(crusade.results).sort(([, a], [, b]) => b.kills - a.kills);
   crusade.won = won;
   crusade.ended = Math.floor(server.now);
   if (won) city.freed = { legion: legion.uid, player: Number(best?.[0] ?? crusade.leader), rewarded: [] };
-  tell(server, legion, crusade);
+  sendCrusade(server, legion, crusade);
   const { name } = cityRow(city.id);
   writeJournal(
     server,
@@ -267,37 +272,41 @@ function end(server: GameServer, legion: Legion, crusade: Crusade, city: City, w
 onCity({
   ended(server, city, { attacker, taken }) {
     if (isNormal(city.id)) return;
-    const field = fieldOf(server, { ...city, attacker });
-    // It is free now, but nobody's.
+    const field = crusadeAgainst(server, { ...city, attacker });
+    // A freed city belongs to no legion.
     city.owner = 0;
-    if (field) end(server, field.legion, field.crusade, city, taken);
+    if (field) endCrusade(server, field.legion, field.crusade, city, taken);
   },
 });
 
 everySecond((server) => {
   const { now } = server;
-  const held = numberSetting(Setting.CRUSADE_SECONDS);
+  const seconds = numberSetting(Setting.CRUSADE_SECONDS);
   for (const city of everyCity(server))
     for (const [start, uid] of Object.entries(city.crusades)) {
       const legion = legionByUid(server, uid);
       const crusade =
         legion && crusadesOf(server, legion).all.find((one) => one.start === Number(start) && one.city === city.id);
-      if (legion && now < Number(start) + held) {
-        if (crusade && now >= crusade.start && !crusade.begun) begin(server, legion, crusade, city);
+      if (legion && now < Number(start) + seconds) {
+        if (crusade && now >= crusade.start && !crusade.begun) beginCrusade(server, legion, crusade, city);
         continue;
       }
-      // The city belongs to nobody again.
+      // The time of the crusade is over. The city returns to its state before.
       if (isAtWar(city) && city.attacker === uid) endWar(server, city, false);
-      if (legion && crusade && !crusade.ended) end(server, legion, crusade, city, false);
+      if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
       delete city.crusades[start];
-      if (city.freed?.legion === uid) forgetDeliverance(server, city);
+      if (city.freed?.legion === uid) endFreedom(server, city);
       sendCity(server, city);
     }
 });
 
-const freeingOf = ({ id }: City) => translate('The freeing of {s1}', cityRow(id).name);
+const titleOfReward = ({ id }: City) => translate('The freeing of {s1}', cityRow(id).name);
 
-/** Whoever belongs to the legion that has freed the city is rewarded once; from the land also who has freed it and left. */
+/**
+ * Returns the player's reward for a freed city and notes that he has it; '' if he gets none. All members of the legion
+ * that has freed the city get one. For normal cities the player who has freed it gets one even after he has left the
+ * legion.
+ */
 function takeReward(context: Context, city: City): string {
   const { player } = context;
   const { freed } = city;
@@ -319,7 +328,7 @@ on('ProtoFaction_FactionGetCityResetAwardReq', ({ cityId }, context) => {
   give(context, reward);
   const legion = legionOf(context);
   if (legion && !isNormal(cityId))
-    context.pushAfter('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', list(context, legion));
+    context.pushAfter('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', crusadeList(context, legion));
   return { cityId };
 });
 
@@ -327,20 +336,20 @@ owedToLeavers((context, legion) =>
   Object.fromEntries(
     everyCity(context.server)
       .filter(({ freed }) => freed?.legion === legion.uid)
-      .map((city) => [freeingOf(city), [takeReward(context, city)].filter(Boolean)]),
+      .map((city) => [titleOfReward(city), [takeReward(context, city)].filter(Boolean)]),
   ),
 );
 
-/** It has to be freed anew. Whoever has not taken his reward finds it in a letter. */
-export function forgetDeliverance(server: GameServer, city: City): void {
+/** The city must be freed again. Players who have not claimed their reward receive it by mail. */
+export function endFreedom(server: GameServer, city: City): void {
   if (!city.freed) return;
   const { legion: uid, player: liberator } = city.freed;
   const members = playersOf(legionByUid(server, uid) ?? { members: {} });
   for (const one of [...members, liberator]) {
-    // Whoever has been away for a month gets no letter: his first conquest is still to come.
+    // Players who have been away for a month get no mail. They keep their right to the reward for a first conquest.
     const player = stillPlays(server, one) ? server.playerByUid(one) : null;
     const reward = player && takeReward(new Context(server, player), city);
-    if (reward) sendShare(server, one, UNCLAIMED, freeingOf(city), reward);
+    if (reward) sendShare(server, one, UNCLAIMED_MAIL, titleOfReward(city), reward);
   }
   city.freed = null;
 }

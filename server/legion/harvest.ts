@@ -16,48 +16,50 @@ import { specialtyOf } from '../cities/specialties';
 import { numberSetting, row, table } from '../core/tables';
 import { translate } from '../core/translation';
 
-/** Something of the level's finds turns up in this part of the hours. */
-const FIND_AN_HOUR = 0.25;
+/** Chance of an additional reward for each hour. */
+const CHANCE_PER_HOUR = 0.25;
 
-/** Each member levies for himself what has gathered since he came or levied last. */
-function lastOf({ player }: Context, legion: Legion) {
-  const own = player.slice('harvest', () => ({ time: 0 }));
-  own.time = Math.max(own.time, legion.members[player.uid].joined);
-  return own;
+/** When the member last harvested the cities, or joined the legion if that was later. */
+function lastHarvestOf({ player }: Context, legion: Legion) {
+  const lastHarvest = player.slice('harvest', () => ({ time: 0 }));
+  lastHarvest.time = Math.max(lastHarvest.time, legion.members[player.uid].joined);
+  return lastHarvest;
 }
 
 const isSeason = ({ server, now }: Context) => !!server.season && now < server.season.end;
 
-function state(context: Context, legion: Legion, rewardStr = '') {
-  const { time } = lastOf(context, legion);
+function harvestState(context: Context, legion: Legion, rewardStr = '') {
+  const { time } = lastHarvestOf(context, legion);
   return {
     infos: citiesOf(context.server, legion.uid).map(({ id }) => ({
       cityId: id,
-      lastLevyTime: isSeason(context) ? lastIn(context, legion, id) : time,
+      lastLevyTime: isSeason(context) ? lastHarvestIn(context, legion, id) : time,
     })),
     time,
     rewardStr,
   };
 }
 
-// In a season every city has a stock of its own, of which each harvest takes a part
+// In a season each city has a stock of its own, and each harvest takes a part of it
 
-const OF_A_HARVEST = 3;
-const harvested = (player: Player) => player.slice<Record<string, number>>('cityHarvests', () => ({}));
-const lastIn = ({ player }: Context, legion: Legion, city: number) =>
-  Math.max(harvested(player)[city] ?? 0, legion.members[player.uid].joined);
+/** Percentage of the full stock that one harvest takes. */
+const PERCENT_PER_HARVEST = 3;
+const cityHarvestsOf = (player: Player) => player.slice<Record<string, number>>('cityHarvests', () => ({}));
+const lastHarvestIn = ({ player }: Context, legion: Legion, city: number) =>
+  Math.max(cityHarvestsOf(player)[city] ?? 0, legion.members[player.uid].joined);
 
 function harvestOf(context: Context, legion: Legion, city: City): string {
   const { server, player, now } = context;
   const { collectionTime, collection, maxRes } = cityRow(city.id);
-  const last = lastIn(context, legion, city.id);
+  const last = lastHarvestIn(context, legion, city.id);
   const charges = chargesSince(last, now, collectionTime, collection);
   const stock = stockOf(city, now);
-  const share = Math.min(stock, charges * OF_A_HARVEST);
+  const share = Math.min(stock, charges * PERCENT_PER_HARVEST);
   if (!share) return '';
   const since = charges < collection ? last : now - charges * collectionTime;
-  // What there was no stock for stays saved, also the rest of a harvest: a city may never have enough for a whole one.
-  harvested(player)[city.id] = Math.floor(since + (share / OF_A_HARVEST) * collectionTime);
+  // Time for which there was not enough stock is kept for the next harvest. Otherwise a city with little stock might
+  // never give any.
+  cityHarvestsOf(player)[city.id] = Math.floor(since + (share / PERCENT_PER_HARVEST) * collectionTime);
   takeStock(server, city, share);
   const job = legion.members[player.uid].job as 1;
   const bonuses = new Map(
@@ -75,49 +77,49 @@ function harvestOf(context: Context, legion: Legion, city: City): string {
 }
 
 onGreeting(
-  (context, legion) => context.push('ProtoFaction_FactionHarvestReq', state(context, legion)),
+  (context, legion) => context.push('ProtoFaction_FactionHarvestReq', harvestState(context, legion)),
   ({ server }, { uid }) =>
     citiesOf(server, uid)
       .map(({ id }) => id)
       .join(),
 );
 
-/** What the member levies now, of one city or of all; '' while too little has gathered. */
-function levy(context: Context, legion: Legion, cityId = 0): string {
+/** What the member harvests now from one city, or from all; '' if it is too early. */
+function takeHarvest(context: Context, legion: Legion, cityId = 0): string {
   const { server, player, now } = context;
   if (isSeason(context)) {
     const cities = citiesOf(server, legion.uid).filter(({ id }) => !cityId || id === cityId);
     return together(cities.map((city) => harvestOf(context, legion, city)).filter(Boolean));
   }
-  const own = lastOf(context, legion);
+  const lastHarvest = lastHarvestOf(context, legion);
   const points = dominionOf(server, legion.uid);
   const level = [...table('FACTION_COLLECTION').values()].findLast(({ exp }) => points >= exp);
-  const gathered = Math.min(now - own.time, numberSetting(Setting.MAX_HOUR));
+  const gathered = Math.min(now - lastHarvest.time, numberSetting(Setting.MAX_HOUR));
   if (!level || gathered < numberSetting(Setting.LOW_HOUR)) return '';
   const hours = Math.floor(gathered / HOUR);
   const job = legion.members[player.uid].job;
   const bonus = row('FACTION_FAME', legion.fame)?.[`LegionLevyPeace${job}`] ?? 0;
   const finds = [...table('RATE_BOX').values()].filter(({ box }) => box === level.pro_reward);
   const found = Array.from({ length: hours }, () =>
-    Math.random() < FIND_AN_HOUR ? (finds[Math.floor(Math.random() * finds.length)]?.item ?? '') : '',
+    Math.random() < CHANCE_PER_HOUR ? (finds[Math.floor(Math.random() * finds.length)]?.item ?? '') : '',
   ).filter(Boolean);
-  own.time = Math.floor(now);
+  lastHarvest.time = Math.floor(now);
   return together([hourlyYield(level.in_reward, bonus, numberSetting(Setting.BASE_HOUR), hours), ...found]);
 }
 
 on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
   const legion = needLegion(context);
-  const rewards = levy(context, legion, cityId);
+  const rewards = takeHarvest(context, legion, cityId);
   need(rewards);
   give(context, rewards);
-  return state(context, legion, rewards);
+  return harvestState(context, legion, rewards);
 });
 
 owedToLeavers((context, legion) => ({
-  [translate('The harvest of the cities')]: [levy(context, legion)].filter(Boolean),
+  [translate('The harvest of the cities')]: [takeHarvest(context, legion)].filter(Boolean),
 }));
 
-// Once a day each member gets of what the legion's cities are known for
+// Specialties of the legion's cities, once a day for each member
 
 onLegionInfo(({ player, now }) => ({ specialtyBox: dailyCountsOf(player, now).specialties ?? 0 }));
 

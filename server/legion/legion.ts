@@ -27,11 +27,11 @@ import type { GameServer } from '../core/GameServer';
 import { afterEachAnswer, on, onPlayerOffline, onLogin } from '../core/handlers';
 import { teamPower } from '../heroes/heroes';
 import {
-  enter,
+  addMember,
   legionEntry,
   everyLegion,
   foundLegion,
-  greet,
+  sendGreetings,
   isNameFree,
   isLegionFull,
   leaderOf,
@@ -58,18 +58,18 @@ import { everySecond } from '../core/seconds';
 import { ITEM, onItemType, pay, parseRewards } from '../player/rewards';
 import { POWER_RANKING, type Ranked } from '../core/Standings';
 import { countClearedCities } from '../campaign/campaign';
-import { tellPrestige } from './legionPrestige';
+import { sendPrestige } from './legionPrestige';
 import { numberSetting, row, setting } from '../core/tables';
 
 const MERIT = GameDataConfig.RESOURCE_ID_JUN_GONG;
-const NAME_TAKEN = 601940;
-const FULL = 601941;
-/** It has been dissolved while somebody looked at the list. */
-const IS_GONE = Text.NO_LEGION_FOUND;
+const NAME_TAKEN_TEXT = 601940;
+const LEGION_FULL_TEXT = 601941;
+/** The legion has been dissolved since the player opened the list. */
+const LEGION_GONE_TEXT = Text.NO_LEGION_FOUND;
 
-const clock = ({ now }: { now: number }) => Math.floor(now);
+const wholeSeconds = ({ now }: { now: number }) => Math.floor(now);
 
-// What the client knows of legions
+// Info about legions for clients
 
 onLegionInfo(({ server, player }, legion) => ({
   factionUid: legion.uid,
@@ -89,7 +89,7 @@ onLegionInfo(({ server, player }, legion) => ({
   pageStatus: Number(membershipOf(player).welcomed === legion.uid),
 }));
 
-/** Among all legions, by power. */
+/** The rank of a legion by power, from 1. */
 export function legionRankOf(server: GameServer, { uid }: Legion): number {
   const powers = legionPowers(server);
   return 1 + Object.values(powers).filter((power) => power > powers[uid]).length;
@@ -100,22 +100,22 @@ function ownInfo(context: Context) {
   return { info: legion ? legionInfo(context, legion) : {}, leaveNum: membershipOf(context.player).left };
 }
 
-/** Each member hears what has changed in his legion's record. */
+/** Sends each member the new info of the legion. */
 export function sendLegionInfo(server: GameServer, legion: Legion): void {
   sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context)));
 }
 
-/** Whoever has just joined; at a login clients ask for the record themselves. */
-function welcome(context: Context): void {
+/** Sends a player who has just joined all data of the legion. At a login, clients request the info themselves. */
+function sendAllData(context: Context): void {
   context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context));
-  greet(context);
+  sendGreetings(context);
 }
 
-/** A member, of what only his own record says. */
+/** Sends the legion's info to one member, after a change that concerns only him. */
 export const sendOwnInfo = (context: Context): void =>
   context.pushAfter('ProtoFaction_FactionGetInfoReq', ownInfo(context));
 
-onLogin(greet);
+onLogin(sendGreetings);
 on('ProtoFaction_FactionGetInfoReq', (_request, context) => ownInfo(context));
 
 function simpleInfo(server: GameServer, legion: Legion): Init<Messages['ProtoFaction.FactionSimpleInfo']> {
@@ -142,24 +142,31 @@ const allLegions = (server: GameServer) => ({
 
 on('ProtoFaction_FactionGetFactionSimpleInfoReq', (_request, { server }) => allLegions(server));
 
-/** Seconds between two lists for everybody: who changes his flag all the time would fill all slow lines with them. */
-const BETWEEN_LISTS = 3;
-const toldAt = new WeakMap<GameServer, number>();
-const toTell = new WeakSet<GameServer>();
+/**
+ * Seconds between two lists of legions for all players. Otherwise a legion that keeps changing its flag could block
+ * slow connections.
+ */
+const SECONDS_BETWEEN_LISTS = 3;
+const lastListAt = new WeakMap<GameServer, number>();
+/** Servers on which a legion has changed since the last list. */
+const waitingForList = new WeakSet<GameServer>();
 
-/** A legion has been founded, renamed, or flies another flag: its name stands on everybody's maps and lists. */
+/**
+ * Sends all players the list of legions, because a legion is new or has changed its name or flag. Maps and lists show
+ * them.
+ */
 export function sendLegionInfoToAll(server: GameServer): void {
-  if (Math.abs(server.now - (toldAt.get(server) ?? -Infinity)) < BETWEEN_LISTS) {
-    toTell.add(server);
+  if (Math.abs(server.now - (lastListAt.get(server) ?? -Infinity)) < SECONDS_BETWEEN_LISTS) {
+    waitingForList.add(server);
     return;
   }
-  toldAt.set(server, server.now);
-  toTell.delete(server);
+  lastListAt.set(server, server.now);
+  waitingForList.delete(server);
   server.pushToAll('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
 }
 
 everySecond((server) => {
-  if (toTell.has(server)) sendLegionInfoToAll(server);
+  if (waitingForList.has(server)) sendLegionInfoToAll(server);
 });
 
 export const playerNameOf = (server: GameServer, uid: number): string => {
@@ -167,15 +174,15 @@ export const playerNameOf = (server: GameServer, uid: number): string => {
   return lord ? profileOf(lord).name : '';
 };
 
-interface Lord {
+interface ListedPlayer {
   playerName: string;
   titleStr: string;
   playerLv: number;
   playerMaxPower: number;
 }
 
-/** How lists show a lord. */
-function lordOf(ranked: Ranked | undefined): Lord {
+/** The data of a player that lists show. */
+function listedPlayer(ranked: Ranked | undefined): ListedPlayer {
   const shown = ranked?.shown as Init<Messages['ProtoActivity.TemplateRank']> | undefined;
   return {
     playerName: shown?.param?.split(':')[0] ?? '',
@@ -193,7 +200,7 @@ function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFactio
     members: Object.entries(legion.members).map(([key, member]) => {
       const uid = Number(key);
       return {
-        ...lordOf(lords.get(uid)),
+        ...listedPlayer(lords.get(uid)),
         playerUid: uid,
         isLord: isComputerPlayer(uid),
         playerJob: member.job,
@@ -215,17 +222,17 @@ export function sendMembers(server: GameServer, legion: Legion): void {
   sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetMemberReq', body));
 }
 
-// An empty list would mean that the player has just left his legion.
+// Refused without a legion: an empty list would mean that the player has just left one.
 on('ProtoFaction_FactionGetMemberReq', (_request, context) =>
   memberList(context.server, legionOf(context) ?? refuse(0)),
 );
 
-const wasSeen = (context: Context) => {
+const noteLastSeen = (context: Context) => {
   const member = legionOf(context)?.members[context.player.uid];
-  if (member) member.seen = clock(context);
+  if (member) member.seen = wholeSeconds(context);
 };
-onLogin(wasSeen);
-onPlayerOffline(wasSeen);
+onLogin(noteLastSeen);
+onPlayerOffline(noteLastSeen);
 
 // Joining
 
@@ -258,34 +265,34 @@ on('ProtoFaction_FactionGetListReq', (_request, context) => {
 });
 
 export function admitMember(server: GameServer, legion: Legion, player: Player): void {
-  enter(server, legion, player);
-  changePlayer(server, player, welcome);
+  addMember(server, legion, player);
+  changePlayer(server, player, sendAllData);
   sendMembers(server, legion);
   sendLegionInfo(server, legion);
 }
 
-/** At once, or as soon as an officer agrees. */
+/** Admits a player, or saves his application if an officer must approve it. */
 export function joinLegion(server: GameServer, legion: Legion, player: Player): void {
   if (!legionEntry(legion).approval) {
     admitMember(server, legion, player);
     return;
   }
-  legion.applicants[player.uid] = clock(server);
-  tellApplicants(server, legion);
+  legion.applicants[player.uid] = wholeSeconds(server);
+  sendApplicants(server, legion);
 }
 
 on('ProtoFaction_FactionJoinReq', ({ factionUid, state }, context) => {
   const { server, player } = context;
   const legion = legionByUid(server, factionUid);
-  need(legion, IS_GONE);
+  need(legion, LEGION_GONE_TEXT);
   need(!legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
   const { level, power } = legionEntry(legion);
   if (!state) {
     delete legion.applicants[player.uid];
-    tellApplicants(server, legion);
+    sendApplicants(server, legion);
   } else if (membershipOf(player).freeAt <= server.now) {
     need(attributesOf(player)[LEVEL] >= level && teamPower(player) >= power, Text.HAS_CHANGED);
-    need(!isLegionFull(legion), FULL);
+    need(!isLegionFull(legion), LEGION_FULL_TEXT);
     const open = everyLegion(server).filter(({ applicants }) => applicants[player.uid]).length;
     need(open < MOST_APPLICATIONS, Text.TOO_MANY_APPLICATIONS);
     joinLegion(server, legion, player);
@@ -295,7 +302,7 @@ on('ProtoFaction_FactionJoinReq', ({ factionUid, state }, context) => {
 
 const FLAG = /^(\d+):(\d+):(#[\da-f]{6})$/i;
 
-/** Some signs are for the king's legion alone. */
+/** Refuses flags with parts that the legion may not use. Some signs are reserved for the king's legion. */
 export function needFlag(flag: string, isKings = false): void {
   const [, background, sign] = FLAG.exec(flag) ?? [];
   const backgrounds = setting(Setting.LEGION_FLAGS)
@@ -305,15 +312,20 @@ export function needFlag(flag: string, isKings = false): void {
   need(backgrounds.includes(background) && (signs.includes(sign) || (isKings && KING_SIGNS.includes(sign))));
 }
 
-/** The name and the letters as they may stand on everybody's screen. */
-export function needName(server: GameServer, typed: string, letters: string, own = 0): { name: string; tag: string } {
+/** Checks a name and a tag that a player has typed, and returns them as they will be shown. */
+export function needName(
+  server: GameServer,
+  typed: string,
+  letters: string,
+  ownUid = 0,
+): { name: string; tag: string } {
   const name = cleanName(typed).replace(/\s/g, '');
-  need(name === legionByUid(server, own)?.name || !isMisleading(name), WRONG_SIGNS);
+  need(name === legionByUid(server, ownUid)?.name || !isMisleading(name), WRONG_SIGNS);
   const tag = letters.toUpperCase();
   const { length } = [...name];
   need(length >= NAME_LENGTH.min && length <= NAME_LENGTH.max, Text.LEGION_NAME_LENGTH);
   need(tag.length === TAG_LENGTH && /^[A-Z]+$/.test(tag), Text.LEGION_NAME_LENGTH);
-  need(isNameFree(server, { name, tag }, own), NAME_TAKEN);
+  need(isNameFree(server, { name, tag }, ownUid), NAME_TAKEN_TEXT);
   return { name, tag };
 }
 
@@ -325,10 +337,10 @@ on('ProtoFaction_FactionCreateReq', (request, context) => {
   needFlag(request.iconStr);
   pay(context, `${ITEM}:${GOLD}:${NAME_PRICE}`);
   const legion = foundLegion(server, player, { ...named, flag: request.iconStr });
-  welcome(context);
+  sendAllData(context);
   sendLegionInfoToAll(server);
-  // The others may wait some seconds; his own page shows its name and flag at once.
-  if (toTell.has(server)) context.push('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
+  // Other players may receive the list some seconds later. The founder's client shows the name and flag at once.
+  if (waitingForList.has(server)) context.push('ProtoFaction_FactionGetFactionSimpleInfoReq', allLegions(server));
   return { info: legionInfo(context, legion) };
 });
 
@@ -342,20 +354,20 @@ on('ProtoFaction_FactionCloseJoinInfoReq', (_request, context) => {
 
 // Applications
 
-function applicants(server: GameServer, legion: Legion) {
+function applicantList(server: GameServer, legion: Legion) {
   const { applicants: waiting } = legion;
   const { level, power, approval } = legionEntry(legion);
   const lords = server.standings.among(POWER_RANKING, Object.keys(waiting).map(Number));
   return {
-    applys: Object.keys(waiting).map((uid) => ({ ...lordOf(lords.get(Number(uid))), playerUid: Number(uid) })),
+    applys: Object.keys(waiting).map((uid) => ({ ...listedPlayer(lords.get(Number(uid))), playerUid: Number(uid) })),
     limitLv: level,
     limitPower: power,
     approve: Number(approval),
   };
 }
 
-function tellApplicants(server: GameServer, legion: Legion): void {
-  const body = applicants(server, legion);
+function sendApplicants(server: GameServer, legion: Legion): void {
+  const body = applicantList(server, legion);
   sendToLegion(server, legion, (context) => {
     if (row('FACTION_JOB', legion.members[context.player.uid].job)?.allowjoin)
       context.push('ProtoFaction_FactionGetApplyListReq', body);
@@ -367,13 +379,13 @@ onMembers({
     for (const other of everyLegion(server)) {
       if (!other.applicants[uid]) continue;
       delete other.applicants[uid];
-      tellApplicants(server, other);
+      sendApplicants(server, other);
     }
   },
 });
 
 on('ProtoFaction_FactionGetApplyListReq', (_request, context) =>
-  applicants(context.server, needLegion(context, 'allowjoin')),
+  applicantList(context.server, needLegion(context, 'allowjoin')),
 );
 
 on('ProtoFaction_FactionApplyResultReq', ({ result, playerUid }, context) => {
@@ -381,34 +393,35 @@ on('ProtoFaction_FactionApplyResultReq', ({ result, playerUid }, context) => {
   const legion = needLegion(context, 'allowjoin');
   const lord = server.playerByUid(Number(playerUid));
   need(lord && legion.applicants[lord.uid]);
-  need(!result || !isLegionFull(legion), FULL);
-  decide(server, legion, lord, !!result);
+  need(!result || !isLegionFull(legion), LEGION_FULL_TEXT);
+  decideApplication(server, legion, lord, !!result);
 });
 
-export function decide(server: GameServer, legion: Legion, applicant: Player, isWelcome: boolean): void {
+export function decideApplication(server: GameServer, legion: Legion, applicant: Player, isWelcome: boolean): void {
   if (isWelcome) {
     admitMember(server, legion, applicant);
     return;
   }
   delete legion.applicants[applicant.uid];
   changePlayer(server, applicant, (own) => own.push('ProtoFaction_FactionJoinReq', { message: listRow(own, legion) }));
-  tellApplicants(server, legion);
+  sendApplicants(server, legion);
 }
 
 on('ProtoFaction_FactionSetLimitReq', ({ limitLv, limitPower, approve }, context) => {
   const legion = needLegion(context, 'allowjoin');
-  // What he sets would not hold.
+  // A computer player who leads a legion has his own conditions (`legionEntry`).
   need(!isComputerPlayer(leaderOf(legion)), Text.POST_FORBIDS);
-  // All of them come at once, also those that he has not touched.
+  // The client sends all conditions, also those that the player has left unchanged: it must not undo a change by
+  // another officer.
   need(!isUnseen(legion.entry.changed, context), Text.HAS_CHANGED);
   const changed = { at: context.now, by: context.player.uid };
   legion.entry = { level: limitLv, power: Number(limitPower), approval: approve === 1, changed };
-  tellApplicants(context.server, legion);
+  sendApplicants(context.server, legion);
 });
 
 // Leaving
 
-function lose(server: GameServer, legion: Legion, player: Player): void {
+function removeMember(server: GameServer, legion: Legion, player: Player): void {
   leaveLegion(server, legion, player);
   if (legionByUid(server, legion.uid)) {
     sendMembers(server, legion);
@@ -418,9 +431,9 @@ function lose(server: GameServer, legion: Legion, player: Player): void {
   }
 }
 
-export function dismiss(server: GameServer, legion: Legion, member: Player): void {
-  lose(server, legion, member);
-  // A list without him says that he is out.
+export function dismissMember(server: GameServer, legion: Legion, member: Player): void {
+  removeMember(server, legion, member);
+  // A member list without the player tells his client that he has been dismissed.
   changePlayer(server, member, (own) => own.push('ProtoFaction_FactionGetMemberReq', memberList(server, legion)));
 }
 
@@ -431,9 +444,9 @@ on('ProtoFaction_FactionExitReq', (_request, context) => {
   const earliest = joined + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP);
   if (earliest > now) return { time: earliest };
   need(job !== Job.LEADER || Object.keys(legion.members).length === 1, Text.HAND_OVER_FIRST);
-  lose(server, legion, player);
-  const own = membershipOf(player);
-  own.freeAt = clock(context) + exitPause(setting(Setting.LEGION_EXIT_PAUSES), own.left++);
+  removeMember(server, legion, player);
+  const membership = membershipOf(player);
+  membership.freeAt = wholeSeconds(context) + exitPause(setting(Setting.LEGION_EXIT_PAUSES), membership.left++);
   sendOwnInfo(context);
 });
 
@@ -445,17 +458,18 @@ on('ProtoFaction_FactionKickFactionMemberReq', ({ playerUid }, context) => {
   const earliest = member.joined + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP);
   if (earliest > now) return { time: earliest, playerUid };
   need(!isOnCrusade(server, legion), Text.NOT_IN_CRUSADE);
-  dismiss(server, legion, server.playerByUid(Number(playerUid))!);
+  dismissMember(server, legion, server.playerByUid(Number(playerUid))!);
   return { playerUid };
 });
 
-// What a member brings
+// What members contribute
 
 /** Legion experience that one member can bring in a day. */
-const EXPERIENCE_A_DAY = 1000;
+const MOST_EXPERIENCE_A_DAY = 1000;
 
-const stillToday = ({ player, now }: Context) => EXPERIENCE_A_DAY - (dailyCountsOf(player, now).legionExperience ?? 0);
-onLegionInfo((context) => ({ remainExp: stillToday(context) }));
+const experienceLeftToday = ({ player, now }: Context) =>
+  MOST_EXPERIENCE_A_DAY - (dailyCountsOf(player, now).legionExperience ?? 0);
+onLegionInfo((context) => ({ remainExp: experienceLeftToday(context) }));
 
 onItemType(GameDataConfig.ITEM_TYPE_LEGION, (context, id, count) => {
   const { server, player, now } = context;
@@ -465,10 +479,10 @@ onItemType(GameDataConfig.ITEM_TYPE_LEGION, (context, id, count) => {
     if (legion && id === MERIT) legion.members[player.uid].contribution += count;
     if (legion && id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE) {
       earnPrestige(server, legion, count, player.uid);
-      tellPrestige(server, legion);
+      sendPrestige(server, legion);
     }
   } else if (legion) {
-    const gained = Math.min(count, stillToday(context));
+    const gained = Math.min(count, experienceLeftToday(context));
     const today = dailyCountsOf(player, now);
     today.legionExperience = (today.legionExperience ?? 0) + gained;
     legion.exp += gained;
@@ -476,7 +490,7 @@ onItemType(GameDataConfig.ITEM_TYPE_LEGION, (context, id, count) => {
   }
 });
 
-/** What a member has contributed grows with each merit that he is given. */
+/** Sends a member his new contribution when he has received merit. */
 afterEachAnswer((context) => {
   if (parseRewards(context.given.join()).some(({ id }) => id === MERIT) && legionOf(context)) sendOwnInfo(context);
 });

@@ -19,7 +19,7 @@ interface Army {
   group: number;
 }
 
-/** The troop groups that wait for the legion's wars, in the order in which they came. */
+/** Troop groups that wait for the legion's wars, in the order of their arrival. */
 export const barracksOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'barracks', () => ({ next: 1, armies: [] as Army[] }));
 
@@ -51,29 +51,29 @@ function armyRecord(server: GameServer, { uid, player: owner, group: groupUid }:
   };
 }
 
-const list = (server: GameServer, legion: Legion) => ({
+const barracksList = (server: GameServer, legion: Legion) => ({
   infos: barracksOf(server, legion).armies.map((army) => armyRecord(server, army)),
 });
 
-function tell(server: GameServer, legion: Legion): void {
-  const body = list(server, legion);
+function sendBarracks(server: GameServer, legion: Legion): void {
+  const body = barracksList(server, legion);
   sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetBarracksArmyReq', body));
 }
 
-on('ProtoFaction_FactionGetBarracksArmyReq', (_request, context) => list(context.server, needLegion(context)));
+on('ProtoFaction_FactionGetBarracksArmyReq', (_request, context) => barracksList(context.server, needLegion(context)));
 
 on('ProtoFaction_FactionAssembleArmyReq', ({ groupUid }, context) => {
   const { server, player } = context;
   const legion = needLegion(context);
   const group = freeGroup(player, groupUid);
-  const own = barracksOf(server, legion);
-  need(own.armies.length < levelRow(legion).max, Text.BARRACKS_FULL);
+  const barracks = barracksOf(server, legion);
+  need(barracks.armies.length < levelRow(legion).max, Text.BARRACKS_FULL);
   need(membersOf(group.heroes).length);
   feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
-  const army = { uid: own.next++, player: player.uid, group: group.uid };
+  const army = { uid: barracks.next++, player: player.uid, group: group.uid };
   sendGroup(server, player, group, { state: HeroState.CAMP, army: army.uid });
-  own.armies.push(army);
-  tell(server, legion);
+  barracks.armies.push(army);
+  sendBarracks(server, legion);
 });
 
 const isOf = (group: Group, player: Player) => (army: Army) => army.player === player.uid && army.group === group.uid;
@@ -82,9 +82,9 @@ onGroupState(HeroState.CAMP, {
   leave(group, player, server) {
     const legion = legionOf({ server, player });
     if (!legion) return;
-    const own = barracksOf(server, legion);
-    own.armies = own.armies.filter((army) => !isOf(group, player)(army));
-    tell(server, legion);
+    const barracks = barracksOf(server, legion);
+    barracks.armies = barracks.armies.filter((army) => !isOf(group, player)(army));
+    sendBarracks(server, legion);
   },
   isBusy(group, player, server) {
     const legion = legionOf({ server, player });
@@ -109,5 +109,5 @@ onMembers({
   },
 });
 
-/** No hero is kept out of the barracks. */
+/** All heroes are allowed in the barracks. */
 on('ProtoFaction_FactionGetBarracksLimitHeroReq', () => ({}));

@@ -23,7 +23,15 @@ import type { GameServer } from '../core/GameServer';
 import { on, onPlayerOffline } from '../core/handlers';
 import { heroesOf } from '../heroes/heroes';
 import { type Legion, legionByUid, legionOf, needLegion, onMembers, sendToLegion } from './legions';
-import { owedToLeavers, payLegions, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
+import {
+  owedToLeavers,
+  payLegions,
+  playersOf,
+  RANK_PRIZES,
+  sendShare,
+  takenInOldRecord,
+  UNCLAIMED_MAIL,
+} from './legionShares';
 import { addHabit } from '../lords/lords';
 import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
@@ -34,20 +42,22 @@ import { numberSetting, row, type Row, table } from '../core/tables';
 import { teamsOf } from '../heroes/teams';
 import { translate } from '../core/translation';
 
-const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
-const ALL_READY = 2;
-/** So many members double what a boss can bear at least. */
-const MEMBERS = 18;
-const DAYS = 7;
-const RANKED = 50;
+const BOSS_BATTLE = BattleType.COMBAT_TYPE_LEGION_BOSS;
+/** `type` of a request for all boxes that are open. */
+const ALL_OPEN_BOXES = 2;
+/** Number of members that doubles the smallest life of a boss. */
+const MEMBERS_FOR_DOUBLE_LIFE = 18;
+const DAYS_OF_HUNT = 7;
+const SHOWN_LEGIONS = 50;
 const THIRD_OF_A_DAY = 8 * 3600;
-const LORD_FIGHTS = 0.35;
+/** Chance that a computer player attacks, every eight hours. */
+const CHANCE_TO_ATTACK = 0.35;
 const MAP = 3;
 
 /** What a legion has done to the bosses of this week. */
 interface Hunt {
   boss: number;
-  /** Victories that the boss can bear, and what he has borne. */
+  /** Victories that beat the boss, and victories so far. */
   life: number;
   hurt: number;
   day: number;
@@ -55,75 +65,79 @@ interface Hunt {
   /** Victories of all members today, and on the best day before. */
   today?: number;
   bestDay?: number;
-  /** When a boss was struck last. */
+  /** When the legion last attacked a boss, in server seconds. */
   struck?: number;
   injuries: Record<string, { day: number; today: number; week: number }>;
 }
 type Hunts = Record<string, Hunt>;
 
 const bosses = (): Row<'FACTION_BOSS'>[] => [...table('FACTION_BOSS').values()].filter(({ show }) => show === 1);
-const share = ({ hurt, life }: Hunt) => Math.min(1, hurt / life);
-/** Of equals the one that came first. */
+const shareOfLife = ({ hurt, life }: Hunt) => Math.min(1, hurt / life);
+/** The legion with the most progress first; of equal ones, the one that got there first. */
 const byProgress = (all: Hunts) => (a: string, b: string) =>
-  all[b].boss - all[a].boss || share(all[b]) - share(all[a]) || (all[a].struck ?? 0) - (all[b].struck ?? 0);
+  all[b].boss - all[a].boss || shareOfLife(all[b]) - shareOfLife(all[a]) || (all[a].struck ?? 0) - (all[b].struck ?? 0);
 
-/** The legions that have hurt a boss, the best first. */
+/** Uids of the legions that have hurt a boss, the best first. */
 const hunters = (server: GameServer, all: Hunts): number[] =>
   Object.keys(all)
     .filter((uid) => all[uid].boss + all[uid].hurt > 0 && legionByUid(server, Number(uid)))
     .sort(byProgress(all))
     .map(Number);
 
-/** Boxes of one boss that stand open now. */
-const reached = (hunt: Hunt, boss: number) =>
-  boss < hunt.boss ? BOXES.length : boss > hunt.boss ? 0 : bestBox(100 * share(hunt));
+/** How many boxes of a boss are open. */
+const openBoxes = (hunt: Hunt, boss: number) =>
+  boss < hunt.boss ? BOXES.length : boss > hunt.boss ? 0 : bestBox(100 * shareOfLife(hunt));
 
-/** Which boxes of each boss a player has opened. */
-type Drawn = Record<string, number[]>;
+/** The boxes that a player has emptied, by boss. */
+type EmptiedBoxes = Record<string, number[]>;
 
-const waiting = (hunt: Hunt, drawn: Drawn, boss: number) =>
-  BOXES.filter((site) => site <= reached(hunt, boss) && !drawn[boss]?.includes(site));
+const boxesToTake = (hunt: Hunt, drawn: EmptiedBoxes, boss: number) =>
+  BOXES.filter((site) => site <= openBoxes(hunt, boss) && !drawn[boss]?.includes(site));
 
-const CHESTS = translate("Chests of the legion's boss");
+const CHESTS_TITLE = translate("Chests of the legion's boss");
 
-function takeBoxes(drawn: Drawn, boss: number, sites: readonly number[]): string[] {
+function takeBoxes(drawn: EmptiedBoxes, boss: number, sites: readonly number[]): string[] {
   if (sites.length) drawn[boss] = [...(drawn[boss] ?? []), ...sites];
   return sites.map((site) => bosses()[boss][`reward${site as 1}`]);
 }
 
-const takeOpen = (hunt: Hunt, drawn: Drawn): string[] =>
-  bosses().flatMap((_boss, i) => takeBoxes(drawn, i, waiting(hunt, drawn, i)));
+const takeAllBoxes = (hunt: Hunt, drawn: EmptiedBoxes): string[] =>
+  bosses().flatMap((_boss, i) => takeBoxes(drawn, i, boxesToTake(hunt, drawn, i)));
 
-function settle(server: GameServer, last: Hunts): void {
+function payLastWeek(server: GameServer, last: Hunts): void {
   for (const [uid, hunt] of Object.entries(last)) {
     const legion = legionByUid(server, Number(uid));
     for (const member of legion ? playersOf(legion) : [])
-      sendShare(server, member, UNCLAIMED, CHESTS, together(takeOpen(hunt, boxesOf(server, member))));
+      sendShare(server, member, UNCLAIMED_MAIL, CHESTS_TITLE, together(takeAllBoxes(hunt, boxesOf(server, member))));
   }
-  payLegions(server, hunters(server, last), PRIZES.boss, translate('Legions by their boss'));
+  payLegions(server, hunters(server, last), RANK_PRIZES.boss, translate('Legions by their boss'));
 }
 
-const hunts = ofWeek('bossHunts', (): Hunts => ({}), settle);
-/** By player. They are forgotten after the hunts have been settled. */
-const boxes = ofWeek('bossBoxes', (): Record<string, Drawn> => ({}));
-const boxesOf = (server: GameServer, uid: number): Drawn =>
-  (boxes(server)[uid] ??= takenBefore(server, uid, 'bossBoxes', 'drawn') ?? {});
+const hunts = ofWeek('bossHunts', (): Hunts => ({}), payLastWeek);
+/** Emptied boxes by player uid. Declared after `hunts`, because `payLastWeek` still reads the boxes of the old week. */
+const boxes = ofWeek('bossBoxes', (): Record<string, EmptiedBoxes> => ({}));
+const boxesOf = (server: GameServer, uid: number): EmptiedBoxes =>
+  (boxes(server)[uid] ??= takenInOldRecord(server, uid, 'bossBoxes', 'drawn') ?? {});
 
-/** Victories in a day, if all who still come win what they may fight for free. */
-const fullDay = ({ now }: GameServer, legion: Legion) =>
-  playersOf(legion).filter((uid) => legion.members[uid].seen > now - WEEK).length * row('PURCHASE', TYPE)!.freetime;
+/** Victories in a day if all active members win their free attacks. */
+const victoriesOfFullDay = ({ now }: GameServer, legion: Legion) =>
+  playersOf(legion).filter((uid) => legion.members[uid].seen > now - WEEK).length *
+  row('PURCHASE', BOSS_BATTLE)!.freetime;
 
-/** All bosses together last the week: else those who come first would leave nothing to the others. */
+/**
+ * Victories that beat a boss. All bosses together must last for the week: otherwise the first members to come would
+ * leave none to the others.
+ */
 function lifeOf(
   server: GameServer,
   legion: Legion,
   boss: number,
   { today = 0, bestDay = 0 }: Partial<Hunt> = {},
 ): number {
-  const least = (bosses()[boss]?.fights ?? 1) * (1 + Object.keys(legion.members).length / MEMBERS);
-  // After a day on which few came, many may come again.
-  const aDay = bestDay ? Math.max(bestDay, today) : fullDay(server, legion);
-  return Math.max(least, (aDay * DAYS) / bosses().length);
+  const least = (bosses()[boss]?.fights ?? 1) * (1 + Object.keys(legion.members).length / MEMBERS_FOR_DOUBLE_LIFE);
+  // The best day counts, not the last one: after a quiet day many members may come again.
+  const aDay = bestDay ? Math.max(bestDay, today) : victoriesOfFullDay(server, legion);
+  return Math.max(least, (aDay * DAYS_OF_HUNT) / bosses().length);
 }
 
 function huntOf(server: GameServer, legion: Legion): Hunt {
@@ -146,17 +160,17 @@ function huntOf(server: GameServer, legion: Legion): Hunt {
 }
 
 owedToLeavers(({ server, player }, legion) => ({
-  [CHESTS]: takeOpen(huntOf(server, legion), boxesOf(server, player.uid)),
+  [CHESTS_TITLE]: takeAllBoxes(huntOf(server, legion), boxesOf(server, player.uid)),
 }));
 
-// What he has bought is of no use to him without his legion.
-onMembers({ left: (server, _legion, { uid }) => payBack({ server }, TYPE, (buyer) => buyer === uid) });
+// Without a legion the player cannot use attempts that he has bought.
+onMembers({ left: (server, _legion, { uid }) => payBack({ server }, BOSS_BATTLE, (buyer) => buyer === uid) });
 
-const isOver = (hunt: Hunt) => share(hunt) === 1;
-const canBeFought = (hunt: Hunt) => !isOver(hunt) && hunt.killed < numberSetting(Setting.BOSSES_A_DAY);
-sellOnlyIf(TYPE, (context) => need(canBeFought(huntOf(context.server, needLegion(context))), Text.BOSS_AWAY));
+const isBeaten = (hunt: Hunt) => shareOfLife(hunt) === 1;
+const canBeFought = (hunt: Hunt) => !isBeaten(hunt) && hunt.killed < numberSetting(Setting.BOSSES_A_DAY);
+sellOnlyIf(BOSS_BATTLE, (context) => need(canBeFought(huntOf(context.server, needLegion(context))), Text.BOSS_AWAY));
 
-// What members know
+// Messages to members
 
 function info({ server, player }: Context, legion: Legion) {
   const hunt = huntOf(server, legion);
@@ -166,7 +180,7 @@ function info({ server, player }: Context, legion: Legion) {
     reward: Object.entries(drawn)
       .map(([boss, sites]) => `${boss}_${sites.join(',')}`)
       .join(':'),
-    ratio: share(hunt),
+    ratio: shareOfLife(hunt),
     bossInstanceData: bosses().map(({ name, heroId, drop }, instanceId) => ({
       instanceId,
       name,
@@ -178,11 +192,14 @@ function info({ server, player }: Context, legion: Legion) {
   };
 }
 
-/** Who has the window of the bosses open. */
+/** Players who have the window of the bosses open. */
 const watching = new WeakSet<Player>();
 
-/** Watchers see every blow, the others what opens a box or ends a boss. */
-function tell(server: GameServer, legion: Legion, isNews: boolean): void {
+/**
+ * Sends members the new state. Those who have the window open receive each attack, the others only open boxes and
+ * beaten bosses.
+ */
+function sendInfo(server: GameServer, legion: Legion, isNews: boolean): void {
   sendToLegion(server, legion, (context) => {
     if (isNews || watching.has(context.player))
       context.push('ProtoFactionBoss_FactionBossGetMainInfoReq', info(context, legion));
@@ -201,12 +218,12 @@ on('ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq', (_request, { server 
   const all = hunts(server);
   return {
     infos: hunters(server, all)
-      .slice(0, RANKED)
+      .slice(0, SHOWN_LEGIONS)
       .map((uid) => ({
         instId: all[uid].boss,
         factionUid: uid,
         name: legionByUid(server, uid)!.name,
-        ratio: share(all[uid]),
+        ratio: shareOfLife(all[uid]),
       })),
   };
 });
@@ -229,34 +246,34 @@ on('ProtoFactionBoss_FactionBossGetInjuryRankInfoReq', (_request, context) => {
 
 // Fights
 
-/** `part` of a victory. */
-function strike(striker: Pick<Context, 'server' | 'player'>, legion: Legion, part: number, injury: number): void {
+/** Counts an attack. `part` is the share of the boss's health that it has taken. */
+function countAttack(striker: Pick<Context, 'server' | 'player'>, legion: Legion, part: number, injury: number): void {
   const { server } = striker;
   const { uid } = striker.player;
   const hunt = huntOf(server, legion);
-  const before = reached(hunt, hunt.boss);
+  const before = openBoxes(hunt, hunt.boss);
   const today = gameDay(server.now);
-  const own = (hunt.injuries[uid] ??= { day: today, today: 0, week: 0 });
-  if (own.day < today) {
-    own.day = today;
-    own.today = 0;
+  const injuries = (hunt.injuries[uid] ??= { day: today, today: 0, week: 0 });
+  if (injuries.day < today) {
+    injuries.day = today;
+    injuries.today = 0;
   }
-  own.today += injury;
-  own.week += injury;
+  injuries.today += injury;
+  injuries.week += injury;
   hunt.hurt = Math.min(hunt.life, hunt.hurt + part);
   hunt.today = (hunt.today ?? 0) + part;
   hunt.struck = server.now;
   const boss = hunt.boss;
-  if (isOver(hunt)) {
+  if (isBeaten(hunt)) {
     hunt.killed++;
     if (bosses()[boss + 1])
       Object.assign(hunt, { boss: boss + 1, hurt: 0, life: lifeOf(server, legion, boss + 1, hunt) });
   }
-  tell(server, legion, hunt.boss !== boss || reached(hunt, boss) !== before);
-  if (!canBeFought(hunt)) payBack(striker, TYPE, (buyer) => !!legion.members[buyer]);
+  sendInfo(server, legion, hunt.boss !== boss || openBoxes(hunt, boss) !== before);
+  if (!canBeFought(hunt)) payBack(striker, BOSS_BATTLE, (buyer) => !!legion.members[buyer]);
 }
 
-/** The saved team attacks at once; what its battle looks like and how it ended. */
+/** Attacks a boss with the saved team. Returns the battle for the client, with its result. */
 function attack(context: Context, instId: number): { setup: BattleSetup; star: number; drop: string } {
   const { server, player } = context;
   const legion = needLegion(context);
@@ -265,29 +282,29 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   need(isOpen(player, FunctionManageIdx.LEGION_BOSS) && boss);
   need(canBeFought(hunt), Text.BOSS_AWAY);
   need(instId === hunt.boss, Text.HAS_CHANGED);
-  needTeam(player, TYPE, boss.ban);
+  needTeam(player, BOSS_BATTLE, boss.ban);
   const level = attributesOf(player)[LEVEL];
   const enemy = { stage: `boss${boss.id}`, level, power: fairPower(level), chief: boss.heroId };
-  const setup = openStage(player, TYPE, instId, enemy, MAP, true);
-  useAttempts(context, TYPE);
+  const setup = openStage(player, BOSS_BATTLE, instId, enemy, MAP, true);
+  useAttempts(context, BOSS_BATTLE);
   const { star, data } = simulateBattle(setup, player);
   const enemies = data.defArr.filter((unit) => !unit.isSummon);
   const health = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
-  // Every attack upon it ends with stars.
+  // Each attack ends with stars, so they do not say how well it went.
   const left = enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
-  strike(context, legion, 1 - left / Math.max(1, health), Math.round(health - left));
+  countAttack(context, legion, 1 - left / Math.max(1, health), Math.round(health - left));
   countDeed(context, Deed.FOUGHT_BOSS);
   const drop = withHoliday(context, boss.drop);
   give(context, drop);
   return { setup, star, drop };
 }
 
-onBattle(TYPE, {
+onBattle(BOSS_BATTLE, {
   open(context, instId) {
     const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(context.player);
     const { setup, star, drop } = attack(context, instId);
     context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
-      type: TYPE,
+      type: BOSS_BATTLE,
       instId,
       star,
       dropStr: drop,
@@ -298,9 +315,9 @@ onBattle(TYPE, {
   },
 });
 
-/** The order names a team for each boss, from the present one on. */
+/** The request names a team for each boss, beginning with the one that was current when the player gave the order. */
 councilSweeps.set(FBInteriorID.JTSL, {
-  purchase: TYPE,
+  purchase: BOSS_BATTLE,
   sweep(context, [first, , orders = '']) {
     const { server, player } = context;
     const { boss } = huntOf(server, needLegion(context));
@@ -311,22 +328,22 @@ councilSweeps.set(FBInteriorID.JTSL, {
         uids.every((uid) => Object.hasOwn(heroesOf(player), uid)),
     );
     const all = teamsOf(player);
-    const saved = all[TYPE];
-    all[TYPE] = uids.join();
+    const saved = all[BOSS_BATTLE];
+    all[BOSS_BATTLE] = uids.join();
     try {
       return attack(context, boss).drop;
     } finally {
-      if (saved) all[TYPE] = saved;
-      else delete all[TYPE];
+      if (saved) all[BOSS_BATTLE] = saved;
+      else delete all[BOSS_BATTLE];
     }
   },
 });
 
 addHabit(THIRD_OF_A_DAY, (lord, { server, random }) => {
   const legion = legionOf({ server, player: lord });
-  if (!legion || random() > LORD_FIGHTS || !canBeFought(huntOf(server, legion))) return;
+  if (!legion || random() > CHANCE_TO_ATTACK || !canBeFought(huntOf(server, legion))) return;
   const part = 0.3 + 0.7 * random();
-  strike({ server, player: lord }, legion, part, Math.round(part * attributesOf(lord)[POWER] * 4));
+  countAttack({ server, player: lord }, legion, part, Math.round(part * attributesOf(lord)[POWER] * 4));
 });
 
 // Boxes
@@ -337,8 +354,8 @@ on('ProtoFactionBoss_FactionBossDrawRewardReq', ({ instId, site, type }, context
   const hunt = huntOf(server, legion);
   const drawn = boxesOf(server, player.uid);
   const boss = bosses()[instId];
-  const ready = waiting(hunt, drawn, instId);
-  const taken = type === ALL_READY ? ready : ready.filter((one) => one === site);
+  const ready = boxesToTake(hunt, drawn, instId);
+  const taken = type === ALL_OPEN_BOXES ? ready : ready.filter((one) => one === site);
   need(boss && taken.length);
   const reward = together(takeBoxes(drawn, instId, taken));
   give(context, reward);

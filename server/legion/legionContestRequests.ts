@@ -21,35 +21,36 @@ import { countClearedCities } from '../campaign/campaign';
 
 const { ACTIVITY_LEGION_RANK, ACTIVITY_BATTLEFIELD_RANK, ACTIVITY_BATTLEFIELD_COLLECTION } = PanelManageIdx;
 
-// Members score for their legion
+// Points of members for their legion
 
 const pointsOfAll = ({ world }: GameServer, { activityId }: Run) =>
   world.slice(`points of ${activityId}`, () => ({ points: 0 }));
 
-function score(server: GameServer, legion: Legion | null, deed: Deed, points: number): void {
+function addPointsFor(server: GameServer, legion: Legion | null, deed: Deed, points: number): void {
   for (const run of runningContests(server, deed)) {
     if (run.define.panelid === ACTIVITY_LEGION_RANK) pointsOfAll(server, run).points += points;
     if (legion) addScore(server, legion.uid, run, points);
   }
 }
 
-/** The deeds that count, and the most that a lord of the land does of each in half a day. */
-const LORDS_DO: [deed: Deed, most: number][] = [
+/** The deeds that count, and the most that a computer player does of each in half a day. */
+const COUNTED_DEEDS: [deed: Deed, most: number][] = [
   [Deed.EARNED_POINTS, 12],
   [Deed.BATTLE_WON, 4],
 ];
-for (const [deed] of LORDS_DO) onDeed(deed, (context, times) => score(context.server, legionOf(context), deed, times));
+for (const [deed] of COUNTED_DEEDS)
+  onDeed(deed, (context, times) => addPointsFor(context.server, legionOf(context), deed, times));
 
 const HALF_DAY = 12 * 3600;
 addHabit(HALF_DAY, (lord, { server, random }) => {
   const legion = legionOf({ server, player: lord });
-  if (legion) for (const [deed, most] of LORDS_DO) score(server, legion, deed, Math.round(random() * most));
+  if (legion) for (const [deed, most] of COUNTED_DEEDS) addPointsFor(server, legion, deed, Math.round(random() * most));
 });
 
-// What the scores bring: goals for all, for each legion or for each player
+// Goals with rewards: for all players together, for a legion or for a player
 
 type Goal = Row<'LegionRankRewards_1'>;
-/** Other rows are the prizes of the places. */
+/** `type` of goals. Rows with other types are prizes of the ranking. */
 const SHARED = 2;
 const PERSONAL = 3;
 const goals = (run: Run) =>
@@ -99,7 +100,7 @@ for (const panel of PANELS_OF_OWN) onActivity(panel, ofOwnLegion);
 const BY_LEGION = [...PANELS_OF_OWN, PanelManageIdx.ACTIVITY_CITY_GLORY];
 
 owedToLeavers((context) => {
-  // Earlier runs first: without a legion he would have reached nothing in them.
+  // Earlier contests first: without a legion the player would have reached no goal in them.
   sendUnclaimed(context);
   const open = runningActivities(context, ({ panelid }) => BY_LEGION.includes(panelid)).filter(
     (run) => context.now >= run.start,
@@ -109,9 +110,9 @@ owedToLeavers((context) => {
   );
 });
 
-// The places pay when a contest is over
+// Prizes at the end of a contest
 
-/** Every member of a legion that stands on a place, and its leader more. */
+/** Pays the players of each legion by its rank. The leader gets more. */
 function payLegions(server: GameServer, run: Run): void {
   legionsByScore(server, run).forEach(({ legion }, at) => {
     const row = rowsOf(run, 'LegionRankRewards_1').get(String(PLACE_ROWS + at + 1));
@@ -129,7 +130,7 @@ function payLegions(server: GameServer, run: Run): void {
 onActivityEnd(ACTIVITY_LEGION_RANK, payLegions);
 onActivityEnd(ACTIVITY_BATTLEFIELD_RANK, payLegions);
 
-// Battlefield events follow one another; what came of each can be read until the last is over
+// Results of battlefield events. They can be read until the last event of the series is over
 
 interface Outcome {
   start: number;

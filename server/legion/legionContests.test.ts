@@ -8,14 +8,14 @@ import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import { handlerOf } from '../core/handlers';
 import { payPending } from '../core/later';
-import { enter, foundLegion, leaveLegion } from './legions';
+import { addMember, foundLegion, leaveLegion } from './legions';
 import { mailboxOf } from '../social/mails';
 import { owedTo } from '../core/records';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
 
 const TRIALS = 101;
-/** Kinds of the contests that follow one another. */
+/** Ids of contests that follow one another. */
 const ROAD = 243;
 const WORK = 244;
 const VICTORIES = 245;
@@ -23,7 +23,7 @@ const WORK_PLAN = 103;
 const VICTORIES_PLAN = 104;
 const CITY_GLORY = 25;
 
-it('holds one contest after another, pays its places, and keeps what came of it', async () => {
+it('holds the contests one after another, pays the prizes of each, and keeps its result', async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
   const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
@@ -60,49 +60,54 @@ it('holds one contest after another, pays its places, and keeps what came of it'
 it.each([
   [WORK_PLAN, 'Legions at Work', Deed.EARNED_POINTS],
   [VICTORIES_PLAN, 'Victories', Deed.BATTLE_WON],
-])('leaves the running contest as it is when a member comes back from an earlier one: %s', async (plan, name, deed) => {
-  const server = await startServer({ lords: 0 });
-  onTestFinished(() => server.close());
-  const [anna, bob] = ['Anna', 'Bob'].map((passport) => {
-    const lord = server.login({} as never, { passport, password: 'secret' } as never)!;
-    attributesOf(lord)[LEVEL] = 30;
-    return lord;
-  });
-  const wolves = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
-  enter(server, wolves, bob);
-  const look = (lord: typeof anna) =>
-    handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, new Context(server, lord));
-  const prizesOf = (lord: typeof anna) =>
-    mailboxOf(lord, server.now).mails.filter(({ title, text }) => title === name || text.includes(name));
-  const begin = () => {
-    startedByHand(server)[plan] = server.now;
-    passSecond(server);
-  };
-  const end = () => {
-    server.clockOffset += 3 * DAY;
-    passSecond(server);
-    for (const _waiting of payPending(server));
-  };
-  begin();
-  look(bob);
-  countDeed(new Context(server, anna), deed, 5000);
-  end();
-  server.clockOffset += 50 * DAY;
-  begin();
-  look(anna);
-  countDeed(new Context(server, anna), deed, 5000);
-  expect(prizesOf(bob)).toHaveLength(1);
-  look(bob);
-  expect(prizesOf(bob), 'his goals of the first one').toHaveLength(2);
-  leaveLegion(server, wolves, bob);
-  expect(owedTo(new Context(server, bob)), 'those of the second one, when he leaves').toHaveProperty([name]);
-  const before = prizesOf(anna).length;
-  end();
-  look(anna);
-  expect(prizesOf(anna).length - before, 'her place and her goals').toBe(2);
-});
+])(
+  'a member who returns after an earlier contest gets its rewards without changing the running one: %s',
+  async (plan, name, deed) => {
+    const server = await startServer({ lords: 0 });
+    onTestFinished(() => server.close());
+    const [anna, bob] = ['Anna', 'Bob'].map((passport) => {
+      const lord = server.login({} as never, { passport, password: 'secret' } as never)!;
+      attributesOf(lord)[LEVEL] = 30;
+      return lord;
+    });
+    const wolves = foundLegion(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
+    addMember(server, wolves, bob);
+    const look = (lord: typeof anna) =>
+      handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, new Context(server, lord));
+    const prizesOf = (lord: typeof anna) =>
+      mailboxOf(lord, server.now).mails.filter(({ title, text }) => title === name || text.includes(name));
+    const begin = () => {
+      startedByHand(server)[plan] = server.now;
+      passSecond(server);
+    };
+    const end = () => {
+      server.clockOffset += 3 * DAY;
+      passSecond(server);
+      for (const _waiting of payPending(server));
+    };
+    begin();
+    look(bob);
+    countDeed(new Context(server, anna), deed, 5000);
+    end();
+    server.clockOffset += 50 * DAY;
+    begin();
+    look(anna);
+    countDeed(new Context(server, anna), deed, 5000);
+    expect(prizesOf(bob)).toHaveLength(1);
+    look(bob);
+    expect(prizesOf(bob), 'rewards of the first contest').toHaveLength(2);
+    leaveLegion(server, wolves, bob);
+    expect(owedTo(new Context(server, bob)), 'rewards of the second contest, when the member leaves').toHaveProperty([
+      name,
+    ]);
+    const before = prizesOf(anna).length;
+    end();
+    look(anna);
+    expect(prizesOf(anna).length - before, 'a prize for the rank, and rewards for goals').toBe(2);
+  },
+);
 
-it('gives whoever leaves what the cities of his legion have brought him', async () => {
+it("a member who leaves gets his unclaimed rewards for the legion's cities", async () => {
   const server = await startServer({ lords: 0 });
   onTestFinished(() => server.close());
   const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;

@@ -7,10 +7,10 @@ import { Deed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, type Legion, membershipOf, ofLegion } from './legions';
 
-// Activities in which legions measure themselves
+// Activities in which legions compete
 
-/** What a member does for his legion there, by the page that shows the contest. */
-const COUNTED: Record<number, Deed | undefined> = {
+/** The deed that brings points in a contest, by the page that shows the contest. */
+const DEED_OF_CONTEST: Record<number, Deed | undefined> = {
   [PanelManageIdx.ACTIVITY_LEGION_RANK]: Deed.EARNED_POINTS,
   [PanelManageIdx.ACTIVITY_BATTLEFIELD_RANK]: Deed.BATTLE_WON,
   [Page.LEGION_RANK]: Deed.EARNED_POINTS,
@@ -20,37 +20,37 @@ const COUNTED: Record<number, Deed | undefined> = {
 interface Score {
   start: number;
   score: number;
-  /** When it was reached. */
+  /** When the legion reached its score, in server seconds. */
   ts: number;
 }
 
 export const runningContests = (server: GameServer, deed: Deed): Run[] =>
-  runningActivities({ server, now: server.now }, ({ panelid }) => COUNTED[panelid] === deed).filter((run) =>
+  runningActivities({ server, now: server.now }, ({ panelid }) => DEED_OF_CONTEST[panelid] === deed).filter((run) =>
     isRunning(run, server.now),
   );
 
-/** Those of earlier runs stay: members who have been away since then find their goals in them. */
+/** Scores of earlier contests are kept: members who have been away can still claim the rewards. */
 const scoresOf = (server: GameServer, legion: number) =>
   ofLegion<RunRecords<Score>>(server, legion, 'contests', () => ({}));
-const none = ({ start }: Run): Score => ({ start, score: 0, ts: 0 });
+const noScore = ({ start }: Run): Score => ({ start, score: 0, ts: 0 });
 
 export const scoreOf = (server: GameServer, legion: number, run: Run): Readonly<Score> =>
-  lookOfRun(scoresOf(server, legion), run) ?? none(run);
+  lookOfRun(scoresOf(server, legion), run) ?? noScore(run);
 
 export function addScore(server: GameServer, legion: number, run: Run, points: number): void {
-  const own = ofRun(scoresOf(server, legion), run, () => none(run));
+  const own = ofRun(scoresOf(server, legion), run, () => noScore(run));
   own.score += points;
   own.ts = Math.floor(server.now);
 }
 
-/** Legions that have scored, the best first; of equals the one that came first. */
+/** Legions with points, the best first; of equal ones, the one that reached its score first. */
 export const legionsByScore = (server: GameServer, run: Run): { legion: Legion; score: number; ts: number }[] =>
   everyLegion(server)
     .map((legion) => ({ legion, ...scoreOf(server, legion.uid, run) }))
     .filter(({ score }) => score > 0)
     .sort((a, b) => b.score - a.score || a.ts - b.ts);
 
-/** The ranking of the contest for points that runs now. */
+/** Ranking of the contest that counts points and is running now. */
 export function contestRanking({ server, player }: Context, type: number, count: number) {
   const [run] = runningContests(server, Deed.EARNED_POINTS);
   const places = (run ? legionsByScore(server, run) : []).map(({ legion, score }, at) => ({

@@ -15,7 +15,7 @@ import { heroesOf } from '../heroes/heroes';
 import { landsOf } from '../home/city';
 import '../home/manor';
 import { askForHelp, openRequests } from './legionHelp';
-import { enter, legionOf } from './legions';
+import { addMember, legionOf } from './legions';
 import { Deed, deedCountsOf } from '../tasks/deeds';
 import '../social/mailRequests';
 import { mailboxOf, MailKind } from '../social/mails';
@@ -30,7 +30,7 @@ import { worldOf } from '../testing/worldOf';
 
 const ANNA = 1;
 const BORIS = 2;
-/** At noon. */
+/** Noon, in server seconds. */
 const START = 1_700_049_600;
 const GOAL = 1001;
 let now: number;
@@ -55,7 +55,7 @@ beforeEach(() => {
   ask(BORIS, 'ProtoFaction_FactionJoinReq', { factionUid: legionOf(context(ANNA))!.uid, state: 1 });
 });
 
-it('plans crusades by right and free hours, fights them, and rewards each member once', () => {
+it('a crusade needs the right and a free hour, and rewards each member once', () => {
   const plan = (startTime: number) =>
     ask(ANNA, 'ProtoFactionCrusadeCity_CrusadeCreateReq', { cityId: GOAL, startTime: BigInt(startTime), slogan: '' });
   openStages(player(ANNA), row('CITY', GOAL)!.preCity + 1, 0);
@@ -83,7 +83,7 @@ it('plans crusades by right and free hours, fights them, and rewards each member
   const away = new Player({ uid: 3, account: '3', created: 0, slices: {} }, () => {});
   players.push(away);
   visitsOf(away).lastDay = 1;
-  enter(server as never, legionOf(context(ANNA))!, away);
+  addMember(server as never, legionOf(context(ANNA))!, away);
   now += 2 * HOUR;
   passSecond(server as never);
   expect(cityById(server as never, GOAL)).toMatchObject({ freed: null, crusades: {} });
@@ -98,7 +98,7 @@ it('plans crusades by right and free hours, fights them, and rewards each member
   expect(players.map(firstsOf), 'who has had the reward of a first conquest').toEqual([[GOAL], [GOAL], []]);
 });
 
-it('sends heroes on missions, so many a day, and pays whoever waits or buys the rest of the time', () => {
+it('sends heroes on a limited number of missions a day, which end by themselves or for gold', () => {
   interface Info {
     finishTimes: number;
     missions: { id: number; heroStr: string }[];
@@ -123,7 +123,7 @@ it('sends heroes on missions, so many a day, and pays whoever waits or buys the 
   expect(info().finishTimes).toBe(0);
 });
 
-it('tells with every mission how many are left today, and sells no other offer once none is', () => {
+it('each mission updates the number left today, and without any left no new offer can be bought', () => {
   const aDay = row('USERLV', 20)!.factionMissionNum;
   const own = context(ANNA);
   const done = () => (own.after.at(-1)!.body as { finishTimes: number }).finishTimes;
@@ -141,14 +141,14 @@ it('tells with every mission how many are left today, and sells no other offer o
   expect([offer(), attributesOf(player(ANNA))[GOLD]]).toEqual([Text.NO_MISSION_LEFT, gold]);
 });
 
-it('tells who writes to his legion how many letters are left today', () => {
+it('each letter to the legion updates the number left today', () => {
   const own = context(ANNA);
   const letter = { type: MailKind.LEGION, playerUid: [], mailTitle: 'To all', mailContent: 'Come' };
   answerOf('ProtoMail_MailWriteMailReq', letter, own);
   expect(own.after).toMatchObject([{ body: { info: { mcount: 1 } } }]);
 });
 
-it('lets each member levy what has gathered since he came', () => {
+it('each member harvests only what has grown since he joined', () => {
   const levy = () => ask(BORIS, 'ProtoFaction_FactionHarvestReq') as { rewardStr: string };
   now += 3 * HOUR;
   expect(levy()).toBe(3);
@@ -159,7 +159,7 @@ it('lets each member levy what has gathered since he came', () => {
   expect(levy()).toBe(3);
 });
 
-it('gives each member once a day what the cities of his legion are known for', () => {
+it("each member gets the specialties of the legion's cities once a day", () => {
   const take = () => ask(BORIS, 'ProtoFaction_FactionGetSpecialtyBoxReq');
   expect(take()).toBe(3);
   handOver(server as never, cityById(server as never, 1)!, legionOf(context(ANNA))!.uid);
@@ -170,23 +170,23 @@ it('gives each member once a day what the cities of his legion are known for', (
   expect(take()).not.toBe(3);
 });
 
-it('lets members harvest each city by itself in a season, and empties its stock', () => {
+it('in a season members harvest each city separately, which lowers its stock', () => {
   Object.assign(server, { season: { issue: 1, start: now, end: now + DAY } });
   const harvest = (uid: number, cityId = 0) => ask(uid, 'ProtoFaction_FactionHarvestReq', { cityId });
   for (const id of [1, 2]) handOver(server as never, cityById(server as never, id)!, legionOf(context(ANNA))!.uid);
   now += 2 * HOUR;
-  // Two harvests of 3 % each, and 10 % more for the leader of a known legion.
+  // Two harvests of 3 % each, and 10 % more for the leader because of the legion's fame.
   expect(harvest(ANNA, 1)).toMatchObject({ rewardStr: expect.stringContaining('3:10002:1320') });
   expect([harvest(ANNA, 1), cityById(server as never, 1)!.stock]).toEqual([3, 94]);
   expect(harvest(ANNA)).toMatchObject({ infos: [{ lastLevyTime: now }, { lastLevyTime: now }] });
   Object.assign(cityById(server as never, 1)!, { stock: 1 });
   const { rewardStr, infos } = harvest(BORIS, 1) as { rewardStr: string; infos: { lastLevyTime: number }[] };
   expect(rewardStr).toMatch(/^3:10002:2\d\d,/);
-  // It was worth a third of a harvest: the rest can be harvested later.
+  // The remaining stock was worth a third of a harvest. The other two thirds can be harvested later.
   expect(infos[0].lastLevyTime).toBe(now - 2 * HOUR + HOUR / 3);
 });
 
-it('counts as help only what has helped somebody', () => {
+it('counts each request for help only once', () => {
   const legion = legionOf(context(ANNA))!;
   askForHelp(server as never, legion, { player: ANNA, land: 0, build: 0, tech: 1, level: 1, until: now + HOUR });
   const [{ id }] = openRequests(server as never, legion);
@@ -196,7 +196,7 @@ it('counts as help only what has helped somebody', () => {
   expect(deedCountsOf(player(BORIS))[Deed.HELPED_MEMBER]).toBe(1);
 });
 
-it('helps with the level that was asked for, not with the next one', () => {
+it('help shortens only the level for which it was requested, not the next one', () => {
   const legion = legionOf(context(ANNA))!;
   const hall = Object.assign(landsOf(player(ANNA))[1], { end: now + HOUR });
   const askNow = () =>

@@ -13,8 +13,8 @@ import { row } from '../core/tables';
 import { writeGift } from './legionLevel';
 import { translate } from '../core/translation';
 
-const KEPT = 3 * DAY;
-const BROUGHT = 601942;
+const SECONDS_OF_GIFT = 3 * DAY;
+const BROUGHT_TEXT = 601942;
 
 interface Gift {
   uid: number;
@@ -23,7 +23,7 @@ interface Gift {
   from: number;
   name: string;
   time: number;
-  /** Who was a member then, and has not opened it yet. */
+  /** Members who have not opened the gift. Players who join later get none. */
   waiting: number[];
 }
 
@@ -31,9 +31,11 @@ const giftsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'gifts', () => ({ next: 1, all: [] as Gift[] }));
 
 const waitingFor = ({ server, player, now }: Context, legion: Legion): Gift[] =>
-  giftsOf(server, legion).all.filter(({ time, waiting }) => time > now - KEPT && waiting.includes(player.uid));
+  giftsOf(server, legion).all.filter(
+    ({ time, waiting }) => time > now - SECONDS_OF_GIFT && waiting.includes(player.uid),
+  );
 
-const shown = (context: Context, legion: Legion) => ({
+const giftList = (context: Context, legion: Legion) => ({
   hasActs: waitingFor(context, legion).map(({ uid, item, count, from, name, time }) => ({
     uid,
     name,
@@ -44,44 +46,44 @@ const shown = (context: Context, legion: Legion) => ({
   })),
 });
 
-on('ProtoFaction_FactionGiftNewInfoReq', (_request, context) => shown(context, needLegion(context)));
-// They lapse.
+on('ProtoFaction_FactionGiftNewInfoReq', (_request, context) => giftList(context, needLegion(context)));
+// Gifts expire: then the list is sent again.
 renewWhenChanged('ProtoFaction_FactionGiftNewInfoReq', (context) => {
   const { server, now } = context;
   const legion = legionOf(context);
-  return legion && giftsOf(server, legion).all.filter(({ time }) => time > now - KEPT).length;
+  return legion && giftsOf(server, legion).all.filter(({ time }) => time > now - SECONDS_OF_GIFT).length;
 });
 
-/** Every member may open it. */
+/** Adds a gift that each present member can open. */
 export function bringGift(server: GameServer, legion: Legion, from: number, item: number, count = 1): void {
-  const own = giftsOf(server, legion);
+  const gifts = giftsOf(server, legion);
   const { name } = profileOf(server.playerByUid(from)!);
   const waiting = Object.keys(legion.members).map(Number);
-  own.all = own.all.filter((one) => one.time > server.now - KEPT && one.waiting.length);
-  own.all.push({ uid: own.next++, item, count, from, name, time: Math.floor(server.now), waiting });
-  writeGift(server, legion, BROUGHT, name, row('ITEM', item)!.name);
-  sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGiftNewReq', shown(context, legion)));
+  gifts.all = gifts.all.filter((one) => one.time > server.now - SECONDS_OF_GIFT && one.waiting.length);
+  gifts.all.push({ uid: gifts.next++, item, count, from, name, time: Math.floor(server.now), waiting });
+  writeGift(server, legion, BROUGHT_TEXT, name, row('ITEM', item)!.name);
+  sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionGiftNewReq', giftList(context, legion)));
 }
 
-function take(gift: Gift, player: number): string {
+function takeGift(gift: Gift, player: number): string {
   gift.waiting = gift.waiting.filter((one) => one !== player);
   return multiplyRewards(row('ITEM', gift.item)!.data, gift.count);
 }
 
 owedToLeavers((context, legion) => ({
-  [translate('Gifts of the legion')]: waitingFor(context, legion).map((gift) => take(gift, context.player.uid)),
+  [translate('Gifts of the legion')]: waitingFor(context, legion).map((gift) => takeGift(gift, context.player.uid)),
 }));
 
 on('ProtoFaction_FactionGetGiftNewReq', ({ uid }, context) => {
   const legion = needLegion(context);
   const gift = waitingFor(context, legion).find((one) => one.uid === Number(uid));
   need(gift);
-  const rewards = take(gift, context.player.uid);
+  const rewards = takeGift(gift, context.player.uid);
   give(context, rewards);
-  return { ...shown(context, legion), rewards };
+  return { ...giftList(context, legion), rewards };
 });
 
-/** Whoever buys something brings his legion a gift with it. */
+/** Some products contain a gift for the buyer's legion. */
 onPaid((context, { factiongift }) => {
   const legion = legionOf(context);
   if (legion)

@@ -16,15 +16,16 @@ import { setting } from '../core/tables';
 import { countLevelMission } from './legionLevel';
 
 const MERIT_PER_HELP = 10;
-/** Seconds that each helper takes off. */
+/** Seconds by which each helper shortens the work. */
 const HELP_SECONDS = 120;
 const MOST_HELPERS = 10;
-export const HELPS = 1020;
+/** Level mission: members help each other. */
+export const HELP_MISSION = 1020;
 
 interface Request {
   id: number;
   player: number;
-  /** The plot, or 0 for research. */
+  /** Number of the building's plot; 0 for research. */
   land: number;
   build: number;
   tech: number;
@@ -36,20 +37,20 @@ interface Request {
 const requestsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'help', () => ({ next: 1, all: [] as Request[] }));
 
-/** Those that still run and need more hands. */
+/** Requests whose work still goes on and that can have more helpers. */
 export const openRequests = (server: GameServer, legion: Legion): Request[] =>
   requestsOf(server, legion).all.filter(
     ({ until, helpers, player }) => until > server.now && helpers.length < MOST_HELPERS && legion.members[player],
   );
 
-const waitingFor = ({ server, player }: Context, legion: Legion) =>
+const requestsToHelp = ({ server, player }: Context, legion: Legion) =>
   openRequests(server, legion).filter((one) => one.player !== player.uid && !one.helpers.includes(player.uid));
 
 function helpInfo(context: Context, legion: Legion) {
   const { server, player, now } = context;
   return {
     exploit: dailyCountsOf(player, now).legionHelp ?? 0,
-    infos: waitingFor(context, legion).flatMap(({ id, player: uid, build, tech, level }) => {
+    infos: requestsToHelp(context, legion).flatMap(({ id, player: uid, build, tech, level }) => {
       const other = server.playerByUid(uid);
       if (!other) return [];
       const { name } = profileOf(other);
@@ -67,18 +68,18 @@ function helpInfo(context: Context, legion: Legion) {
 }
 
 on('ProtoFaction_FactionGetHelpInfoReq', (_request, context) => helpInfo(context, needLegion(context)));
-// Others ask, help, and finish their work.
+// The list changes when other members request help, give it or finish their work.
 onGreeting(
   (context, legion) => context.push('ProtoFaction_FactionGetHelpInfoReq', helpInfo(context, legion)),
   (context, legion) =>
-    waitingFor(context, legion)
+    requestsToHelp(context, legion)
       .map(({ id }) => id)
       .join(),
 );
 
 export function askForHelp(server: GameServer, legion: Legion, work: Omit<Request, 'id' | 'helpers'>): void {
-  const own = requestsOf(server, legion);
-  own.all = [...openRequests(server, legion), { ...work, id: own.next++, helpers: [] }];
+  const requests = requestsOf(server, legion);
+  requests.all = [...openRequests(server, legion), { ...work, id: requests.next++, helpers: [] }];
 }
 
 onAnswered('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ server, player }, { manorId: land }) => {
@@ -93,15 +94,15 @@ onAnswered('ProtoManor_ManorTechUpgradeReq', ({ server, player }, { techId: tech
   if (legion && until) askForHelp(server, legion, { player: player.uid, land: 0, build: 0, tech, level, until });
 });
 
-/** The work of another member goes on faster; he hears of it. */
-export function help(server: GameServer, legion: Legion, request: Request, helper: number): void {
+/** Shortens another member's work and notifies him. */
+export function helpMember(server: GameServer, legion: Legion, request: Request, helper: number): void {
   const { player: uid, land, build, tech, level } = request;
   request.helpers.push(helper);
   request.until -= HELP_SECONDS;
-  countLevelMission(server, legion, HELPS);
+  countLevelMission(server, legion, HELP_MISSION);
   const other = server.playerByUid(uid)!;
   const work = land ? landsOf(other)[land] : researchOf(other)[tech];
-  // What was asked for may be done, and the next level begun.
+  // The work may be finished and the next level begun: that level gets no help.
   if (!work?.end || work.level !== level) return;
   changePlayer(server, other, (context) => {
     work.end = Math.max(Math.floor(server.now), work.end - HELP_SECONDS);
@@ -121,14 +122,14 @@ on('ProtoFaction_FactionHelpReq', ({ helpId }, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
   need(helpId.length);
-  const helped = waitingFor(context, legion).filter(({ id }) => helpId.includes(id));
-  for (const request of helped) help(server, legion, request, player.uid);
+  const helped = requestsToHelp(context, legion).filter(({ id }) => helpId.includes(id));
+  for (const request of helped) helpMember(server, legion, request, player.uid);
   if (helped.length) countDeed(context, Deed.HELPED_MEMBER, helped.length);
   const today = dailyCountsOf(player, now);
   const [{ count: most }] = parseRewards(setting(Setting.HELP_MERIT));
   const merit = Math.min(helped.length * MERIT_PER_HELP, most - (today.legionHelp ?? 0));
   today.legionHelp = (today.legionHelp ?? 0) + merit;
   if (merit) give(context, `${ITEM}:${GameDataConfig.RESOURCE_ID_JUN_GONG}:${merit}`);
-  // Those that are over are named, too: the client still shows them.
+  // Finished requests are in the reply, too: the client still shows them.
   return { exploit: today.legionHelp, helpId };
 });

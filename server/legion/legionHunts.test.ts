@@ -41,7 +41,7 @@ const BOSS = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const TOKEN = 20310;
 const RIDER = 2;
 const REFUSED = 3;
-/** A Wednesday at noon. */
+/** A Wednesday at noon, in server seconds. */
 let now: number;
 let server: { now: number };
 let players: Player[];
@@ -66,7 +66,7 @@ beforeEach(() => {
   passSecond(server as never);
 });
 
-it('wears bosses down blow by blow, opens their boxes once for each member, and sends what is left at the end of the week', () => {
+it('attacks add up until a boss is beaten, and unclaimed boxes come by mail at the end of the week', () => {
   for (const hero of Object.values(heroesOf(player(ANNA)))) Object.assign(hero, { level: 100, star: 10 });
   const info = () => ask('ProtoFactionBoss_FactionBossGetMainInfoReq', { enterInterface: true });
   const fight = (instId = 0) => ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId, params: '' });
@@ -93,7 +93,7 @@ it('wears bosses down blow by blow, opens their boxes once for each member, and 
   expect(letters(BORIS).find(([title]) => title === "Chests of the legion's boss")![1]).toContain('3:10002:9000');
 });
 
-it('leaves something of the bosses to the last member who comes, also after a day on which only one came', () => {
+it('bosses last for all members, even after a day on which only one member attacked', () => {
   const uids = Array.from({ length: 18 }, (_, i) => ANNA + i);
   for (const uid of uids.slice(2)) {
     players.push(new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
@@ -104,7 +104,7 @@ it('leaves something of the bosses to the last member who comes, also after a da
   for (const uid of uids) {
     const all = Object.values(heroesOf(player(uid)));
     for (const hero of all) Object.assign(hero, { level: 100, star: 10 });
-    // One of the bosses admits no riders.
+    // Riders are not allowed against one of the bosses.
     const walkers = all.filter(({ id }) => row('HERO', id)!.job !== RIDER);
     teamsOf(player(uid))[BOSS] = walkers.map((hero) => hero.uid).join();
   }
@@ -118,7 +118,7 @@ it('leaves something of the bosses to the last member who comes, also after a da
   expect(boss().instId).toBeGreaterThan(2);
 });
 
-it('gives back what a member has paid for attempts at the boss when he leaves, and counts as spent what he has used', () => {
+it('a member who leaves gets back the price of his unused attempts at the boss', () => {
   now += DAY;
   ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: BOSS, num: 2 }, BORIS);
   const spent = () => deedCountsOf(player(BORIS))[Deed.SPENT];
@@ -159,7 +159,7 @@ it.each<[string, () => void]>([
       ask('ProtoFaction_FactionDispatchMissionReq', { id, heroUid }, BORIS);
     },
   ],
-])('a member who is dismissed still gets what was open to him, once: %s', (from, earn) => {
+])('a dismissed member gets the rewards that he could still claim, once: %s', (from, earn) => {
   for (const hero of Object.values(heroesOf(player(ANNA)))) Object.assign(hero, { level: 100, star: 10 });
   const { uid } = legionOf(context())!;
   const dismissed = () => {
@@ -177,7 +177,7 @@ it.each<[string, () => void]>([
   expect(dismissed()).toBeUndefined();
 });
 
-it('counts only what an attack has really taken from the boss', () => {
+it('counts only the health that an attack has taken from the boss', () => {
   const [first] = Object.keys(heroesOf(player(ANNA)));
   teamsOf(player(ANNA))[BOSS] = `${first},-1,-1,-1,-1,-1`;
   ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId: 0, params: '' });
@@ -186,7 +186,7 @@ it('counts only what an attack has really taken from the boss', () => {
   expect(ratio).toBeLessThan(0.1);
 });
 
-it('sends the teams that the council of war names', () => {
+it('sweeps attack with the teams that the council has chosen', () => {
   attributesOf(player(ANNA))[LEVEL] = 30;
   ask('ProtoPlayer_PlayerGetInteriorInfoReq');
   const team = Object.keys(heroesOf(player(ANNA)))
@@ -199,7 +199,7 @@ it('sends the teams that the council of war names', () => {
   expect(attemptsLeft(context(), BOSS)).toBe(1);
 });
 
-it('counts prestige for legion and member, and keeps the last week', () => {
+it("counts prestige for the legion and the member, and keeps the member's last week", () => {
   const info = () => ask('ProtoFaction_FactionGetPrestigeInfoReq');
   give(context(), '3:10027:250');
   expect(info()).toMatchObject({ prestige: 250, rank: 1, dayPrestige: 250 });
@@ -213,7 +213,7 @@ it('counts prestige for legion and member, and keeps the last week', () => {
   expect(member).toMatchObject({ lastWeek: 250, thisWeek: 0 });
 });
 
-it('pays the places of the week without legions that are gone or have done nothing', () => {
+it('weekly prizes skip legions that no longer exist or have no points', () => {
   const clara = new Player({ uid: CLARA, account: 'Clara', created: 0, slices: {} }, () => {});
   players.push(clara);
   Object.assign(attributesOf(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
@@ -238,7 +238,7 @@ it('pays the places of the week without legions that are gone or have done nothi
   expect(prizes(ANNA)).toBe(2);
 });
 
-it('knows what a member took while it was still kept with him, until the week is over', () => {
+it('rewards taken in a world saved by an older version cannot be taken again in the same week', () => {
   const claim = (uid: number) => ask('ProtoFaction_FactionGetPrestigeRewardReq', { id: 11 }, uid);
   for (const uid of [ANNA, BORIS]) player(uid).slice('prestigeRewards', () => ({ week: weekStart(now), taken: [11] }));
   give(context(), '3:10027:250');
@@ -250,7 +250,7 @@ it('knows what a member took while it was still kept with him, until the week is
   expect(claim(ANNA).id).toBe(11);
 });
 
-it('races with what the race of the week counts, and pays each goal once', () => {
+it("only deeds of the week's race bring points, and each goal is paid once", () => {
   const state = () => ask('ProtoFaction_FactionTaskGetRaceRankReq');
   const deed = { 1: Deed.GAVE_TO_LEGION, 2: Deed.LEGION_MISSION, 3: Deed.FOUGHT_BOSS }[state().race.missionId as 1]!;
   countDeed(context(BORIS), Deed.WROTE, 500);
@@ -265,7 +265,7 @@ it('races with what the race of the week counts, and pays each goal once', () =>
   expect(state().race.factionScore).toBe(0);
 });
 
-it('puts whoever was there first before his equals', () => {
+it('of players and legions with equal scores, the first to reach the score ranks higher', () => {
   const race = () => ask('ProtoFaction_FactionTaskGetRaceRankReq');
   const deed = { 1: Deed.GAVE_TO_LEGION, 2: Deed.LEGION_MISSION, 3: Deed.FOUGHT_BOSS }[race().race.missionId as 1]!;
   const clara = new Player({ uid: CLARA, account: 'Clara', created: 0, slices: {} }, () => {});
@@ -281,7 +281,7 @@ it('puts whoever was there first before his equals', () => {
   expect(ask('ProtoFaction_FactionGetPrestigeInfoReq').rank).toBe(2);
 });
 
-it('pays at the turn of the day for the cities that the legion has taken and holds', () => {
+it('pays missions at the end of the day for cities that the legion has taken or holds', () => {
   const list = () => ask('ProtoFaction_FactionGetFactionMissionReq');
   const { factionMissions } = list();
   const [first] = factionMissions;
@@ -289,7 +289,7 @@ it('pays at the turn of the day for the cities that the legion has taken and hol
   expect(factionMissions.filter((one: { settlementTime?: number }) => !one.settlementTime)).toHaveLength(2);
   const legion = legionOf(context())!;
   for (const id of cities) handOver(server as never, cityById(server as never, id)!, legion.uid);
-  // Lost again, but it was taken today.
+  // The legion has lost this city again, but a city taken today counts.
   handOver(server as never, cityById(server as never, cities[0])!, 0);
   expect(list().factionMissions[0].cityIds).toEqual(cities.map((id: number) => `${id}_1`));
   now += DAY;
@@ -298,7 +298,7 @@ it('pays at the turn of the day for the cities that the legion has taken and hol
   expect(list().factionMissions[0].uid).not.toBe(first.uid);
 });
 
-it("counts Sunday's missions for the prestige of their week", () => {
+it("Sunday's missions count for the prestige of the old week", () => {
   now = weekStart(now) + WEEK - 3600;
   passSecond(server as never);
   const [first] = ask('ProtoFaction_FactionGetFactionMissionReq').factionMissions;
@@ -310,7 +310,7 @@ it("counts Sunday's missions for the prestige of their week", () => {
   expect(ask('ProtoFaction_FactionGetPrestigeInfoReq').prestige).toBe(0);
 });
 
-it('gives boxes of the wheel for tokens, and runs out of the good ones', () => {
+it('a draw at the wheel costs tokens, and good boxes run out for the day', () => {
   const draw = (num: number) => ask('ProtoFaction_FactionTurntableAwardsReq', { num });
   expect(draw(1)).toBeGreaterThan(0);
   give(context(), `3:${TOKEN}:41`);

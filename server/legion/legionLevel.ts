@@ -23,37 +23,38 @@ import { row, type Row, table } from '../core/tables';
 import { needFlag, needName, legionRankOf, sendLegionInfoToAll, sendLegionInfo } from './legion';
 import { translate } from '../core/translation';
 
-const RECRUIT_PAUSE = 3600;
+const SECONDS_BETWEEN_RECRUITMENTS = 3600;
 const RECRUIT_LINE = 1;
-const KEPT = 60;
-const MEMBERS = 1018;
-const POWER = 1021;
+const KEPT_ENTRIES = 60;
+/** Level missions: number of members, and their power. */
+const MEMBERS_MISSION = 1018;
+const POWER_MISSION = 1021;
 
 // The journal
 
-const affairs = (server: GameServer, { uid }: Legion) =>
+const affairsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'affairs', () => ({ journal: [] as string[], gifts: [] as string[], recruited: 0 }));
 
-/** Newest first. */
+/** Adds an entry to the journal, which has the newest entry first. */
 export function writeJournal(server: GameServer, legion: Legion, text: string): void {
-  const own = affairs(server, legion);
-  own.journal = [`${Math.floor(server.now) * 1000}&${text}`, ...own.journal].slice(0, KEPT);
-  tellAffairs(server, legion);
+  const affairs = affairsOf(server, legion);
+  affairs.journal = [`${Math.floor(server.now) * 1000}&${text}`, ...affairs.journal].slice(0, KEPT_ENTRIES);
+  sendAffairs(server, legion);
 }
 
-/** A line of the gifts: the id of a text, and its values. */
+/** Adds an entry to the list of gifts: the id of a text and the values in it. */
 export function writeGift(server: GameServer, legion: Legion, text: number, ...values: string[]): void {
-  const own = affairs(server, legion);
-  own.gifts = [[text, ...values].join(','), ...own.gifts].slice(0, KEPT);
-  tellAffairs(server, legion);
+  const affairs = affairsOf(server, legion);
+  affairs.gifts = [[text, ...values].join(','), ...affairs.gifts].slice(0, KEPT_ENTRIES);
+  sendAffairs(server, legion);
 }
 
 const affairsInfo = (server: GameServer, legion: Legion) => {
-  const { journal: logs, gifts: giftLogs } = affairs(server, legion);
+  const { journal: logs, gifts: giftLogs } = affairsOf(server, legion);
   return { logs, giftLogs, rank: legionRankOf(server, legion) };
 };
 
-function tellAffairs(server: GameServer, legion: Legion): void {
+function sendAffairs(server: GameServer, legion: Legion): void {
   sendToLegion(server, legion, (context) =>
     context.push('ProtoFaction_FactionInteriorInfoReq', affairsInfo(server, legion)),
   );
@@ -100,14 +101,14 @@ on('ProtoFaction_FactionRenameReq', (request, context) => {
 
 // Recruits
 
-onLegionInfo(({ server }, legion) => ({ lastRecruitTime: affairs(server, legion).recruited }));
+onLegionInfo(({ server }, legion) => ({ lastRecruitTime: affairsOf(server, legion).recruited }));
 
 on('ProtoFaction_FactionRecruitReq', (_request, context) => {
   const { server, now } = context;
   const legion = needLegion(context, 'worldInvite');
-  const own = affairs(server, legion);
-  need(own.recruited <= now, Text.LIMIT_OF_TODAY);
-  own.recruited = Math.floor(now) + RECRUIT_PAUSE;
+  const affairs = affairsOf(server, legion);
+  need(affairs.recruited <= now, Text.LIMIT_OF_TODAY);
+  affairs.recruited = Math.floor(now) + SECONDS_BETWEEN_RECRUITMENTS;
   const line = chatLineOf(context, {
     channelId: Channel.CHAT_TYPE_WORLD,
     text: '',
@@ -118,52 +119,52 @@ on('ProtoFaction_FactionRecruitReq', (_request, context) => {
   appendLine(openChannel(server, Channel.CHAT_TYPE_WORLD), line);
   queueLine(server, line);
   sendLegionInfo(server, legion);
-  return { lastRecruitTime: own.recruited };
+  return { lastRecruitTime: affairs.recruited };
 });
 
 // The level
 
 type Task = Row<'FACTION_TASK'>;
-const counters = new Map<number, (server: GameServer, legion: Legion, task: Task) => number>();
+const missionCounters = new Map<number, (server: GameServer, legion: Legion, task: Task) => number>();
 
-/** How far a legion is with the missions of a kind that its next level asks. */
+/** Registers how far a legion is with a kind of mission for its next level. */
 export function onLevelMission(kind: number, count: (server: GameServer, legion: Legion, task: Task) => number): void {
-  counters.set(kind, count);
+  missionCounters.set(kind, count);
 }
 
-onLevelMission(MEMBERS, (_server, { members }) => Object.keys(members).length);
-onLevelMission(POWER, (server, { uid }) => legionPowers(server)[uid]);
+onLevelMission(MEMBERS_MISSION, (_server, { members }) => Object.keys(members).length);
+onLevelMission(POWER_MISSION, (server, { uid }) => legionPowers(server)[uid]);
 
 const countsOf = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'counts', () => ({}) as Record<string, number>);
 
-/** Members have done something that missions of this kind count. */
+/** Counts a deed of a member for the level missions of this kind. */
 export function countLevelMission(server: GameServer, legion: Legion, kind: number): void {
   const counts = countsOf(server, legion);
   counts[kind] = (counts[kind] ?? 0) + 1;
 }
 
-/** Missions carry the level that they lead to in their number. */
-const LEVEL_OF_ID = 100;
+/** The id of a mission is 100 times the level to which it leads, plus a number. */
+const IDS_PER_LEVEL = 100;
 
-function missions(server: GameServer, legion: Legion) {
+function levelMissions(server: GameServer, legion: Legion) {
   return [...table('FACTION_TASK').values()]
-    .filter(({ id }) => Math.floor(id / LEVEL_OF_ID) === legion.level + 1)
+    .filter(({ id }) => Math.floor(id / IDS_PER_LEVEL) === legion.level + 1)
     .map((task) => {
       const { id, missiontype: kind, times } = task;
-      const reachNum = counters.get(kind)?.(server, legion, task) ?? countsOf(server, legion)[kind] ?? 0;
+      const reachNum = missionCounters.get(kind)?.(server, legion, task) ?? countsOf(server, legion)[kind] ?? 0;
       return { id, reachNum: Math.min(reachNum, times), state: Number(reachNum >= times) };
     });
 }
 
 on('ProtoFaction_FactionGetLvMissionReq', (_request, context) => ({
-  missions: missions(context.server, needLegion(context)),
+  missions: levelMissions(context.server, needLegion(context)),
 }));
 
-/** The legion gains a level; false while it lacks experience or missions. */
+/** Raises the legion's level. Returns false if it lacks experience or has unfinished missions. */
 export function raiseLevel(server: GameServer, legion: Legion): boolean {
   const next = row('FACTION_LV', legion.level + 1);
-  if (!next || legion.exp < next.exp || missions(server, legion).some(({ state }) => !state)) return false;
+  if (!next || legion.exp < next.exp || levelMissions(server, legion).some(({ state }) => !state)) return false;
   legion.level++;
   writeJournal(server, legion, translate('The legion has reached level {s1}.', legion.level));
   sendLegionInfo(server, legion);

@@ -35,20 +35,23 @@ import { updateCityBonuses } from '../cities/territory';
 
 const BY_CONTEST = 1;
 const NOBODY = 'nobody';
-/** A battle for a post that its fighter has left. */
-const DECIDED_WITHIN = DAY;
-/** He has won, and reads that it brings him no post. */
-const IN_VAIN = { params: 'invalid' };
+/**
+ * Seconds within which a player must win the battle for a post. He may have left the battle and returned to it much
+ * later.
+ */
+const LONGEST_CONTEST = DAY;
+/** The player has won, but the client shows that he does not get the post. */
+const WON_WITHOUT_POST = { params: 'invalid' };
 
 const postsOf = (server: GameServer, legion: Legion) =>
   ofLegion(server, legion.uid, 'posts', () => ({
     system: JobSystem.APPOINTMENT,
     changed: 0,
-    /** "by whom,how" for members who have not seen their new post yet. */
+    /** "name,how" for each member who has not yet seen that his post has changed. */
     news: {} as Record<string, string>,
   }));
 
-/** How a legion gives its posts: a leader whom nobody plays gives none. Under a player newcomers do not come by them before he wants it. */
+/** How the legion gives its posts. A computer player who leads a legion lets members compete for them. */
 const systemOf = (server: GameServer, legion: Legion): JobSystem =>
   isComputerPlayer(leaderOf(legion)) ? JobSystem.CONTEST : postsOf(server, legion).system;
 
@@ -59,7 +62,7 @@ onMembers({
 });
 
 /** When the player last took part in a contest, by kind of seat. */
-const contestsOf = (player: Player) => player.slice('seatContests', () => ({ times: [0, 0, 0, 0] })).times;
+const lastContestsOf = (player: Player) => player.slice('seatContests', () => ({ times: [0, 0, 0, 0] })).times;
 
 const kindOfSeat = (job: Job, kind: SeatKind) => (job - Job.DEPUTY) * 2 + kind;
 
@@ -68,8 +71,8 @@ onLegionInfo((context, legion) => {
   const { changed, news } = postsOf(server, legion);
   const { joined } = legion.members[player.uid];
   const pause = numberSetting(Setting.CONTEST_PAUSE);
-  // Pages only add the pause: a newcomer waits as if he had taken part.
-  const [challengeTime1, challengeTime2, challengeTime3, challengeTime4] = contestsOf(player).map(
+  // Clients add the pause to this time. A new member must wait as if he had taken part in a contest.
+  const [challengeTime1, challengeTime2, challengeTime3, challengeTime4] = lastContestsOf(player).map(
     (last) => Math.floor(nextContest(last, pause, joined) - pause) * 1000,
   );
   return {
@@ -87,53 +90,56 @@ onLegionInfo((context, legion) => {
 const seatOfWage = ({ job, kind, site }: Member): string =>
   job === Job.LEADER ? 'wage of the leader' : `wage of ${job}:${kind}:${site}`;
 
-/** The wage of a post is paid once a day: whoever comes to it later has a member's until tomorrow. */
-const paidPost = (server: GameServer, legion: Legion, own: Member): Job =>
-  legionDaily(server, legion.uid)[seatOfWage(own)] ? Job.MEMBER : own.job;
+/**
+ * The post whose wage the member gets. Each seat is paid once a day: its next holder gets an ordinary member's wage
+ * until tomorrow.
+ */
+const postForWage = (server: GameServer, legion: Legion, member: Member): Job =>
+  legionDaily(server, legion.uid)[seatOfWage(member)] ? Job.MEMBER : member.job;
 
 function wageOf({ server, player, now }: Context, legion: Legion): Wage {
   if (dailyCountsOf(player, now).legionWage) return Wage.TAKEN;
-  const own = legion.members[player.uid];
-  return paidPost(server, legion, own) === own.job ? Wage.OF_POST : Wage.OF_MEMBER;
+  const member = legion.members[player.uid];
+  return postForWage(server, legion, member) === member.job ? Wage.OF_POST : Wage.OF_MEMBER;
 }
 
 on('ProtoFaction_FactionGetJobSalaryReq', (_request, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
   const today = dailyCountsOf(player, now);
-  const own = legion.members[player.uid];
-  const job = paidPost(server, legion, own);
+  const member = legion.members[player.uid];
+  const job = postForWage(server, legion, member);
   const wage = row('FACTION_FAME', legion.fame)?.[`wages${job}`];
   need(wage && !today.legionWage);
   today.legionWage = 1;
-  if (job !== Job.MEMBER) legionDaily(server, legion.uid)[seatOfWage(own)] = 1;
+  if (job !== Job.MEMBER) legionDaily(server, legion.uid)[seatOfWage(member)] = 1;
   give(context, wage);
   return { rewardStr: wage };
 });
 
-const holderOf = ({ members }: Legion, job: Job, kind: SeatKind, site: number): string | undefined =>
+const holderOfSeat = ({ members }: Legion, job: Job, kind: SeatKind, site: number): string | undefined =>
   Object.keys(members).find((uid) => {
     const one = members[uid];
     return one.job === job && one.kind === kind && one.site === site;
   });
 
-/** The first seat that nobody holds, 0 for none. */
+/** The first free seat; 0 if there is none. */
 function freeSite(legion: Legion, job: Job, kind: SeatKind): number {
   const sites = Array.from({ length: seatsOf(levelRow(legion).jobnum, job) }, (_, i) => i + 1);
-  return sites.find((site) => !holderOf(legion, job, kind, site)) ?? 0;
+  return sites.find((site) => !holderOfSeat(legion, job, kind, site)) ?? 0;
 }
 
 const withoutPost: Pick<Member, 'job' | 'kind' | 'site'> = { job: Job.MEMBER, kind: 0, site: 0 };
 
-/** Whoever held the seat is an ordinary member again. Answers who that was. */
-function seat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: number): string | undefined {
+/** Gives a member a seat. The holder before him becomes an ordinary member; his uid is returned. */
+function giveSeat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: number): string | undefined {
   if (job === Job.MEMBER) {
     Object.assign(legion.members[uid], withoutPost);
     return;
   }
   const wanted = site || freeSite(legion, job, kind);
   need(wanted > 0 && wanted <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
-  const before = holderOf(legion, job, kind, wanted);
+  const before = holderOfSeat(legion, job, kind, wanted);
   if (before) Object.assign(legion.members[before], withoutPost);
   Object.assign(legion.members[uid], { job, kind, site: wanted });
   return before;
@@ -141,12 +147,12 @@ function seat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: numbe
 
 const givenBy = ({ player }: Context): string => `${profileOf(player).name},0`;
 
-/** From whom, if anybody held it. */
+/** Says from whom the post was won, if it had a holder. */
 const takenFrom = (server: GameServer, before?: string): string =>
   `${before ? playerNameOf(server, Number(before)) : NOBODY},${BY_CONTEST}`;
 
-/** `loser` had the post before. */
-function announce(context: Context, legion: Legion, uid: string, how: string, loser?: string): void {
+/** Notifies the legion of a new post. `loser` held it before. */
+function announcePost(context: Context, legion: Legion, uid: string, how: string, loser?: string): void {
   const { server, player, now } = context;
   const { news } = postsOf(server, legion);
   if (loser && loser !== uid) news[loser] = givenBy(context);
@@ -163,30 +169,30 @@ function announce(context: Context, legion: Legion, uid: string, how: string, lo
   sendLegionInfo(server, legion);
 }
 
-/** Gives a post to a member below, or hands the legion over. */
+/** Gives a post to a member of lower rank, or hands over the leadership. */
 on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle, jobType, jobSite }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'changejob');
-  const own = legion.members[player.uid];
+  const giver = legion.members[player.uid];
   const uid = String(playerUid);
   const other = legion.members[uid];
   need(other, Text.HAS_CHANGED);
-  need(other.job > own.job && row('FACTION_JOB', jobTitle) && jobType <= SeatKind.POWER);
-  need(own.job === Job.LEADER || systemOf(server, legion) === JobSystem.APPOINTMENT, Text.NOT_YOURS_TO_GIVE);
-  const holder = jobTitle === Job.MEMBER ? undefined : holderOf(legion, jobTitle, jobType, jobSite);
+  need(other.job > giver.job && row('FACTION_JOB', jobTitle) && jobType <= SeatKind.POWER);
+  need(giver.job === Job.LEADER || systemOf(server, legion) === JobSystem.APPOINTMENT, Text.NOT_YOURS_TO_GIVE);
+  const holder = jobTitle === Job.MEMBER ? undefined : holderOfSeat(legion, jobTitle, jobType, jobSite);
   for (const one of [uid, holder ?? uid]) need(!isUnseen(legion.members[one].changed, context), Text.POST_CHANGED);
   let loser: string | undefined;
   if (jobTitle === Job.LEADER) {
-    need(own.job === Job.LEADER, Text.NOT_YOURS_TO_GIVE);
-    Object.assign(own, withoutPost);
+    need(giver.job === Job.LEADER, Text.NOT_YOURS_TO_GIVE);
+    Object.assign(giver, withoutPost);
     other.job = Job.LEADER;
     other.kind = 0;
     other.site = 1;
   } else {
-    need(jobTitle > own.job, Text.NOT_YOURS_TO_GIVE);
-    loser = seat(legion, uid, jobTitle, jobType, jobSite);
+    need(jobTitle > giver.job, Text.NOT_YOURS_TO_GIVE);
+    loser = giveSeat(legion, uid, jobTitle, jobType, jobSite);
   }
-  announce(context, legion, uid, givenBy(context), loser);
+  announcePost(context, legion, uid, givenBy(context), loser);
   return { playerUid, jobTitle: other.job, jobType: other.kind, jobSite: other.site };
 });
 
@@ -196,32 +202,32 @@ interface Seat {
   site: number;
 }
 
-/** Refuses whoever may not take that seat now. */
+/** Refuses a player who may not compete for this seat now. */
 function needContest({ server, player, now }: Context, { job, kind, site }: Seat): Legion {
   const legion = needLegion({ server, player });
-  const own = legion.members[player.uid];
+  const member = legion.members[player.uid];
   const system = systemOf(server, legion);
   need(system === JobSystem.CONTEST && (kind === SeatKind.CONTRIBUTION || kind === SeatKind.POWER));
-  need((job === Job.DEPUTY || job === Job.CAPTAIN) && job <= own.job && own.job !== Job.LEADER);
+  need((job === Job.DEPUTY || job === Job.CAPTAIN) && job <= member.job && member.job !== Job.LEADER);
   need(site > 0 && site <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
-  const last = contestsOf(player)[kindOfSeat(job, kind)];
-  need(nextContest(last, numberSetting(Setting.CONTEST_PAUSE), own.joined) <= now);
+  const last = lastContestsOf(player)[kindOfSeat(job, kind)];
+  need(nextContest(last, numberSetting(Setting.CONTEST_PAUSE), member.joined) <= now);
   return legion;
 }
 
-/** A seat that nobody holds; one that is held takes a battle. */
+/** Takes a free seat. For a seat with a holder there is a battle instead. */
 on('ProtoFaction_FactionChallengeJobReq', (request, context) => {
   const { challengeUid, challengeJobType: kind, challengeJobSite: site, challengeJobTitle: job } = request;
   const { server, player, now } = context;
   const legion = needContest(context, { job, kind, site });
-  need(!challengeUid && !holderOf(legion, job, kind, site), Text.POST_CHANGED);
-  seat(legion, String(player.uid), job, kind, site);
-  contestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
-  announce(context, legion, String(player.uid), takenFrom(server));
+  need(!challengeUid && !holderOfSeat(legion, job, kind, site), Text.POST_CHANGED);
+  giveSeat(legion, String(player.uid), job, kind, site);
+  lastContestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
+  announcePost(context, legion, String(player.uid), takenFrom(server));
 });
 
-/** The seat for which a player fights, and who holds it. */
-function contested(params: string): Seat & { holder: string } {
+/** The seat for which a player fights, and its holder. */
+function contestedSeat(params: string): Seat & { holder: string } {
   const [holder, kind, job, site] = params.split('|').map(Number);
   return { holder: String(holder), kind, job, site };
 }
@@ -230,16 +236,16 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
   isBinding: true,
   open(context, instId, params) {
     const { server, player, now } = context;
-    const wanted = contested(params);
+    const wanted = contestedSeat(params);
     const { holder, kind, job, site } = wanted;
     const legion = needContest(context, wanted);
     const rival = server.playerByUid(Number(holder));
-    need(rival && rival !== player && holderOf(legion, job, kind, site) === holder, Text.POST_CHANGED);
+    need(rival && rival !== player && holderOfSeat(legion, job, kind, site) === holder, Text.POST_CHANGED);
     const worth = (lord: Player) =>
       kind === SeatKind.POWER ? attributesOf(lord)[POWER] : legion.members[lord.uid].contribution;
     need(worth(player) > worth(rival), kind === SeatKind.POWER ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
     const setup = duelAgainst(player, rival, BattleType.COMBAT_TYPE_JOBCHALLENGE, instId);
-    contestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
+    lastContestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
     sendLegionInfo(server, legion);
     return setup;
   },
@@ -250,24 +256,24 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
   end(context, { stars, params, stake }) {
     const { server, player, now } = context;
     const legion = legionByUid(server, stake.legion);
-    const own = legion?.members[player.uid];
-    const { holder, job, kind, site } = contested(params);
+    const member = legion?.members[player.uid];
+    const { holder, job, kind, site } = contestedSeat(params);
     if (!stars) return;
-    // Whoever has become deputy or leader during the battle keeps the better post.
-    if (!legion || !own || own.job < job) return IN_VAIN;
-    // Much later, or where the leader gives the posts now, nobody has to make room any more.
-    const began = contestsOf(player)[kindOfSeat(job, kind)];
-    const isContested = systemOf(server, legion) === JobSystem.CONTEST && !isNewcomer(own.joined, now);
-    if (!isContested || began + DECIDED_WITHIN <= now) return IN_VAIN;
+    // A player who has received a better post during the battle keeps it.
+    if (!legion || !member || member.job < job) return WON_WITHOUT_POST;
+    // The holder keeps his seat if the battle took too long or posts are no longer won by contest.
+    const began = lastContestsOf(player)[kindOfSeat(job, kind)];
+    const isContested = systemOf(server, legion) === JobSystem.CONTEST && !isNewcomer(member.joined, now);
+    if (!isContested || began + LONGEST_CONTEST <= now) return WON_WITHOUT_POST;
     const uid = String(player.uid);
-    if (![undefined, holder, uid].includes(holderOf(legion, job, kind, site))) {
-      // Somebody else has got it meanwhile: he may try for another at once.
-      contestsOf(player)[kindOfSeat(job, kind)] = 0;
+    if (![undefined, holder, uid].includes(holderOfSeat(legion, job, kind, site))) {
+      // Another member has won the seat meanwhile: the player may compete for the next one at once.
+      lastContestsOf(player)[kindOfSeat(job, kind)] = 0;
       sendLegionInfo(server, legion);
-      return IN_VAIN;
+      return WON_WITHOUT_POST;
     }
-    const before = seat(legion, uid, job, kind, site);
-    announce(context, legion, uid, takenFrom(server, before), before);
+    const before = giveSeat(legion, uid, job, kind, site);
+    announcePost(context, legion, uid, takenFrom(server, before), before);
     return { params: `${stake.job}:${job}` };
   },
 });
@@ -298,7 +304,7 @@ on('ProtoFaction_FactionImpeachReq', (_request, context) => {
   need(mayImpeach(legion.members[player.uid], members, now));
   Object.assign(legion.members[leader], withoutPost);
   Object.assign(legion.members[player.uid], { job: Job.LEADER, kind: 0, site: 1 });
-  announce(context, legion, String(player.uid), takenFrom(server, String(leader)), String(leader));
+  announcePost(context, legion, String(player.uid), takenFrom(server, String(leader)), String(leader));
   return { playerName: playerNameOf(server, leader) };
 });
 

@@ -8,10 +8,10 @@ import { earnPrestige, prestigeGoals, prestigeOf, prestigeRanking, takenGoals } 
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 
-const SHOWN = 50;
+const SHOWN_LEGIONS = 50;
 const HALF_DAY = 12 * 3600;
-const LEAST = 4;
-const MOST = 16;
+const LEAST_EARNED = 4;
+const MOST_EARNED = 16;
 
 function info(context: Context, legion: Legion) {
   const { server } = context;
@@ -25,8 +25,8 @@ function info(context: Context, legion: Legion) {
   };
 }
 
-/** Members who are there see it grow. */
-export function tellPrestige(server: GameServer, legion: Legion): void {
+/** Sends the new prestige to all members who are online. */
+export function sendPrestige(server: GameServer, legion: Legion): void {
   sendToLegion(server, legion, (context) =>
     context.push('ProtoFaction_FactionGetPrestigeInfoReq', info(context, legion)),
   );
@@ -54,7 +54,7 @@ on('ProtoFaction_FactionGetPerstigeRankReq', (_request, context) => {
   const earned = (one: Legion) => prestigeOf(server, one).total;
   return {
     ranks: all
-      .slice(0, SHOWN)
+      .slice(0, SHOWN_LEGIONS)
       .map((one) => ({ icon: one.flag, name: one.name, prestige: earned(one), factionUid: one.uid })),
     myRankInfo: `${all.indexOf(legion) + 1}_${earned(legion)}`,
     refreshTime: nextWeek(server),
@@ -62,10 +62,11 @@ on('ProtoFaction_FactionGetPerstigeRankReq', (_request, context) => {
   };
 });
 
-/** Lords go on missions for their legion too. */
+/** Computer players also earn prestige for their legion. */
 addHabit(HALF_DAY, (lord, { server, random }) => {
   const legion = legionOf({ server, player: lord });
-  if (legion) earnPrestige(server, legion, Math.round(LEAST + random() * (MOST - LEAST)), lord.uid);
+  if (legion)
+    earnPrestige(server, legion, Math.round(LEAST_EARNED + random() * (MOST_EARNED - LEAST_EARNED)), lord.uid);
 });
 
 on('ProtoFaction_FactionGetMaxPowerFactionLeaderReq', () => ({}));

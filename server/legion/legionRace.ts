@@ -7,7 +7,7 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { rankScores } from '../core/ranked';
 import { type Legion, legionByUid, legionOf, needLegion, onGreeting, sendToLegion } from './legions';
-import { owedToLeavers, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
+import { owedToLeavers, playersOf, RANK_PRIZES, sendShare, takenInOldRecord, UNCLAIMED_MAIL } from './legionShares';
 import { addHabit } from '../lords/lords';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
@@ -16,21 +16,21 @@ import { need } from '../core/Refusal';
 import { give, parseRewards, together } from '../player/rewards';
 import { type Row, table } from '../core/tables';
 
-const SHOWN = 20;
+const SHOWN_PLAYERS = 20;
 const QUARTER = 6 * 3600;
-const LORD_SCORES = 0.5;
-const LORD_POINTS = 20;
+const CHANCE_TO_SCORE = 0.5;
+const MOST_POINTS = 20;
 
 interface Race {
   players: Record<string, number>;
   legions: Record<string, number>;
-  /** When each player had so many. Older worlds did not know. */
+  /** When each player reached his score. Missing in worlds saved by older versions. */
   since?: Record<string, number>;
-  /** Goals whose gifts a player has taken. */
+  /** Goals whose rewards a player has taken, by uid. */
   taken?: Record<string, number[]>;
 }
 
-/** A new race each week, in turn. */
+/** The race of a week. All races take turns. */
 function raceOf(week: number): Row<'FACTION_RACE'> {
   const all = [...table('FACTION_RACE').values()];
   return all[Math.round(week / WEEK) % all.length];
@@ -38,11 +38,11 @@ function raceOf(week: number): Row<'FACTION_RACE'> {
 
 const goalsOf = ({ id }: Row<'FACTION_RACE'>) =>
   [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
-/** Of equals the one that came first. */
+/** Uids of the players, the best first; of equal ones, the one who reached his score first. */
 const ranking = ({ players, since }: Race): number[] => rankScores(players, since).map(([uid]) => uid);
 
-/** The gifts of all goals that are reached and not taken yet. */
-function takeOpen(race: Row<'FACTION_RACE'>, score: number, taken: number[]): string[] {
+/** Returns the rewards of all goals that have been reached and not taken, and notes them as taken. */
+function takeRewards(race: Row<'FACTION_RACE'>, score: number, taken: number[]): string[] {
   return goalsOf(race).flatMap((goal, i) => {
     if (goal.score > score || taken.includes(i)) return [];
     taken.push(i);
@@ -50,36 +50,44 @@ function takeOpen(race: Row<'FACTION_RACE'>, score: number, taken: number[]): st
   });
 }
 
-function settle(server: GameServer, last: Race): void {
+function payLastWeek(server: GameServer, last: Race): void {
   const race = raceOf(weekStart(server.now));
   ranking(last)
-    .slice(0, SHOWN)
-    .forEach((uid, place) => payRankPrize(server, uid, PRIZES.race, race.name, place + 1));
+    .slice(0, SHOWN_PLAYERS)
+    .forEach((uid, place) => payRankPrize(server, uid, RANK_PRIZES.race, race.name, place + 1));
   for (const [uid, score] of Object.entries(last.legions)) {
     const legion = legionByUid(server, Number(uid));
     for (const member of legion ? playersOf(legion) : [])
-      sendShare(server, member, UNCLAIMED, race.name, together(takeOpen(race, score, takenBy(server, member, last))));
+      sendShare(
+        server,
+        member,
+        UNCLAIMED_MAIL,
+        race.name,
+        together(takeRewards(race, score, takenGoalsOf(server, member, last))),
+      );
   }
 }
 
-const current = ofWeek('legionRace', (): Race => ({ players: {}, legions: {} }), settle);
-const takenBy = (server: GameServer, uid: number, race = current(server)): number[] =>
-  ((race.taken ??= {})[uid] ??= takenBefore(server, uid, 'legionRace', 'taken') ?? []);
+const currentRace = ofWeek('legionRace', (): Race => ({ players: {}, legions: {} }), payLastWeek);
+const takenGoalsOf = (server: GameServer, uid: number, race = currentRace(server)): number[] =>
+  ((race.taken ??= {})[uid] ??= takenInOldRecord(server, uid, 'legionRace', 'taken') ?? []);
 
 owedToLeavers(({ server, player }, legion) => {
   const race = raceOf(weekStart(server.now));
-  return { [race.name]: takeOpen(race, current(server).legions[legion.uid] ?? 0, takenBy(server, player.uid)) };
+  return {
+    [race.name]: takeRewards(race, currentRace(server).legions[legion.uid] ?? 0, takenGoalsOf(server, player.uid)),
+  };
 });
 
-function state({ server, player }: Context, legion: Legion) {
-  const standing = current(server);
+function raceState({ server, player }: Context, legion: Legion) {
+  const standing = currentRace(server);
   const { players, legions } = standing;
   const week = weekStart(server.now);
   const race = raceOf(week);
-  const taken = takenBy(server, player.uid);
+  const taken = takenGoalsOf(server, player.uid);
   const order = ranking(standing);
   return {
-    info: order.slice(0, SHOWN).flatMap((uid) => {
+    info: order.slice(0, SHOWN_PLAYERS).flatMap((uid) => {
       const other = server.playerByUid(uid);
       if (!other) return [];
       const factionName = legionOf({ server, player: other })?.name ?? '';
@@ -99,14 +107,14 @@ function state({ server, player }: Context, legion: Legion) {
 }
 
 onGreeting(
-  (context, legion) => context.push('ProtoFaction_FactionTaskGetRaceRankReq', state(context, legion)),
+  (context, legion) => context.push('ProtoFaction_FactionTaskGetRaceRankReq', raceState(context, legion)),
   ({ now }) => weekStart(now),
 );
-on('ProtoFaction_FactionTaskGetRaceRankReq', (_request, context) => state(context, needLegion(context)));
+on('ProtoFaction_FactionTaskGetRaceRankReq', (_request, context) => raceState(context, needLegion(context)));
 
-/** Members hear of it when their legion reaches a goal. */
-function score(server: GameServer, legion: Legion, player: Player, points: number): void {
-  const race = current(server);
+/** Adds points for a player and his legion. Members are notified when the legion reaches a goal. */
+function addPoints(server: GameServer, legion: Legion, player: Player, points: number): void {
+  const race = currentRace(server);
   const { players, legions } = race;
   const before = legions[legion.uid] ?? 0;
   const now = (legions[legion.uid] = before + points);
@@ -114,7 +122,7 @@ function score(server: GameServer, legion: Legion, player: Player, points: numbe
   (race.since ??= {})[player.uid] = server.now;
   if (goalsOf(raceOf(weekStart(server.now))).some((goal) => before < goal.score && goal.score <= now))
     sendToLegion(server, legion, (context) =>
-      context.push('ProtoFaction_FactionTaskGetRaceRankReq', state(context, legion)),
+      context.push('ProtoFaction_FactionTaskGetRaceRankReq', raceState(context, legion)),
     );
 }
 
@@ -126,26 +134,26 @@ for (const deed of new Set([...table('FACTION_RACE').values()].flatMap((race) =>
     const { server, player } = context;
     const legion = legionOf(context);
     const points = pointsOf(raceOf(weekStart(server.now))).get(deed);
-    if (legion && points) score(server, legion, player, points * times);
+    if (legion && points) addPoints(server, legion, player, points * times);
   });
 
 addHabit(QUARTER, (lord, { server, random }) => {
   const legion = legionOf({ server, player: lord });
-  if (legion && random() < LORD_SCORES) score(server, legion, lord, Math.ceil(random() * LORD_POINTS));
+  if (legion && random() < CHANCE_TO_SCORE) addPoints(server, legion, lord, Math.ceil(random() * MOST_POINTS));
 });
 
 on('ProtoFaction_FactionTaskRaceRewardReq', ({ site }, context) => {
   const { server, player } = context;
   const legion = needLegion(context);
-  const reached = current(server).legions[legion.uid] ?? 0;
+  const reached = currentRace(server).legions[legion.uid] ?? 0;
   const week = weekStart(server.now);
-  const taken = takenBy(server, player.uid);
+  const taken = takenGoalsOf(server, player.uid);
   const goal = goalsOf(raceOf(week))[site - 1];
   need(goal && !taken.includes(site - 1) && goal.score <= reached);
   taken.push(site - 1);
   give(context, goal.reward);
   return {
-    state: state(context, legion).race.giftState,
+    state: raceState(context, legion).race.giftState,
     items: parseRewards(goal.reward).map(({ type, id, count }) => ({ type, id, num: count })),
   };
 });

@@ -8,13 +8,14 @@ import { profileOf } from '../player/profile';
 import { arrowOf } from '../cities/risers';
 import { warHeroesSince } from '../cities/warHeroes';
 
+/** `type` of each ranking. */
 const BY_POWER = 201;
 const BY_LAND = 202;
 const BY_CITIES = 203;
 const BY_KILLS = 8302;
 const KILLS_OF_LORDS = 8301;
 
-/** What legions are ranked by before their power; whoever has nothing of it is left out. */
+/** What each ranking compares. Power decides between equal legions; legions with 0 are left out. */
 const MEASURES: Record<number, (server: GameServer) => (legion: Legion) => number> = {
   [BY_POWER]: () => () => 1,
   [BY_LAND]: (server) => {
@@ -33,12 +34,12 @@ const killsOf =
       0,
     );
 
-/** Those who have killed in the wars for cities during an event, in the order that the ranking shows. */
+/** Legions that have kills in the city wars of an event, in the order of the ranking. */
 export function legionsByKills(server: GameServer, start: number): Legion[] {
-  return inOrder(server, BY_KILLS, killsOf(server, start)).map(({ legion }) => legion);
+  return legionsInOrder(server, BY_KILLS, killsOf(server, start)).map(({ legion }) => legion);
 }
 
-function inOrder(server: GameServer, type: number, measure = MEASURES[type](server)) {
+function legionsInOrder(server: GameServer, type: number, measure = MEASURES[type](server)) {
   const powers = legionPowers(server);
   return everyLegion(server)
     .map((legion) => ({ legion, value: measure(legion), power: powers[legion.uid] }))
@@ -46,16 +47,16 @@ function inOrder(server: GameServer, type: number, measure = MEASURES[type](serv
     .sort((a, b) => b.value - a.value || b.power - a.power);
 }
 
-/** The uids of the legions in each ranking, the best first. */
+/** Uids of the legions in each ranking, the best first. */
 export const legionPlaces = (server: GameServer): Record<string, number[]> =>
   Object.fromEntries(
-    Object.keys(MEASURES).map((type) => [type, inOrder(server, Number(type)).map(({ legion }) => legion.uid)]),
+    Object.keys(MEASURES).map((type) => [type, legionsInOrder(server, Number(type)).map(({ legion }) => legion.uid)]),
   );
 
-/** Legions in their order, as the rankings show them; nothing for other types. */
+/** A ranking of legions for clients; null for other types of rankings. */
 export function legionRanking({ server, player }: Context, type: number, count: number) {
   if (!Object.hasOwn(MEASURES, type)) return null;
-  const all = inOrder(server, type).map(({ legion, value, power }, at) => {
+  const all = legionsInOrder(server, type).map(({ legion, value, power }, at) => {
     const leader = server.playerByUid(leaderOf(legion))!;
     const { name, icon } = profileOf(leader);
     const columns: Record<number, (string | number)[]> = {

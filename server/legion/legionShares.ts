@@ -11,11 +11,11 @@ import { MailKind } from '../social/mails';
 import { payRankPrize, placesWithPrize } from '../social/rankPrizes';
 import { translate } from '../core/translation';
 
-// What players get from their legion without asking for it, by mail.
+// Rewards that players receive from their legion by mail
 
-/** Templates of these mails; each names what the gift is for. */
-export const MISSION_DONE = 1103;
-export const UNCLAIMED = 1104;
+/** Mail templates. The title of the mail says what the reward is for. */
+export const MISSION_MAIL = 1103;
+export const UNCLAIMED_MAIL = 1104;
 
 export const playersOf = ({ members }: Pick<Legion, 'members'>): number[] =>
   Object.keys(members)
@@ -27,7 +27,10 @@ export function sendShare(server: GameServer, uid: number, template: number, tit
   if (rewards && stillPlays(server, uid)) sendLater(server, { uid, letter });
 }
 
-/** What a member may still claim when he goes, in whatever way, comes to him in one letter. `open` gives it, and notes that he has had it. */
+/**
+ * Registers rewards that a member could still claim when he leaves the legion: he receives them in one mail. `open`
+ * returns them and notes that he has them.
+ */
 export function owedToLeavers(open: (context: Context, legion: Legion) => Owed): void {
   onMembers({
     left(server, legion, player) {
@@ -36,13 +39,13 @@ export function owedToLeavers(open: (context: Context, legion: Legion) => Owed):
   });
 }
 
-/** Older worlds kept with each player what he had taken in a week. */
-export function takenBefore<T>(server: GameServer, uid: number, name: string, field: string): T | undefined {
+/** Older versions saved with each player what he had taken in a week. */
+export function takenInOldRecord<T>(server: GameServer, uid: number, name: string, field: string): T | undefined {
   const old = server.playerByUid(uid)?.look(name, (): Record<string, unknown> => ({}));
   return old?.week === weekStart(server.now) ? (old[field] as T) : undefined;
 }
 
-/** Every member of the first legions has the prize of its place. */
+/** Gives each player of the best legions the prize for his legion's rank. */
 export function payLegions(server: GameServer, uids: readonly number[], awards: number, name: string): void {
   uids.slice(0, placesWithPrize(awards)).forEach((uid, place) => {
     const legion = legionByUid(server, uid);
@@ -50,7 +53,7 @@ export function payLegions(server: GameServer, uids: readonly number[], awards: 
   });
 }
 
-export const PRIZES = {
+export const RANK_PRIZES = {
   race: GameDataConfig.RANK_AWARD_TYPE_8,
   boss: GameDataConfig.RANK_AWARD_TYPE_20,
   prestige: GameDataConfig.RANK_AWARD_TYPE_31,

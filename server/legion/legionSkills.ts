@@ -26,16 +26,17 @@ import { onStrengths } from '../player/strengths';
 interface Skill {
   level: number;
   exp: number;
-  /** Members may give to it. */
+  /** Whether members can donate to the skill. */
   open: boolean;
-  /** Newest first. */
+  /** The last donations, the newest first. */
   log: string[];
 }
 
-const KEPT = 30;
-const DONATIONS = 1019;
+const KEPT_DONATIONS = 30;
+/** Level mission: donations to skills. */
+const DONATION_MISSION = 1019;
 
-/** Skills that the legion's level has opened stand among them as soon as somebody looks. */
+/** All skills of the legion. Skills that its level has opened since the last call are added. */
 function skillsOf(server: GameServer, legion: Legion): Record<string, Skill> {
   const skills = ofLegion(server, legion.uid, 'skills', () => ({}) as Record<string, Skill>);
   for (const { id, factionlv } of table('FACTION_SKILL').values())
@@ -43,11 +44,11 @@ function skillsOf(server: GameServer, legion: Legion): Record<string, Skill> {
   return skills;
 }
 
-const levelOf = (skill: number | string, level: number) => row('FACTION_SKILL_LV', 100 * Number(skill) + level);
+const skillLevelRow = (skill: number | string, level: number) => row('FACTION_SKILL_LV', 100 * Number(skill) + level);
 
 export function levelOfSkill(server: GameServer, legion: Legion, id: number) {
   const skill = skillsOf(server, legion)[id];
-  return skill && levelOf(id, skill.level);
+  return skill && skillLevelRow(id, skill.level);
 }
 
 const record = (id: number | string, { level, exp, open }: Skill, logs: string[] = []) => ({
@@ -68,7 +69,7 @@ onGreeting(
 );
 onLegionInfo(({ player, now }) => ({ jcount: dailyCountsOf(player, now).legionGifts ?? 0 }));
 
-// What they bring to the heroes of every member
+// Bonuses for the heroes of members
 
 onStrengths((player, server) => {
   const legion = legionOf({ server, player });
@@ -83,57 +84,61 @@ onBonus(
   addSharedSource((player) => bonusOf(player).props),
 );
 
-/** The world's own lords grow with its days alone. */
-function strengthen(server: GameServer, legion: Legion, player: Player): void {
+/** Computer players get no bonus: their heroes grow with the age of the world. */
+function updateBonus(server: GameServer, legion: Legion, player: Player): void {
   if (isComputerPlayer(player.uid)) return;
   bonusOf(player).props = Object.entries(skillsOf(server, legion))
-    .map(([id, { level }]) => levelOf(id, level)?.prop)
+    .map(([id, { level }]) => skillLevelRow(id, level)?.prop)
     .filter(Boolean)
     .join(',');
 }
 
 onMembers({
-  entered: strengthen,
+  entered: updateBonus,
   left: (_server, _legion, player) => void (bonusOf(player).props = ''),
 });
 
-function strengthenAll(server: GameServer, legion: Legion): void {
-  for (const uid of Object.keys(legion.members)) strengthen(server, legion, server.playerByUid(Number(uid))!);
+function updateAllBonuses(server: GameServer, legion: Legion): void {
+  for (const uid of Object.keys(legion.members)) updateBonus(server, legion, server.playerByUid(Number(uid))!);
 }
 
-// Gifts to them
+// Donations
 
 on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
   const skill = skillsOf(server, legion)[skillId];
-  need(skill?.open && levelOf(skillId, skill.level + 1) && (type === 1 || type === 2 || type === 3));
+  need(skill?.open && skillLevelRow(skillId, skill.level + 1) && (type === 1 || type === 2 || type === 3));
   need(countUpTo(dailyCountsOf(player, now), 'legionGifts', levelRow(legion).jcount));
-  const step = levelOf(skillId, skill.level)!;
+  const step = skillLevelRow(skillId, skill.level)!;
   const cost = step[`cost${type}`];
   pay(context, cost);
-  raise(server, legion, skillId, step[`exp${type}`], `${profileOf(player).name}: ${rewardsInWords(cost)}`);
+  donateToSkill(server, legion, skillId, step[`exp${type}`], `${profileOf(player).name}: ${rewardsInWords(cost)}`);
   give(context, step[`FactionExp${type}`]);
   return { infos: [record(skillId, skill)], exploit: legion.members[player.uid].contribution };
 });
 
-/** Also for lords who give by themselves. */
-export function raise(server: GameServer, legion: Legion, id: number, amount: number, line: string): void {
+/** Adds a donation to a skill. Computer players donate by this function, too. */
+export function donateToSkill(server: GameServer, legion: Legion, id: number, amount: number, line: string): void {
   const skill = skillsOf(server, legion)[id];
   skill.exp += amount;
-  countLevelMission(server, legion, DONATIONS);
-  skill.log = [line, ...skill.log].slice(0, KEPT);
+  countLevelMission(server, legion, DONATION_MISSION);
+  skill.log = [line, ...skill.log].slice(0, KEPT_DONATIONS);
   const { level } = skill;
-  for (let next = levelOf(id, skill.level + 1); next && skill.exp >= next.exp; next = levelOf(id, skill.level + 1)) {
+  for (
+    let next = skillLevelRow(id, skill.level + 1);
+    next && skill.exp >= next.exp;
+    next = skillLevelRow(id, skill.level + 1)
+  ) {
     skill.exp -= next.exp;
     skill.level++;
   }
-  if (skill.level > level) strengthenAll(server, legion);
-  // The client puts the new line in front of those that it knows.
-  tellSkills(server, legion, { infos: [record(id, skill, [line])] });
+  if (skill.level > level) updateAllBonuses(server, legion);
+  // The client adds this line to those that it has.
+  sendSkills(server, legion, { infos: [record(id, skill, [line])] });
 }
 
-function tellSkills(server: GameServer, legion: Legion, body = everySkill(server, legion)): void {
+function sendSkills(server: GameServer, legion: Legion, body = everySkill(server, legion)): void {
   sendToLegion(server, legion, (context) => context.push('ProtoFaction_FactionSetSkillStateReq', body));
 }
 
@@ -143,13 +148,13 @@ on('ProtoFaction_FactionSetSkillStateReq', ({ skillId, skillState }, context) =>
   const skill = skillsOf(server, legion)[skillId];
   need(skill);
   skill.open = skillState === 1;
-  tellSkills(server, legion);
+  sendSkills(server, legion);
   return { infos: [record(skillId, skill)] };
 });
 
 on('ProtoFaction_FactionGetSkillLogReq', ({ skillId }, context: Context) => {
   const legion = legionOf(context);
   const skill = legion && skillsOf(context.server, legion)[skillId];
-  // The client puts each line in front of those before.
+  // The client puts each line above those before, so the oldest comes first.
   return skill ? { info: record(skillId, skill, [...skill.log].reverse()) } : {};
 });

@@ -12,7 +12,7 @@ import './legion';
 import './legionLevel';
 import './legionPosts';
 import { heroesOf } from '../heroes/heroes';
-import { enter, type Legion, legionOf, membershipOf, ofLegion } from './legions';
+import { addMember, type Legion, legionOf, membershipOf, ofLegion } from './legions';
 import { Player } from '../core/Player';
 import { give, pay } from '../player/rewards';
 import { passSecond } from '../core/seconds';
@@ -41,7 +41,7 @@ type Name = Extract<RequestName, `ProtoFaction_${string}`>;
 const player = (uid: number) => players[uid - 1];
 const context = (uid: number) => new Context(server as never, player(uid));
 const own = (uid: number) => legionOf(context(uid));
-/** The answer, or the number of a refusal. */
+/** The reply, or the text id of a refusal. */
 const ask = (uid: number, name: Name, request: object = {}) => answerOf(name, request, context(uid));
 const found = (uid: number, name: string, iconName: string) =>
   ask(uid, 'ProtoFaction_FactionCreateReq', { name, iconName, iconStr: '1100:1:#ffffff' });
@@ -67,7 +67,7 @@ beforeEach(() => {
   };
 });
 
-it('is founded for gold under a name that nobody has, and only by those who may', () => {
+it('founding a legion costs gold and needs a free name and a high enough level', () => {
   attributesOf(player(CLARA))[LEVEL] = 4;
   expect(found(CLARA, 'Wolves', 'WLV')).toBe(3);
   expect(found(ANNA, 'Wol ves[', 'wlv')).toMatchObject({
@@ -83,7 +83,7 @@ it('is founded for gold under a name that nobody has, and only by those who may'
   expect(found(BORIS, '🐺'.repeat(12), 'ABC')).toMatchObject({ info: { myJobTitle: 1 } });
 });
 
-it('tells everybody at once of a new flag, and only now and then of one that changes all the time', () => {
+it('sends a new flag to all players at once, but limits the messages when it keeps changing', () => {
   found(ANNA, 'Wolves', 'WLV');
   now += 60;
   const told: string[] = [];
@@ -107,7 +107,7 @@ it('tells everybody at once of a new flag, and only now and then of one that cha
   ]);
 });
 
-it('admits at once or by approval, and forgets other applications', () => {
+it('admits players at once or after approval, and then deletes their other applications', () => {
   found(ANNA, 'Wolves', 'WLV');
   found(BORIS, 'Bears', 'BRS');
   const wolves = own(ANNA)!;
@@ -136,7 +136,7 @@ it('admits at once or by approval, and forgets other applications', () => {
   expect(own(DORA)).toBe(wolves);
 });
 
-it('two officers who change the entry rules at the same time do not undo each other', () => {
+it('an officer cannot undo a change of the entry rules that he has not seen', () => {
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;
   join(BORIS, wolves.uid);
@@ -150,7 +150,7 @@ it('two officers who change the entry rules at the same time do not undo each ot
   expect(wolves.entry).toMatchObject({ level: 30, approval: true });
 });
 
-it('lets members go after a while; whoever leaves waits, whoever is dismissed hears of it', () => {
+it('members can leave or be dismissed only after some time, and those who leave must wait before they join again', () => {
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;
   for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
@@ -173,7 +173,7 @@ it('lets members go after a while; whoever leaves waits, whoever is dismissed he
   expect(membershipOf(player(CLARA))).toMatchObject({ legion: 0, left: 0 });
 });
 
-it('has one leader: who hands it over is a member again, and who stays away too long is replaced', () => {
+it('a legion has one leader, who can hand over the post and is replaced after a long absence', () => {
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;
   for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
@@ -193,18 +193,18 @@ it('has one leader: who hands it over is a member again, and who stays away too 
   expect(before(CLARA)).toBe('Lord 2,1');
 });
 
-/** What a member reads of who had his new post. */
+/** The mark that tells a member from whom he has his new post. */
 const before = (uid: number) =>
   (ask(uid, 'ProtoFaction_FactionGetInfoReq') as { info: { jobChangeMark: string } }).info.jobChangeMark;
 
-it('gains experience by its members, so much a day from each', () => {
+it('each member can bring a limited amount of legion experience per day', () => {
   give(context(ANNA), '3:10025:50');
   found(ANNA, 'Wolves', 'WLV');
   give(context(ANNA), '3:10025:700,3:10026:30');
   give(context(ANNA), '3:10025:700');
   pay(context(ANNA), '3:10026:20');
   expect(own(ANNA)!.exp).toBe(1000);
-  expect(ask(ANNA, 'ProtoFaction_FactionGetInfoReq'), 'also what she has spent').toMatchObject({
+  expect(ask(ANNA, 'ProtoFaction_FactionGetInfoReq'), 'contribution includes merit that has been spent').toMatchObject({
     info: { exploit: 30 },
   });
   now += DAY;
@@ -212,7 +212,7 @@ it('gains experience by its members, so much a day from each', () => {
   expect(own(ANNA)!.exp).toBe(1005);
 });
 
-/** Boris is captain, and Clara fights for his seat. */
+/** Boris becomes captain, and Clara begins a battle for his seat. */
 function contest() {
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;
@@ -235,11 +235,14 @@ function contest() {
       context(CLARA),
     );
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  expect(take(BORIS), 'at first posts are given by appointment').toEqual(expect.any(Number));
+  expect(take(BORIS), 'members cannot compete for posts while the leader gives them').toEqual(expect.any(Number));
   ask(ANNA, 'ProtoFaction_FactionChangeJobGetTypeReq', { jobGetType: 2 });
-  expect(take(BORIS), 'a newcomer').toBe(3);
+  expect(take(BORIS), 'a new member must wait').toBe(3);
   const { info } = ask(BORIS, 'ProtoFaction_FactionGetInfoReq') as { info: { challengeTime1: number } };
-  expect(info.challengeTime1 / 1000 + numberSetting(Setting.CONTEST_PAUSE) - now, 'his page knows').toBe(3 * DAY);
+  expect(
+    info.challengeTime1 / 1000 + numberSetting(Setting.CONTEST_PAUSE) - now,
+    'the client receives the end of the waiting time',
+  ).toBe(3 * DAY);
   now += 3 * DAY;
   take(BORIS);
   expect(wolves.members[BORIS]).toMatchObject({ job: 3, kind: 1, site: 1 });
@@ -260,26 +263,26 @@ function giveByHand({ uid }: Legion) {
 }
 
 it.each<[string, (fight: ReturnType<typeof contest>) => void, (number | undefined)[]]>([
-  ['nothing else has happened', () => {}, [1, 4, 3, 4]],
-  ['its holder has left', () => ask(BORIS, 'ProtoFaction_FactionExitReq'), [1, undefined, 3, 4]],
-  ['its holder has been dismissed from it', ({ appoint }) => appoint(BORIS, 4), [1, 4, 3, 4]],
-  ['another has been given it', ({ appoint }) => appoint(DORA, 3), [1, 4, 4, 3]],
+  ['the holder is still in the post', () => {}, [1, 4, 3, 4]],
+  ['the holder has left the legion', () => ask(BORIS, 'ProtoFaction_FactionExitReq'), [1, undefined, 3, 4]],
+  ['the holder has lost the post', ({ appoint }) => appoint(BORIS, 4), [1, 4, 3, 4]],
+  ['another member has been given the post', ({ appoint }) => appoint(DORA, 3), [1, 4, 4, 3]],
   ['the winner has become deputy', ({ appoint }) => appoint(CLARA, 2), [1, 3, 2, 4]],
   ['the winner leads the legion', ({ appoint }) => appoint(CLARA, 1), [4, 3, 1, 4]],
-  ['he comes back to it days later', () => void (now += 2 * DAY), [1, 3, 4, 4]],
-  ['the leader gives the posts by then', ({ wolves }) => giveByHand(wolves), [1, 3, 4, 4]],
-  ['the winner has left', () => ask(CLARA, 'ProtoFaction_FactionExitReq'), [1, 3, undefined, 4]],
-])('whoever beats the holder of a post has it, where %s', (_what, meanwhile, jobs) => {
+  ['the battle ends days later', () => void (now += 2 * DAY), [1, 3, 4, 4]],
+  ['the leader now gives the posts', ({ wolves }) => giveByHand(wolves), [1, 3, 4, 4]],
+  ['the winner has left the legion', () => ask(CLARA, 'ProtoFaction_FactionExitReq'), [1, 3, undefined, 4]],
+])('a victory over the holder of a post gives it only to a member who may have it: %s', (_what, meanwhile, jobs) => {
   const fight = contest();
   meanwhile(fight);
   const hadHolder = fight.jobs()[1] === 3;
-  // Whoever wins in vain reads so.
+  // A winner who gets no post receives 'invalid'.
   expect(fight.end()).toMatchObject({ star: 3, params: jobs[2] === 3 ? '4:3' : 'invalid' });
   expect(fight.jobs()).toEqual(jobs);
   if (hadHolder && jobs[1] === 4) expect(before(CLARA)).toBe('Lord 2,1');
 });
 
-it('pays the wage of a post once a day, however often it is handed on', () => {
+it('pays the wage of a post once a day, even if its holder changes', () => {
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;
   wolves.fame = 1;
@@ -301,7 +304,7 @@ it('pays the wage of a post once a day, however often it is handed on', () => {
   expect([wage(BORIS).rewardStr, wage(ANNA).rewardStr]).toEqual([ofLeader, ofMember]);
 });
 
-it('nobody loses a post that an officer has seen free, and whoever is replaced later is told', () => {
+it('an officer who has seen a post free cannot replace its new holder, and a holder who is replaced later is notified', () => {
   found(ANNA, 'Wolves', 'WLV');
   const { uid: wolves, members } = own(ANNA)!;
   for (const uid of [BORIS, CLARA, DORA]) join(uid, wolves);
@@ -319,7 +322,7 @@ it('nobody loses a post that an officer has seen free, and whoever is replaced l
   expect(before(CLARA)).toBe('Lord 2,0');
 });
 
-it('a legion without a leader gets one again', () => {
+it('a legion without a leader gets a new one', () => {
   found(ANNA, 'Wolves', 'WLV');
   const { uid, members } = own(ANNA)!;
   for (const other of [BORIS, CLARA]) join(other, uid);
@@ -329,12 +332,12 @@ it('a legion without a leader gets one again', () => {
   expect(members[CLARA].job).toBe(1);
 });
 
-it('a legion that a player has closed is open again under a lord whom nobody plays', () => {
+it('entry rules of a former leader end when a computer player leads the legion', () => {
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;
   const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
   players.push(lord);
-  enter(server as never, wolves, lord);
+  addMember(server as never, wolves, lord);
   ask(ANNA, 'ProtoFaction_FactionSetLimitReq', { limitLv: 99, limitPower: 10n ** 12n, approve: 0 });
   const shown = () => ask(BORIS, 'ProtoFaction_FactionGetListReq') as { factions: { limitLv: number }[] };
   expect([join(BORIS, wolves.uid), shown().factions[0].limitLv]).toEqual([Text.HAS_CHANGED, 99]);
@@ -353,8 +356,8 @@ it('a legion that a player has closed is open again under a lord whom nobody pla
 
 it.each([
   ['a player', false],
-  ['a lord whom nobody plays', true],
-])('where %s leads, what a deputy could ruin is safe from him: %s', (_leader, isHis) => {
+  ['a computer player', true],
+])('a deputy cannot harm a legion led by %s: %s', (_leader, isHis) => {
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;
   for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
@@ -362,7 +365,7 @@ it.each([
   if (isHis) {
     const lord = new Player({ uid: FIRST_COMPUTER_PLAYER, account: '', created: 0, slices: {} }, () => {});
     players.push(lord);
-    enter(server as never, wolves, lord);
+    addMember(server as never, wolves, lord);
     ask(ANNA, 'ProtoFaction_FactionChangeJobReq', {
       playerUid: BigInt(FIRST_COMPUTER_PLAYER),
       jobTitle: 1,

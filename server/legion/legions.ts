@@ -18,18 +18,18 @@ import { row, type Row } from '../core/tables';
 export interface Member {
   job: Job;
   kind: SeatKind;
-  /** Which seat of that kind, from 1; 0 is none. */
+  /** Number of the seat among those of its kind, from 1; 0 for none. */
   site: number;
-  /** The latest change of his post. */
+  /** The last change of the member's post. */
   changed?: Change;
   joined: number;
-  /** When he was last there. */
+  /** When the member was last online, in server seconds. */
   seen: number;
-  /** Merit that he has earned here. */
+  /** Merit that the member has earned in this legion. */
   contribution: number;
 }
 
-/** What a legion asks of whoever wants to join. */
+/** Conditions for joining a legion. */
 interface Entry {
   level: number;
   power: number;
@@ -49,81 +49,82 @@ export interface Legion {
   exp: number;
   founded: number;
   members: Record<string, Member>;
-  /** As a player who leads it wants it; what holds says `legionEntry`. */
+  /** Conditions that a player who leads the legion has set. `legionEntry` returns the ones that apply. */
   entry: Entry;
-  /** When they applied, by player. */
+  /** When each player applied, by uid. */
   applicants: Record<string, number>;
-  /** The reputation that its cities give it, 0 for none. Whoever counts cities keeps it. */
+  /** Reputation that the legion's cities give it; 0 for none. */
   fame: number;
 }
 
-/** What a post may allow: the columns of the table of posts. */
+/** The rights of a post are columns of `FACTION_JOB`. */
 export type Right = Exclude<keyof Row<'FACTION_JOB'>, 'id' | 'name' | 'power' | 'desc'>;
 
 type Place = Pick<Context, 'server' | 'player'>;
 
 const FIRST_UID = 2;
 
-interface Register {
+interface Registry {
   next: number;
-  /** Those that there are. Each is saved by itself: somebody comes or goes all the time. */
+  /** Uids of all legions. Each legion is saved by itself, because members join and leave all the time. */
   uids: Record<string, true>;
-  /** Where older worlds keep them. */
+  /** Only in worlds saved by older versions: the legions themselves. */
   all?: Record<string, Legion>;
 }
 
-const itself = (server: GameServer, uid: number): Legion => ofLegion(server, uid, 'itself', () => ({}) as Legion);
+const storedLegion = (server: GameServer, uid: number): Legion => ofLegion(server, uid, 'itself', () => ({}) as Legion);
 
-function register(server: GameServer): Register {
-  const own = server.world.slice('legions', (): Register => ({ next: FIRST_UID, uids: {} }));
-  if (own.all) {
-    for (const legion of Object.values(own.all)) Object.assign(itself(server, legion.uid), legion);
-    own.uids = Object.fromEntries(Object.keys(own.all).map((uid) => [uid, true]));
-    delete own.all;
+function registryOf(server: GameServer): Registry {
+  const registry = server.world.slice('legions', (): Registry => ({ next: FIRST_UID, uids: {} }));
+  if (registry.all) {
+    for (const legion of Object.values(registry.all)) Object.assign(storedLegion(server, legion.uid), legion);
+    registry.uids = Object.fromEntries(Object.keys(registry.all).map((uid) => [uid, true]));
+    delete registry.all;
   }
-  return own;
+  return registry;
 }
 
 interface Membership {
-  /** 0 for none. */
+  /** Uid of the legion; 0 for none. */
   legion: number;
-  /** The legion whose welcome he has read. */
+  /** Uid of the legion whose welcome message the player has read. */
   welcomed: number;
-  /** How often he has left one, and when another may take him. */
+  /** How often the player has left a legion. */
   left: number;
+  /** When the player may join a legion again, in server seconds. */
   freeAt: number;
 }
 
-const stranger = (): Membership => ({ legion: 0, welcomed: 0, left: 0, freeAt: 0 });
+const noMembership = (): Membership => ({ legion: 0, welcomed: 0, left: 0, freeAt: 0 });
 
-export const membershipOf = (player: Player): Membership => player.slice('legion', stranger);
+export const membershipOf = (player: Player): Membership => player.slice('legion', noMembership);
 
 export function legionByUid(server: GameServer, uid: number): Legion | null {
-  return register(server).uids[uid] ? itself(server, uid) : null;
+  return registryOf(server).uids[uid] ? storedLegion(server, uid) : null;
 }
 
 export function everyLegion(server: GameServer): Legion[] {
-  return Object.keys(register(server).uids).map((uid) => itself(server, Number(uid)));
+  return Object.keys(registryOf(server).uids).map((uid) => storedLegion(server, Number(uid)));
 }
 
-/** What a feature keeps for each legion. */
+/** State of one feature for a legion, saved with the world. */
 export function ofLegion<T extends object>(server: GameServer, uid: number, name: string, make: () => T): T {
   return server.world.slice(`legion ${uid} ${name}`, make);
 }
 
-/** Counts of what a legion may do only so often a day. */
+/** Counters of a legion that start again each day. */
 export function legionDaily(server: GameServer, uid: number): Record<string, number> {
-  const own = ofLegion(server, uid, 'daily', () => ({ day: 0, counts: {} as Record<string, number> }));
+  const daily = ofLegion(server, uid, 'daily', () => ({ day: 0, counts: {} as Record<string, number> }));
   const day = gameDay(server.now);
-  if (own.day < day) {
-    own.day = day;
-    own.counts = {};
+  if (daily.day < day) {
+    daily.day = day;
+    daily.counts = {};
   }
-  return own.counts;
+  return daily.counts;
 }
 
 export function legionOf({ server, player }: Place): Legion | null {
-  return legionByUid(server, player.look('legion', stranger).legion);
+  return legionByUid(server, player.look('legion', noMembership).legion);
 }
 
 export function hasRight(legion: Legion, player: Player, right: Right): boolean {
@@ -133,7 +134,7 @@ export function hasRight(legion: Legion, player: Player, right: Right): boolean 
   );
 }
 
-/** The player's legion. Refuses those who have none, and those whose post does not allow what they want. */
+/** The player's legion. Refuses players who have none, or whose post does not give them the right. */
 export function needLegion(place: Place, right?: Right): Legion {
   const legion = legionOf(place);
   need(legion, Text.NO_LEGION);
@@ -144,7 +145,10 @@ export function needLegion(place: Place, right?: Right): Legion {
 export const levelRow = ({ level }: Legion): Row<'FACTION_LV'> => row('FACTION_LV', level)!;
 export const isLegionFull = (legion: Legion): boolean => Object.keys(legion.members).length >= levelRow(legion).max;
 
-/** Each legion has one. Older worlds may have lost him: there the highest post leads. */
+/**
+ * The uid of the leader. In worlds saved by older versions the leader may be missing: then the member with the highest
+ * post takes his place.
+ */
 export function leaderOf({ members }: Legion): number {
   const all = Object.keys(members);
   const leader = all.find((uid) => members[uid].job === Job.LEADER);
@@ -156,7 +160,10 @@ export function leaderOf({ members }: Legion): number {
   return Number(next);
 }
 
-/** Lords whom nobody plays set no conditions: their legions differ, but none is closed for ever by what a player has left behind. */
+/**
+ * The conditions for joining that apply. A legion that a computer player leads has fixed ones: those that a player has
+ * left behind could close it forever.
+ */
 export function legionEntry(legion: Legion): Entry {
   if (!isComputerPlayer(leaderOf(legion))) return legion.entry;
   const index = legion.uid - FIRST_UID;
@@ -164,12 +171,13 @@ export function legionEntry(legion: Legion): Entry {
 }
 
 const powers = new WeakMap<GameServer, { time: number; of: Record<string, number> }>();
-const POWERS_LAST = 10;
+/** Seconds for which computed powers are used again. */
+const SECONDS_OF_POWERS = 10;
 
-/** What the members of each legion are worth together. */
+/** The total power of each legion's members, by the legion's uid. */
 export function legionPowers(server: GameServer): Record<string, number> {
-  const known = powers.get(server);
-  if (known && Math.abs(server.now - known.time) < POWERS_LAST) return known.of;
+  const cached = powers.get(server);
+  if (cached && Math.abs(server.now - cached.time) < SECONDS_OF_POWERS) return cached.of;
   const legions = everyLegion(server);
   const lords = server.standings.among(
     POWER_RANKING,
@@ -182,23 +190,23 @@ export function legionPowers(server: GameServer): Record<string, number> {
   return of;
 }
 
-interface Founding {
+interface NewLegion {
   name: string;
   tag: string;
   flag: string;
 }
 
-export function isNameFree(server: GameServer, { name, tag }: Pick<Legion, 'name' | 'tag'>, but = 0): boolean {
-  const isKept = legionByUid(server, but)?.name === name;
+export function isNameFree(server: GameServer, { name, tag }: Pick<Legion, 'name' | 'tag'>, exceptUid = 0): boolean {
+  const isKept = legionByUid(server, exceptUid)?.name === name;
   return !everyLegion(server).some(
-    (one) => one.uid !== but && ((!isKept && isSameName(one.name, name)) || one.tag === tag),
+    (one) => one.uid !== exceptUid && ((!isKept && isSameName(one.name, name)) || one.tag === tag),
   );
 }
 
-export function foundLegion(server: GameServer, leader: Player, { name, tag, flag }: Founding): Legion {
-  const own = register(server);
-  const uid = own.next++;
-  const legion = Object.assign(itself(server, uid), {
+export function foundLegion(server: GameServer, leader: Player, { name, tag, flag }: NewLegion): Legion {
+  const registry = registryOf(server);
+  const uid = registry.next++;
+  const legion = Object.assign(storedLegion(server, uid), {
     uid,
     name: cleanName(name),
     tag,
@@ -212,66 +220,66 @@ export function foundLegion(server: GameServer, leader: Player, { name, tag, fla
     applicants: {},
     fame: 0,
   });
-  own.uids[uid] = true;
-  enter(server, legion, leader, Job.LEADER);
-  // Nobody has written yet what a new member is asked to read.
+  registry.uids[uid] = true;
+  addMember(server, legion, leader, Job.LEADER);
+  // There is no welcome message yet, so the founder does not have to read one.
   membershipOf(leader).welcomed = uid;
   return legion;
 }
 
-interface Watcher {
+interface MembersListener {
   entered?(server: GameServer, legion: Legion, player: Player): void;
   left?(server: GameServer, legion: Legion, player: Player): void;
-  /** He belongs to another legion than before, or to none. */
+  /** The player belongs to another legion now, or to none. */
   changed?(server: GameServer, player: Player): void;
-  /** Nobody is left in it. */
+  /** The last member has left the legion. */
   ended?(server: GameServer, legion: Legion): void;
 }
-const watchers: Watcher[] = [];
+const membersListeners: MembersListener[] = [];
 
-/** For features that keep something for members, or send it home when they leave. */
-export function onMembers(watcher: Watcher): void {
-  watchers.push(watcher);
+/** Registers functions that run when players join or leave a legion. */
+export function onMembers(watcher: MembersListener): void {
+  membersListeners.push(watcher);
 }
 
-export function enter(server: GameServer, legion: Legion, player: Player, job = Job.MEMBER): void {
+export function addMember(server: GameServer, legion: Legion, player: Player, job = Job.MEMBER): void {
   const now = Math.floor(server.now);
   legion.members[player.uid] = { job, kind: 0, site: 0, joined: now, seen: now, contribution: 0 };
   membershipOf(player).legion = legion.uid;
   powers.delete(server);
-  for (const { entered } of watchers) entered?.(server, legion, player);
-  for (const { changed } of watchers) changed?.(server, player);
+  for (const { entered } of membersListeners) entered?.(server, legion, player);
+  for (const { changed } of membersListeners) changed?.(server, player);
 }
 
 export function leaveLegion(server: GameServer, legion: Legion, player: Player): void {
-  for (const { left } of watchers) left?.(server, legion, player);
+  for (const { left } of membersListeners) left?.(server, legion, player);
   delete legion.members[player.uid];
   membershipOf(player).legion = 0;
   powers.delete(server);
-  endIfEmpty(server, legion);
-  for (const { changed } of watchers) changed?.(server, player);
+  removeIfEmpty(server, legion);
+  for (const { changed } of membersListeners) changed?.(server, player);
 }
 
-function endIfEmpty(server: GameServer, legion: Legion): void {
+function removeIfEmpty(server: GameServer, legion: Legion): void {
   if (Object.keys(legion.members).length) return;
-  for (const { ended } of watchers) ended?.(server, legion);
-  delete register(server).uids[legion.uid];
+  for (const { ended } of membersListeners) ended?.(server, legion);
+  delete registryOf(server).uids[legion.uid];
 }
 
-/** In older worlds a lord could stand in the lists of two legions. He belongs to the one that he knows of. */
-export function forgetStrangers(server: GameServer, uid: number): void {
+/** Removes players from the member list who belong to another legion. Worlds saved by older versions have some. */
+export function removeFormerMembers(server: GameServer, uid: number): void {
   const legion = legionByUid(server, uid);
   if (!legion) return;
   const strangers = Object.keys(legion.members).filter(
-    (member) => server.playerByUid(Number(member))?.look('legion', stranger).legion !== uid,
+    (member) => server.playerByUid(Number(member))?.look('legion', noMembership).legion !== uid,
   );
   if (!strangers.length) return;
   for (const member of strangers) delete legion.members[member];
   powers.delete(server);
-  endIfEmpty(server, legion);
+  removeIfEmpty(server, legion);
 }
 
-/** Tells every member who is there; what it says may depend on him. */
+/** Runs `tell` for each member who is online, and sends the messages that it adds to the context. */
 export function sendToLegion(server: GameServer, legion: Legion, tell: (context: Context) => void): void {
   for (const line of server.everyone) {
     if (!line.player || !legion.members[line.player.uid]) continue;
@@ -282,23 +290,23 @@ export function sendToLegion(server: GameServer, legion: Legion, tell: (context:
 }
 
 type Info = Init<Messages['ProtoFaction.FactionInfo']>;
-type Part = (context: Context, legion: Legion) => Info;
-const parts: Part[] = [];
+type InfoPart = (context: Context, legion: Legion) => Info;
+const infoParts: InfoPart[] = [];
 
-/** Adds what a feature knows to the record that each member has of his legion. */
-export function onLegionInfo(part: Part): void {
-  parts.push(part);
+/** Adds the fields of one feature to the info that each member receives of his legion. */
+export function onLegionInfo(part: InfoPart): void {
+  infoParts.push(part);
 }
 
 export function legionInfo(context: Context, legion: Legion): Info {
-  return Object.assign({}, ...parts.map((part) => part(context, legion)));
+  return Object.assign({}, ...infoParts.map((part) => part(context, legion)));
 }
 
 const greetings: ((context: Context, legion: Legion) => void)[] = [];
 
 /**
- * Runs when a member logs in and when a player has just joined, for what his client must know of the legion; and for
- * those who stay whenever `by` changes (see `renewWhenChanged`).
+ * Registers a message that members need from the beginning: `tell` runs at each login and when a player joins. For
+ * members who are online it runs again when the value of `by` changes (see `renewWhenChanged`).
  */
 export function onGreeting(
   tell: (context: Context, legion: Legion) => void,
@@ -306,17 +314,17 @@ export function onGreeting(
 ): void {
   greetings.push(tell);
   if (!by) return;
-  const ofHis = <T>(context: Context, then: (context: Context, legion: Legion) => T) => {
+  const withLegion = <T>(context: Context, then: (context: Context, legion: Legion) => T) => {
     const legion = legionOf(context);
     return legion && then(context, legion);
   };
   renewWhenChanged(
-    (context) => void ofHis(context, tell),
-    (context) => ofHis(context, by),
+    (context) => void withLegion(context, tell),
+    (context) => withLegion(context, by),
   );
 }
 
-export function greet(context: Context): void {
+export function sendGreetings(context: Context): void {
   const legion = legionOf(context);
   if (legion) for (const tell of greetings) tell(context, legion);
 }

@@ -10,10 +10,10 @@ import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { onAnswered } from '../core/handlers';
 import {
-  enter,
+  addMember,
   legionEntry,
   everyLegion,
-  forgetStrangers,
+  removeFormerMembers,
   foundLegion,
   isNameFree,
   isLegionFull,
@@ -33,30 +33,31 @@ import { translate } from '../core/translation';
 import { MailKind, sendMail } from '../social/mails';
 import { row, setting, table } from '../core/tables';
 import { isOnCrusade } from './crusadeRecords';
-import { decide, dismiss, joinLegion, sendLegionInfoToAll, sendLegionInfo } from './legion';
+import { decideApplication, dismissMember, joinLegion, sendLegionInfoToAll, sendLegionInfo } from './legion';
 import { bringGift } from './legionGifts';
-import { askForHelp, help, HELPS as HELPS_COUNTED, openRequests } from './legionHelp';
+import { askForHelp, helpMember, HELP_MISSION as HELPS_COUNTED, openRequests } from './legionHelp';
 import { countLevelMission, raiseLevel } from './legionLevel';
 import { playersOf } from './legionShares';
-import { levelOfSkill, raise } from './legionSkills';
+import { levelOfSkill, donateToSkill } from './legionSkills';
 
-const ANSWER_AFTER = 5;
-const GIFT = 30251;
-const GIFT_TO_SKILL = 10;
-const EXPERIENCE = 20;
+const SECONDS_TO_ANSWER = 5;
+const GIFT_ITEM = 30251;
+const EXPERIENCE_FOR_SKILL = 10;
+const EXPERIENCE_FOR_LEGION = 20;
 const BUILDINGS = [1, 2, 3, 4, 14, 15];
 const WORK_SECONDS = 4 * 3600;
 
-/** Chances each hour, for each member. */
+/** Chances per hour, for each computer player in a legion with players. */
 const HELPS = 0.9;
-const BUILDS = 0.12;
-const GIVES = 0.08;
+const REQUESTS_HELP = 0.12;
+const DONATES = 0.08;
 const BRINGS_GIFT = 0.008;
-/** Each day, for whoever has no legion. */
-const SEEKS = 0.03;
-const LORDS_SHARE = 0.75;
+/** Chance per day that a computer player without a legion joins one. */
+const JOINS_LEGION = 0.03;
+/** Largest share of the places that computer players take in a legion led by one of them. */
+const LARGEST_SHARE = 0.75;
 
-// The first legions, as soon as their lords have come
+// The first legions are founded as soon as their computer players exist
 
 everySecond(function* (server) {
   for (let isNew = false; ; isNew = true) {
@@ -65,24 +66,24 @@ everySecond(function* (server) {
       if (isNew) sendLegionInfoToAll(server);
       return;
     }
-    foundBy(server, lords, FIRST_LEGIONS[foundedLegionsOf(server).founded++]);
+    foundWith(server, lords, FIRST_LEGIONS[foundedLegionsOf(server).founded++]);
     yield;
   }
 });
 
-const lookedThrough = new WeakSet<GameServer>();
+const checkedServers = new WeakSet<GameServer>();
 
-/** Once after each start. */
+/** Once after each start of the server. */
 everySecond(function* (server) {
-  if (lookedThrough.has(server)) return;
-  lookedThrough.add(server);
+  if (checkedServers.has(server)) return;
+  checkedServers.add(server);
   for (const { uid } of everyLegion(server)) {
-    forgetStrangers(server, uid);
+    removeFormerMembers(server, uid);
     yield;
   }
 });
 
-function foundBy(server: GameServer, lords: Player[], [name, tag, notice]: readonly string[]): void {
+function foundWith(server: GameServer, lords: Player[], [name, tag, notice]: readonly string[]): void {
   const index = everyLegion(server).length;
   const [leader, ...others] = lords.sort((a, b) => attributesOf(b)[POWER] - attributesOf(a)[POWER]);
   const flags = splitList(setting(Setting.LEGION_FLAGS));
@@ -93,11 +94,11 @@ function foundBy(server: GameServer, lords: Player[], [name, tag, notice]: reado
   const legion = foundLegion(server, leader, { name, tag, flag });
   legion.level = 1 + (index % 3);
   Object.assign(legion, { notice, exp: row('FACTION_LV', legion.level)!.exp });
-  for (const lord of others) if (!isLegionFull(legion)) enter(server, legion, lord);
+  for (const lord of others) if (!isLegionFull(legion)) addMember(server, legion, lord);
   fillPosts(legion, others);
 }
 
-/** The strongest lords hold the posts. */
+/** The strongest computer players get the posts. */
 function fillPosts(legion: Legion, lords: Player[]): void {
   const waiting = lords.filter(({ uid }) => legion.members[uid]);
   for (const job of [Job.DEPUTY, Job.CAPTAIN])
@@ -108,54 +109,60 @@ function fillPosts(legion: Legion, lords: Player[]): void {
       }
 }
 
-// Newcomers always find a place
+// Free places for new players
 
-const LONG_AWAY = 14 * DAY;
+const SECONDS_OF_LONG_ABSENCE = 14 * DAY;
 
-const placesLeft = (legion: Legion) => levelRow(legion).max - Object.keys(legion.members).length;
+const freePlaces = (legion: Legion) => levelRow(legion).max - Object.keys(legion.members).length;
 
-/** So many are kept free wherever lords can make room. Players who lead need each lord: the next goes when a friend has come. */
-const keptFree = (legion: Legion) => (isComputerPlayer(leaderOf(legion)) ? 3 : 1);
+/**
+ * Number of places that are kept free for players. A player who leads a legion needs his computer players: there, the
+ * next one leaves only when a player has joined.
+ */
+const placesForPlayers = (legion: Legion) => (isComputerPlayer(leaderOf(legion)) ? 3 : 1);
 
-/** Lords without a post, who has done least first. */
-const lordsToSpare = ({ members }: Legion) =>
+/** Computer players without a post, those with the smallest contribution first. */
+const membersToSpare = ({ members }: Legion) =>
   Object.keys(members)
     .map(Number)
     .filter((uid) => isComputerPlayer(uid) && members[uid].job === Job.MEMBER)
     .sort((a, b) => members[a].contribution - members[b].contribution);
 
-/** Players who have long been away, the longest first. */
-function absent(server: GameServer, legion: Legion): number[] {
+/** Players who have been away for a long time, the longest first. */
+function absentPlayers(server: GameServer, legion: Legion): number[] {
   const online = onlineUids(server);
   const { members } = legion;
   return playersOf(legion)
-    .filter((uid) => !online.has(uid) && server.now - members[uid].seen > LONG_AWAY)
+    .filter((uid) => !online.has(uid) && server.now - members[uid].seen > SECONDS_OF_LONG_ABSENCE)
     .sort((a, b) => members[a].seen - members[b].seen);
 }
 
 const isInCityWar = (server: GameServer, uid: number) =>
   everyCity(server).some(({ troops }) => troops.some(({ player }) => player === uid));
 
-/** A lord; where one leads and has none left to spare, a player who has long been away. Players who lead send others away themselves. */
-function dispensable(server: GameServer, legion: Legion): number | undefined {
-  const lords = lordsToSpare(legion);
+/**
+ * The member who makes room: a computer player without a post. If a computer player leads the legion and there is none,
+ * a player who has been away for a long time. A player who leads a legion decides himself which players have to go.
+ */
+function memberToRemove(server: GameServer, legion: Legion): number | undefined {
+  const lords = membersToSpare(legion);
   if (lords.length || !isComputerPlayer(leaderOf(legion))) return lords.find((uid) => !isInCityWar(server, uid));
-  return absent(server, legion)[0];
+  return absentPlayers(server, legion)[0];
 }
 
-function letGo(server: GameServer, legion: Legion): void {
-  // His teams would vanish from the King War with him.
+function removeOne(server: GameServer, legion: Legion): void {
+  // The member's teams would leave the war with him.
   if (isWarOn(server) || isOnCrusade(server, legion)) return;
-  const uid = dispensable(server, legion);
+  const uid = memberToRemove(server, legion);
   const member = uid && server.playerByUid(uid);
   if (!member) return;
-  dismiss(server, legion, member);
+  dismissMember(server, legion, member);
   if (isComputerPlayer(uid)) return;
   sendMail(server, member, {
     kind: MailKind.SYSTEM,
     title: translate('Your place in {s1}', legion.name),
     text: translate(
-      'You were away for a long time, my lord, and {s1} needed your place for others. You can joinLegion a legion again at once.',
+      'You were away for a long time, my lord, and {s1} needed your place for others. You can join a legion again at once.',
       legion.name,
     ),
     sender: translate('The Legion'),
@@ -172,12 +179,12 @@ const newcomersToday = (server: GameServer, legion: Legion): number =>
   playersOf(legion).filter((uid) => server.now - legion.members[uid].joined < DAY).length;
 
 function makeRoom(server: GameServer, legion: Legion): void {
-  if (placesLeft(legion) >= keptFree(legion)) return;
+  if (freePlaces(legion) >= placesForPlayers(legion)) return;
   if (!isComputerPlayer(leaderOf(legion)) && newcomersToday(server, legion) > MOST_NEWCOMERS_A_DAY) return;
-  letGo(server, legion);
+  removeOne(server, legion);
 }
 
-/** A second friend may join within the same second, before `everySecond` makes room. */
+/** Another player may join within the same second, before `everySecond` makes room. */
 function makeRoomAfterJoining(context: Context): void {
   const legion = legionOf(context);
   if (legion) makeRoom(context.server, legion);
@@ -185,45 +192,48 @@ function makeRoomAfterJoining(context: Context): void {
 onAnswered('ProtoFaction_FactionJoinReq', makeRoomAfterJoining);
 onAnswered('ProtoFaction_FactionApplyResultReq', makeRoomAfterJoining);
 
-/** Places for those who have just come so far that they may join a legion. */
+/** Free places in legions that a player can join as soon as his level allows him to. */
 function placesForNewcomers(server: GameServer): number {
   const level = Number(row('FUNCTION_LV', FunctionManageIdx.LEGION)?.lv);
   return everyLegion(server)
     .filter((legion) => isComputerPlayer(leaderOf(legion)) && legionEntry(legion).level <= level)
-    .reduce((sum, legion) => sum + Math.max(0, placesLeft(legion)), 0);
+    .reduce((sum, legion) => sum + Math.max(0, freePlaces(legion)), 0);
 }
 
-/** In all of them together. */
-const LEAST_PLACES = 6;
-/** As many as there are posts. */
-const LATER_FOUNDERS = 7;
+/** If all legions together have fewer free places for new players, another legion is founded. */
+const FEWEST_PLACES = 6;
+/** One leader, and one member for each other post. */
+const FOUNDERS = 7;
 
-/** Lords stay there with players who have long been away. */
+/**
+ * Whether a player leads the legion, all its players have been away for a long time, and computer players could leave
+ * it.
+ */
 const isDeserted = (server: GameServer, legion: Legion) =>
   !isComputerPlayer(leaderOf(legion)) &&
-  lordsToSpare(legion).length > 0 &&
-  absent(server, legion).length === playersOf(legion).length;
+  membersToSpare(legion).length > 0 &&
+  absentPlayers(server, legion).length === playersOf(legion).length;
 
-/** As soon as the legions of the land's lords are full of players, others of them found one more. */
+/** Founds another legion when those of the computer players are nearly full. */
 everySecond((server) => {
-  if (!foundedLegionsOf(server).founded || nextFounders(server).length || placesForNewcomers(server) >= LEAST_PLACES)
+  if (!foundedLegionsOf(server).founded || nextFounders(server).length || placesForNewcomers(server) >= FEWEST_PLACES)
     return;
   const free = computerPlayersOf(server).filter((player) => !legionOf({ server, player }));
-  // There may be hundreds: letters are only looked for where the name is new.
-  const known = new Set(everyLegion(server).map(({ name }) => name));
-  const name = LATER_NAMES.find((one) => !known.has(one) && tagFor(server, one));
+  // There may be hundreds of legions. `tagFor` is slow, so it is called only for a new name.
+  const usedNames = new Set(everyLegion(server).map(({ name }) => name));
+  const name = LATER_NAMES.find((one) => !usedNames.has(one) && tagFor(server, one));
   if (!name) return;
-  if (free.length < LATER_FOUNDERS) {
+  if (free.length < FOUNDERS) {
     const deserted = everyLegion(server).find((legion) => isDeserted(server, legion));
-    if (deserted) letGo(server, deserted);
+    if (deserted) removeOne(server, deserted);
     return;
   }
   const notice = FIRST_LEGIONS[everyLegion(server).length % FIRST_LEGIONS.length][2];
-  foundBy(server, free.slice(0, LATER_FOUNDERS), [name, tagFor(server, name)!, notice]);
+  foundWith(server, free.slice(0, FOUNDERS), [name, tagFor(server, name)!, notice]);
   sendLegionInfoToAll(server);
 });
 
-/** Three of its letters that no other legion has; nothing where somebody has its name. */
+/** A free tag from three letters of the name. Undefined if there is none or another legion has the name. */
 function tagFor(server: GameServer, name: string): string | undefined {
   const [first, ...others] = name.toUpperCase();
   return others
@@ -231,34 +241,35 @@ function tagFor(server: GameServer, name: string): string | undefined {
     .find((tag) => isNameFree(server, { name, tag }));
 }
 
-/** Lords leave places to newcomers, and where a player leads, the last one to his friends. */
+/** Whether another computer player may join. Some places are kept free for players. */
 const hasRoomForLords = (legion: Legion) =>
   isComputerPlayer(leaderOf(legion))
-    ? Object.keys(legion.members).length < LORDS_SHARE * levelRow(legion).max
-    : placesLeft(legion) > keptFree(legion);
+    ? Object.keys(legion.members).length < LARGEST_SHARE * levelRow(legion).max
+    : freePlaces(legion) > placesForPlayers(legion);
 
-/** A lord who leads answers at once. */
-function answer(server: GameServer, legion: Legion): void {
+/** A computer player who leads a legion decides on applications after `SECONDS_TO_ANSWER` seconds. */
+function answerApplications(server: GameServer, legion: Legion): void {
   for (const [uid, time] of Object.entries(legion.applicants)) {
     const player = server.playerByUid(Number(uid));
-    if (time + ANSWER_AFTER > server.now) continue;
-    // After a rest of the server many lords ask at once.
+    if (time + SECONDS_TO_ANSWER > server.now) continue;
+    // After a stop of the server, many computer players may apply at once.
     const hasRoom = isComputerPlayer(Number(uid)) ? hasRoomForLords(legion) : !isLegionFull(legion);
-    if (player) decide(server, legion, player, hasRoom && attributesOf(player)[LEVEL] >= legionEntry(legion).level);
+    if (player)
+      decideApplication(server, legion, player, hasRoom && attributesOf(player)[LEVEL] >= legionEntry(legion).level);
     else delete legion.applicants[uid];
   }
 }
 
-/** Lords whom nobody has admitted in time. */
-function withdraw(server: GameServer, legion: Legion): void {
+/** Rejects applications of computer players when there is no more room for them. */
+function rejectComputerPlayers(server: GameServer, legion: Legion): void {
   for (const uid of Object.keys(legion.applicants).map(Number).filter(isComputerPlayer))
-    decide(server, legion, server.playerByUid(uid)!, false);
+    decideApplication(server, legion, server.playerByUid(uid)!, false);
 }
 
 everySecond((server) => {
   for (const legion of everyLegion(server)) {
-    if (isComputerPlayer(leaderOf(legion))) answer(server, legion);
-    else if (!hasRoomForLords(legion)) withdraw(server, legion);
+    if (isComputerPlayer(leaderOf(legion))) answerApplications(server, legion);
+    else if (!hasRoomForLords(legion)) rejectComputerPlayers(server, legion);
     makeRoom(server, legion);
   }
 });
@@ -267,18 +278,18 @@ addHabit(HOUR, (lord, { server, now, random }) => {
   const legion = legionOf({ server, player: lord });
   if (!legion) return;
   legion.members[lord.uid].seen = now;
-  if (random() < GIVES) giveToSkills(server, legion, lord, random);
+  if (random() < DONATES) donateToSomeSkill(server, legion, lord, random);
   if (leaderOf(legion) === lord.uid) raiseLevel(server, legion);
-  // They help each other, whether a player is with them or not.
-  if (random() < BUILDS) countLevelMission(server, legion, HELPS_COUNTED);
+  // Computer players help each other even if there is no player in the legion.
+  if (random() < REQUESTS_HELP) countLevelMission(server, legion, HELPS_COUNTED);
   if (!playersOf(legion).length) return;
   if (random() < HELPS) {
     const request = openRequests(server, legion).find(
       ({ player, helpers }) => !isComputerPlayer(player) && !helpers.includes(lord.uid),
     );
-    if (request) help(server, legion, request, lord.uid);
+    if (request) helpMember(server, legion, request, lord.uid);
   }
-  if (random() < BUILDS)
+  if (random() < REQUESTS_HELP)
     askForHelp(server, legion, {
       player: lord.uid,
       land: 0,
@@ -287,23 +298,23 @@ addHabit(HOUR, (lord, { server, now, random }) => {
       level: 1 + Math.floor(random() * 9),
       until: server.now + WORK_SECONDS,
     });
-  if (random() < BRINGS_GIFT) bringGift(server, legion, lord.uid, GIFT);
+  if (random() < BRINGS_GIFT) bringGift(server, legion, lord.uid, GIFT_ITEM);
 });
 
-function giveToSkills(server: GameServer, legion: Legion, lord: Player, random: () => number): void {
+function donateToSomeSkill(server: GameServer, legion: Legion, lord: Player, random: () => number): void {
   const open = [...table('FACTION_SKILL').values()].filter(({ factionlv }) => factionlv <= legion.level);
   const { id } = open[Math.floor(random() * open.length)];
   const cost = levelOfSkill(server, legion, id)!.cost1;
-  raise(server, legion, id, GIFT_TO_SKILL, `${profileOf(lord).name}: ${rewardsInWords(cost)}`);
-  legion.exp += EXPERIENCE;
-  legion.members[lord.uid].contribution += GIFT_TO_SKILL;
+  donateToSkill(server, legion, id, EXPERIENCE_FOR_SKILL, `${profileOf(lord).name}: ${rewardsInWords(cost)}`);
+  legion.exp += EXPERIENCE_FOR_LEGION;
+  legion.members[lord.uid].contribution += EXPERIENCE_FOR_SKILL;
   sendLegionInfo(server, legion);
 }
 
-/** Whoever leads and what he asks for. */
+/** Computer players without a legion join one whose conditions they meet. */
 addHabit(DAY, (lord, { server, random }) => {
-  // Until the first legions stand, he may be one of those who found the next.
-  if (random() > SEEKS || legionOf({ server, player: lord }) || nextFounders(server).length) return;
+  // Until the first legions exist, this computer player may be needed to found one.
+  if (random() > JOINS_LEGION || legionOf({ server, player: lord }) || nextFounders(server).length) return;
   const open = everyLegion(server).filter(
     (legion) =>
       hasRoomForLords(legion) &&

@@ -12,23 +12,26 @@ import { hasRoadTo, hasRoomFor, sideOf } from '../cities/warRules';
 import { sendLegionInfo } from './legion';
 import { useDeclaration, mayDeclare } from '../cities/territory';
 
-/** Where the first legions of the land's lords sit, in the order of their founding. The cities of newcomers stay free. */
-const SEATS = [[5], [8], [6, 21], [13], [9], [7, 20], [22], [14], [10, 15], [12], [23], [11]];
-const ATTACKS = 0.35;
-/** Seldom enough that a player's legion has days to win back what it loses. */
-const ATTACKS_PLAYERS = 0.08;
-const JOINS = 0.6;
+/**
+ * First cities of the computer players' legions, in the order in which these are founded. Cities for new players stay
+ * free.
+ */
+const FIRST_CITIES = [[5], [8], [6, 21], [13], [9], [7, 20], [22], [14], [10, 15], [12], [23], [11]];
+const CHANCE_TO_ATTACK = 0.35;
+/** Small, so that a player's legion has days to win back a lost city. */
+const CHANCE_TO_ATTACK_PLAYERS = 0.08;
+const CHANCE_TO_JOIN = 0.6;
 const MOST_ON_A_SIDE = 8;
 
 everySecond((server) => {
-  const own = server.world.slice('lordCities', () => ({ settled: 0 }));
-  if (own.settled === SEATS.length) return;
-  const legion = everyLegion(server).filter((one) => isComputerPlayer(leaderOf(one)))[own.settled];
+  const progress = server.world.slice('lordCities', () => ({ settled: 0 }));
+  if (progress.settled === FIRST_CITIES.length) return;
+  const legion = everyLegion(server).filter((one) => isComputerPlayer(leaderOf(one)))[progress.settled];
   if (!legion) return;
-  for (const id of SEATS[own.settled++]) {
+  for (const id of FIRST_CITIES[progress.settled++]) {
     const city = cityById(server, id);
     if (!city || city.owner) continue;
-    // Whoever holds a capital from the beginning has grown to it.
+    // A legion that gets a capital at the beginning also gets the level for it.
     while (!hasRoomFor(server, legion, city)) {
       const next = row('FACTION_LV', legion.level + 1);
       if (!next) break;
@@ -40,14 +43,14 @@ everySecond((server) => {
   sendLegionInfo(server, legion);
 });
 
-const isLedByLord = (server: GameServer, uid: number) => {
+const isLedByComputerPlayer = (server: GameServer, uid: number) => {
   const legion = legionByUid(server, uid);
   return !!legion && isComputerPlayer(leaderOf(legion));
 };
 
 addHabit(6 * HOUR, (lord, { server, random }) => {
   const legion = legionOf({ server, player: lord });
-  if (!legion || leaderOf(legion) !== lord.uid || random() > ATTACKS) return;
+  if (!legion || leaderOf(legion) !== lord.uid || random() > CHANCE_TO_ATTACK) return;
   const goals = everyCity(server).filter(
     (city) =>
       isNormal(city.id) &&
@@ -56,7 +59,7 @@ addHabit(6 * HOUR, (lord, { server, random }) => {
       hasRoomFor(server, legion, city) &&
       hasRoadTo(server, legion, city) &&
       (mayDeclare(server, legion, city) || sideOf(server, legion, city) === Side.ATTACK) &&
-      (city.owner <= NPC_LEGION || isLedByLord(server, city.owner) || random() < ATTACKS_PLAYERS),
+      (city.owner <= NPC_LEGION || isLedByComputerPlayer(server, city.owner) || random() < CHANCE_TO_ATTACK_PLAYERS),
   );
   const goal = goals[Math.floor(random() * goals.length)];
   if (!goal) return;
@@ -64,18 +67,18 @@ addHabit(6 * HOUR, (lord, { server, random }) => {
   else if (goal.state === CityState.PEACE) beginWar(server, goal, legion.uid);
 });
 
-/** Lords fight for their legion, whoever leads it. */
-function join(server: GameServer, city: City, legion: Legion | null, side: Side): void {
+/** Computer players fight for their legion, even if a player leads it. */
+function joinSide(server: GameServer, city: City, legion: Legion | null, side: Side): void {
   if (!legion) return;
   const lords = Object.keys(legion.members).map(Number).filter(isComputerPlayer);
   const most = Math.min(MOST_ON_A_SIDE, levelRow(legion).max);
-  for (const uid of lords.filter(() => Math.random() < JOINS).slice(0, most))
+  for (const uid of lords.filter(() => Math.random() < CHANCE_TO_JOIN).slice(0, most))
     city.troops.push({ player: uid, group: 0, side, power: attributesOf(server.playerByUid(uid)!)[POWER] });
 }
 
 onCity({
   began(server, city) {
-    join(server, city, legionByUid(server, city.attacker), Side.ATTACK);
-    join(server, city, legionByUid(server, city.owner), Side.DEFENCE);
+    joinSide(server, city, legionByUid(server, city.attacker), Side.ATTACK);
+    joinSide(server, city, legionByUid(server, city.owner), Side.DEFENCE);
   },
 });

@@ -22,19 +22,19 @@ import { give, ITEM, pay, parseRewards, together } from '../player/rewards';
 import { row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
-const OFFERED = 4;
+const MISSIONS_OFFERED = 4;
 const WEEKLY_BOXES = 2;
 
 interface Mission {
   id: number;
-  /** Uids of the heroes on their way, "" before they set out. */
+  /** Uids of the heroes on this mission; '' before it has begun. */
   heroes: string;
   finish: number;
-  /** They met every wish when they set out. */
+  /** The heroes met all demands when the mission began. */
   isPerfect?: boolean;
 }
 
-interface Own {
+interface PersonMissions {
   day: number;
   done: number;
   resets: number;
@@ -46,7 +46,7 @@ interface Own {
 
 const weeklyBoxes = () => [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === WEEKLY_BOXES);
 
-const ofThisWeek = ofPeriod<Own>(
+const ofThisWeek = ofPeriod<PersonMissions>(
   'personMissions',
   'week',
   ({ now }) => weekStart(now),
@@ -58,24 +58,24 @@ const ofThisWeek = ofPeriod<Own>(
   }),
 );
 
-/** Whoever is on his way stays there. */
-const ofToday = ofPeriod<Own>(
+/** Missions that have begun continue on the next day. */
+const ofToday = ofPeriod<PersonMissions>(
   'personMissions',
   'day',
   ({ now }) => gameDay(now),
-  ({ player }, { all = [] }) => ({ done: 0, resets: 0, all: offer(player, all) }),
+  ({ player }, { all = [] }) => ({ done: 0, resets: 0, all: newOffer(player, all) }),
   nothingOwed,
 );
 
 /** The player's missions, with a new offer each day and new boxes each week. */
-function missionsOf(context: Context): Own {
+function missionsOf(context: Context): PersonMissions {
   ofThisWeek(context);
   return ofToday(context);
 }
 
-/** Missions for the player's level, the rare ones more seldom. */
-function offer(player: Player, all: Mission[]): Mission[] {
-  const under = all.filter((mission) => mission.heroes);
+/** Missions for the player's level. Those with a high quality are rare. */
+function newOffer(player: Player, missions: Mission[]): Mission[] {
+  const under = missions.filter((mission) => mission.heroes);
   const taken = new Set(under.map(({ id }) => id));
   const open = [...table('FACTION_PERSON_MISSION').values()].filter(
     ({ id, lv }) => lv <= attributesOf(player)[LEVEL] && !taken.has(id),
@@ -83,29 +83,29 @@ function offer(player: Player, all: Mission[]): Mission[] {
   const chosen = open
     .map((one) => ({ id: one.id, luck: Math.random() ** (one.quality / 2) * (1 + one.lv / 20) }))
     .sort((a, b) => b.luck - a.luck)
-    .slice(0, OFFERED);
+    .slice(0, MISSIONS_OFFERED);
   return [...under, ...chosen.map(({ id }) => ({ id, heroes: '', finish: 0 }))];
 }
 
 function info(context: Context) {
-  const own = missionsOf(context);
+  const missions = missionsOf(context);
   return {
-    refreshTimes: own.resets,
-    prestige: own.prestige,
-    stage: own.boxes.join(','),
-    finishTimes: own.done,
-    missions: own.all.map(({ id, heroes: heroStr, finish }) => ({ id, heroStr, finishTime: finish, param: '' })),
+    refreshTimes: missions.resets,
+    prestige: missions.prestige,
+    stage: missions.boxes.join(','),
+    finishTimes: missions.done,
+    missions: missions.all.map(({ id, heroes: heroStr, finish }) => ({ id, heroStr, finishTime: finish, param: '' })),
     refWeekDate: weekStart(context.now) + WEEK,
   };
 }
 
-/** Asked at each login, also by those who have no legion yet. */
+/** Clients send this request at each login, even for players without a legion. */
 on('ProtoFaction_FactionGetPersonMissionInfoReq', (_request, context) => (legionOf(context) ? info(context) : {}));
 
-const needOneToday = ({ player }: Context, { done }: Own) =>
+const needMissionLeft = ({ player }: Context, { done }: PersonMissions) =>
   need(done < (row('USERLV', attributesOf(player)[LEVEL])?.factionMissionNum ?? 0), Text.NO_MISSION_LEFT);
 
-const find = (context: Context, id: number): Mission => {
+const needMission = (context: Context, id: number): Mission => {
   const mission = missionsOf(context).all.find((one) => one.id === id);
   need(mission && row('FACTION_PERSON_MISSION', id));
   return mission;
@@ -114,53 +114,55 @@ const find = (context: Context, id: number): Mission => {
 on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
   const { player, now } = context;
   needLegion(context);
-  const own = missionsOf(context);
-  const mission = find(context, id);
+  const missions = missionsOf(context);
+  const mission = needMission(context, id);
   const template = row('FACTION_PERSON_MISSION', id)!;
   const uids = splitList(heroUid);
-  const away = new Set(own.all.flatMap((one) => splitList(one.heroes)));
-  needOneToday(context, own);
+  const away = new Set(missions.all.flatMap((one) => splitList(one.heroes)));
+  needMissionLeft(context, missions);
   need(!mission.heroes);
   need(uids.length === template.num && new Set(uids).size === uids.length);
   need(uids.every((uid) => Object.hasOwn(heroesOf(player), uid) && !away.has(uid)));
-  own.done++;
+  missions.done++;
   Object.assign(mission, { heroes: uids.join(','), finish: Math.floor(now) + template.time });
   mission.isPerfect = isPerfect(player, mission);
   context.pushAfter('ProtoFaction_FactionGetPersonMissionInfoReq', info(context));
   return { id, heroUid: mission.heroes, finishTime: mission.finish };
 });
 
-/** Every wish needs a hero who meets it. */
+/** Whether each demand of the mission is met by one of its heroes. */
 const isPerfect = (player: Player, mission: Mission): boolean =>
   admits(row('FACTION_PERSON_MISSION', mission.id)!.demand, judgeTeam(player, mission.heroes));
 
-/** The heroes are back; gives what they have earned. */
-function finish(player: Player, own: Own, mission: Mission): string {
+/** Ends a mission and returns its rewards. */
+function endMission(player: Player, missions: PersonMissions, mission: Mission): string {
   const { rewards, rewards_perfect: more } = row('FACTION_PERSON_MISSION', mission.id)!;
   const earned = together([rewards, mission.isPerfect || isPerfect(player, mission) ? more : '']);
-  own.all = own.all.filter((one) => one !== mission);
-  own.prestige += parseRewards(earned)
+  missions.all = missions.all.filter((one) => one !== mission);
+  missions.prestige += parseRewards(earned)
     .filter(({ id }) => id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE)
     .reduce((sum, { count }) => sum + count, 0);
   return earned;
 }
 
-/** Whoever is still on his way comes back to the next legion. */
+/** A mission that has not ended continues: the player gets its rewards in his next legion. */
 owedToLeavers((context) => {
-  const own = missionsOf(context);
-  const back = own.all.filter(({ heroes: sent, finish: end }) => sent && end <= context.now);
-  return { [translate('Missions for the legion')]: back.map((mission) => finish(context.player, own, mission)) };
+  const missions = missionsOf(context);
+  const back = missions.all.filter(({ heroes: sent, finish: end }) => sent && end <= context.now);
+  return {
+    [translate('Missions for the legion')]: back.map((mission) => endMission(context.player, missions, mission)),
+  };
 });
 
 on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: paid }, context) => {
   const { player, now } = context;
   needLegion(context);
-  const own = missionsOf(context);
-  const mission = find(context, id);
+  const missions = missionsOf(context);
+  const mission = needMission(context, id);
   const template = row('FACTION_PERSON_MISSION', id)!;
   need(mission.heroes && (paid || mission.finish <= now));
   if (mission.finish > now) pay(context, `${ITEM}:${GOLD}:${finishPrice(template, mission.finish - now)}`);
-  const rewardStr = finish(player, own, mission);
+  const rewardStr = endMission(player, missions, mission);
   give(context, rewardStr);
   context.pushAfter('ProtoFaction_FactionGetPersonMissionInfoReq', info(context));
   return { id, rewardStr };
@@ -168,21 +170,21 @@ on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: paid }, context) => {
 
 on('ProtoFaction_FactionRefreshPersonMissionReq', (_request, context) => {
   needLegion(context);
-  const own = missionsOf(context);
-  needOneToday(context, own);
-  pay(context, nextPrice(splitList(setting(Setting.MISSION_RESET_PRICES)), own.resets));
-  own.resets++;
-  own.all = offer(context.player, own.all);
+  const missions = missionsOf(context);
+  needMissionLeft(context, missions);
+  pay(context, nextPrice(splitList(setting(Setting.MISSION_RESET_PRICES)), missions.resets));
+  missions.resets++;
+  missions.all = newOffer(context.player, missions.all);
   return info(context);
 });
 
 on('ProtoFaction_FactionGetPersonWeekRewardReq', ({ weekId }, context) => {
   needLegion(context);
-  const own = missionsOf(context);
+  const missions = missionsOf(context);
   const boxes = weeklyBoxes();
   const at = boxes.findIndex(({ id }) => id === weekId);
-  need(at >= 0 && !own.boxes[at] && own.prestige >= boxes[at].point);
-  own.boxes[at] = 1;
+  need(at >= 0 && !missions.boxes[at] && missions.prestige >= boxes[at].point);
+  missions.boxes[at] = 1;
   give(context, boxes[at].rewards);
   return { weekId };
 });

@@ -4,82 +4,93 @@ import type { GameServer } from '../core/GameServer';
 import { table } from '../core/tables';
 import { together } from '../player/rewards';
 import { everyLegion, type Legion, legionByUid } from './legions';
-import { owedToLeavers, payLegions, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
+import {
+  owedToLeavers,
+  payLegions,
+  playersOf,
+  RANK_PRIZES,
+  sendShare,
+  takenInOldRecord,
+  UNCLAIMED_MAIL,
+} from './legionShares';
 import { translate } from '../core/translation';
 
-// The name that legions make for themselves, week by week.
+// Prestige of the legions. It starts at 0 each week.
 
 interface Prestige {
   total: number;
   day: number;
   today: number;
-  /** When it had its total. */
+  /** When the legion reached its total. */
   since?: number;
-  /** By member: this week's and the last one's. */
+  /** Prestige that each member has earned this week and last week. */
   members: Record<string, { now: number; last: number }>;
 }
 
-const fresh = (): Prestige => ({ total: 0, day: 0, today: 0, members: {} });
+const newPrestige = (): Prestige => ({ total: 0, day: 0, today: 0, members: {} });
 type All = Record<string, Prestige>;
 
-/** Of equals the one that came first. */
+/** The highest total first; of equal ones, the one that was reached first. */
 const byTotal = (all: All) => (a: number | string, b: number | string) =>
   (all[b]?.total ?? 0) - (all[a]?.total ?? 0) || (all[a]?.since ?? 0) - (all[b]?.since ?? 0);
 
-/** What a legion's prestige of the week brings to each member. */
+/** Weekly goals of a legion's prestige, with a reward for each member. */
 export const prestigeGoals = () => [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === 1);
 
-const GOALS = translate("Goals of the legion's prestige");
+const GOALS_TITLE = translate("Goals of the legion's prestige");
 
-function takeOpen(total: number, taken: number[]): string[] {
+function takeRewards(total: number, taken: number[]): string[] {
   const open = prestigeGoals().filter(({ id, point }) => point <= total && !taken.includes(id));
   taken.push(...open.map(({ id }) => id));
   return open.map(({ rewards }) => rewards);
 }
 
-function settle(server: GameServer, last: All, next: All): void {
+function payLastWeek(server: GameServer, last: All, next: All): void {
   for (const [uid, { members, total }] of Object.entries(last)) {
     const legion = legionByUid(server, Number(uid));
     for (const player of legion ? playersOf(legion) : [])
-      sendShare(server, player, UNCLAIMED, GOALS, together(takeOpen(total, takenGoals(server, player))));
-    const own = (next[uid] = fresh());
-    for (const [member, { now }] of Object.entries(members)) if (now) own.members[member] = { now: 0, last: now };
+      sendShare(server, player, UNCLAIMED_MAIL, GOALS_TITLE, together(takeRewards(total, takenGoals(server, player))));
+    const prestige = (next[uid] = newPrestige());
+    for (const [member, { now }] of Object.entries(members)) if (now) prestige.members[member] = { now: 0, last: now };
   }
   const winners = Object.keys(last).filter((uid) => last[uid].total > 0 && legionByUid(server, Number(uid)));
-  payLegions(server, winners.sort(byTotal(last)).map(Number), PRIZES.prestige, translate('Legions by prestige'));
+  payLegions(server, winners.sort(byTotal(last)).map(Number), RANK_PRIZES.prestige, translate('Legions by prestige'));
 }
 
-const all = ofWeek('prestige', (): All => ({}), settle);
-/** Ids of goals by player. They are forgotten after the prestige has been settled. */
+const prestigeOfAll = ofWeek('prestige', (): All => ({}), payLastWeek);
+/**
+ * Ids of the goals whose reward each player has taken. Declared after `prestigeOfAll`, because `payLastWeek` still
+ * reads those of the old week.
+ */
 const goalsTaken = ofWeek('prestigeGoals', (): Record<string, number[]> => ({}));
 export const takenGoals = (server: GameServer, uid: number): number[] =>
-  (goalsTaken(server)[uid] ??= takenBefore(server, uid, 'prestigeRewards', 'taken') ?? []);
+  (goalsTaken(server)[uid] ??= takenInOldRecord(server, uid, 'prestigeRewards', 'taken') ?? []);
 
 owedToLeavers(({ server, player }, legion) => ({
-  [GOALS]: takeOpen(prestigeOf(server, legion).total, takenGoals(server, player.uid)),
+  [GOALS_TITLE]: takeRewards(prestigeOf(server, legion).total, takenGoals(server, player.uid)),
 }));
 
 export function prestigeOf(server: GameServer, { uid }: Pick<Legion, 'uid'>): Prestige {
-  const own = (all(server)[uid] ??= fresh());
+  const prestige = (prestigeOfAll(server)[uid] ??= newPrestige());
   const day = gameDay(server.now);
-  if (own.day < day) {
-    own.day = day;
-    own.today = 0;
+  if (prestige.day < day) {
+    prestige.day = day;
+    prestige.today = 0;
   }
-  return own;
+  return prestige;
 }
 
 export function earnPrestige(server: GameServer, legion: Legion, amount: number, member?: number): void {
-  const own = prestigeOf(server, legion);
-  own.total += amount;
-  own.today += amount;
-  own.since = server.now;
-  if (member) (own.members[member] ??= { now: 0, last: 0 }).now += amount;
+  const prestige = prestigeOf(server, legion);
+  prestige.total += amount;
+  prestige.today += amount;
+  prestige.since = server.now;
+  if (member) (prestige.members[member] ??= { now: 0, last: 0 }).now += amount;
 }
 
-/** The legions that have earned any this week, the best first: no others get a prize. */
+/** Legions that have earned prestige this week, the best first. Others get no prize. */
 export function prestigeRanking(server: GameServer): Legion[] {
-  const known = all(server);
-  const winners = everyLegion(server).filter(({ uid }) => known[uid]?.total > 0);
-  return winners.sort((a, b) => byTotal(known)(a.uid, b.uid) || a.uid - b.uid);
+  const prestiges = prestigeOfAll(server);
+  const winners = everyLegion(server).filter(({ uid }) => prestiges[uid]?.total > 0);
+  return winners.sort((a, b) => byTotal(prestiges)(a.uid, b.uid) || a.uid - b.uid);
 }

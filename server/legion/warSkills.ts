@@ -11,13 +11,13 @@ import { isInTruce, sideOf } from '../cities/warRules';
 import { techOf, sendCounts, sendToWatchers, watchedCity } from '../cities/warReports';
 import { levelOfSkill } from './legionSkills';
 
-// Skills that legions and their members use while a city is fought for.
+// Skills that legions and their members use during a city war
 
-/** Kinds of `skilltype`, for legions and for members alike. */
-const ATTACK = 1;
-const RESERVES = 2;
-const REST = 0;
-const none = (): WarSkills => ({ uses: {}, own: {}, props: [], rest: '' });
+/** Kinds of skills: `skilltype` modulo 3. */
+const ATTACK_SKILL = 1;
+const RESERVES_SKILL = 2;
+const REST_SKILL = 0;
+const noSkillsUsed = (): WarSkills => ({ uses: {}, own: {}, props: [], rest: '' });
 
 on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
   const { server, player } = context;
@@ -25,25 +25,25 @@ on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
   const legion = needLegion(context);
   const side = city && isAtWar(city) && !isInTruce(server, city) ? sideOf(server, legion, city) : Side.NONE;
   need(city && side);
-  const used = city.skills?.[legion.uid] ?? none();
+  const legionSkills = city.skills?.[legion.uid] ?? noSkillsUsed();
   let buffId = id;
   if (factionSkill) {
     need(hasRight(legion, player, 'FactionSkill'), 601928);
     const level = levelOfSkill(server, legion, id);
-    need(level?.CBuff && (used.uses[id] ?? 0) < level.onceUse, 110221);
+    need(level?.CBuff && (legionSkills.uses[id] ?? 0) < level.onceUse, 110221);
     buffId = level.CBuff;
-  } else need(!used.own[player.uid]?.split(',').includes(String(id)), 110221);
+  } else need(!legionSkills.own[player.uid]?.split(',').includes(String(id)), 110221);
   const buff = row('CBUFF', buffId);
   need(buff && (factionSkill || buff.FactionSkill === 1));
 
-  if (factionSkill) used.uses[id] = (used.uses[id] ?? 0) + 1;
-  else used.own[player.uid] = [used.own[player.uid], id].filter(Boolean).join(',');
-  city.skills = { ...city.skills, [legion.uid]: used };
+  if (factionSkill) legionSkills.uses[id] = (legionSkills.uses[id] ?? 0) + 1;
+  else legionSkills.own[player.uid] = [legionSkills.own[player.uid], id].filter(Boolean).join(',');
+  city.skills = { ...city.skills, [legion.uid]: legionSkills };
   const [, share, count] = buff.prop.split('_').map(Number);
   const strMap: Record<string, string> = {};
   const kind = buff.skilltype % 3;
-  if (kind === ATTACK) used.props.push(buff.prop);
-  if (kind === RESERVES) {
+  if (kind === ATTACK_SKILL) legionSkills.props.push(buff.prop);
+  if (kind === RESERVES_SKILL) {
     const before = new Set(linesOf(server, city).fighters);
     for (let i = 0; i < count; i++)
       city.troops.push({ player: player.uid, group: 0, side, power: attributesOf(player)[POWER] });
@@ -53,13 +53,13 @@ on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
     sendCounts(server, city, lines, true);
     sendCity(server, city);
   }
-  if (kind === REST) {
+  if (kind === REST_SKILL) {
     const rested = linesOf(server, city).fighters.filter(
       (one) => one.legion === legion.uid && (factionSkill || one.player === player.uid),
     );
     for (const one of rested) one.cz -= Math.min(fatigueOf(one.cz), share / 100);
     strMap.fatigueInfo = rested.map(({ uid, cz }) => `${uid}:${cz}`).join(',');
-    used.rest = `${buffId}:${Number(used.rest.split(':')[1] ?? 0) + 1}`;
+    legionSkills.rest = `${buffId}:${Number(legionSkills.rest.split(':')[1] ?? 0) + 1}`;
   }
   const use = {
     cityId: city.id,

@@ -22,7 +22,7 @@ import { mailboxOf } from '../social/mails';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
-import { enter, everyLegion, foundLegion, isLegionFull, leaveLegion, legionOf } from '../legion/legions';
+import { addMember, everyLegion, foundLegion, isLegionFull, leaveLegion, legionOf } from '../legion/legions';
 import { FIRST_UID, isComputerPlayer } from '../core/uids';
 import { Job } from '../../src/legion/rules';
 import { answerOf } from '../testing/answerOf';
@@ -213,7 +213,7 @@ it('always has places for newcomers in the legions of its lords, and founds anot
   const [away, here] = ['away', 'here'].map((passport) =>
     server.login({ address: '' } as never, { passport, password: 'x' } as never)!,
   );
-  for (const player of [away, here]) enter(server, legion(), player);
+  for (const player of [away, here]) addMember(server, legion(), player);
   legion().members[away.uid].seen -= 15 * DAY;
   for (let second = 0; second < 4; second++) passSecond(server);
   const legions = () => [away, here].map((player) => legionOf({ server, player })?.name);
@@ -222,7 +222,7 @@ it('always has places for newcomers in the legions of its lords, and founds anot
   for (const other of everyLegion(server).slice(1))
     for (const uid of Object.keys(other.members)) leaveLegion(server, other, server.playerByUid(Number(uid))!);
   const free = computerPlayersOf(server).filter((player) => !legionOf({ server, player }));
-  for (const lord of free.slice(0, 3)) enter(server, legion(), lord);
+  for (const lord of free.slice(0, 3)) addMember(server, legion(), lord);
   for (const member of members()) if (member.job === Job.MEMBER) member.job = Job.CAPTAIN;
   passSecond(server);
   expect(legions()).toEqual([undefined, legion().name]);
@@ -243,7 +243,7 @@ it("lords make room for friends in a player's legion, but not out of a war, and 
   );
   const own = foundLegion(server, founder, { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
   const free = () => computerPlayersOf(server).filter((player) => !legionOf({ server, player }));
-  for (const player of [friend, ...free().slice(0, 18)]) enter(server, own, player);
+  for (const player of [friend, ...free().slice(0, 18)]) addMember(server, own, player);
   const size = () => Object.keys(own.members).length;
   changeWar(server).start = server.now;
   pass(2);
@@ -266,7 +266,7 @@ it("lords make room for friends in a player's legion, but not out of a war, and 
   ]);
 
   // Everywhere else players have taken the places, and no lord is free to found another legion.
-  for (const lord of free()) enter(server, own, lord);
+  for (const lord of free()) addMember(server, own, lord);
   for (const member of Object.values(ofLords.members)) member.job = Math.min(member.job, Job.CAPTAIN);
   [own.level, ofLords.level] = [10, 1];
   pass(8);
@@ -287,7 +287,7 @@ it("computer players in a player's legion make room for friends at once, but for
     return player;
   };
   const own = foundLegion(server, newPlayer('founder'), { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
-  for (const lord of computerPlayersOf(server).slice(0, 18)) enter(server, own, lord);
+  for (const lord of computerPlayersOf(server).slice(0, 18)) addMember(server, own, lord);
   const join = (passport: string) => {
     const context = new Context(server, newPlayer(passport));
     allOrNothing(() => answerRequest('ProtoFaction_FactionJoinReq', { factionUid: own.uid, state: 1 }, context));

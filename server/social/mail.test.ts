@@ -8,7 +8,7 @@ import { mailRewards } from './letters';
 import './mailRequests';
 import { Attachment, mailboxOf, MailKind, sendMail } from './mails';
 import { Player } from '../core/Player';
-import { enter, foundLegion, membershipOf } from '../legion/legions';
+import { addMember, foundLegion, membershipOf } from '../legion/legions';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -178,7 +178,7 @@ it('takes it for the same letter when its writer has not heard that it had come 
   // To all the legion it is another one.
   const [leader, ...others] = players;
   const legion = foundLegion(server as never, leader, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
-  for (const other of others) enter(server as never, legion, other);
+  for (const other of others) addMember(server as never, legion, other);
   write({ type: MailKind.LEGION });
   expect([2, 3].map((uid) => mails(uid, MailKind.LEGION).length)).toEqual([1, 1]);
 });

@@ -16,7 +16,7 @@ import { passSecond } from '../core/seconds';
 import { row, table } from '../core/tables';
 import { OWN_REALM, REALMS } from '../field/realms';
 import { addScore } from '../legion/legionContests';
-import { enter, foundLegion, type Legion } from '../legion/legions';
+import { addMember, foundLegion, type Legion } from '../legion/legions';
 import { startServer } from '../main';
 import { Work, countSeasonWork } from '../season/rivalry';
 import type { Letter } from './mails';
@@ -166,7 +166,7 @@ it('pays every place that a table promises, while its event, week or season goes
   const legions = people
     .slice(0, LEGIONS)
     .map((leader) => foundLegion(server, leader, { name: 'L', tag: 'L', flag: '' } as never));
-  legions.forEach((legion, i) => enter(server, legion, people[LEGIONS + i]));
+  legions.forEach((legion, i) => addMember(server, legion, people[LEGIONS + i]));
   standInOrder(server, people);
   const places = people.slice(0, LAST_PLACE).map(({ uid }) => uid);
   const arena = server.world.slice('arena', () => ({

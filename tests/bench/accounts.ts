@@ -4,7 +4,7 @@ import { answerRequest, runBeforeHandlers, sendAfterAnswer, sendAtLogin } from '
 import { hashPassword } from '../../server/core/passwords';
 import type { Player } from '../../server/core/Player';
 import { graceOf } from '../../server/court/court';
-import { enter, everyLegion, foundLegion, isLegionFull, type Legion } from '../../server/legion/legions';
+import { addMember, everyLegion, foundLegion, isLegionFull, type Legion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { attributesOf, GOLD, LEVEL } from '../../server/player/attributes';
 import type { RequestName } from '../../src/proto/Proto';
@@ -32,7 +32,7 @@ export async function run(): Promise<string[]> {
     }
     players.slice(first).forEach((player, i) => {
       Object.assign(attributesOf(player), { [LEVEL]: STRONG, [GOLD]: 1e6 });
-      if (legion && !isLegionFull(legion)) enter(server, legion, player);
+      if (legion && !isLegionFull(legion)) addMember(server, legion, player);
       else legion = foundLegion(server, player, { name: `Legion ${first + i}`, tag: 'WLV', flag: '1100:1:#ffffff' });
       if (i % 2) graceOf(server, player.uid).respects++;
     });

@@ -7,7 +7,7 @@ import { OPENS_AT, startSeason } from '../../server/core/season';
 import { table } from '../../server/core/tables';
 import { weekStart } from '../../server/core/weekly';
 import { nextStart } from '../../server/field/war';
-import { enter, foundLegion } from '../../server/legion/legions';
+import { addMember, foundLegion } from '../../server/legion/legions';
 import { groupsOf } from '../../server/troops/groups';
 import { DAY, HOUR, MINUTE, WEEK } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
@@ -57,7 +57,7 @@ const legion = foundLegion(world.server, lords[0].player(world.server), {
   tag: 'FOR',
   flag: '1:1:#ffffff',
 });
-for (const lord of lords.slice(1, 3)) enter(world.server, legion, lord.player(world.server), Job.DEPUTY);
+for (const lord of lords.slice(1, 3)) addMember(world.server, legion, lord.player(world.server), Job.DEPUTY);
 // It can hold cities and declare wars at once, and every other world begins with a season.
 legion.level = table('FACTION_LV').size;
 for (const city of everyCity(world.server).slice(0, CITIES)) handOver(world.server, city, legion.uid);
