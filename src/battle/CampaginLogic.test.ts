@@ -67,7 +67,7 @@ beforeEach(() => {
   inBattle = false;
   ManageBasis.GameSocket = {
     sendMsg: (code: number, body: Record<string, unknown>) => sent.push({ name: requestName(code)!, body }) > 0,
-    isIn: () => true,
+    canSend: () => true,
     isCaughtUp: true,
   } as never;
   CampaginLogic.clearData();
@@ -187,7 +187,7 @@ it.each<[string, { cutBefore?: boolean; missed?: () => void }, number]>([
   happened = [];
   battleData!.state = -1;
   const { GameSocket } = ManageBasis;
-  const line = (isIn: boolean) => Object.assign(GameSocket, { isIn: () => isIn, isCaughtUp: false });
+  const line = (isIn: boolean) => Object.assign(GameSocket, { canSend: () => isIn, isCaughtUp: false });
   if (cutBefore) line(false);
   CampaginLogic.reqBattleRewards(100, 1, 3, 'result');
   line(false);

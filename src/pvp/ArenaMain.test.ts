@@ -18,7 +18,7 @@ it('shows whoever is beaten behind another window his new place when he comes ba
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
-  ManageBasis.GameSocket = { isConnected: () => true, isIn: () => true } as never;
+  ManageBasis.GameSocket = { isConnected: () => true, canSend: () => true } as never;
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   CharData.m_aryBaseAttr[GameDataConfig.RESOURCE_ID_LONG_BI] = 0;
   const asked = () => sent.filter(([code]) => code === Proto.API.ProtoCampaign_CampaignArenaInfoReq).length;

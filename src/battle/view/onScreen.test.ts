@@ -63,7 +63,7 @@ beforeAll(async () => {
     ComeBackScene: () => void left.push('back'),
   } as never;
   ManageBasis.PlayerLogic = { sendPlayerLogPanel: () => {} } as never;
-  ManageBasis.GameSocket = { isIn: () => true } as never;
+  ManageBasis.GameSocket = { canSend: () => true } as never;
   ManageBasis.ActivityLogic = { getDataByPanelID: () => null } as never;
   Requests.send = ((code: number, body: never) => {
     if (code === API.ProtoCampaign_CampaignBattleCallBackReq) reports.push(body);

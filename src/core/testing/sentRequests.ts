@@ -8,7 +8,7 @@ export const sent: [code: number, body: Record<string, unknown>][] = [];
 export const line = {
   connected: true,
   isConnected: () => line.connected,
-  isIn: () => line.connected,
+  canSend: () => line.connected,
   isAlive: () => line.connected,
   isCaughtUp: true,
   sendMsg(code: number, body: Record<string, unknown>): boolean {

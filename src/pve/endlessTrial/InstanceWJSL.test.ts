@@ -25,7 +25,7 @@ beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
   catchRequests();
-  ManageBasis.GameSocket = { isConnected: () => true, isIn: () => true } as never;
+  ManageBasis.GameSocket = { isConnected: () => true, canSend: () => true } as never;
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
 });

@@ -15,7 +15,7 @@ it('a step that had only begun when the window closed is taken when it opens aga
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
-  ManageBasis.GameSocket = { isConnected: () => true, isIn: () => true } as never;
+  ManageBasis.GameSocket = { isConnected: () => true, canSend: () => true } as never;
   const map = (floor: number, index: number) => ({
     floor,
     index,
