@@ -411,9 +411,9 @@ it('lowers the level of a city by writs, but not of the own city, and not below 
 
 it('sends the result of a war to those who have opened it, but not to those who watched an earlier one', () => {
   const told: number[][] = [];
-  const tell = (lines: { player: Player }[], name: RequestName) =>
+  const pushTo = (lines: { player: Player }[], name: RequestName) =>
     name === 'ProtoCityWar_CityWarBroadWarEndReq' && told.push(lines.map(({ player }) => player.uid));
-  Object.assign(server, { everyone: players.map((player) => ({ player, push() {} })), tell });
+  Object.assign(server, { everyone: players.map((player) => ({ player, push() {} })), pushTo });
   const attack = (uid: number) => {
     city(SMALL).garrison = 0;
     ask(uid, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
@@ -447,9 +447,9 @@ it('sends NPC armies to attack cities, which any legion may defend', () => {
   expect(ask(BORIS, 'ProtoCityWar_CityWarArmyListReq', { cityId: defended.id })).toMatchObject(armies);
   expect(sideOf(server as never, legionFor(ANNA), defended)).toBe(Side.ATTACK);
   const ends: unknown[] = [];
-  const tell = (_lines: unknown, name: RequestName, end: { occupyId: number }) =>
+  const pushTo = (_lines: unknown, name: RequestName, end: { occupyId: number }) =>
     name === 'ProtoCityWar_CityWarBroadWarEndReq' && ends.push(end.occupyId);
-  Object.assign(server, { tell });
+  Object.assign(server, { pushTo });
   now += 3600;
   pass(1);
   expect(cityRecord(server as never, players[0], defended)).toMatchObject({ warType: WarType.NPC, atkRemain: 0 });
