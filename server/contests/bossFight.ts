@@ -3,7 +3,7 @@ import { portraitOf } from '../player/frames';
 import { rankScores } from '../core/ranked';
 import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
-import { BOSS_KINDS, BossActivityID, PLACES_TOLD, rankReward } from '../../src/events/boss/bossRules';
+import { BOSS_KINDS, BossActivityID, PLACES_SENT, rankReward } from '../../src/events/boss/bossRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { holidayExtra, withHoliday } from '../activities/holiday';
@@ -362,12 +362,12 @@ export function killerRecord(server: GameServer, { killer, damages }: BossFight)
   return { ...playerRecord(server, killer), heroInfo, totalPower: power, totalDamage: damages[killer] };
 }
 
-/** The first `PLACES_TOLD` places of the damage ranking, and the place of `player`. */
+/** The first `PLACES_SENT` places of the damage ranking, and the place of `player`. */
 export function rankRecords(server: GameServer, player: Player) {
   const actRewardStr = holidayExtra({ server, now: server.now });
   return ranking(fightOf(server))
     .map(([uid, damage], i) => ({ uid, damage, rank: i + 1 }))
-    .filter(({ uid, rank }) => rank <= PLACES_TOLD || uid === player.uid)
+    .filter(({ uid, rank }) => rank <= PLACES_SENT || uid === player.uid)
     .map(({ uid, damage, rank }) => ({ ...playerRecord(server, uid), damage, rank, actRewardStr }));
 }
 

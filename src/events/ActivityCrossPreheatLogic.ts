@@ -18,22 +18,22 @@ interface Best {
 
 interface PastSeason {
   season: number;
-  /** Of the own server. */
+  /** Rank of the player's own server. */
   rank: number;
-  /** By `ranktype`; -1 is a legion, -2 a player. */
+  /** Best results by `ranktype`; type -1 is the best legion, -2 the best player. */
   hisMap: Map<number, Best>;
 }
 
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 
-/** What is told before a season of four servers begins: when, and how earlier ones ended. */
+/** Data for the days before a season of four servers: when it begins, and the results of earlier seasons. */
 export class ActivityCrossPreheatLogic {
   static season = 0;
   static stTime = 0;
   static bgNm = '';
   static iconNm = '';
   static readonly history = new Map<number, PastSeason>();
-  /** The latest season that is over; -1 while none is known. */
+  /** Number of the latest finished season; -1 while it is unknown. */
   static total = -1;
   private static cfgMap: Map<number, Ranking[]> | null = null;
 
@@ -47,21 +47,21 @@ export class ActivityCrossPreheatLogic {
   }
 
   static recvPreInfoGetResp({ info }: Reply<'ProtoFourWar_FourWarPreInfoReq'>): void {
-    const own = ActivityCrossPreheatLogic;
+    const logic = ActivityCrossPreheatLogic;
     const [season, start, pictures = ''] = info.split('|');
-    [own.season, own.stTime] = [Number(season), Number(start)];
-    [own.bgNm, own.iconNm = ''] = pictures.split(':');
+    [logic.season, logic.stTime] = [Number(season), Number(start)];
+    [logic.bgNm, logic.iconNm = ''] = pictures.split(':');
     GameEventManager.event(GameEventType.FOURWAR_PRE_INFOGET);
   }
 
-  /** 0 asks for the latest one. */
+  /** Requests the results of a season; 0 means the latest one. */
   static sendHistoryGetReq(season: number): void {
     if (ActivityCrossPreheatLogic.history.has(season)) GameEventManager.event(GameEventType.FOURWAR_PRE_HISTORYGET);
     else Requests.send(API.ProtoFourWar_FourWarHistoryInfoReq, { season });
   }
 
   static recvHistoryGetResp({ season, info, total, rank }: Reply<'ProtoFourWar_FourWarHistoryInfoReq'>): void {
-    const own = ActivityCrossPreheatLogic;
+    const logic = ActivityCrossPreheatLogic;
     if (total > 0) {
       const [number, entries = ''] = info.split('||');
       const hisMap = new Map(
@@ -73,21 +73,21 @@ export class ActivityCrossPreheatLogic {
             return [Number(type), { sid: Number(sid), cn, val: Number(val) }];
           }),
       );
-      own.history.set(season, { season: Number(number), rank, hisMap });
-      own.total = total;
+      logic.history.set(season, { season: Number(number), rank, hisMap });
+      logic.total = total;
     }
     GameEventManager.event(GameEventType.FOURWAR_PRE_HISTORYGET);
   }
 
-  /** Rankings by whom they are of: 0 players, 1 legions. */
+  /** Rankings by their column `mark`: 0 for players, 1 for legions. */
   static getCfgMap(): Map<number, Ranking[]> {
-    const own = ActivityCrossPreheatLogic;
-    if (!own.cfgMap) {
-      own.cfgMap = new Map();
+    const logic = ActivityCrossPreheatLogic;
+    if (!logic.cfgMap) {
+      logic.cfgMap = new Map();
       const rows = [...TemplateReader.getTemplateArray(TemplateReader.CROSSS_RANK)].sort((a, b) => a.id - b.id);
-      for (const row of rows) if (row.enable) own.cfgMap.set(row.mark, [...(own.cfgMap.get(row.mark) ?? []), row]);
+      for (const row of rows) if (row.enable) logic.cfgMap.set(row.mark, [...(logic.cfgMap.get(row.mark) ?? []), row]);
     }
-    return own.cfgMap;
+    return logic.cfgMap;
   }
 
   static getShopRedPoint(): boolean {

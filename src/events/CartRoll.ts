@@ -1,34 +1,34 @@
 import { timer } from '../engine/Timers';
 import { BEST_CART } from './escortRules';
 
-const FIRST_PAUSE = 150;
-const LEAST_PAUSE = 40;
-const FASTER_STEPS = 10;
-const FASTER = 10;
-const SLOWER = 20;
-const LAST_TURN = 110;
+const FIRST_STEP_MS = 150;
+const SHORTEST_STEP_MS = 40;
+const ACCELERATING_STEPS = 10;
+const ACCELERATION_MS = 10;
+const DECELERATION_MS = 20;
+const LAST_ROUND_DECELERATION_MS = 110;
 
-/** A light that runs over the carts and stops at the one that was found. */
+/** Animation that highlights one cart after another and stops at the cart that the player has got. */
 export class CartRoll {
   private shown = 0;
-  private times = 0;
-  private speed = 0;
+  private steps = 0;
+  private stepTime = 0;
   private isPassing = false;
-  private lowest = 0;
+  private firstQuality = 0;
   private goal = 0;
   private done = (): void => {};
 
   constructor(private readonly show: (quality: number) => void) {}
 
-  /** From the best cart it goes back to the one where it began, so it never stops below that. */
+  /** After the best cart, the light returns to the cart where it began. It never shows a worse cart. */
   start(from: number, goal: number, done: () => void): void {
     this.stop();
     this.shown = from;
-    this.lowest = from;
+    this.firstQuality = from;
     this.goal = Math.max(from, goal);
     this.done = done;
-    this.times = 0;
-    this.speed = FIRST_PAUSE;
+    this.steps = 0;
+    this.stepTime = FIRST_STEP_MS;
     this.isPassing = false;
     this.step();
   }
@@ -38,20 +38,20 @@ export class CartRoll {
   }
 
   private step(): void {
-    this.times++;
-    this.shown = this.shown >= BEST_CART ? this.lowest : this.shown + 1;
+    this.steps++;
+    this.shown = this.shown >= BEST_CART ? this.firstQuality : this.shown + 1;
     this.show(this.shown);
     const isThere = this.shown === this.goal;
-    if (this.times > FASTER_STEPS && this.isPassing && isThere) {
+    if (this.steps > ACCELERATING_STEPS && this.isPassing && isThere) {
       this.done();
       return;
     }
-    if (this.times < FASTER_STEPS) this.speed -= FASTER;
+    if (this.steps < ACCELERATING_STEPS) this.stepTime -= ACCELERATION_MS;
     else {
       this.isPassing ||= isThere;
-      this.speed += this.isPassing ? LAST_TURN : SLOWER;
+      this.stepTime += this.isPassing ? LAST_ROUND_DECELERATION_MS : DECELERATION_MS;
     }
-    this.speed = Math.max(LEAST_PAUSE, this.speed);
-    timer.once(this.speed, this, this.step);
+    this.stepTime = Math.max(SHORTEST_STEP_MS, this.stepTime);
+    timer.once(this.stepTime, this, this.step);
   }
 }

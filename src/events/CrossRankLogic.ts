@@ -6,9 +6,9 @@ import { Proto, type Reply } from '../proto/Proto';
 const { API } = Proto;
 type Ranking = Reply<'ProtoCrossRank_CrossRankInfoReq'>;
 
-/** Rankings of all servers of a season. */
+/** Rankings across all servers of a season. */
 export class CrossRankLogic {
-  /** Kinds of ranking, and of their prizes. */
+  /** Types of the rankings and of their rewards. */
   static readonly FOURCOUN_SERVERRANK = SERVER_RANKING.type;
   static readonly FOURCOUN_PERSONRANK = CONTRIBUTION.type;
   static readonly FOURCOUN_SERVERREWARD = SERVER_RANKING.awards;

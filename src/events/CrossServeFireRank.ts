@@ -20,24 +20,26 @@ import { drawPlace, drawServer, PlaceOf, type PlaceRow } from './crossPlace';
 
 const { API } = Proto;
 const SERVERS = 4;
-/** Seconds from the beginning of the season to its first duel. */
-const OPENS_AFTER = 1022067;
-const EVENT = 8;
-/** Only those who are on the map of the war are told of its scores: others ask, every so many seconds. */
-const SCORES_EVERY = 10;
+/** Setting: seconds from the beginning of a season to its first duel. */
+const FIRST_DUEL_SETTING = 1022067;
+const WAR_EVENT_ID = 8;
+/**
+ * Seconds between two requests for the scores. The server sends them by itself only to players on the map of the war.
+ */
+const SECONDS_BETWEEN_REQUESTS = 10;
 enum Phase {
   BEFORE,
   AFTER,
   DURING,
 }
-/** Pages of "c_state". */
+/** Pages of the controller "c_state". */
 enum State {
   AHEAD,
   FIGHTING,
   OVER,
 }
 
-/** How the servers stand in the duel of the evening. */
+/** Ranking of the servers in this evening's duel. */
 export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   private phase = Phase.BEFORE;
   private askedAt = 0;
@@ -45,7 +47,7 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   constructor() {
     super('Rise/Rise_ServerFire');
     this.view.getChild('lst_rank').setRenderer(this, this.drawPlace);
-    this.view.getChild('btn_jump').onClick(this, () => openPanel(PanelManageIdx.AC_EVENT, { tab: EVENT }));
+    this.view.getChild('btn_jump').onClick(this, () => openPanel(PanelManageIdx.AC_EVENT, { tab: WAR_EVENT_ID }));
   }
 
   override onDisplay(): boolean {
@@ -84,7 +86,7 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   private tick(): void {
     const phase = this.findPhase();
     if (phase !== this.phase) this.enter(phase);
-    else if (phase === Phase.DURING && CharData.time >= this.askedAt + SCORES_EVERY) this.askScores();
+    else if (phase === Phase.DURING && CharData.time >= this.askedAt + SECONDS_BETWEEN_REQUESTS) this.askScores();
     this.showTime();
   }
 
@@ -92,7 +94,7 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
     const now = CharData.time;
     const { duel } = this;
     const season = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
-    const first = (season?.startTime ?? 0) + Number(TemplateReader.getGameConfig(OPENS_AFTER));
+    const first = (season?.startTime ?? 0) + Number(TemplateReader.getGameConfig(FIRST_DUEL_SETTING));
     const [start, end] = duel ? [DynastyLogic.inst.getStarTime(), DynastyLogic.inst.getEndTime()] : [first, first];
     if (now < start) {
       this.view.setPage('c_state', State.AHEAD);

@@ -25,7 +25,7 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 import { slotContent } from '../ui/widgets/slotContent';
 import { ActivityCrossPreheatLogic } from './ActivityCrossPreheatLogic';
 
-const REWARDS = 1022004;
+const REWARDS_SETTING = 1022004;
 const SLOTS = [1, 2, 3, 4] as const;
 const ENDS_IN_TEXT = 110069;
 const SEASON_TEXT = 110060;
@@ -34,12 +34,12 @@ const BEST_PLAYER_TEXT = 110067;
 const BEST_LEGION_TEXT = 110068;
 const BOUGHT_TEXT = 110059;
 const SOLD_OUT_TEXT = 108476;
-const WHOLE_TIME = -1;
+const NO_DAILY_REFRESH = -1;
 const LEGION = -1;
-const LORD = -2;
-/** Whose rankings each block shows: players, legions. */
+const PLAYER = -2;
+/** The two blocks of the history: rankings of players, rankings of legions. */
 const BLOCKS = [0, 1] as const;
-/** Dashes that fit between a name and what it did, less the room that this takes. */
+/** Number of dashes that fit into a line without the text at its end. */
 const DASHES = 28;
 const BLOCK_EDGE = 23;
 const ROW_GAP = 5;
@@ -52,16 +52,16 @@ enum Tab {
 type Goods = RowOf<typeof TemplateReader.CROSSSERVICESHOP>;
 type Ranking = RowOf<typeof TemplateReader.CROSSS_RANK>;
 
-/** Wide characters take the room of two. */
+/** Length of a text in which each wide character counts as two. */
 const lengthOf = (text: string): number => [...text].reduce((sum, one) => sum + (one.charCodeAt(0) < 128 ? 1 : 2), 0);
 
-/** The dashes that lead to a text of this length. */
+/** Dashes that fill the line up to a text of this length. */
 const dashesFor = (text: string, dash: number, digit: number): string =>
   '- '.repeat(Math.max(0, Math.round((DASHES * dash - lengthOf(text) * digit) / dash)));
 
-/** The days before a season: what it brings, a shop for it, and how earlier ones ended. */
+/** Page for the days before a season: its rewards, a shop, and the results of earlier seasons. */
 export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
-  /** 0 is the latest one. */
+  /** Season shown in the history; 0 for the latest one. */
   private season = 0;
 
   constructor() {
@@ -72,11 +72,11 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     tabs.on('clickitem', this, () => this.choose(tabs.selectedIndex));
     view.getChild('lst_shop').setRenderer(this, this.drawGoods);
     view.getChild('com_past').getChild('lst_message').setRenderer(this, this.drawBlock);
-    this.best.getChild('btn_add_l').onClick(this, () => this.changeSeason(-1));
-    this.best.getChild('btn_add_r').onClick(this, () => this.changeSeason(1));
+    this.bestPart.getChild('btn_add_l').onClick(this, () => this.changeSeason(-1));
+    this.bestPart.getChild('btn_add_r').onClick(this, () => this.changeSeason(1));
   }
 
-  private get best() {
+  private get bestPart() {
     return this.view.getChild('com_past').getChild('com_best');
   }
 
@@ -101,7 +101,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     return true;
   }
 
-  /** Who else will come is not known yet. */
+  /** The other servers of the season are not known yet, so only the player's own server has a name. */
   private showServers(): void {
     for (const slot of SLOTS) {
       const country = this.view.getChild(`com_country${slot}`);
@@ -114,8 +114,11 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
   }
 
   private tick(): void {
-    const left = Math.max(0, Math.ceil((this.activity?.endTime ?? 0) - CharData.time));
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS_IN_TEXT, ComFunConfig.frameTime(left));
+    const seconds = Math.max(0, Math.ceil((this.activity?.endTime ?? 0) - CharData.time));
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
+      ENDS_IN_TEXT,
+      ComFunConfig.frameTime(seconds),
+    );
   }
 
   private choose(tab: Tab): void {
@@ -137,7 +140,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     const tabs = view.getChild('lst_tab');
     const rewards = view.getChild('lst_rewards');
     if (tabs.selectedIndex === Tab.REWARDS && !rewards.numItems)
-      fillRewards(rewards, TemplateReader.getGameConfig(REWARDS));
+      fillRewards(rewards, TemplateReader.getGameConfig(REWARDS_SETTING));
     if (tabs.selectedIndex === Tab.SHOP) view.getChild('lst_shop').numItems = this.goods.length;
     tabs.getChildAt(Tab.SHOP)?.showRedPoint(ActivityCrossPreheatLogic.getShopRedPoint());
   }
@@ -160,7 +163,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     card.getChild('com_badge').visible = !!row.ratio;
     card.getChild('com_badge').getChild('text_discounticon').text = row.ratio;
     card.getChild('text_paytime').text = TemplateReader.getLanguageById2(
-      row.refresh === WHOLE_TIME ? BOUGHT_TEXT : Text.TODAY_OF,
+      row.refresh === NO_DAILY_REFRESH ? BOUGHT_TEXT : Text.TODAY_OF,
       row.limit - left,
       row.limit,
     );
@@ -214,7 +217,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     const { total } = ActivityCrossPreheatLogic;
     const past = this.view.getChild('com_past');
     if (!this.season) this.season = Math.max(0, total);
-    const { record, best } = this;
+    const { record, bestPart: best } = this;
     past.setPage('c_data', total < 0 ? 1 : 0);
     best.getChild('btn_add_l').visible = this.season > 1;
     best.getChild('btn_add_r').visible = this.season < total;
@@ -224,7 +227,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     best.getChild('text_title2').text = language(SEASON_TEXT, record.season);
     best.getChild('text_rank').text = language(OUR_RANK_TEXT, record.rank);
     best.getChild('text_legion_name').text = language(BEST_LEGION_TEXT, record.hisMap.get(LEGION)?.cn ?? nobody);
-    best.getChild('text_name').text = language(BEST_PLAYER_TEXT, record.hisMap.get(LORD)?.cn ?? nobody);
+    best.getChild('text_name').text = language(BEST_PLAYER_TEXT, record.hisMap.get(PLAYER)?.cn ?? nobody);
     past.getChild('lst_message').numItems = BLOCKS.length;
   }
 

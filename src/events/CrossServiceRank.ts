@@ -14,10 +14,10 @@ import { COUNTS_END_BEFORE } from '../pvp/seasonRules';
 import { drawPlace, drawServer, PlaceLook, PlaceOf, type PlaceRow, scoreText } from './crossPlace';
 
 const { API } = Proto;
-const PLAYERS = 1022035;
+const PLACES_SETTING = 1022035;
 const SERVERS = 4;
 
-/** How the four servers and their lords stand in the season. */
+/** Rankings of the season: the four servers, and their players. */
 export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
   constructor() {
     super('Rise/Rise_Cross');
@@ -33,13 +33,13 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    GameEventManager.onMsg(API.ProtoCrossRank_CrossRankInfoReq, this, this.told);
+    GameEventManager.onMsg(API.ProtoCrossRank_CrossRankInfoReq, this, this.onRanking);
     this.choose(0);
     return true;
   }
 
   private get places(): number {
-    return Number(TemplateReader.getGameConfig(PLAYERS));
+    return Number(TemplateReader.getGameConfig(PLACES_SETTING));
   }
 
   private get isOfPlayers(): boolean {
@@ -63,19 +63,19 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     this.view.getChild('lst_tab').selectedIndex = tab;
     this.view.setPage('c_tab', tab);
     this.update();
-    this.ask();
+    this.requestRanking();
   }
 
-  private ask(): void {
+  private requestRanking(): void {
     CrossRankLogic.sendRankInfo(this.rankType, this.isOfPlayers ? this.places : SERVERS);
   }
 
   protected override dayTurned(): void {
-    this.ask();
+    this.requestRanking();
   }
 
-  /** The answer may belong to the tab that was left. */
-  private told({ rankType }: Reply<'ProtoCrossRank_CrossRankInfoReq'>): void {
+  /** The reply may belong to the tab that was open before. */
+  private onRanking({ rankType }: Reply<'ProtoCrossRank_CrossRankInfoReq'>): void {
     if (rankType === this.rankType) this.update();
   }
 
@@ -116,7 +116,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     const own = this.ranking?.own;
     const hasPrize = !!own && own.rank <= this.places;
     drawPlace(row, PlaceOf.PLAYER, own?.rank ?? 0, hasPrize ? this.awards : 0);
-    row.setPage('c_data', hasPrize ? PlaceLook.ENTRY : own ? PlaceLook.BEYOND : PlaceLook.UNRANKED);
+    row.setPage('c_data', hasPrize ? PlaceLook.ENTRY : own ? PlaceLook.NO_REWARD : PlaceLook.UNRANKED);
     row.setPage('c_personal', 1);
     row.getChild('text_name').text = own?.name ?? '';
     row.getChild('text_name2').text = CharData.charName;

@@ -3,16 +3,16 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { Messages } from '../generated/proto/messages';
 import { cargo } from './escortRules';
 
-/** A cart on the road, or one that waits to be unloaded. Times are server seconds. */
+/** A cart on the road, or one that has arrived and waits to be unloaded. Times are server time in seconds. */
 export class EscortClasee {
   readonly escortUid: number;
   readonly playerUid: number;
   readonly playerName: string;
   readonly factionUid: number;
   readonly escortQuality: number;
-  /** How often it was raided. */
+  /** How often the cart was raided. */
   readonly kidnapEscortNum: number;
-  /** The key of its march. */
+  /** Key of the march that moves the cart on the map. */
   readonly ownHeroIdsStr: string;
   readonly power: number;
   readonly rewardRateNum: number;

@@ -30,22 +30,22 @@ import { BEST_CART, cargo, rateOf } from './escortRules';
 const { API } = Proto;
 
 const QUALITIES = [1, 2, 3, 4, 5] as const;
-const TAKES_TEXT = 1128011;
-const ASKS = [1128016, 1128017] as const;
+const DURATION_TEXT = 1128011;
+const CONFIRM_TEXTS = [1128016, 1128017] as const;
 const NOT_DOUBLED_TEXT = 1128027;
-/** Kinds of refreshes: look for a better cart, or take the best. */
+/** Kinds of refreshes: `LOOK` may find a better cart, `BEST` takes the best one. */
 const LOOK = 0;
 const BEST = 1;
-const ROW_AFTER = 250;
-const ROLLS_FOR = 600;
+const MS_BETWEEN_ROWS = 250;
+const COUNT_UP_MS = 600;
 
 const rowOf = (quality: number) => TemplateReader.getTemplateById(TemplateReader.EXPRESS, quality);
 const areaName = (id: number | string | undefined) =>
   TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, id ?? 0)?.name ?? '';
 
-/** The player chooses how good his next cart is, and who goes with it. */
+/** The player chooses the quality of his next cart and the heroes who escort it. */
 export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
-  /** The cart that is lit; while one is looked for it is not yet the player's. */
+  /** Quality of the highlighted cart. During the search animation this is not the player's cart. */
   CurrShowQuality = 1;
   private RewardArr: string[] = [];
   private RewardRate = 1;
@@ -71,14 +71,14 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     this.rewards.setRenderer(this, this.drawReward);
     view.getChild('btn_improve').onClick(this, () => this.refresh(LOOK));
     view.getChild('btn_best_improve').onClick(this, () => this.refresh(BEST));
-    view.getChild('btn_go').onClick(this, this.setOff);
+    view.getChild('btn_go').onClick(this, this.confirmHours);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.showOwn();
+    this.showOwnCart();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.RateUpData);
-    GameEventManager.onMsg(API.ProtoEscort_EscortGetBaseEscortInfoReq, this, this.showOwn);
+    GameEventManager.onMsg(API.ProtoEscort_EscortGetBaseEscortInfoReq, this, this.showOwnCart);
     GameEventManager.onMsg(API.ProtoEscort_EscortEscortMarchSetOffReq, this, this.closeInterface);
     GameEventManager.onMsg(API.ProtoEscort_EscortRefreshEscortQualityReq, this, this.refreshed);
     return true;
@@ -89,14 +89,14 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     this.roll.stop();
   }
 
-  private showOwn(): void {
+  private showOwnCart(): void {
     this.roll.stop();
     this.CurrShowQuality = EscortData.inst.escortQuality;
     this.RateUpData();
     this.UpData();
   }
 
-  /** What a cart would bring now. */
+  /** Rewards that a cart of this quality would bring now. */
   private cargoOf(quality: number): string[] {
     const row = rowOf(quality);
     return splitList(cargo([row?.reward1 ?? '', row?.reward2 ?? ''], this.RewardRate));
@@ -129,7 +129,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.ESCORTS_LEFT, overEscortNum, maxEscortNum);
     for (const quality of QUALITIES)
       view.getChild(`com_quality${quality}`).getChild('text_time').text = TemplateReader.getLanguageById2(
-        TAKES_TEXT,
+        DURATION_TEXT,
         ComFunConfig.frameTime((escortTime[quality] ?? 0) / 1000),
       );
     view.setPage('c_type', refreshEscortNum ? 1 : 0);
@@ -171,7 +171,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     });
   }
 
-  // A better cart
+  // Improving the cart
 
   private refresh(kind: number): void {
     const send = () => EscortLogic.sendRefreshEscortQuality(kind);
@@ -183,7 +183,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     if (!CharData.isShortOfGold(price))
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
-        content: TemplateReader.getLanguageById2(ASKS[kind as 0], price),
+        content: TemplateReader.getLanguageById2(CONFIRM_TEXTS[kind as 0], price),
         popupID: kind === LOOK ? MessageBoxID.ESCORT_USE_GOLD : MessageBoxID.ESCORT_BEST,
         price,
         about: () => EscortData.inst.escortQuality,
@@ -203,7 +203,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     this.showGain(before, now);
   }
 
-  /** The amounts of the better cart grow out of those of the one before. */
+  /** Animates the amounts of the rewards from those of the previous cart to those of the better one. */
   private showGain(before: number, now: number): void {
     if (before >= now) {
       this.UpData();
@@ -220,9 +220,9 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     const next = amounts(now);
     if (old.size !== next.size) this.showRewards([...next.keys()].map((thing) => `${thing}:${old.get(thing) ?? 0}`));
     [...next].forEach(([thing, count], i) =>
-      timer.once(ROW_AFTER * i, this, () => this.growRow(i, old.get(thing) ?? 0, count), [], false),
+      timer.once(MS_BETWEEN_ROWS * i, this, () => this.growRow(i, old.get(thing) ?? 0, count), [], false),
     );
-    timer.once(ROW_AFTER * (next.size - 1) + ROLLS_FOR, this, this.UpData);
+    timer.once(MS_BETWEEN_ROWS * (next.size - 1) + COUNT_UP_MS, this, this.UpData);
   }
 
   private growRow(index: number, from: number, to: number): void {
@@ -231,12 +231,12 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     const flash = item.getChild('ani_item');
     flash.playOnce();
     const amount = item.getChild('btn_item').findChild('text_num');
-    if (amount) TweenEffect.inst.playNum(from, to, amount, ROLLS_FOR, false, 2);
+    if (amount) TweenEffect.inst.playNum(from, to, amount, COUNT_UP_MS, false, 2);
   }
 
   // Setting off
 
-  private setOff(): void {
+  private confirmHours(): void {
     if (EscortData.inst.IsDoubleHours()) {
       this.chooseTeam();
       return;

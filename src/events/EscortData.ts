@@ -15,7 +15,7 @@ import { type Hours, hoursOf } from './escortRules';
 
 type LogLine = Messages['ProtoEscort.EscortEventLog'];
 
-/** The player's escorts: his carts, those of others, and what he may still do today. */
+/** The player's escorts: his carts, the carts of other players, and what he can still do today. */
 export class EscortData {
   private static _inst: EscortData | null = null;
 
@@ -23,17 +23,17 @@ export class EscortData {
     return (EscortData._inst ??= new EscortData());
   }
 
-  /** Of the next cart, 1 to 5. */
+  /** Quality of the next cart, from 1 to 5. */
   escortQuality = 1;
   refreshEscortNum = 0;
   overEscortNum = 0;
   overKEscortNum = 0;
   escortExp = 0;
-  /** Milliseconds on the road, by quality. */
+  /** Milliseconds that a cart is on the road, by quality. */
   escortTime: number[] = [];
   readonly escortRewardMap = new Map<number, boolean>();
   readonly MyEscortRouteMap = new Map<number, EscortClasee>();
-  /** Carts of others that are under way. */
+  /** Carts of other players that are on the road. */
   readonly AllEscortRouteMap = new Map<number, EscortClasee>();
   AllEscortLog: LogLine[] = [];
   private wasDouble = false;
@@ -47,7 +47,7 @@ export class EscortData {
   get maxKEscortNum(): number {
     return this.limit(1);
   }
-  /** How often one cart can be raided. */
+  /** How often the same cart can be raided. */
   get kidnapEscort(): number {
     return this.limit(2);
   }
@@ -75,7 +75,7 @@ export class EscortData {
     this.wasDouble = false;
   }
 
-  // What the server tells
+  // Data from the server
 
   setEscortBaseInfo({ baseInfo }: Pick<Reply<'ProtoEscort_EscortGetBaseEscortInfoReq'>, 'baseInfo'>): void {
     if (!baseInfo) return;
@@ -110,7 +110,7 @@ export class EscortData {
     this.MyEscortRouteMap.delete(cart);
   }
 
-  // Hours in which carts bring twice as much
+  // Hours in which carts bring double rewards
 
   private hoursFrom(time: number, day = 0): Hours[] {
     return hoursOf(TemplateReader.getGameConfig(Setting.ESCORT_DOUBLE_HOURS), TimeUtil.getMidNightTime(time, day));
@@ -125,7 +125,7 @@ export class EscortData {
     return this.getDoubleHours(time).startTime > 0;
   }
 
-  /** The next ones that begin. */
+  /** The next double hours that have not begun yet. */
   getRecentDoubleHours(time: number): { startTime: number; startStr: string; endStr: string } {
     const next = [...this.hoursFrom(time), ...this.hoursFrom(time, 1)].find(({ startTime }) => startTime > time);
     const text = (at = 0) => (at ? TimeUtil.getDateTimeStr(at, TimeUtil.hm) : '');
@@ -149,7 +149,7 @@ export class EscortData {
     return this.isShowEscortRedDot() || this.isShowPlunderRedDot();
   }
 
-  /** A cart to send, to unload, or an award to take. */
+  /** Whether the player can send a cart, unload one or claim an award. */
   isShowEscortRedDot(time = CharData.time): boolean {
     return this.isOpen && (this.overEscortNum > 0 || this.hasArrived(time) || this.dueAwards.length > 0);
   }
@@ -164,7 +164,7 @@ export class EscortData {
       .filter((id) => id <= this.escortExp && !this.escortRewardMap.get(id));
   }
 
-  /** The smugglers' cart can always be raided. */
+  /** Whether the player has raids left. The smugglers' cart is always there to raid. */
   isShowPlunderRedDot(_time = CharData.time): boolean {
     return this.isOpen && this.overKEscortNum > 0;
   }

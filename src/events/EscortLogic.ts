@@ -15,25 +15,26 @@ const SETS_OFF_FOR_TEXT = 1128010;
 const FIRST_CITY = 3002;
 const ALL_CARTS = 'all carts';
 
-/** Asks about escorts and sends them. */
+/** Requests and replies about escorts. */
 export class EscortLogic {
   static receiveLogin(): void {
     const { EVERY_DAY_RESET, PLAYER_LV_UPDATE, LOGIN_REGISTER_SUCCESS } = GameEventType;
-    GameEventManager.on(EVERY_DAY_RESET, EscortLogic, EscortLogic.askAll);
-    GameEventManager.on(PLAYER_LV_UPDATE, EscortLogic, EscortLogic.begin);
-    GameEventManager.on(LOGIN_REGISTER_SUCCESS, EscortLogic, EscortLogic.begin);
+    GameEventManager.on(EVERY_DAY_RESET, EscortLogic, EscortLogic.requestAll);
+    GameEventManager.on(PLAYER_LV_UPDATE, EscortLogic, EscortLogic.requestOnceOpen);
+    GameEventManager.on(LOGIN_REGISTER_SUCCESS, EscortLogic, EscortLogic.requestOnceOpen);
   }
 
   static clearData(): void {
     GameEventManager.offAllCaller(EscortLogic);
   }
 
-  /** At each login, or as soon as the function is open. */
-  private static begin(): void {
-    if (EscortLogic.askAll()) GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, EscortLogic, EscortLogic.begin);
+  /** Called at each login, and at each new level until the function is open. */
+  private static requestOnceOpen(): void {
+    if (EscortLogic.requestAll())
+      GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, EscortLogic, EscortLogic.requestOnceOpen);
   }
 
-  private static askAll(): boolean {
+  private static requestAll(): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.EVENT_ESCORT)) return false;
     EscortLogic.sendGetBaseEscortInfo();
     EscortLogic.sendGetAllEscortMarchRouteInfo();
@@ -65,7 +66,7 @@ export class EscortLogic {
 
   static recvAllEscortMarchRouteInfo(reply: Reply<'ProtoEscort_EscortGetAllEscortMarchRouteInfoReq'>): void {
     const { inst } = EscortData;
-    // By itself the server tells only of the cart that something has happened to.
+    // Only the reply to a request contains all carts. A push contains just the cart that has changed.
     if (Requests.answered === ALL_CARTS)
       for (const carts of [inst.MyEscortRouteMap, inst.AllEscortRouteMap]) carts.clear();
     inst.setAllMarchRouteInfo(reply);
@@ -82,7 +83,7 @@ export class EscortLogic {
     GameEventManager.eventMsg(API.ProtoEscort_EscortGetEventLogReq, reply);
   }
 
-  /** The uids of its heroes, joined by ",". */
+  /** `heroUids` are separated by commas. */
   static sendEscortMarchSetOff(heroUids: string): void {
     const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, EscortData.inst.escortQuality);
     const city = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, cart?.city ?? FIRST_CITY);
@@ -96,7 +97,7 @@ export class EscortLogic {
     GameEventManager.eventMsg(API.ProtoEscort_EscortEscortMarchSetOffReq, reply);
   }
 
-  /** 0 looks for a better cart, 1 takes the best. */
+  /** `refreshType` 0 looks for a better cart, 1 takes the best one. */
   static sendRefreshEscortQuality(refreshType: number): void {
     Requests.send(
       API.ProtoEscort_EscortRefreshEscortQualityReq,
@@ -136,7 +137,7 @@ export class EscortLogic {
     GameEventManager.eventMsg(API.ProtoEscort_EscortReceiveEscortLvAwardReq, reply);
   }
 
-  /** The windows of escorts close. */
+  /** Notifies the server that the player has closed the windows of escorts. */
   static sendPlayerExistTemple(): void {
     Requests.send(API.ProtoEscort_EscortExistEscortReq);
   }

@@ -22,7 +22,7 @@ const TABS = [
   { text: 1128015, make: () => new Escort_KLog(), hasNews: () => false },
 ] as const;
 
-/** The player's carts, those that he may raid, and what has happened to them. */
+/** Window with the player's carts, the carts that he can raid, and the log of all raids. */
 export class EscortMain extends QF_Window<'AcEvent/Com_expressmain'> {
   private readonly pages = new Map<number, Page>();
   private readonly tabs = this.view.getChild('list_tap');

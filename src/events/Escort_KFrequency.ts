@@ -32,11 +32,11 @@ const POWER_TEXT = 106056;
 const FREE = 0;
 const RAIDED = 1;
 const NONE_LEFT = 2;
-/** Milliseconds: nobody tells of the carts of others that have set off. */
-const ASK_EVERY = 30_000;
+/** Milliseconds between two requests. The server sends no message when another player's cart sets off. */
+const MS_BETWEEN_REQUESTS = 30_000;
 const language = TemplateReader.getLanguageById2;
 
-/** Carts that the player may raid; the smugglers' one comes first. */
+/** Carts that the player can raid. The first row is the smugglers' cart. */
 export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
   private readonly list = this.view.getChild('list_expressplunder');
   private carts: EscortClasee[] = [];
@@ -52,7 +52,7 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
     GameEventManager.onMsg(API.ProtoEscort_EscortGetBaseEscortInfoReq, this, this.UpData);
     GameEventManager.onMsg(API.ProtoEscort_EscortGetAllEscortMarchRouteInfoReq, this, this.UpData);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.TimeUpData);
-    timer.loop(ASK_EVERY, this, EscortLogic.sendGetAllEscortMarchRouteInfo);
+    timer.loop(MS_BETWEEN_REQUESTS, this, EscortLogic.sendGetAllEscortMarchRouteInfo);
     this.UpData();
     return true;
   }

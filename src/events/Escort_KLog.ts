@@ -12,7 +12,7 @@ import { EscortData } from './EscortData';
 
 const WON = 1;
 
-/** What happened to the player's carts, and on his raids. */
+/** Log of the raids on the player's carts and of his own raids. */
 export class Escort_KLog extends Page<'AcEvent/Com_express_main3'> {
   constructor() {
     super('AcEvent/Com_express_main3');
@@ -42,7 +42,7 @@ export class Escort_KLog extends Page<'AcEvent/Com_express_main3'> {
   }
 }
 
-/** The values of a line; the second one is a list of things, which stand there by name in their colours. */
+/** Values for the text of a log entry. The second value is a list of items, which are shown by their coloured names. */
 function logValues(content: string): string[] {
   const values = content.split(',');
   if (values[1])

@@ -20,11 +20,11 @@ const { API } = Proto;
 const RAIDED_TEXT = 1128105;
 const DOUBLE_TEXT = 1128106;
 const DOUBLE_FROM_TEXT = 1128107;
-const WAITS = 0;
-const DUE = 1;
+const NOT_REACHED = 0;
+const CLAIMABLE = 1;
 const TAKEN = 2;
 
-/** The player's own carts, and what his experience as an escort brings. */
+/** The player's own carts, and the awards for his experience with escorts. */
 export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
   private carts: EscortClasee[] = [];
   private readonly awards = TemplateReader.getTemplateArray(TemplateReader.EXPRESS_REWARD);
@@ -73,9 +73,9 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
   private drawCart(index: number, item: UiOf<'AcEvent/Com_express_main1.list_express_item'>): void {
     const cart = this.carts[index];
     const row = TemplateReader.getTemplateById(TemplateReader.EXPRESS, cart.escortQuality);
-    const left = cart.rewardTime - CharData.time;
+    const secondsLeft = cart.rewardTime - CharData.time;
     item.name = `cart_${cart.escortUid}`;
-    item.setPage('c_state', left > 0 ? 0 : 1);
+    item.setPage('c_state', secondsLeft > 0 ? 0 : 1);
     item.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(row?.picture ?? '');
     item.getChild('text_name').text = row?.name ?? '';
     item.getChild('com_star').setPage('c_star', cart.escortQuality);
@@ -85,7 +85,7 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
     fillRewards(item.getChild('lst_item'), cart.rewardStr);
     item.getChild('text_time').text = TemplateReader.getLanguageById2(
       Text.CART_ARRIVES_IN,
-      ComFunConfig.frameTime(left),
+      ComFunConfig.frameTime(secondsLeft),
     );
     const follow = item.getChild('btn_go');
     const take = item.getChild('btn_take');
@@ -98,14 +98,14 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
   private drawAward(index: number, item: UiOf<'AcEvent/Com_express_main1.list_award_item'>): void {
     const { id, reward } = this.awards[index];
     const data = EscortData.inst;
-    const state = data.escortRewardMap.get(id) ? TAKEN : id <= data.escortExp ? DUE : WAITS;
+    const state = data.escortRewardMap.get(id) ? TAKEN : id <= data.escortExp ? CLAIMABLE : NOT_REACHED;
     item.name = `award_${id}`;
     item.setPage('c_state', state);
     item.getChild('title').text = String(id);
-    item.showRedPoint(state === DUE);
+    item.showRedPoint(state === CLAIMABLE);
     item.offAll(this);
     item.onClick(this, () => {
-      if (state === DUE) EscortLogic.sendReceiveEscortLvAward(id);
+      if (state === CLAIMABLE) EscortLogic.sendReceiveEscortLvAward(id);
       else
         openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
           title: TemplateReader.getLanguageById(Text.CART_REWARDS),

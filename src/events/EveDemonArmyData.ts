@@ -14,18 +14,18 @@ import { ComRanking1Data } from '../ui/widgets/ComRanking1Data';
 import { armyOfDay, prizesFor } from './demons/demonRules';
 
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
-const FIGURES = 921004;
-const COUNT = 12;
-/** Before that hour it is still the day before. */
-const DAY_TURNS = 5;
+const FIGURES_SETTING = 921004;
+const FIGURE_COUNT = 12;
+/** Hour at which the army changes. Before it, the army of the previous day is still there. */
+const FIRST_HOUR_OF_DAY = 5;
 
-/** Each of them once before one comes again. */
-function figures(): string[] {
-  const all = ComFunConfig.randArrayValue(splitList(TemplateReader.getGameConfig(FIGURES)), COUNT);
-  return Array.from({ length: COUNT }, (_, i) => all[i % all.length]);
+/** Random figures. All of them appear once before one is repeated. */
+function randomFigures(): string[] {
+  const all = ComFunConfig.randArrayValue(splitList(TemplateReader.getGameConfig(FIGURES_SETTING)), FIGURE_COUNT);
+  return Array.from({ length: FIGURE_COUNT }, (_, i) => all[i % all.length]);
 }
 
-/** The demon army of the day, as the whole server wears it down. */
+/** The demon army of the day, which all players of the server fight together. */
 export class EveDemonArmyData {
   private static _inst: EveDemonArmyData | null = null;
 
@@ -33,22 +33,22 @@ export class EveDemonArmyData {
     return (EveDemonArmyData._inst ??= new EveDemonArmyData());
   }
 
-  /** What all players have done to it, of `sumHp`. */
+  /** Damage by all players. The army is defeated at `sumHp`. */
   addUpDamage = 0;
   sumHp = 0;
-  /** The player's best in one battle. */
+  /** The player's highest damage in one battle. */
   maxDamage = 0;
-  /** Ids of the rewards that he has taken, joined by ",". */
+  /** Ids of the claimed rewards, separated by commas. */
   receiveReward = '';
-  /** In seconds. */
+  /** Time from which the player can fight again, in seconds. */
   nextBattleTime = 0;
-  /** Of the last battle, until the window has shown it. */
+  /** Damage in the last battle, until the window has shown it. */
   Battledamage = 0;
   currDInvasionTM: RowOf<typeof TemplateReader.DRAGON_INVASION> | undefined;
   currDAtkRawardTMArr: RowOf<typeof TemplateReader.DRAGON_ATK_RAWARD>[] = [];
   RankingInfoMap = new Map<number, ComRanking1Data>();
-  /** Who fights at the player's side in the picture. */
-  readonly HeroAniIdArr = figures();
+  /** Heroes who fight beside the player in the picture. */
+  readonly HeroAniIdArr = randomFigures();
 
   constructor() {
     this.setData();
@@ -90,7 +90,7 @@ export class EveDemonArmyData {
       });
     const now = CharData.time;
     const today = TimeUtil.getTimeDay2(now);
-    const weekday = TimeUtil.getTimeHours(now) < DAY_TURNS ? today - 1 || 7 : today;
+    const weekday = TimeUtil.getTimeHours(now) < FIRST_HOUR_OF_DAY ? today - 1 || 7 : today;
     const { worldLv } = CharData;
     this.currDInvasionTM = armyOfDay(TemplateReader.getTemplateArray(TemplateReader.DRAGON_INVASION), weekday, worldLv);
     this.currDAtkRawardTMArr = prizesFor(TemplateReader.getTemplateArray(TemplateReader.DRAGON_ATK_RAWARD), worldLv);
@@ -99,8 +99,8 @@ export class EveDemonArmyData {
   setRankingData({ demonArmyRank }: Reply<'ProtoWorldBoss_DemonArmyTrialRankReq'>): void {
     for (const row of demonArmyRank) {
       const uid = num(row.playerUid);
-      const known = this.RankingInfoMap.get(uid) ?? new ComRanking1Data();
-      this.RankingInfoMap.set(uid, known.setRankingInfo({ ...copyOf(row), icon: String(row.icon) }));
+      const entry = this.RankingInfoMap.get(uid) ?? new ComRanking1Data();
+      this.RankingInfoMap.set(uid, entry.setRankingInfo({ ...copyOf(row), icon: String(row.icon) }));
     }
   }
 

@@ -8,9 +8,9 @@ import { EveDemonArmyData } from './EveDemonArmyData';
 
 const { API } = Proto;
 
-/** What players ask about the demon army, and hear of it. */
+/** Requests and replies about the demon army. */
 export class EveDemonArmyLogic {
-  /** The reward that is being claimed, 0 for none. */
+  /** Id of the reward that is being claimed; 0 for none. */
   static DemonArmyTrialRewardID = 0;
 
   static receiveLogin(): void {
@@ -54,7 +54,7 @@ export class EveDemonArmyLogic {
     GameEventManager.eventMsg(API.ProtoWorldBoss_DemonArmyTrialRewardReq, reply);
   }
 
-  /** Whoever looks at the army hears what others do to it. */
+  /** While the player has the window open, the server sends him the damage by other players. */
   static sendDemonArmyTrialGetInto(): void {
     Requests.send(API.ProtoWorldBoss_DemonArmyTrialGetIntoReq);
   }

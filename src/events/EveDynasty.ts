@@ -28,7 +28,7 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 import { NpcCounterattackLogic } from './NpcCounterattackLogic';
 import { countDown } from './warTimes';
 
-const EVENT = 3;
+const KING_WAR_EVENT_ID = 3;
 const SIDES = [1, 2, 3, 4] as const;
 const HELP_ON_PRIZES_TEXT = 9900153;
 const NEXT_WAR_TEXT = 601399;
@@ -36,13 +36,13 @@ const NEXT_WAR_TOO_TEXT = 601459;
 const CLOSES_IN_TEXT = 601665;
 const FIGHT_A_TEXT = 601412;
 const FIGHT_B_TEXT = 601413;
-/** What the two groups are called in each stage. */
-const GROUPS = [
+/** Names of the two groups, by stage of the war. */
+const GROUP_NAME_TEXTS = [
   [601500, 601501],
   [601502, 601503],
 ] as const;
 const KING_ONLY_TEXT = 601505;
-const FINAL = 2;
+const FINAL_STAGE = 2;
 const NO_LEGION = 2;
 const RESULTS = 2;
 
@@ -57,9 +57,9 @@ enum State {
   NO_GROUPS,
   ATTACKED,
 }
-const OPEN: readonly State[] = [State.GROUP_A, State.GROUP_B, State.ONE_CONTEST];
+const FIGHT_STATES: readonly State[] = [State.GROUP_A, State.GROUP_B, State.ONE_CONTEST];
 
-/** The king war among the legions of the server; between two wars those whom the last one has raised. */
+/** Page of the king war between the legions of a server. Between two wars it shows the king and his ministers. */
 export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   private activity: ActivityInfo | null = null;
   private state: State | -1 = -1;
@@ -95,7 +95,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.onActivity);
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.MINISTER_LOGIC_UPDATE, this, this.onCourt);
+    GameEventManager.on(GameEventType.MINISTER_LOGIC_UPDATE, this, this.onMinisters);
     return true;
   }
 
@@ -106,7 +106,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     this.timeUpdate();
   }
 
-  private onCourt(): void {
+  private onMinisters(): void {
     if (this.state === State.COURT) this.update();
   }
 
@@ -127,7 +127,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     if (!aryGroup.length) return State.NO_GROUPS;
     const stage = inst.m_data.getCurState();
     const isOver = CharData.time > inst.getEndTime();
-    if (stage === FINAL && isOver) return State.OVER;
+    if (stage === FINAL_STAGE && isOver) return State.OVER;
     if (aryGroup.length === 1 && aryGroup[0].length === 1) return State.ONE_LEGION;
     if (isOver) {
       DynastyLogic.sendGetFactionsInfoReq();
@@ -138,7 +138,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     return inst.m_data.getGroupIdx() === 1 ? State.GROUP_B : State.GROUP_A;
   }
 
-  /** True when another state has come. */
+  /** Returns true if the state has changed. */
   private updateController(): boolean {
     const state = this.chooseState();
     if (state === this.state) return false;
@@ -151,11 +151,11 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const { view, state } = this;
     const { inst } = DynastyLogic;
     const { aryGroup, aryLastGroup } = inst.m_data;
-    const row = TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT);
+    const row = TemplateReader.getTemplateById(TemplateReader.EVENT, KING_WAR_EVENT_ID);
     view.getChild('title').text = row?.name ?? '';
     view.setPage('type', Math.max(0, state));
     view.getChild('brn_rank').visible = aryLastGroup.some(({ lastRank }) => lastRank > 0);
-    if (OPEN.includes(state as State)) {
+    if (FIGHT_STATES.includes(state as State)) {
       const group = aryGroup[state === State.GROUP_B ? 1 : 0] ?? [];
       SIDES.forEach((side, i) => this.showLegion(view.getChild(`btn_legion${side}`), group[i]?.factionUid));
     }
@@ -167,11 +167,11 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
       while (inst.getDataByRank(count + 1)) count++;
       places.numItems = count;
     }
-    if (state === State.COURT) SIDES_OF_COURT.forEach((post) => this.showPost(post));
-    const stage = inst.m_data.getCurState() === FINAL ? 1 : 0;
+    if (state === State.COURT) MINISTER_POSTS.forEach((post) => this.showPost(post));
+    const stage = inst.m_data.getCurState() === FINAL_STAGE ? 1 : 0;
     view.setPage('time', stage);
     [view.getChild('btn_a'), view.getChild('btn_b')].forEach(
-      (button, i) => (button.text = TemplateReader.getLanguageById(GROUPS[stage][i])),
+      (button, i) => (button.text = TemplateReader.getLanguageById(GROUP_NAME_TEXTS[stage][i])),
     );
   }
 
@@ -203,17 +203,17 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     );
   }
 
-  private showPost(post: (typeof SIDES_OF_COURT)[number]): void {
+  private showPost(post: (typeof MINISTER_POSTS)[number]): void {
     const place = this.view.getChild(`btn_minister${post}`);
-    const held = MinisterLogic.inst.getMinisterDataByMinisterID(post);
-    const uid = held?.playerUID ?? 0;
-    const legion = LegionData.getLegionSimpleInfo(held?.legionUID ?? 0);
-    const standIn = TemplateReader.getGameConfig(Setting.EMPTY_POSTS).split(',')[post - 1];
-    const hero = uid ? held!.playerHeadInfo.split(':')[0] : standIn;
+    const minister = MinisterLogic.inst.getMinisterDataByMinisterID(post);
+    const uid = minister?.playerUID ?? 0;
+    const legion = LegionData.getLegionSimpleInfo(minister?.legionUID ?? 0);
+    const defaultHero = TemplateReader.getGameConfig(Setting.EMPTY_POSTS).split(',')[post - 1];
+    const hero = uid ? minister!.playerHeadInfo.split(':')[0] : defaultHero;
     place.setPage('num', uid ? 0 : 1);
     place.setPage('own', uid > 0 && uid === CharData.playerUid ? 1 : 0);
     place.getChild('title').text = uid
-      ? ComFunConfig.getFormatName(legion?.strIconName ?? '', held!.playerName)
+      ? ComFunConfig.getFormatName(legion?.strIconName ?? '', minister!.playerName)
       : TemplateReader.getLanguageById(Text.VACANT);
     const figure = place.getChild('lod_player');
     if (Number(hero) > 0) showHeroPortrait(figure, null, hero);
@@ -247,7 +247,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
       view.getChild('text_notime').text = language(NEXT_WAR_TOO_TEXT, left);
     } else if (state === State.ONE_LEGION || state === State.NO_GROUPS) {
       view.getChild('text_to_end').text = language(CLOSES_IN_TEXT, ComFunConfig.frameTime(Math.max(0, closes - now)));
-    } else if (OPEN.includes(state as State) || state === State.OVER) {
+    } else if (FIGHT_STATES.includes(state as State) || state === State.OVER) {
       time = countDown(now, inst.getStarTime(), inst.getEndTime(), closes);
     }
     for (const name of ['text_time', 'text_time1'] as const) view.getChild(name).text = time;
@@ -262,22 +262,23 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
       ActivityLogic.inst.isStart(activity.activityId) &&
       now >= inst.getStarTime() &&
       now <= inst.getEndTime();
-    const own = isOn ? inst.m_data.getGroupIdx() : -1;
-    const isOwn = own >= 0 && own === (state === State.GROUP_B ? 1 : 0) && OPEN.includes(state as State);
-    // Whose legion is in no group may watch the first one.
-    const mayWatch = isOn && own < 0 && (state === State.GROUP_A || state === State.ONE_CONTEST);
+    const ownGroup = isOn ? inst.m_data.getGroupIdx() : -1;
+    const isOwn =
+      ownGroup >= 0 && ownGroup === (state === State.GROUP_B ? 1 : 0) && FIGHT_STATES.includes(state as State);
+    // A player whose legion is in no group may watch the fight of the first group.
+    const mayWatch = isOn && ownGroup < 0 && (state === State.GROUP_A || state === State.ONE_CONTEST);
     const go = view.getChild('btn_go');
     go.text = TemplateReader.getLanguageById(
       state === State.GROUP_A ? FIGHT_A_TEXT : state === State.GROUP_B ? FIGHT_B_TEXT : Text.TO_WAR,
     );
     go.enabled = isOwn || mayWatch;
     go.showRedPoint(isOwn);
-    view.getChild('btn_a').showRedPoint(own === 0);
-    view.getChild('btn_b').showRedPoint(own === 1);
+    view.getChild('btn_a').showRedPoint(ownGroup === 0);
+    view.getChild('btn_b').showRedPoint(ownGroup === 1);
   }
 
   private GoTo(): void {
-    if (OPEN.includes(this.state as State)) showLand(SceneType.HEGEMONY);
+    if (FIGHT_STATES.includes(this.state as State)) showLand(SceneType.HEGEMONY);
   }
 
   private onActivity(changed?: { activityId: number }): void {
@@ -288,4 +289,4 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   }
 }
 
-const SIDES_OF_COURT = [1, 2, 3, 4, 5] as const;
+const MINISTER_POSTS = [1, 2, 3, 4, 5] as const;

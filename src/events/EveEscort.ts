@@ -16,11 +16,11 @@ import type { EventRecord } from './eventRows';
 const { API } = Proto;
 const HELP_TEXT = 9900041;
 const PICTURE = 'res/bg/faction/bg_express.png';
-const DOUBLE = 6;
-const OWN = 1;
-const RAID = 2;
+const DOUBLE_MARK = 6;
+const OWN_CARTS_TAB = 1;
+const RAIDS_TAB = 2;
 
-/** Escorts among the events of the server. */
+/** Page of the event dialog: escorts. */
 export class EveEscort extends EventPage<'AcEvent/Com_express'> {
   private rewards: string[] = [];
 
@@ -29,8 +29,8 @@ export class EveEscort extends EventPage<'AcEvent/Com_express'> {
     const { view } = this;
     view.getChild('lod_pic').url = PICTURE;
     view.getChild('lst_item').setRenderer(this, this.drawReward);
-    view.getChild('btn_express').onClick(this, () => openPanel(PanelManageIdx.EVENT_ESCORT, { tab: OWN }));
-    view.getChild('btn_plundertime').onClick(this, () => openPanel(PanelManageIdx.EVENT_ESCORT, { tab: RAID }));
+    view.getChild('btn_express').onClick(this, () => openPanel(PanelManageIdx.EVENT_ESCORT, { tab: OWN_CARTS_TAB }));
+    view.getChild('btn_plundertime').onClick(this, () => openPanel(PanelManageIdx.EVENT_ESCORT, { tab: RAIDS_TAB }));
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(HELP_TEXT, help));
   }
@@ -63,6 +63,6 @@ export class EveEscort extends EventPage<'AcEvent/Com_express'> {
   }
 
   private drawReward(index: number, slot: UiComponent): void {
-    ComSlot.setComSlot(slot, this.rewards[index]).setAngleMark(EscortData.inst.IsDoubleHours() ? DOUBLE : 0);
+    ComSlot.setComSlot(slot, this.rewards[index]).setAngleMark(EscortData.inst.IsDoubleHours() ? DOUBLE_MARK : 0);
   }
 }

@@ -13,14 +13,14 @@ import { EventPage } from './EventPage';
 import type { EventRecord } from './eventRows';
 import { KingMissionLogic } from './KingMissionLogic';
 
-/** Pages of "status". */
+/** Pages of the controller "status". */
 enum Status {
-  RUNS,
-  ANOTHER,
-  COMES,
+  RUNNING,
+  NOT_CURRENT,
+  ANNOUNCED,
 }
 
-/** What the king asks of his lords, one plan after another. */
+/** Page of the event dialog: the king's missions for all players, in plans that follow one another. */
 export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
   constructor() {
     super('AcEvent/Com_KingdomTask');
@@ -53,8 +53,8 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
     const isPresent = id === KingMissionLogic.getCurPlanID();
     const start = KingMissionLogic.starTime();
     const hasBegun = CharData.time >= start;
-    const status = !isPresent ? Status.ANOTHER : hasBegun ? Status.RUNS : Status.COMES;
-    const left = (hasBegun ? KingMissionLogic.endTime() : start) - CharData.time;
+    const status = !isPresent ? Status.NOT_CURRENT : hasBegun ? Status.RUNNING : Status.ANNOUNCED;
+    const secondsLeft = (hasBegun ? KingMissionLogic.endTime() : start) - CharData.time;
     item.name = `plan_${id}`;
     item.setPage('status', status);
     item.setPage('c_type', id - 1);
@@ -63,12 +63,12 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
     item.getChild('text_time').text = isPresent
       ? TemplateReader.getLanguageById2(
           hasBegun ? Text.PHASE_ENDS_IN : Text.PHASE_STARTS_IN,
-          ComFunConfig.frameTime(Math.max(0, left)),
+          ComFunConfig.frameTime(Math.max(0, secondsLeft)),
         )
       : '';
     item.offAll(this);
     item.onClick(this, () => {
-      if (status === Status.RUNS) openPanel(PanelManageIdx.EVENT_KING_MISSION_RANK);
+      if (status === Status.RUNNING) openPanel(PanelManageIdx.EVENT_KING_MISSION_RANK);
       else explain(help as TextId, item);
     });
   }

@@ -9,7 +9,7 @@ import type { EventRecord } from './eventRows';
 
 const PICTURE = 'res/bg/faction/bg_leitairank.png';
 
-/** The contest for the three rings among the events of the server. */
+/** Page of the event dialog: the contest for the three rings. */
 export class EveLimitTimeArena extends EventPage<'AcEvent/Com_Leitai'> {
   constructor() {
     super('AcEvent/Com_Leitai');

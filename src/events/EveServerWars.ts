@@ -16,9 +16,9 @@ import { ServerWarPage } from './ServerWarPage';
 const IN_SEASON_TEXT = 9900194;
 const OF_FOUR_TEXT = 9900246;
 
-const held = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE);
+const seasonWar = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE);
 
-/** The king war while a season runs. */
+/** The king war between servers, while a season runs. */
 export class EveCrossServerDynasty extends ServerWarPage {
   constructor() {
     const { inst } = DynastyLogic;
@@ -30,8 +30,8 @@ export class EveCrossServerDynasty extends ServerWarPage {
       prizes: '',
       news: [GameEventType.DYNASTY_LOGIC_UPDATE, GameEventType.ACTIVITY_UPDATE],
       help: () => (CrossServerLogic.inst.isCrossService() ? IN_SEASON_TEXT : Text.KING_WAR_HELP),
-      isHeld: () => !!held(),
-      hasBegun: () => ActivityLogic.inst.isStart(held()?.activityId ?? 0),
+      isHeld: () => !!seasonWar(),
+      hasBegun: () => ActivityLogic.inst.isStart(seasonWar()?.activityId ?? 0),
       contestants: () => inst.m_data.aryGroup[0] ?? [],
       atPlace: (place) => inst.getDataByRank(place),
       flagOf: ({ serverId }) => CrossServerLogic.inst.getServiceFlatInfo(serverId),
@@ -39,7 +39,7 @@ export class EveCrossServerDynasty extends ServerWarPage {
       withTag: false,
       start: () => inst.getStarTime(),
       end: () => inst.getEndTime(),
-      closes: () => held()?.endTime ?? 0,
+      closes: () => seasonWar()?.endTime ?? 0,
       ask: DynastyLogic.sendGetFactionsInfoReq,
     });
   }
@@ -49,13 +49,13 @@ export class EveCrossServerDynasty extends ServerWarPage {
     return super.onDisplay();
   }
 
-  /** When the war is planned anew, others may meet in it. */
+  /** A new date of the war may also mean new participants. */
   private onActivity(changed?: { activityId: number }): void {
-    if (changed && changed.activityId === held()?.activityId) DynastyLogic.sendGetFactionsInfoReq();
+    if (changed && changed.activityId === seasonWar()?.activityId) DynastyLogic.sendGetFactionsInfoReq();
   }
 }
 
-/** All four servers at once. */
+/** The war between all four servers. */
 export class EveFourServerWar extends ServerWarPage {
   constructor() {
     const { inst } = FourServerWarLogic;

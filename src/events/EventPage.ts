@@ -3,7 +3,7 @@ import { Page } from '../ui/framework/Page';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import type { EventRecord, EventRow } from './eventRows';
 
-/** A page of the hub: it tells what its event is and gives, and how it stands. */
+/** Base of the pages in the event dialog. Shows the description, the rewards and the state of one event. */
 export abstract class EventPage<K extends ComponentName> extends Page<K> {
   override onDisplay(record?: EventRecord): boolean {
     super.onDisplay();

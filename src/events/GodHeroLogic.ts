@@ -41,20 +41,20 @@ const scoreOf = (entry: Messages['ProtoGodHero.GodHeroRank']): GodHeroScore => (
   ts: num(entry.ts),
 });
 
-/** Heroes of legend on the wide land, who come in waves, and the boxes of the day. */
+/** Legendary heroes on the field map, who appear in waves, and the daily boxes. */
 export class GodHeroLogic {
-  /** Those of the server missions. */
+  /** Heroes of the server missions. */
   static GodHeroSeverInfos: GodHero[] = [];
-  /** Those of the week. */
+  /** Heroes of the weekly event. */
   static GodHeroDailyInfos: GodHero[] = [];
   static GodBox: GodHero[] = [];
   static GodHeroRank: GodHeroScore[] = [];
-  /** Whose ranking was asked for last. */
+  /** Type of the ranking that was requested last. */
   static GodHeroRankType = 0;
-  /** The ranking that the field map shows. */
+  /** Ranking that the field map shows, by player. */
   static RMapGodRankMap = new Map<number, GodHeroScore>();
   static RMapGodRankArr: GodHeroScore[] = [];
-  /** Says when the first wave comes. */
+  /** Id of the text with the countdown to the first wave. */
   static readonly notOpenLanguageID = 1106041;
 
   static clearData(): void {
@@ -67,7 +67,7 @@ export class GodHeroLogic {
     GameEventManager.offAllCaller(GodHeroLogic);
   }
 
-  // Who is there
+  // Heroes and boxes on the map
 
   static sendHeroAttackResetReq(godHeroType: Legends): void {
     GameEventManager.off(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR, GodHeroLogic, GodHeroLogic.TimeIntegralHour);
@@ -91,7 +91,7 @@ export class GodHeroLogic {
     }
   }
 
-  /** The boxes of yesterday are gone. */
+  /** Replaces yesterday's boxes by those of the new day. */
   private static TimeIntegralHour(): void {
     if (TimeUtil.getTimeHours(CharData.time) !== 0) return;
     GodHeroLogic.GodBox = [];
@@ -113,7 +113,10 @@ export class GodHeroLogic {
     return GodHeroLogic.GodBox.some((box) => !isOpened(box) && !isFull(box));
   }
 
-  /** What is counted down to: its time or -1, a text, and who leads the wave that has come last. */
+  /**
+   * Countdown as "time:text id:leader". The time is -1 after the end. The leader of the latest wave is missing before
+   * the first wave.
+   */
   static getNxtTime(type: Legends, chapter: number): string {
     const activity = ManageBasis.ActivityLogic.getDataByDefineType(ActivityDefineType.GOD_HERO);
     const missions = ManageBasis.classes.ServerMissionLogic.inst;
@@ -163,7 +166,7 @@ export class GodHeroLogic {
     GameEventManager.eventMsg(API.ProtoGodHero_TreasureUpdateGodHeroRankReq);
   }
 
-  /** The nearest first, the beaten ones last. */
+  /** Sorts by distance. Defeated heroes and opened boxes come last. */
   static sortNum(this: void, a: GodHero, b: GodHero): number {
     const isDone = (one: GodHero) => Number(!isAlive(one) || isOpened(one));
     const far = (one: GodHero) => (isDone(one) ? 0 : (GodHeroLogic.farFromHome(one) ?? 0));
@@ -172,7 +175,7 @@ export class GodHeroLogic {
 
   static readonly sortScore = byScore;
 
-  /** Pixels from the player's start area; nothing before the field map is known, or for somebody who stands nowhere. */
+  /** Pixels from the player's start area; null while the field map is unknown, or if the hero is not on the map. */
   static farFromHome({ godHeroCoordinateStr }: Pick<GodHero, 'godHeroCoordinateStr'>): number | null {
     const home = ManageBasis.ResouMapData.CanStartBirthPoint(0);
     const place = placeOf(godHeroCoordinateStr);
@@ -180,7 +183,7 @@ export class GodHeroLogic {
   }
 }
 
-/** "x_y"; nothing for somebody who stands nowhere. */
+/** Cell from a text "x_y"; null if the hero is not on the map. */
 export function placeOf(text: string): [x: number, y: number] | null {
   const [x, y] = text.split('_').map(Number);
   return y >= 0 ? [x, y] : null;
@@ -190,7 +193,7 @@ const isAlive = ({ godHeroState }: GodHero) => godHeroState > 0;
 export const isOpened = ({ receivePlayerUids }: GodHero) =>
   receivePlayerUids.some((uid) => num(uid) === CharData.playerUid);
 
-/** Only so many may open a box. */
+/** Number of players who can open the box. */
 export const openersOf = ({ elementId }: GodHero): number =>
   Number(TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, elementId)?.data.split(':')[2] ?? 0);
 export const isFull = (box: GodHero): boolean => box.receivePlayerUids.length >= openersOf(box);

@@ -7,7 +7,7 @@ const receive = (reply: object) => KingMissionLogic.recvGetInfo({ ...blank, ...r
 
 beforeEach(() => KingMissionLogic.clearData());
 
-test('what has been claimed survives an unreadable answer, and ends with an empty one or a new season', () => {
+test('claimed missions are kept after an unreadable reply, and cleared by an empty one or a new season', () => {
   const reported: string[] = [];
   const before = setReporter((message) => reported.push(message));
   onTestFinished(() => void setReporter(before));

@@ -17,7 +17,7 @@ import { inPhase, phaseAt, planEnd, planStart } from './kingMissionRules';
 const { API } = Proto;
 const REACHED = 1;
 
-/** What a request asks for, and what an answer brings. */
+/** Types of requests and of their replies. */
 export enum KingMissionAsk {
   STATE,
   RANKING,
@@ -26,7 +26,7 @@ export enum KingMissionAsk {
   NEW_PLAN,
 }
 
-/** Pages of the window. */
+/** Pages of the king mission window. */
 export enum KingMissionPage {
   ALL = -1,
   RANKING,
@@ -40,14 +40,14 @@ type Plan = RowOf<typeof TemplateReader.KING_MISSION_PLAN>;
 export class KingMissionData {
   planID = 1;
   serverProgress = 0;
-  /** What has been claimed, with its reward. */
+  /** Rewards of the claimed missions, by mission id. */
   mapServerProgressReceived: Record<string, string> = {};
   aryRankData: { name: string; val: number }[] = [];
   ownRank = 0;
   ownRankVal = 0;
 }
 
-/** What is known already stays when the text cannot be read. */
+/** Parses a JSON text. An unreadable text is reported, and the `known` value stays. */
 function read<T>(text: string, empty: T, known: T): T {
   try {
     return text ? (JSON.parse(text) as T) : empty;
@@ -57,7 +57,7 @@ function read<T>(text: string, empty: T, known: T): T {
   }
 }
 
-/** What the king asks of all lords together, season after season. */
+/** Missions that the king gives to all players of the server. Each season has another plan. */
 export class KingMissionLogic {
   private static _inst: KingMissionLogic | null = null;
 
@@ -105,7 +105,7 @@ export class KingMissionLogic {
     return KingMissionLogic.starTime() <= CharData.time && CharData.time <= KingMissionLogic.endTime();
   }
 
-  /** The missions of a page in this phase: those that are claimed last. */
+  /** Missions of a page in the current phase. Claimed ones come last. */
   static missionsOf(page: KingMissionPage): KingMission[] {
     const plan = KingMissionLogic.getCurPlan();
     const type =
@@ -120,7 +120,7 @@ export class KingMissionLogic {
     return !!KingMissionLogic.inst.m_data.mapServerProgressReceived[id];
   }
 
-  /** How far a personal mission has come; of several parts the one that can be claimed. */
+  /** Progress of a personal mission. If it has several parts, one that can be claimed is preferred. */
   static unitOf(id: number) {
     const units = PlayerLogic.funcMissDt.KingMission?.procs.get(id)?.units ?? [];
     return units.find(({ state }) => state === REACHED) ?? units.at(0);

@@ -36,7 +36,7 @@ import { WorldBossLogic } from './WorldBossLogic';
 import { TimeAxis } from './TimeAxis';
 
 const { API } = Proto;
-const CHANGES = [
+const UPDATE_EVENTS = [
   GameEventType.ACTIVITY_UPDATE,
   GameEventType.ACT_LIMIT_ARENA_INFO_UPDATE,
   GameEventType.ARROW_UPDATE,
@@ -48,7 +48,7 @@ const CHANGES = [
   GameEventType.TAXES_UPDATE,
   GameEventType.TIME_AXIS_UPDATE,
 ] as const;
-const REPLIES = [
+const UPDATE_REPLIES = [
   API.ProtoEscort_EscortGetBaseEscortInfoReq,
   API.ProtoEscort_EscortReceiveEscortAwardReq,
   API.ProtoEscort_EscortReceiveEscortLvAwardReq,
@@ -61,15 +61,15 @@ const REPLIES = [
   API.ProtoWorldBoss_WorldBossInitReq,
 ] as const;
 
-/** What a page of the hub is given whenever it is chosen; some draw more than their row tells. */
+/** Page of the dialog. `onDisplay` receives the row of the event each time the event is chosen. */
 type HubPage = Page & { onDisplay(record?: EventRecord): boolean };
 
 const drawDot = (item: UiOf<'AcEvent/Index.list_Event_item'>, { id }: EventRow) =>
   item.showRedPoint(eventKinds.get(id)!.hasNews(), 2, 0, 10);
 
-/** Everything that goes on for the whole server: a list of events, and the page of the chosen one. */
+/** Event dialog: a list of all events of the server, and the page of the chosen event. */
 export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
-  /** Pages by the column `template`. */
+  /** Classes of the pages, by the column `template`. */
   static readonly COM_KEY: Record<string, new () => HubPage> = {
     EveArrow,
     EveCrossServerDynasty,
@@ -91,7 +91,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   eventData: EventRow[] = [];
   readonly SelectPartIns = new Map<string, HubPage>();
   private CurrSelectPart: HubPage | null = null;
-  /** The event whose page shows: a tap on it again leaves the page as it is. */
+  /** Event whose page is shown. A tap on the same event does not open the page again. */
   private shownEvent: EventRow | null = null;
   private readonly list = this.view.getChild('list_Event');
 
@@ -107,10 +107,10 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     super.onDisplay(wanted);
     this.eventData = openEvents();
     if (!this.eventData.length) return false;
-    for (const type of CHANGES) GameEventManager.on(type, this, this.UpData);
-    for (const code of REPLIES) GameEventManager.onMsg(code, this, this.UpData);
+    for (const type of UPDATE_EVENTS) GameEventManager.on(type, this, this.UpData);
+    for (const code of UPDATE_REPLIES) GameEventManager.onMsg(code, this, this.UpData);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.TimeUpData);
-    this.ask();
+    this.requestData();
     this.UpData();
     this.TimeUpData();
     const first = wanted.tab
@@ -128,7 +128,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     return true;
   }
 
-  private ask(): void {
+  private requestData(): void {
     LimitTimeArenaLogic.sendLimitArenaInfo(false);
     CityWarLogic.cityWarAtkNpcRankReq();
     WorldBossLogic.sendWorldBossInit();
@@ -136,7 +136,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   }
 
   protected override dayTurned(): void {
-    this.ask();
+    this.requestData();
   }
 
   getMainEventIdxById(id: number): number {
@@ -146,7 +146,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     );
   }
 
-  /** Events may open or end while the page shows; the chosen one stays chosen. */
+  /** Events may open or end while the dialog is open. The chosen event stays selected. */
   private UpData(): void {
     const chosen = this.eventData[this.list.selectedIndex]?.id;
     this.eventData = openEvents();
@@ -178,7 +178,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
       line.visible = !!text;
       drawDot(item, row);
     });
-    // A war may end, or the day turn, while the list is looked at.
+    // The list changes when a war ends or a new day begins.
     if (String(openEvents().map(({ id }) => id)) !== String(this.eventData.map(({ id }) => id))) this.UpData();
   }
 
@@ -214,7 +214,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     this.CurrSelectPart.setXY(0, 0);
   }
 
-  /** Arrows say where the list goes on. */
+  /** Shows arrows where the list can be scrolled further. */
   private onChanged(): void {
     const pane = this.list.scrollPane;
     const isLonger = !!pane && pane.contentHeight > this.list.height;

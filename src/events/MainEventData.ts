@@ -1,8 +1,8 @@
 import { ComPublicData } from '../core/ComPublicData';
 
-/** `tab` is the event that is shown first. */
+/** `tab` is the id of the event to open. */
 export class MainEventData extends ComPublicData {
-  /** The boss of the day comes first. */
+  /** Opens the boss of the day if `tab` is not set. */
   tabml = false;
 
   override reset(): void {

@@ -20,24 +20,24 @@ import { GodHeroLogic } from './GodHeroLogic';
 
 type State = Reply<'ProtoCityWar_CityWarGetActInfoReq'>;
 
-const SERVER_LEVELS = 2;
-/** Of the window of the server missions. */
-const PAGE = 3;
-const ANNOUNCED_AHEAD = 900;
+const SERVER_LEVEL_TYPE = 2;
+/** Page of the counterattack in the window of the server missions. */
+const COUNTERATTACK_PAGE = 3;
+const SECONDS_ANNOUNCED_AHEAD = 900;
 const POPUPS_ARE_OVER = 3;
 const MISSION_HEROES = 1;
 
-/** How far the counterattack has come; times in seconds. */
+/** Progress of the counterattack. Times are in seconds. */
 export class NpcCounterattackInfo {
-  /** Its rounds have begun. */
+  /** Whether the first round has begun. */
   isStart = false;
   isEnd = false;
-  /** Of the round that goes on or comes next. */
+  /** Start of the current round or, between two rounds, of the next one. */
   startTime = 0;
   endTime = 0;
   curRound = 0;
   maxRound = 0;
-  /** How often the world was thrown back. */
+  /** How often the world was reset. */
   resetTimes = 0;
 
   init(info?: State['cityWarInfo']): this {
@@ -52,17 +52,17 @@ export class NpcCounterattackInfo {
     });
   }
 
-  /** Until the day of the first one the server says that it is over, too. */
+  /** Before the first counterattack, the server already reports `isEnd`, but with a start in the future. */
   isStillToCome(): boolean {
     return this.isEnd && this.startTime > CharData.time;
   }
 
-  /** The server announces the next round before it begins. */
+  /** The server sends the number of the next round before that round begins. */
   getCurRound(): number {
     return this.startTime > CharData.time ? Math.max(0, this.curRound - 1) : this.curRound;
   }
 
-  /** 0 after the last one. */
+  /** Start of the next round; 0 after the last one. */
   getNextRoundTime(): number {
     const { startTime } = this;
     if (startTime > CharData.time) return startTime;
@@ -72,7 +72,7 @@ export class NpcCounterattackInfo {
   }
 }
 
-/** What all have done against it. */
+/** What all players together have achieved against the counterattack. */
 export class NpcCounterattackResourceData {
   killNum = 0;
   totalGold = 0;
@@ -87,7 +87,7 @@ export class NpcCounterattackResourceData {
   }
 }
 
-/** The armies of the land strike back at the cities, round after round, until the world is thrown back. */
+/** Event in which armies of computer players attack the cities in several rounds. At its end the world is reset. */
 export class NpcCounterattackLogic {
   private static _inst: NpcCounterattackLogic | null = null;
 
@@ -97,20 +97,20 @@ export class NpcCounterattackLogic {
 
   readonly m_sInfo = new NpcCounterattackInfo();
   readonly m_sResource = new NpcCounterattackResourceData();
-  /** The round for which the window has come up. */
+  /** Round for which the window has already opened. */
   m_nPopPanelRound = -1;
-  /** The server has told of it since the login. */
+  /** Whether the server has sent data about the event since the login. */
   m_isShow = false;
 
   receiveLogin(): void {}
 
   clearData(): void {
-    this.end();
+    this.endEvent();
     this.m_sInfo.init();
   }
 
-  /** Over for now; how often the world was thrown back stays known. */
-  end(): void {
+  /** Clears the data at the end of the event. `resetTimes` is kept. */
+  endEvent(): void {
     const { resetTimes } = this.m_sInfo;
     this.m_nPopPanelRound = -1;
     this.m_isShow = false;
@@ -118,19 +118,19 @@ export class NpcCounterattackLogic {
     this.m_sResource.init();
   }
 
-  /** Nobody fights for the throne while the land strikes back for the first time. */
+  /** Whether the first counterattack is still running. Until it ends, there is no war for the throne. */
   isBeforeThrone(): boolean {
     const { isEnd, resetTimes } = this.m_sInfo;
     return this.m_isShow && !isEnd && !resetTimes;
   }
 
-  /** There is something to see of it, before its first round too. */
+  /** Whether there is something to show. This is also true before the first round. */
   isStart(): boolean {
     const { isEnd, endTime } = this.m_sInfo;
     return this.m_isShow && !(isEnd && CharData.time >= endTime);
   }
 
-  /** Cities that the land has to fear; those of the two highest grades do not count. */
+  /** Number of cities that the counterattack can threaten. Cities of the two highest types are not counted. */
   static getHeldCityNum(): number {
     const { CITY_TYPE_3, CITY_TYPE_4 } = CityData;
     return [...CityData.inst.m_mapCity.values()].filter(
@@ -142,10 +142,10 @@ export class NpcCounterattackLogic {
     ).length;
   }
 
-  /** Levels of the server, one for each time the world was thrown back. */
+  /** Levels of the server, one for each reset of the world. */
   static getServerLvAry() {
     return TemplateReader.getTemplateArray(TemplateReader.WORLD_EXP_RATE)
-      .filter(({ type }) => type === SERVER_LEVELS)
+      .filter(({ type }) => type === SERVER_LEVEL_TYPE)
       .sort((a, b) => a.id - b.id);
   }
 
@@ -161,13 +161,16 @@ export class NpcCounterattackLogic {
     CharData.severLv = levels[Math.min(resetTimes, levels.length - 1)]?.minLv ?? CharData.severLv;
     GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
     if (before !== -1 && before !== resetTimes) {
-      ResetShow.beginAtRest();
+      ResetShow.beginWhenFree();
       GameEventManager.event(GameEventType.PLAYER_HEAD_UPDATE);
     }
     if (!resetTimes) GodHeroLogic.sendHeroAttackResetReq(MISSION_HEROES);
   }
 
-  /** Brings up its page once a round; in mode 0 also shortly before the round. Without `show` only the packages are noted. */
+  /**
+   * Opens the page of the event once a round and, with `mode` 0, also shortly before the round. With `show` false, only
+   * collects the packages to load.
+   */
   isPopPanel(mode = 0, show = true): boolean {
     const { PopPanelLogic } = ManageBasis;
     const { m_sInfo: info } = this;
@@ -181,12 +184,12 @@ export class NpcCounterattackLogic {
     )
       return false;
     const wait = info.startTime - CharData.time;
-    if (wait > 0 && (mode !== 0 || wait > ANNOUNCED_AHEAD)) return false;
-    // Whoever is led through the tutorial sees it afterwards.
+    if (wait > 0 && (mode !== 0 || wait > SECONDS_ANNOUNCED_AHEAD)) return false;
+    // A player in the tutorial sees the page when the tutorial has ended.
     if (wait <= 0 && show && SysGameConfig.GUIDE_ONGOING) return false;
     this.m_nPopPanelRound = info.getCurRound();
     const { PanelManage } = ManageBasis;
-    // Once the chapters have closed, their window has no page for it.
+    // After the first reset, the window of the server missions has no page for the event.
     const panel = info.resetTimes ? PanelManageIdx.NPC_COUNTERATTACK : PanelManageIdx.SERVER_MISSION;
     if (!show) {
       PopPanelLogic.m_aryPreloadingRes.push(...(PanelManage.getPanelData(panel)?.resName ?? []));
@@ -194,8 +197,8 @@ export class NpcCounterattackLogic {
     }
     if (info.resetTimes) return !PanelManage.IsPanelShow(panel) && openPanel(panel);
     if (!PanelManage.IsPanelShow(PanelManageIdx.SERVER_MISSION))
-      return openPanel(PanelManageIdx.SERVER_MISSION, { tab: PAGE - 1 });
-    GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, PAGE);
+      return openPanel(PanelManageIdx.SERVER_MISSION, { tab: COUNTERATTACK_PAGE - 1 });
+    GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, COUNTERATTACK_PAGE);
     return false;
   }
 }

@@ -30,18 +30,21 @@ import { GodHeroLogic } from './GodHeroLogic';
 import { NpcCounterattackLogic } from './NpcCounterattackLogic';
 
 const P = PanelManageIdx;
-const EVERY = -1;
-const MISSIONS = 'server missions';
-const CITIES = 1;
-const GOD_HEROES = 4;
-/** The page of the throne in the first round and later. */
-const THRONE = { first: 5, later: 2 } as const;
-/** The war for the throne among the events. */
-const WAR = 3;
-/** The counterattack opens the missions of the chapters before it. */
-const FREE_IN_COUNTERATTACK = 4;
+const ANY_PAGE = -1;
+const MISSIONS_SEEN_KEY = 'server missions';
+const CITIES_PAGE = 1;
+const GOD_HEROES_PAGE = 4;
+/** Page of the war for the throne, before and after the first reset of the world. */
+const THRONE_PAGE = { first: 5, later: 2 } as const;
+/** Id of the war for the throne in the table of events. */
+const THRONE_WAR_EVENT_ID = 3;
+/** The counterattack unlocks the missions of all chapters before this one. */
+const FIRST_CHAPTER_STILL_LOCKED = 4;
 
-/** The chapters of missions that the whole server works on, until the counterattack ends their first round. */
+/**
+ * Chapters of missions that all players of the server work on together. They end when the counterattack resets the
+ * world for the first time.
+ */
 export class ServerMissionLogic {
   private static _inst: ServerMissionLogic | null = null;
 
@@ -49,9 +52,9 @@ export class ServerMissionLogic {
     return (ServerMissionLogic._inst ??= new ServerMissionLogic());
   }
 
-  /** When the war for the throne began for which the window has come up. */
+  /** Start of the war for the throne for which the window has already opened. */
   m_nActivePopDynastyTime = 0;
-  /** In seconds, by the type of the chapter. */
+  /** Times of the chapters in seconds, by the `type` of the chapter. */
   m_mapChapterTime = new Map<number, { start: number; end: number }>();
 
   receiveLogin(): void {}
@@ -62,7 +65,7 @@ export class ServerMissionLogic {
     GameEventManager.offAllCaller(this);
   }
 
-  // The calendar
+  // Dates of the chapters
 
   private get activity() {
     return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.SERVER_MISSION);
@@ -83,7 +86,7 @@ export class ServerMissionLogic {
     );
   }
 
-  /** The last one that has begun; the first before that. */
+  /** Id of the latest chapter that has begun; before that, the first chapter. */
   getChapterID(): number {
     const { activity } = this;
     let chapter = 1;
@@ -123,15 +126,15 @@ export class ServerMissionLogic {
     return row ? (this.timesOf(row)?.end ?? 0) : (this.activity?.endTime ?? 0);
   }
 
-  /** By this the chapter's reward is kept. */
+  /** Key of the chapter's reward in `TaskLogic.m_mapChapterReward`. */
   static getChapterTypeID(chapter: number): number {
     const row = ServerMissionLogic.inst.rowOf(chapter);
     return row ? Number(row.type) % 100 : chapter;
   }
 
-  // How far they are
+  // Progress
 
-  /** Until the counterattack has thrown the world back. */
+  /** True until the counterattack has reset the world for the first time. */
   isFirstRound(): boolean {
     return !NpcCounterattackLogic.inst.m_sInfo.resetTimes;
   }
@@ -141,27 +144,27 @@ export class ServerMissionLogic {
   }
 
   isHideTask(chapter: number): boolean {
-    const isFree = chapter < FREE_IN_COUNTERATTACK && NpcCounterattackLogic.inst.m_sInfo.isStart;
+    const isFree = chapter < FIRST_CHAPTER_STILL_LOCKED && NpcCounterattackLogic.inst.m_sInfo.isStart;
     return !isFree && this.getChapterID() < chapter;
   }
 
-  /** In the first round a mission of a chapter, from 0 on, is still to be done. */
+  /** Whether a mission is still to be done in the first round. `place` is its index in the chapter, from 0. */
   isMissionOpen(chapter: number, place: number): boolean {
     if (CrossServerLogic.inst.isCrossService() || !this.isFirstRound()) return false;
     return stateOf(this.getChapterServerMissionID(chapter)[place]) === OPEN;
   }
 
-  /** The first mission of the third chapter stands open in the first round. */
+  /** Whether the first mission of chapter 3 is still to be done in the first round. */
   isFirstWarMissionOpen(): boolean {
     return this.isMissionOpen(3, 0);
   }
 
-  /** No mission of the chapter is left to do. */
+  /** Whether all missions of the chapter are done. */
   static isChapterReward(chapter: number): boolean {
     return !ServerMissionLogic.inst.getChapterServerMissionID(chapter).some((id) => stateOf(id) === OPEN);
   }
 
-  /** Something is left to do or to claim in the first round. */
+  /** Whether there is something left to do or to claim in the first round. */
   static isMappingMainInterface(): boolean {
     return (
       ServerMissionLogic.inst.isFirstRound() &&
@@ -170,34 +173,37 @@ export class ServerMissionLogic {
     );
   }
 
-  /** Something can be claimed on a page of the window, or on any. */
-  static isShowRedDot(page = EVERY): boolean {
+  /** Whether a page of the window has something to claim. Without `page`: any of the pages. */
+  static isShowRedDot(page = ANY_PAGE): boolean {
     const { inst } = ServerMissionLogic;
-    const on = (wanted: number) => page === EVERY || page === wanted;
-    if (!inst.isFirstRound()) return on(CITIES) && hasFreedCity();
-    if (on(CITIES) && TaskLogic.m_mapTask[TaskType.City].some(({ nStatus }) => nStatus === CLAIMABLE)) return true;
+    const on = (wanted: number) => page === ANY_PAGE || page === wanted;
+    if (!inst.isFirstRound()) return on(CITIES_PAGE) && hasFreedCity();
+    if (on(CITIES_PAGE) && TaskLogic.m_mapTask[TaskType.City].some(({ nStatus }) => nStatus === CLAIMABLE)) return true;
     for (let chapter = 1; chapter <= inst.getChapterID(); chapter++) if (on(chapter) && hasReward(chapter)) return true;
-    return on(GOD_HEROES) && GodHeroLogic.getSeverMissionRedPoint();
+    return on(GOD_HEROES_PAGE) && GodHeroLogic.getSeverMissionRedPoint();
   }
 
-  // What comes up by itself
+  // Windows that open by themselves
 
   openInspectPop(): void {
     timer.loop(1000, this, this.popPanelActive);
-    GameEventManager.on(GameEventType.TASK_UPDATE, this, this.inspectLater);
+    GameEventManager.on(GameEventType.TASK_UPDATE, this, this.scheduleAnnouncement);
   }
 
-  private inspectLater(): void {
-    timer.callLater(this, this.inspect);
+  private scheduleAnnouncement(): void {
+    timer.callLater(this, this.announceWhenFree);
   }
 
-  private inspect(): void {
-    whenFree('news', this.tellOfChapter);
+  private announceWhenFree(): void {
+    whenFree('news', this.announceChapter);
   }
 
-  private readonly tellOfChapter = () => this.popPanelPrelude(true, true);
+  private readonly announceChapter = () => this.popPanelPrelude(true, true);
 
-  /** Tells of a new chapter, once. With `force` at once, else in its turn among the pop-ups after the login. */
+  /**
+   * Announces a new chapter, once. With `force` the window opens at once, otherwise in its turn among the pop-ups after
+   * the login.
+   */
   popPanelPrelude(show = true, force = false): boolean {
     const panels = ManageBasis.PanelManage;
     if ((show && isElsewhere()) || !isOpen() || CrossServerLogic.inst.isCrossService() || !this.isFirstRound())
@@ -210,7 +216,7 @@ export class ServerMissionLogic {
     return true;
   }
 
-  /** How the world was thrown back, for whoever was away. */
+  /** Shows the reset of the world to a player who was offline when it happened. */
   popPanelPreludeReset(show = true): boolean {
     if ((show && isElsewhere()) || CrossServerLogic.inst.isCrossService() || !CharData.m_bCityShowReset) return false;
     ManageBasis.PopPanelLogic.pop(show, P.EPICTASKS_WRTINGOFF);
@@ -225,19 +231,19 @@ export class ServerMissionLogic {
     }
     if (isWarForThrone() && (show ? this.showThrone(popUp) : popUp(false, P.SERVER_MISSION))) return true;
     const isSeason = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
-    if ((!this.isFirstRound() && !isSeason) || isSeenToday(MISSIONS)) return false;
-    if (show) noteSeen(MISSIONS);
+    if ((!this.isFirstRound() && !isSeason) || isSeenToday(MISSIONS_SEEN_KEY)) return false;
+    if (show) noteSeen(MISSIONS_SEEN_KEY);
     return popUp(show, P.SERVER_MISSION);
   }
 
-  /** Every second: the window comes up once for each war for the throne. */
+  /** Called every second. Opens the window once for each war for the throne. */
   popPanelActive(): boolean {
     const { CurrSceneID: scene } = ManageBasis.SceneManage;
     if (scene === SceneType.LOGIN || scene === SceneType.BATTLE || !isOpen()) return false;
     const start = DynastyLogic.inst.getStarTime();
     if (!isWarForThrone() || start === this.m_nActivePopDynastyTime) return false;
     if (scene === SceneType.HEGEMONY) {
-      // He is there already, and need not be called when he comes back.
+      // The player is already in the war. The window must not open when he comes back.
       this.m_nActivePopDynastyTime = start;
       return false;
     }
@@ -250,11 +256,11 @@ export class ServerMissionLogic {
     return isShown;
   }
 
-  /** False when the window is open already and only turns to that page. */
+  /** Returns false if the window was open already and has only changed its page. */
   private showThrone(open: typeof popUp): boolean {
-    const page = this.isFirstRound() ? THRONE.first : THRONE.later;
+    const page = this.isFirstRound() ? THRONE_PAGE.first : THRONE_PAGE.later;
     const at = (tab: number) => Object.assign(new ComPublicData(), { tab });
-    if (isSeasonAhead()) open(true, P.AC_EVENT, at(WAR));
+    if (isSeasonAhead()) open(true, P.AC_EVENT, at(THRONE_WAR_EVENT_ID));
     else if (ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION)) {
       GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, page);
       return false;
@@ -275,7 +281,7 @@ function hasReward(chapter: number): boolean {
   );
 }
 
-/** A city that the player or his legion has freed still owes him his reward. */
+/** Whether the player can still claim a reward for a city that he or his legion has freed. */
 function hasFreedCity(): boolean {
   const legion = LegionData.inst.m_nID;
   return TemplateReader.getTemplateArray(TemplateReader.CITY).some(({ id }) => {
@@ -288,7 +294,7 @@ function hasFreedCity(): boolean {
   });
 }
 
-/** The highest chapter of which the player has been told. */
+/** The highest chapter that was announced to the player. */
 export const seenChapter = (): number =>
   Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_SERVER_MISSION) ?? 0);
 
@@ -308,10 +314,10 @@ function isWarForThrone(): boolean {
   );
 }
 
-/** Then the window of the missions speaks of nothing else. */
+/** In the days before a season, the window of the server missions shows only the season. */
 const isSeasonAhead = () => !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
 
-/** While the pop-ups after a login are gathered it waits for its turn. */
+/** Opens a panel. While the pop-ups after the login are being collected, the panel is added to them instead. */
 function popUp(show: boolean, panel: PanelManageIdx, record: ComPublicData | null = null): boolean {
   const run = ManageBasis.PopPanelLogic;
   if (!show || run.m_isPreviewPanel) run.pop(show, panel, record);

@@ -22,7 +22,7 @@ import { countDown } from './warTimes';
 
 const SIDES = [1, 2, 3, 4] as const;
 const COLUMNS = [1, 2, 3, 4, 5, 6] as const;
-const KEYS = ['ownScore', 'battleScore', 'collectScore', 'boxNum', 'holyGrailScore', 'hunterScore'] as const;
+const SCORE_FIELDS = ['ownScore', 'battleScore', 'collectScore', 'boxNum', 'holyGrailScore', 'hunterScore'] as const;
 const MEDALS = 3;
 enum State {
   AHEAD,
@@ -35,14 +35,14 @@ interface Contestant {
   areaId?: number;
 }
 
-/** What one of the wars between servers knows. */
+/** What the page needs to know about a war between servers. */
 interface ServerWar {
-  /** In the table of events. */
+  /** Id in the table of events. */
   event: number;
   picture: string;
   family: Family;
   awards: number;
-  /** For the window of its prizes. */
+  /** Parameter for the window with all rewards of the war. */
   prizes: string;
   news: readonly GameEventType[];
   help(): TextId;
@@ -59,7 +59,7 @@ interface ServerWar {
   ask(): void;
 }
 
-/** A war between servers: who meets, when, for what prizes, and how the last one went. */
+/** Page of a war between servers: the participants, the time, the rewards, and the scores of the last war. */
 export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   private state = State.AHEAD;
   private players: ScoreInfo[] = [];
@@ -98,14 +98,14 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     return true;
   }
 
-  private choose(): State {
+  private currentState(): State {
     if (!this.war.isHeld()) return State.NONE;
     return CharData.time > this.war.end() ? State.OVER : State.AHEAD;
   }
 
   private update(): void {
     const { view, war } = this;
-    this.state = this.choose();
+    this.state = this.currentState();
     const row = TemplateReader.getTemplateById(TemplateReader.EVENT, war.event);
     view.setPage('c_state', this.state);
     view.getChild('title').text = row?.name ?? '';
@@ -138,7 +138,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
 
   private tick(): void {
     const { view, war } = this;
-    const state = this.choose();
+    const state = this.currentState();
     if (state !== this.state) {
       if (state === State.OVER) {
         war.ask();
@@ -164,7 +164,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   }
 
   private showScores(): void {
-    // Round 0 is the war that he has watched last, whichever that was.
+    // Round 0 is the war that the player has watched last, which may have been another kind of war.
     this.players = ResouMapData.getScoreInfoArr(1, Math.max(1, ResouMapData.ScoreHisArr.length));
     for (const head of this.heads) head.setPage('status', 0);
     this.drawScores();
@@ -185,7 +185,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     const { heads } = this;
     const isFalling = heads[index].getController('status').selectedIndex !== 1;
     heads.forEach((head, i) => head.setPage('status', i === index ? (isFalling ? 1 : 2) : 0));
-    const key = KEYS[index];
+    const key = SCORE_FIELDS[index];
     this.players = [...this.players].sort((a, b) => (isFalling ? b[key] - a[key] : a[key] - b[key]));
     this.drawScores();
   }
@@ -201,7 +201,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     const flag = inst.isCrossService() ? inst.ServerFlagMap.get(String(row.factionUid))?.flag : '';
     item.getChild('lod_flag').url = flag ? `ui://Common/${flag}` : '';
     COLUMNS.forEach(
-      (column, i) => (item.getChild(`text_player_rank${column}`).text = ComFunConfig.frameValue2(row[KEYS[i]])),
+      (column, i) => (item.getChild(`text_player_rank${column}`).text = ComFunConfig.frameValue2(row[SCORE_FIELDS[i]])),
     );
   }
 }

@@ -7,7 +7,7 @@ import { CharData } from '../player/CharData';
 import { childAt, rowOf, startPanels } from '../ui/framework/testing/panels';
 import { TimeAxis } from './TimeAxis';
 
-it('begins yesterday, also for whoever looks at it over midnight', () => {
+it('the calendar begins with yesterday, and moves on if it is open at midnight', () => {
   startPanels();
   ManageBasis.ActivityLogic = { getDataByDefineType: () => null, getDataByPlanID: () => null } as never;
   const clock = vi.spyOn(CharData, 'time', 'get');

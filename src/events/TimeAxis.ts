@@ -13,13 +13,13 @@ import { TimeAxisLogic } from './TimeAxisLogic';
 
 const DATE_TEXT = 1106131;
 const MONDAY_TEXT = 105281;
-/** The window begins yesterday. */
+/** Column of today: the calendar begins with yesterday. */
 const TODAY = 2;
 const BARS = [1, 2, 3, 4, 5, 6, 7] as const;
 
 const rowOf = (id: number) => TemplateReader.getTemplateById('Calendar', id);
 
-/** Seven days with the events that run in them, and what the chosen one is. */
+/** Calendar of seven days with the events on each day, and a description of the chosen event. */
 export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
   private ids: number[] = [];
   private chosen = -1;
@@ -41,11 +41,11 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     this.index = 0;
     this.update();
     GameEventManager.on(GameEventType.TIME_AXIS_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.turnAtMidnight);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateAtMidnight);
     return true;
   }
 
-  private turnAtMidnight(): void {
+  private updateAtMidnight(): void {
     if (TimeAxisLogic.m_tStar !== TimeUtil.getMidNightTime(CharData.time, -1)) TimeAxisLogic.updateData();
   }
 
@@ -85,7 +85,7 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
       bar.max = span.wEnd - span.wStar + 1;
       bar.value = Math.max(0, TODAY - span.wStar + 1);
       bar.setPage('c_bg', span.tStar === -1 || span.tEnd > TimeAxisLogic.m_tEnd ? 1 : 0);
-      bar.setPage('c_state', runs(span) ? 0 : 1);
+      bar.setPage('c_state', isRunning(span) ? 0 : 1);
       bar.getChild('text_name').text = strName;
       button.onClick(this, () => {
         this.chosen = id;
@@ -95,7 +95,7 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     }
   }
 
-  /** A new level opens the way to more events. */
+  /** A new level may have unlocked the chosen event. */
   protected override belongingsChanged(): void {
     this.updateDes();
   }
@@ -116,7 +116,7 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
   }
 }
 
-function runs({ tStar, tEnd, wStar, wEnd }: TimeAxisItemData): boolean {
+function isRunning({ tStar, tEnd, wStar, wEnd }: TimeAxisItemData): boolean {
   if (tStar === -1 || tEnd === -1) return wStar <= TODAY && TODAY <= wEnd;
   return tStar <= CharData.time && CharData.time <= tEnd;
 }

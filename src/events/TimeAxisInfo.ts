@@ -5,10 +5,10 @@ import { goToEvent, showDetail } from './calendarDetail';
 import type { TimeAxisInfoData } from './TimeAxisInfoData';
 import { TimeAxisLogic } from './TimeAxisLogic';
 
-/** Beyond this part of the screen it opens to the left. */
+/** Fraction of the screen width. Further to the right, the pop-up opens on the left of the pointer. */
 const LEFT_PART = 0.6;
 
-/** What one bar of the calendar is, beside the pointer. */
+/** Pop-up beside the pointer that describes one entry of the calendar. */
 export class TimeAxisInfo extends QF_Window<'AcEvent/win_function_tips'> {
   private calendarId = 0;
 

@@ -1,14 +1,14 @@
 /** One bar of the calendar. */
 export interface TimeAxisItemData {
-  /** First and last second; both -1 without end, both 0 for a day of the week. */
+  /** Start and end in seconds. Both are -1 for an event without end, and 0 for one on a fixed day of the week. */
   tStar: number;
   tEnd: number;
-  /** First and last day of the window: 1 is yesterday. */
+  /** First and last column of the bar. Column 1 is yesterday. */
   wStar: number;
   wEnd: number;
 }
 
-/** A row of the calendar with all its times in the window. */
+/** An event of the calendar with all its bars in the seven days. */
 export interface TimeAxisItem {
   id: number;
   strName: string;

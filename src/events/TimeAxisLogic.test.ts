@@ -34,7 +34,7 @@ beforeEach(() => {
 
 const OLD = TODAY - 1000 * DAY;
 
-it('shows the server missions from the first chapter to the last', () => {
+it('the bar of the server missions lasts from the first chapter to the last', () => {
   const { inst } = ServerMissionLogic;
   ManageBasis.ActivityLogic = { getDataByDefineType: () => ({}), getDataByPlanID: () => null } as never;
   TemplateReader.useTables({ Calendar: { key: ['id', 'activity', 'name'], data: [[1, '-1', 'Missions']] } });
@@ -61,8 +61,8 @@ it.each([
       [6, 6],
     ],
   ],
-  ['no endless repetition', plan(6, '0,0'), TODAY, [[2, 2]]],
-  ['a date', plan(3, '2026-05-06 10:00:00', 2 * DAY), OLD, [[2, 4]]],
+  ['a repetition every 0 days', plan(6, '0,0'), TODAY, [[2, 2]]],
+  ['from a date', plan(3, '2026-05-06 10:00:00', 2 * DAY), OLD, [[2, 4]]],
   [
     'days of the week',
     plan(4, '0|2,5'),
@@ -81,7 +81,7 @@ it.each([
       [2, 2],
     ],
   ],
-  ['a merge that never was', plan(8, '0'), OLD, []],
-] as const)('%s', (_name, one, opened, expected) => {
+  ['after a merge, on a server that was never merged', plan(8, '0'), OLD, []],
+] as const)('columns of the bars: %s', (_name, one, opened, expected) => {
   expect(spans(one, opened)).toEqual(expected);
 });

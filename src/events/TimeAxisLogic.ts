@@ -14,16 +14,24 @@ import type { TimeAxisItem } from './TimeAxisItem';
 type Row = RowOf<'Calendar'>;
 type Plan = RowOf<'ActivityPlan'>;
 
-/** The chapter in which the lords fight for the throne. */
-const THRONE = 5;
+/** Chapter of the server missions with the war for the throne. */
+const THRONE_CHAPTER = 5;
 const FIVE_O_CLOCK = 18_000;
 const SERVER_MISSION = 1;
-/** Plans with rules of their own. */
+/** Column `type` of the activity plans that can be in the calendar. */
+enum PlanType {
+  ALWAYS = 0,
+  DATE = 3,
+  WEEKDAYS = 4,
+  AFTER_OPENING = 6,
+  AFTER_MERGE = 8,
+}
+/** Ids of plans that have their own rules. */
 const BEFORE_MERGES = [58, 87];
-const TWICE = 124;
+const RUNS_TWICE = 124;
 const AFTER_MISSION = 145;
 
-/** When the recurring events run, in the seven days that begin yesterday. */
+/** Calculates when events run in the seven days of the calendar, which begin with yesterday. */
 export class TimeAxisLogic {
   static m_mapMap = new Map<number, TimeAxisItem>();
   static m_tStar = 0;
@@ -67,7 +75,9 @@ export class TimeAxisLogic {
     GameEventManager.event(GameEventType.TIME_AXIS_UPDATE);
   }
 
-  /** False when the span lies outside the window. `days` are days of the week, each with a bar of its own. */
+  /**
+   * Adds a bar. Returns false if its time is outside the calendar. `days` are days of the week, each with its own bar.
+   */
   static addData(row: Row, start = -1, end = -1, days = ''): boolean {
     const { m_tStar, m_tEnd } = TimeAxisLogic;
     const opened = CharData.OpenSeverTimeStamp;
@@ -100,19 +110,19 @@ function add(row: Row, span: TimeAxisItem['aryItem'][number]): void {
   else m_mapMap.set(id, { id, strName: row.name, aryItem: [span] });
 }
 
-/** The day of the window in which a time lies; what began before counts from the first. */
+/** Column of the day that contains `time`. Earlier times are in the first column. */
 function columnOf(time: number): number {
   const { m_tStar } = TimeAxisLogic;
   return Math.ceil((Math.max(TimeUtil.getMidNightTime(time), m_tStar) - m_tStar) / DAY) + 1;
 }
 
-const held = (type: number) => ManageBasis.ActivityLogic?.getDataByDefineType(type) ?? null;
+const activityOf = (type: number) => ManageBasis.ActivityLogic?.getDataByDefineType(type) ?? null;
 const byPlan = (plan: number) => ManageBasis.ActivityLogic?.getDataByPlanID(plan) ?? null;
 
 function addWithoutPlan(row: Row): void {
   const { inst } = ServerMissionLogic;
   if (row.id !== SERVER_MISSION || !inst.isFirstRound()) TimeAxisLogic.addData(row);
-  else if (held(ActivityDefineType.SERVER_MISSION))
+  else if (activityOf(ActivityDefineType.SERVER_MISSION))
     TimeAxisLogic.addData(row, inst.getChapterStarTime(1), inst.getChapterEndTime(inst.getChapterCount()));
 }
 
@@ -123,59 +133,59 @@ function addPlan(row: Row, plan: Plan): void {
   }
   const length = plan.time;
   const param = plan.param ?? '';
-  const from = (start: number) => TimeAxisLogic.addData(row, start, start + length);
-  const fiveLater = afterMidnight(plan.opentime);
+  const addFrom = (start: number) => TimeAxisLogic.addData(row, start, start + length);
+  const startOfDay = afterMidnight(plan.opentime);
   switch (plan.type) {
-    case 0:
+    case PlanType.ALWAYS:
       TimeAxisLogic.addData(row);
       break;
-    case 3:
-      from(TimeUtil.dateToTimestamp(param));
+    case PlanType.DATE:
+      addFrom(TimeUtil.dateToTimestamp(param));
       break;
-    case 4: {
+    case PlanType.WEEKDAYS: {
       const waits =
         plan.id === AFTER_MISSION &&
-        held(ActivityDefineType.SERVER_MISSION) &&
+        activityOf(ActivityDefineType.SERVER_MISSION) &&
         CharData.time < ServerMissionLogic.inst.getChapterEndTime(4);
       const [, days] = param.split('|');
       if (!waits) TimeAxisLogic.addData(row, -1, -1, days);
       break;
     }
-    case 6:
-      addAfterOpening(row, plan, length, fiveLater);
+    case PlanType.AFTER_OPENING:
+      addAfterOpening(row, plan, length, startOfDay);
       break;
-    case 8: {
+    case PlanType.AFTER_MERGE: {
       const merged = mergedAt();
-      if (merged) from(TimeUtil.getMidNightTime(merged, Number(param)) + fiveLater);
+      if (merged) addFrom(TimeUtil.getMidNightTime(merged, Number(param)) + startOfDay);
       break;
     }
   }
 }
 
-/** When this server was last joined with another one; 0 is never. */
+/** Time at which this server was last merged with another one; 0 if never. */
 function mergedAt(): number {
   return Number(CharData.m_mapCustom.hefutime ?? 0) / 1000;
 }
 
 function addAfterOpening(row: Row, plan: Plan, length: number, fiveLater: number): void {
   const id = plan.id;
-  const from = (start: number) => TimeAxisLogic.addData(row, start, start + length);
+  const addFrom = (start: number) => TimeAxisLogic.addData(row, start, start + length);
   if (BEFORE_MERGES.includes(id) && mergedAt()) return;
-  if (id === TWICE) {
+  if (id === RUNS_TWICE) {
     const activity = byPlan(id);
     if (!activity) return;
-    from(activity.startTime);
-    if (activity.startTime + length < TimeAxisLogic.m_tEnd) from(activity.startTime + length);
+    addFrom(activity.startTime);
+    if (activity.startTime + length < TimeAxisLogic.m_tEnd) addFrom(activity.startTime + length);
     return;
   }
   const [first, every = 0] = plan.param.split(',').map((part) => Number(part) || 0);
   let start = TimeUtil.getMidNightTime(CharData.OpenSeverTimeStamp) + fiveLater + first * DAY;
-  from(start);
+  addFrom(start);
   if (!(every > 0)) return;
   const step = every * DAY;
-  // On old servers nobody walks through the years.
+  // On an old server, skips all repetitions before the calendar begins.
   start += Math.max(0, Math.floor((TimeAxisLogic.m_tStar - start - length) / step)) * step;
-  while (start + length < TimeAxisLogic.m_tEnd) from((start += step));
+  while (start + length < TimeAxisLogic.m_tEnd) addFrom((start += step));
 }
 
 const afterMidnight = (opentime: number): number => (opentime === 1 ? FIVE_O_CLOCK : 0);
@@ -183,14 +193,22 @@ const afterMidnight = (opentime: number): number => (opentime === 1 ? FIVE_O_CLO
 const isOfDynasty = ({ define }: Plan): boolean =>
   Number(TemplateReader.getTemplateById('ActivityDefine', define)?.type) === ActivityDefineType.DYNASTY;
 
-/** The war for the throne that is held, or the next one; the first may be known only as a chapter of the server missions. */
+/**
+ * Adds the current war for the throne, or the next one. The date of the first war may be known only from the server
+ * missions.
+ */
 function addDynasty(row: Row, { time, opentime }: Plan): void {
-  if (held(ActivityDefineType.CROSSSERVICE_COMPETING) || held(ActivityDefineType.CROSSSERVICE_PREHEAT)) return;
-  const activity = held(ActivityDefineType.DYNASTY);
+  if (activityOf(ActivityDefineType.CROSSSERVICE_COMPETING) || activityOf(ActivityDefineType.CROSSSERVICE_PREHEAT))
+    return;
+  const activity = activityOf(ActivityDefineType.DYNASTY);
   const missions = ServerMissionLogic.inst;
   if (!activity && !DynastyLogic.inst.m_data.nNextStarTime) {
-    if (missions.isFirstRound() && held(ActivityDefineType.SERVER_MISSION))
-      TimeAxisLogic.addData(row, missions.getChapterStarTime(THRONE), missions.getChapterEndTime(THRONE));
+    if (missions.isFirstRound() && activityOf(ActivityDefineType.SERVER_MISSION))
+      TimeAxisLogic.addData(
+        row,
+        missions.getChapterStarTime(THRONE_CHAPTER),
+        missions.getChapterEndTime(THRONE_CHAPTER),
+      );
     return;
   }
   const nextDay = TimeUtil.getMidNightTime(DynastyLogic.inst.m_data.nNextStarTime);

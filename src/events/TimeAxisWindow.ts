@@ -1,7 +1,7 @@
 import { QF_Window } from '../ui/framework/QF_Window';
 import { TimeAxis } from './TimeAxis';
 
-/** The calendar alone, as the main interface opens it. */
+/** Window with nothing but the calendar. The main interface opens it. */
 export class TimeAxisWindow extends QF_Window<'AcEvent/Win_calendar'> {
   private readonly page = new TimeAxis();
 

@@ -3,17 +3,17 @@ import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { decode, encode } from '../proto/Proto';
 import { CharData } from '../player/CharData';
-import { PLACES_TOLD } from './boss/bossRules';
+import { PLACES_SENT } from './boss/bossRules';
 import { WorldBossData } from './WorldBossData';
 
 const OWN = 7;
 const EXTRA = '4:9:1';
 
-it('names the own place and what it brings also far below those that are told, and above them as soon as he is there', () => {
+it('shows the rank and reward of a player below the listed places, and his new rank as soon as he rises among them', () => {
   CharData.m_playerUid = OWN;
   Object.assign(ManageBasis.classes, { HeroData: { getSkillAttributes: () => [] } });
   const data = WorldBossData.inst;
-  const best = Array.from({ length: PLACES_TOLD }, (_, i) => ({
+  const best = Array.from({ length: PLACES_SENT }, (_, i) => ({
     playerUid: 1000 + i,
     damage: 5000 - 10 * i,
     rank: i + 1,

@@ -16,7 +16,7 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
-import { BOSS_KINDS, BossActivityID, PLACES_TOLD, rankReward, topBar } from './boss/bossRules';
+import { BOSS_KINDS, BossActivityID, PLACES_SENT, rankReward, topBar } from './boss/bossRules';
 
 type Wire<K extends string> = K extends keyof Messages ? Messages[K] : never;
 type Killer = Wire<'ProtoWorldBoss.WinPlayer'>;
@@ -31,29 +31,29 @@ export enum BossState {
   CLOSED,
 }
 
-/** The fight of the whole server. */
+/** State of the boss fight, which all players of the server share. */
 export class WorldBossInfo {
   bossId = 1001;
   minHp = 100;
   maxHp = 100;
-  /** Whose figure the boss has. */
+  /** Hero whose figure the boss has. */
   heroId = 30001;
   winPlayerany: Killer | null = null;
   bulletChat: ChatLine[] = [];
   buffCount = 0;
-  /** From when on the player may attack again; 0 before his first attack. */
+  /** Time from which the player may attack again; 0 before his first attack. */
   reviveTime = 0;
   reviveCount = 0;
-  /** Damage rewards that he has. */
+  /** Ids of the claimed damage rewards. */
   damageRewardMap = new Set<number>();
 }
 
-/** What a player has done to the boss. */
+/** A player in the damage ranking. */
 export interface WorldBossRankAward {
   playerUid: number;
   name: string;
   headFrame: string;
-  /** From 1 on. */
+  /** Place in the ranking, from 1. */
   rank: number;
   damage: number;
   factionUid: number;
@@ -65,7 +65,7 @@ export interface WorldBossBattleTeam {
   playerUid: number;
   name: string;
   heroId: number;
-  /** From when on he may attack again. */
+  /** Time from which this player may attack again. */
   time: number;
   win: boolean;
   bossDamage: number;
@@ -85,7 +85,7 @@ export interface WorldBossBoxReward {
 interface HpBar {
   BarL: string;
   BarBgL: string;
-  /** Bars below the one that is shown. */
+  /** Number of full bars below the shown one. */
   hpNum: number;
   latticeHp: number;
   latticeHpMin: number;
@@ -93,14 +93,14 @@ interface HpBar {
 
 const BOSS_TREASURE = 2;
 const TREASURE_MAP = 0;
-const EVENT = 2;
-const DAYS_ON_LAND = 918004;
+const WORLD_BOSS_EVENT_ID = 2;
+const FIELD_BOSS_DAYS_SETTING = 918004;
 const SKILLS = [100040, 100050, 100060];
-const LAND_BUFF = 2002;
+const FIELD_BUFF = 2002;
 const bar = (index: number) => `ui://AcEvent/bar_${index}`;
 const NO_BAR: HpBar = { BarL: '', BarBgL: '', hpNum: 0, latticeHp: 0, latticeHpMin: 0 };
 
-/** The boss that all players of the server fight together. */
+/** Data about the boss that all players of the server fight together. */
 export class WorldBossData {
   private static _inst: WorldBossData | null = null;
 
@@ -113,28 +113,28 @@ export class WorldBossData {
 
   worldBossInfo: WorldBossInfo | null = null;
   readonly worldBossRankAwardMap = new Map<number, WorldBossRankAward>();
-  /** By damage. */
+  /** Ranking, sorted by damage. */
   worldBossRankAward: WorldBossRankAward[] = [];
   MyRankAwardData: WorldBossRankAward | null = null;
-  /** His place when the server was asked last. */
-  private toldPlace = 0;
+  /** The player's own place in the last ranking from the server. */
+  private serverRank = 0;
   readonly worldBossBattleInfo = new Map<number, WorldBossBattleTeam>();
-  /** The latest first. */
+  /** Opened boxes, the latest first. */
   worldBossBoxReward: WorldBossBoxReward[] = [];
   MyBoxReward: WorldBossBoxReward | null = null;
-  /** The box of the server's first day is taken. */
+  /** Not 0 if the player has claimed the box of the server's first day. */
   isRecvBox = 0;
   MyAutoResurre = true;
   MyAutoBuy = false;
 
-  // Seconds of an attack: the way to the boss, the blows, and the fall.
+  // Seconds of each phase of an attack: run to the boss, strike, fall.
   readonly Hero_Move_Time = numberSetting(Setting.BOSS_APPROACH);
   readonly Hero_Atk_Time = numberSetting(Setting.BOSS_BLOWS);
   readonly Hero_Death_Time = numberSetting(Setting.BOSS_FALL);
   readonly Hero_Total_Time = this.Hero_Move_Time + this.Hero_Atk_Time + this.Hero_Death_Time;
   readonly ResurrectionTime = numberSetting(Setting.BOSS_REVIVAL_PAUSE);
   readonly CostArr = splitList(TemplateReader.getGameConfig(Setting.BOSS_REVIVAL_PRICES));
-  /** What each bought buff adds: attributes, per 10000. */
+  /** Attributes that each purchased buff raises, in hundredths of a percent. */
   readonly BuffDaraMap = new Map<BossActivityID, [attribute: string, value: number][]>([
     [
       BossActivityID.WMAPBoss,
@@ -143,36 +143,38 @@ export class WorldBossData {
         return [String(attribute), Number(value)];
       }),
     ],
-    [BossActivityID.RMAPBoss, landBuff()],
+    [BossActivityID.RMAPBoss, fieldBuff()],
   ]);
 
   receiveLogin(): void {}
 
   clearData(): void {
     this.worldBossInfo = null;
-    this.forgetFight();
+    this.clearFight();
     this.MyBoxReward = null;
-    this.rest();
+    this.resetRevival();
   }
 
-  private forgetFight(): void {
+  private clearFight(): void {
     this.worldBossRankAwardMap.clear();
     this.worldBossRankAward = [];
     this.worldBossBattleInfo.clear();
     this.MyRankAwardData = null;
-    this.toldPlace = 0;
+    this.serverRank = 0;
   }
 
-  private rest(): void {
+  private resetRevival(): void {
     this.MyAutoBuy = false;
     this.MyAutoResurre = true;
   }
 
-  // Which boss, and how far the fight is
+  // The current boss, and the state of the fight
 
   get worldBossOpenId(): BossActivityID {
     for (const id of [BossActivityID.RMAPBoss, BossActivityID.WMAPBoss]) if (getDataByDefineID(id)) return id;
-    const isOnLand = TemplateReader.getGameConfig(DAYS_ON_LAND).includes(String(TimeUtil.getTimeDay2(CharData.time)));
+    const isOnLand = TemplateReader.getGameConfig(FIELD_BOSS_DAYS_SETTING).includes(
+      String(TimeUtil.getTimeDay2(CharData.time)),
+    );
     return isOnLand ? BossActivityID.RMAPBoss : BossActivityID.WMAPBoss;
   }
 
@@ -189,7 +191,7 @@ export class WorldBossData {
       const end = startTime + Number(temActivityDefine.param);
       if (!status) return { state: BossState.WAITS, time: startTime };
       if (CharData.time < end && !this.worldBossInfo?.winPlayerany) return { state: BossState.FIGHTS, time: end };
-      this.rest();
+      this.resetRevival();
       return { state: BossState.OVER, time: endTime };
     }
     const { march } = this;
@@ -201,15 +203,17 @@ export class WorldBossData {
     return { state: CharData.RMapStatus ? BossState.CLOSED : BossState.FIGHTS, time: 0 };
   }
 
-  /** On the day on which the server has opened, a box waits until the boss is near. */
+  /** On the day on which the server was opened, players can claim a box until shortly before the boss comes. */
   isFirstServerDayDay(): boolean {
-    const hour = Number(TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.openTime.split(' ')[2]);
+    const hour = Number(
+      TemplateReader.getTemplateById(TemplateReader.EVENT, WORLD_BOSS_EVENT_ID)?.openTime.split(' ')[2],
+    );
     const opened = CharData.OpenSeverTimeStamp;
     const end = TimeUtil.getTodayTimeStamp(hour, 0, 0) - numberSetting(Setting.BOSS_FIRST_BOX);
     return opened < end && TimeUtil.isSameDay(end, opened) && CharData.time < end;
   }
 
-  /** The uppermost bar of a boss who has several. */
+  /** Pictures and values of the top health bar. A boss may have several bars on top of one another. */
   getBossHpBar(percent: number, bars = this.bars): HpBar {
     if (!bars) return NO_BAR;
     const { hpNum, latticeHp, latticeHpMin } = topBar(percent, bars);
@@ -225,7 +229,7 @@ export class WorldBossData {
     return { BarL, BarBgL, hpNum, latticeHp, latticeHpMin };
   }
 
-  /** What the last blow brings. */
+  /** Rewards for the player who kills the boss. */
   get killRewards(): string {
     const table = this.worldBossOpenId === BossActivityID.RMAPBoss ? TemplateReader.HLBOSS : TemplateReader.BOSS;
     const row = TemplateReader.getTemplateById(table, this.worldBossInfo?.bossId);
@@ -239,16 +243,21 @@ export class WorldBossData {
     return (worldBossInfo && TemplateReader.getTemplateById(TemplateReader.BOSS, worldBossInfo.bossId)?.hpNum) || 0;
   }
 
-  // What the server tells
+  // Data from the server
 
   setWorldBossInfo(reply: Reply<'ProtoWorldBoss_WorldBossInitReq'>): void {
     const info = (this.worldBossInfo ??= new WorldBossInfo());
     const { bossId, minHp, maxHp, heroId } = new WorldBossInfo();
-    const told = reply.worldBossInfo;
+    const bossRecord = reply.worldBossInfo;
     Object.assign(
       info,
-      told
-        ? { bossId: told.bossId, minHp: num(told.surplusHp), maxHp: num(told.hpTotal), heroId: told.heroId }
+      bossRecord
+        ? {
+            bossId: bossRecord.bossId,
+            minHp: num(bossRecord.surplusHp),
+            maxHp: num(bossRecord.hpTotal),
+            heroId: bossRecord.heroId,
+          }
         : { bossId, minHp, maxHp, heroId },
     );
     info.winPlayerany = reply.winPlayer ?? null;
@@ -260,11 +269,11 @@ export class WorldBossData {
       info.damageRewardMap = new Set(splitList(reply.damageReward).map(Number));
     }
     const { state } = this.worldBossStatuInfo;
-    if (state >= BossState.OVER) this.rest();
+    if (state >= BossState.OVER) this.resetRevival();
     if (state === BossState.CLOSED) {
       info.damageRewardMap.clear();
       info.buffCount = info.reviveCount = info.reviveTime = 0;
-      this.forgetFight();
+      this.clearFight();
     }
     this.setBoxes(reply.randomReward);
   }
@@ -281,7 +290,7 @@ export class WorldBossData {
 
   setRankAward({ rankReward: rows }: Reply<'ProtoWorldBoss_WorldBossRankAwardReq'>): void {
     this.MyRankAwardData = null;
-    this.toldPlace = rows.find(({ playerUid }) => num(playerUid) === CharData.playerUid)?.rank ?? 0;
+    this.serverRank = rows.find(({ playerUid }) => num(playerUid) === CharData.playerUid)?.rank ?? 0;
     this.worldBossRankAwardMap.clear();
     for (const { playerUid, name, headFrame, damage, factionUid, actRewardStr } of rows)
       this.setRow({ playerUid: num(playerUid), name, headFrame, damage: num(damage), factionUid, actRewardStr });
@@ -289,10 +298,10 @@ export class WorldBossData {
   }
 
   private setRow(row: Omit<WorldBossRankAward, 'rank'>): void {
-    const known = this.worldBossRankAwardMap.get(row.playerUid);
-    const kept = known ? Object.assign(known, row) : { ...row, rank: 0 };
-    this.worldBossRankAwardMap.set(row.playerUid, kept);
-    if (row.playerUid === CharData.playerUid) this.MyRankAwardData = kept;
+    const existing = this.worldBossRankAwardMap.get(row.playerUid);
+    const entry = existing ? Object.assign(existing, row) : { ...row, rank: 0 };
+    this.worldBossRankAwardMap.set(row.playerUid, entry);
+    if (row.playerUid === CharData.playerUid) this.MyRankAwardData = entry;
   }
 
   RankAwardUpData(): void {
@@ -300,9 +309,10 @@ export class WorldBossData {
       (a, b) => b.damage - a.damage || a.playerUid - b.playerUid,
     );
     this.worldBossRankAward.forEach((row, i) => (row.rank = i + 1));
-    // Between him and the best stand others who are not known here.
+    // The client knows only the first places of the ranking. A player below them keeps at least the place that the
+    // server has sent.
     const own = this.MyRankAwardData;
-    if (own && own.rank > PLACES_TOLD) own.rank = Math.max(own.rank, this.toldPlace);
+    if (own && own.rank > PLACES_SENT) own.rank = Math.max(own.rank, this.serverRank);
   }
 
   setBossBattle(report: Report): void {
@@ -319,7 +329,7 @@ export class WorldBossData {
       headFrame,
       bossDamage: num(report.bossDamage),
     });
-    // Reports may overtake each other.
+    // Reports may arrive in the wrong order, so a higher value is out of date.
     if (info) info.minHp = Math.min(info.minHp, num(report.bossHp));
     if (info && playerUid === CharData.playerUid) info.reviveTime = time;
     this.setRow({ playerUid, name, headFrame, factionUid, actRewardStr, damage: num(report.totalDamage) });
@@ -345,7 +355,7 @@ export class WorldBossData {
     showRewards([...sums].map(([key, count]) => `${key}:${count}`));
   }
 
-  /** Somebody has opened his box; true when it was the player. */
+  /** Adds a box that a player has opened. Returns true if it is the player's own box. */
   setGetBossBoxReward(reply: Reply<'ProtoWorldBoss_WorldBossGetRandomRewardReq'>): boolean {
     const box = boxOf(reply);
     this.worldBossBoxReward = [box, ...this.worldBossBoxReward].sort((a, b) => b.time - a.time);
@@ -377,12 +387,12 @@ export class WorldBossData {
     return this.BossDamageTMArr.some(({ id, damage }) => !info.damageRewardMap.has(id) && damage <= own.damage);
   }
 
-  /** What the next revival costs. */
+  /** Price of the next revival. */
   getGoldCount(): number {
     return Number(nextPrice(this.CostArr, this.worldBossInfo?.reviveCount ?? 0));
   }
 
-  /** Without an id, of whichever boss. */
+  /** Without an id: whether any of the bosses needs a red dot. */
   isShowRedPoint(id?: BossActivityID): boolean {
     if (id === undefined)
       return this.isShowRedPoint(BossActivityID.WMAPBoss) || this.isShowRedPoint(BossActivityID.RMAPBoss);
@@ -394,8 +404,8 @@ export class WorldBossData {
   }
 }
 
-function landBuff(): [string, number][] {
-  const row = TemplateReader.getTemplateById(TemplateReader.HBUFF, LAND_BUFF);
+function fieldBuff(): [string, number][] {
+  const row = TemplateReader.getTemplateById(TemplateReader.HBUFF, FIELD_BUFF);
   return [...splitList(row?.prop), ...splitList(row?.props)].map((piece) => {
     const [attribute, value] = piece.split('_');
     return [attribute, Number(value)];

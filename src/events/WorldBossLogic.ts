@@ -19,7 +19,7 @@ import { Proto, type Reply } from '../proto/Proto';
 import { ChatLogic } from '../social/ChatLogic';
 import { SentLine } from '../social/Drafts';
 import { showRewards } from '../ui/widgets/showRewards';
-import { LINES, PLACES_TOLD } from './boss/bossRules';
+import { LINES, PLACES_SENT } from './boss/bossRules';
 import { WorldBossData } from './WorldBossData';
 
 const { API } = Proto;
@@ -33,12 +33,12 @@ export enum Revival {
   PAID,
 }
 
-/** Who reads what is said there. */
+/** Key of the player's unsent chat line at the world boss. */
 export const AT_WORLD_BOSS = 'world boss';
 
-/** Asks and hears of the boss of the whole server. */
+/** Requests and replies about the world boss. */
 export class WorldBossLogic {
-  // Seconds of writing that are left, and when that was reckoned.
+  // Seconds of chat credit that the player had left, and the time at which this was calculated.
   private static BChatTotalTime = NaN;
   private static BChatBeforeTime = 0;
 
@@ -51,7 +51,7 @@ export class WorldBossLogic {
     GameEventManager.offAllCaller(WorldBossLogic);
   }
 
-  /** As soon as the player may fight one of the bosses. */
+  /** Called at each login, and at each new level until the player may fight one of the bosses. */
   static sendGetInfo(): void {
     const isOpen = (id: FunctionManageIdx) => FunctionManage.inst.IsOpen(id);
     if (!isOpen(FunctionManageIdx.WORLD_BOSS) && !isOpen(FunctionManageIdx.RMAP_BOSS)) return;
@@ -91,14 +91,14 @@ export class WorldBossLogic {
     Requests.send(API.ProtoWorldBoss_WorldBossAttackReq, null, { once: true });
   }
 
-  /** Anybody's attack, the player's too. */
+  /** Handles the attacks of all players, including the player's own. */
   static recvBossBattle(report: Reply<'ProtoWorldBoss_WorldBossAttackReq'>): void {
     if (!num(report.playerUid)) return;
     WorldBossData.inst.setBossBattle(report);
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossAttackReq, report);
     if (num(report.playerUid) !== CharData.playerUid) return;
     GameEventManager.event(GameEventType.MY_WorldBossAttack);
-    if ((WorldBossData.inst.MyRankAwardData?.rank ?? 0) > PLACES_TOLD) WorldBossLogic.sendWorldBossRankAward();
+    if ((WorldBossData.inst.MyRankAwardData?.rank ?? 0) > PLACES_SENT) WorldBossLogic.sendWorldBossRankAward();
   }
 
   static sendWorldBossBugBuff(count: 1 | 5): void {
@@ -112,7 +112,7 @@ export class WorldBossLogic {
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossBugBuffReq, reply);
   }
 
-  /** Back to the fight. */
+  /** Revives the player's team, so that it can attack again. */
   static sendWorldBossRevivePlayer(type: Revival): boolean {
     return Requests.send(API.ProtoWorldBoss_WorldBossRevivePlayerReq, { type }, { once: true });
   }
@@ -123,7 +123,7 @@ export class WorldBossLogic {
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossRevivePlayerReq, reply);
   }
 
-  /** Every fall is paid for from now on, once the player has agreed. */
+  /** Asks whether every revival shall be paid with gold automatically. */
   static askAutoBuy(refused?: () => void): void {
     const data = WorldBossData.inst;
     const highest = Number(data.CostArr.at(-1));
@@ -149,17 +149,17 @@ export class WorldBossLogic {
     if (!num(reply.playerUid)) return;
     if (WorldBossData.inst.setGetBossBoxReward(reply)) {
       showRewards(reply.reward);
-      GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, tellOfAuction, tellOfAuction);
+      GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, announceAuction, announceAuction);
     }
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossGetRandomRewardReq, reply);
   }
 
-  /** The player looks at the boss, and hears of every attack. */
+  /** The player has opened the window of the boss. From now on the server sends him every attack. */
   static sendWorldBossGetInto(): void {
     Requests.send(API.ProtoWorldBoss_WorldBossGetIntoReq);
   }
 
-  /** One damage reward, or with -1 all that are reached. */
+  /** Claims one damage reward or, with -1, all that the player has reached. */
   static sendWorldBossGetReward(id: number): void {
     Requests.send(API.ProtoWorldBoss_WorldBossGetRewardReq, { id }, { once: id });
   }
@@ -169,17 +169,20 @@ export class WorldBossLogic {
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossGetRewardReq, reply);
   }
 
-  /** A few lines at once, and then one from time to time; false when it is too early. */
+  /**
+   * Sends a chat line. The player can send a few lines at once, then only one from time to time. Returns false if it is
+   * too early.
+   */
   static sendWorldBossSendBulletChat(content: string): boolean {
     const now = CharData.time;
     const most = numberSetting(LINES.most);
-    const left = Number.isNaN(WorldBossLogic.BChatTotalTime)
+    const credit = Number.isNaN(WorldBossLogic.BChatTotalTime)
       ? most
       : Math.min(most, WorldBossLogic.BChatTotalTime + now - WorldBossLogic.BChatBeforeTime);
     const cost = numberSetting(LINES.cost);
     WorldBossLogic.BChatBeforeTime = now;
-    WorldBossLogic.BChatTotalTime = left < cost ? left : left - cost;
-    if (left >= cost)
+    WorldBossLogic.BChatTotalTime = credit < cost ? credit : credit - cost;
+    if (credit >= cost)
       return Requests.send(
         API.ProtoWorldBoss_WorldBossSendBulletChatReq,
         { content },
@@ -199,10 +202,10 @@ export class WorldBossLogic {
   }
 }
 
-/** Some of what the boss has left is sold. */
-function tellOfAuction(): void {
+/** Informs the player about the auction, which sells some of the boss's treasures. */
+function announceAuction(): void {
   if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG)) return;
-  GameEventManager.offAllCaller(tellOfAuction);
+  GameEventManager.offAllCaller(announceAuction);
   if (!AuctionData.inst.IsAuctionOpen()) return;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,

@@ -19,7 +19,7 @@ type Row = RowOf<'Calendar'>;
 
 const levelOf = (row: Row) => FunctionManage.inst.getOpenLVEx(row.function ?? '');
 
-/** What the calendar says about one of its bars; the page and the pop-up show the same. */
+/** Describes one entry of the calendar, on the calendar page or in its pop-up. */
 export function showDetail(
   view: UiOf<'AcEvent/Com_calendar'> | UiOf<'AcEvent/win_function_tips'>,
   row: Row,
@@ -46,7 +46,7 @@ function timeText({ tStar, tEnd }: TimeAxisItemData): string {
   return [tStar, tEnd].map((time) => TimeUtil.getDateTimeStr(time, 'ymd').replace(/[.-]/g, '/')).join('——');
 }
 
-/** The way to the event, or to more experience for those who may not go there yet. */
+/** Opens the event. If the player's level is too low, shows where he can gain experience. */
 export function goToEvent(row: Row): void {
   const { PanelManage } = ManageBasis;
   PanelManage.hidePanel(PanelManageIdx.TIME_AXIS_INFO);

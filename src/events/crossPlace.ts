@@ -10,28 +10,28 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 export type PlaceRow = UiOf<'Rise/cross_place'>;
 
 const SCORE_TEXT = 105740;
-/** Pages of "c_style". */
+/** Pages of the controller "c_style". */
 export enum PlaceOf {
   SERVER,
   PLAYER,
   DUEL,
 }
-/** Pages of "c_data". */
+/** Pages of the controller "c_data". */
 export enum PlaceLook {
   ENTRY,
   NOBODY,
-  /** The player's own place, without a prize. */
-  BEYOND,
+  /** The player's own rank, which is too low for a reward. */
+  NO_REWARD,
   UNRANKED,
 }
 
-/** What has fallen below nothing arrives as a huge number. */
+/** A negative score arrives as a huge positive number. */
 export function scoreText(value: number | bigint): string {
   const score = num(BigInt.asIntN(64, BigInt(value)));
   return TemplateReader.getLanguageById2(SCORE_TEXT, ComFunConfig.frameValue2(Math.max(0, score)));
 }
 
-/** The place itself, and what it brings by the table of prizes. */
+/** Draws a rank with its rewards. `awards` is the type of its rows in the table of rewards. */
 export function drawPlace(row: PlaceRow, kind: PlaceOf, place: number, awards: number): void {
   row.setPage('c_style', kind);
   row.setPage('c_rank', medalPage(place));
@@ -41,7 +41,7 @@ export function drawPlace(row: PlaceRow, kind: PlaceOf, place: number, awards: n
   fillRewards(row.getChild('lst_rewards'), TemplateReader.getRankAward(awards, place));
 }
 
-/** Which server holds it. */
+/** Draws the server that holds the rank, and its score. */
 export function drawServer(row: PlaceRow, serverId: number, value: number | bigint): void {
   const { inst } = CrossServerLogic;
   row.setPage('c_data', PlaceLook.ENTRY);

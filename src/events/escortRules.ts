@@ -2,19 +2,19 @@ import { HOUR } from '../core/day';
 import { splitList } from '../core/splitList';
 import { together } from '../core/together';
 
-// What the server and the client reckon alike about escorts.
+// Rules of escorts, shared by client and server.
 
 export const BEST_CART = 5;
-/** A cart of nobody's, that everybody may raid. */
+/** Quality of the smugglers' cart. It belongs to no player, and all players can raid it. */
 export const SYSTEM_CART = 6;
 export const SYSTEM_STAGE = 1001;
 
-/** What a cart brings: each thing once, with its rate, rounded up. */
+/** Rewards of a cart: adds up equal items, multiplies them by `rate` and rounds up. */
 export function cargo(rewards: readonly string[], rate: number): string {
   return splitList(together(rewards))
     .map((piece) => {
       const [kind, id, count] = piece.split(':');
-      // 100 × 1.1 is a little more than 110.
+      // Removes rounding errors: 100 × 1.1 is a little more than 110.
       return `${kind}:${id}:${Math.ceil(Number((Number(count) * rate).toFixed(6)))}`;
     })
     .join(',');
@@ -25,7 +25,7 @@ export interface Hours {
   endTime: number;
 }
 
-/** The hours of "12-14,20-22" on the day that begins at that time. */
+/** Start and end times of hours such as "12-14,20-22", on the day that begins at `midnight`. */
 export function hoursOf(text: string, midnight: number): Hours[] {
   return splitList(text).map((span) => {
     const [from, to] = span.split('-').map(Number);
@@ -33,7 +33,10 @@ export function hoursOf(text: string, midnight: number): Hours[] {
   });
 }
 
-/** More carts at once bring more each; the last factor holds for all further ones. */
+/**
+ * Factor for the rewards of a cart. It grows with the number of carts on the road; the last factor applies to all
+ * further ones.
+ */
 export function rateOf(factors: string, carts: number): number {
   const list = splitList(factors).map(Number);
   return list[Math.min(carts, list.length - 1)] ?? 1;

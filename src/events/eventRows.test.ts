@@ -16,8 +16,11 @@ test.each([
   [0, true, evening, Notice.RUNS, /^for /],
   [HOUR, true, evening, Notice.ENDS, /^closes in /],
   [-HOUR, true, { ...evening, isEmpty: true }, Notice.ENDS, /^closes in /],
-] as const)('a war %i seconds from its beginning (next: %s)', (from, isNext, night, state, text) => {
-  const info = warInfo(row as EventRow, start + from, isNext, night);
-  expect(info.state).toBe(state);
-  expect(info.text).toMatch(text);
-});
+] as const)(
+  'text for a war %i seconds after its beginning (is it the next event: %s)',
+  (from, isNext, night, state, text) => {
+    const info = warInfo(row as EventRow, start + from, isNext, night);
+    expect(info.state).toBe(state);
+    expect(info.text).toMatch(text);
+  },
+);

@@ -20,7 +20,7 @@ import { TaxesLogic } from '../home/TaxesLogic';
 import { BossActivityID } from './boss/bossRules';
 import { EscortData } from './EscortData';
 import { GodHeroLogic } from './GodHeroLogic';
-import { nextCoffers } from './legendLines';
+import { nextBoxes } from './legendLines';
 import { KingMissionLogic } from './KingMissionLogic';
 import { NpcCounterattackLogic } from './NpcCounterattackLogic';
 import { EveDemonArmyData } from './EveDemonArmyData';
@@ -29,10 +29,10 @@ import { BossState, WorldBossData } from './WorldBossData';
 
 export type EventRow = RowOf<typeof TemplateReader.EVENT>;
 
-/** Pages of the hub are displayed with the row of their event. */
+/** What a page of the event dialog receives when it is shown: the row of its event. */
 export type EventRecord = ComPublicData | EventRow | null;
 
-/** How the list shows an event. */
+/** State of an event in the list. */
 export enum Notice {
   ANOTHER_DAY,
   TODAY,
@@ -50,32 +50,32 @@ interface EventInfo {
 
 interface Kind {
   hasNews(): boolean;
-  /** Listed only then. */
+  /** Whether the event is listed. Without this function it always is. */
   isHeld?(): boolean;
-  /** When it opens next: -1 while it runs or needs no time, 0 when that is not known. */
+  /** Time at which the event opens next: -1 if it is open now, 0 if the time is unknown. */
   opens?(row: EventRow, now: number): number;
   info?(row: EventRow, now: number, isNext: boolean): EventInfo;
 }
 
-/** An event that is always there, or goes on. */
-const RUNS = -1;
+/** Result of `opens` for an event that is open now. */
+const OPEN_NOW = -1;
 export const BOSSES: readonly number[] = [2, 7];
 
 const fill = (text: string, ...values: unknown[]) => TemplateReader.formate2(text, values);
 
 const leftUntil = (time: number, now: number) => ComFunConfig.frameTime(Math.max(0, time - now));
 
-/** An evening of a war: when it is fought, and when its results close. */
+/** Times of a war: the fight lasts from `start` to `end`, and the results are shown until `closes`. */
 interface Evening {
   start: number;
   end: number;
   closes: number;
-  /** Nobody is there to be fought. */
+  /** Whether there are no opponents, so that no fight takes place. */
   isEmpty: boolean;
 }
 
 function nextOfWar({ start, end, closes, isEmpty }: Evening, now: number): number {
-  if (isEmpty || (now >= start && now < end)) return RUNS;
+  if (isEmpty || (now >= start && now < end)) return OPEN_NOW;
   return now < start ? start : closes;
 }
 
@@ -96,44 +96,48 @@ function eveningOf({ inst }: typeof DynastyLogic | typeof FourServerWarLogic, cl
   return { start: inst.getStarTime(), end: inst.getEndTime(), closes, isEmpty };
 }
 
-/** The king war is announced as an activity of its own, within a season of another type. */
+/** The king war. While none is announced, `between` provides the time and the text. */
 function kingWar(type: ActivityDefineType, between: Required<Pick<Kind, 'opens' | 'info'>>): Kind {
-  const evening = () => {
+  const timesOf = () => {
     const activity = ActivityLogic.inst.getDataByDefineType(type);
     return activity && eveningOf(DynastyLogic, activity.endTime);
   };
   return {
     hasNews: () => DynastyLogic.isShowRedDot(),
     opens(row, now) {
-      const held = evening();
+      const held = timesOf();
       return held ? nextOfWar(held, now) : between.opens(row, now);
     },
     info(row, now, isNext) {
-      const held = evening();
+      const held = timesOf();
       return held ? warInfo(row, now, isNext, held) : between.info(row, now, isNext);
     },
   };
 }
 
-const waitsForAttack = () => NpcCounterattackLogic.inst.isBeforeThrone();
+const isBeforeThrone = () => NpcCounterattackLogic.inst.isBeforeThrone();
 const nextKingWar = () => DynastyLogic.inst.m_data.nNextStarTime;
 
 const fourServers = () => eveningOf(FourServerWarLogic, FourServerWarLogic.inst.getActEndTime());
 
-/** Events that have a page, by id. */
+/** All events with a page, by the id of their row. */
 export const eventKinds = new Map<number, Kind>([
   [2, bossKind(BossActivityID.WMAPBoss)],
   [
     6,
-    { hasNews: () => EscortData.inst.isShowRedDot(), opens: (_row, now) => recentHours(now).startTime, info: escort },
+    {
+      hasNews: () => EscortData.inst.isShowRedDot(),
+      opens: (_row, now) => recentHours(now).startTime,
+      info: escortInfo,
+    },
   ],
   [
     3,
     kingWar(ActivityDefineType.DYNASTY, {
-      opens: () => (waitsForAttack() ? RUNS : nextKingWar()),
+      opens: () => (isBeforeThrone() ? OPEN_NOW : nextKingWar()),
       info: (row, now) => ({
         state: Notice.BEGINS,
-        text: waitsForAttack()
+        text: isBeforeThrone()
           ? TemplateReader.getLanguageById(Text.AFTER_COUNTERATTACK)
           : fill(row.begin, leftUntil(nextKingWar(), now)),
       }),
@@ -142,7 +146,7 @@ export const eventKinds = new Map<number, Kind>([
   [
     8,
     kingWar(ActivityDefineType.CROSSSERVICE, {
-      opens: () => RUNS,
+      opens: () => OPEN_NOW,
       info: (row) => ({ state: Notice.ENDS, text: row.begin }),
     }),
   ],
@@ -157,12 +161,12 @@ export const eventKinds = new Map<number, Kind>([
   ],
   [7, bossKind(BossActivityID.RMAPBoss)],
   [12, { hasNews: () => KingMissionLogic.isShowRedDot() }],
-  [4, { hasNews: () => ActivityArrowLogic.isShowRedDot(), opens: () => RUNS, info: onItsDays }],
-  [5, { hasNews: () => false, opens: quizTime, info: quiz }],
-  [9, { hasNews: () => TaxesLogic.hasFreeLevy(), opens: () => RUNS, info: onItsDays }],
+  [4, { hasNews: () => ActivityArrowLogic.isShowRedDot(), opens: () => OPEN_NOW, info: infoOfDays }],
+  [5, { hasNews: () => false, opens: quizTime, info: quizInfo }],
+  [9, { hasNews: () => TaxesLogic.hasFreeLevy(), opens: () => OPEN_NOW, info: infoOfDays }],
   [10, { hasNews: () => EveDemonArmyData.inst.isShowRedPoint() }],
-  [11, { hasNews: () => !!weeklyHunt() && GodHeroLogic.getWeekRedPoint(), opens: hunt, info: huntInfo }],
-  [13, { hasNews: () => false, info: coffers }],
+  [11, { hasNews: () => !!weeklyHunt() && GodHeroLogic.getWeekRedPoint(), opens: huntTime, info: huntInfo }],
+  [13, { hasNews: () => false, info: boxesInfo }],
   [14, { hasNews: () => TimeAxisLogic.isShowRedDot() }],
   [
     16,
@@ -174,18 +178,18 @@ export const eventKinds = new Map<number, Kind>([
   ],
 ]);
 
-function onItsDays({ showTime }: EventRow): EventInfo {
+function infoOfDays({ showTime }: EventRow): EventInfo {
   return { state: Notice.ANOTHER_DAY, text: showTime };
 }
 
-/** At that time of each day, as the row says: "second minute hour …". */
+/** Time of the next quiz, which takes place every day. `openTime` is "second minute hour …". */
 function quizTime({ openTime }: EventRow, now: number): number {
   const [second, minute, hour] = openTime.split(' ');
   const today = TimeUtil.getTimeStamp(hour, minute, second);
   return today > now ? today : today + DAY;
 }
 
-function quiz(row: EventRow, now: number, isNext: boolean): EventInfo {
+function quizInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
   const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.QA);
   if (activity && ActivityQALogic.isAnswering)
     return { state: Notice.RUNS, text: fill(row.now, ComFunConfig.frameTime(activity.endTime - now)) };
@@ -198,9 +202,9 @@ function quiz(row: EventRow, now: number, isNext: boolean): EventInfo {
 
 const weeklyHunt = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
 
-function hunt(_row: EventRow, now: number): number {
+function huntTime(_row: EventRow, now: number): number {
   const activity = weeklyHunt();
-  if (!activity) return RUNS;
+  if (!activity) return OPEN_NOW;
   return now < activity.startTime ? activity.startTime : activity.endTime;
 }
 
@@ -218,17 +222,17 @@ function huntInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
     : { state: Notice.TODAY, text: fill(row.today, left(startTime)) };
 }
 
-function coffers(row: EventRow, now: number): EventInfo {
+function boxesInfo(row: EventRow, now: number): EventInfo {
   return GodHeroLogic.GodBox.length
     ? { state: Notice.RUNS, text: row.now }
-    : { state: Notice.NEXT, text: fill(row.wait, ComFunConfig.frameTime(nextCoffers(now) - now)) };
+    : { state: Notice.NEXT, text: fill(row.wait, ComFunConfig.frameTime(nextBoxes(now) - now)) };
 }
 
-/** "second minute hour … weekdays", Sunday being 1. */
+/** Days of the week in `openTime`, which is "second minute hour … weekdays" and counts from Sunday = 1. */
 const weekdaysOf = ({ openTime }: EventRow): number[] =>
   splitList(openTime.split(' ')[5]).map((weekday) => Number(weekday) - 1);
 
-/** The bosses take turns, each on days of its own. */
+/** Each of the two bosses comes on its own days of the week. */
 function bossKind(id: BossActivityID): Kind {
   const isFought = () => {
     const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
@@ -240,7 +244,7 @@ function bossKind(id: BossActivityID): Kind {
   };
   return {
     hasNews: () => WorldBossData.inst.isShowRedPoint(id),
-    opens: (row, now) => (isFought() ? RUNS : next(row, now)),
+    opens: (row, now) => (isFought() ? OPEN_NOW : next(row, now)),
     info(row, now, isNext) {
       if (isFought()) return { state: Notice.RUNS, text: row.now };
       const opens = next(row, now);
@@ -254,7 +258,7 @@ function bossKind(id: BossActivityID): Kind {
 
 const recentHours = (now: number) => EscortData.inst.getRecentDoubleHours(now);
 
-function escort(row: EventRow, now: number, isNext: boolean): EventInfo {
+function escortInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
   const { startTime, endTime } = EscortData.inst.getDoubleHours(now);
   if (startTime)
     return { state: Notice.RUNS, text: fill(row.now, ComFunConfig.frameTime(endTime - now)), isDouble: true };
@@ -273,14 +277,21 @@ const CONDITIONS: Record<string, (value: number) => boolean> = {
 };
 
 const IN_SEASON = 1;
-const OUTSIDE = 2;
+const OUTSIDE_SEASON = 2;
 
-/** Those that the player can take part in, in their order. Of two bosses only that of the day is listed. */
+/**
+ * Events that the player can take part in, in their order. If both bosses are open to him, only today's boss is listed.
+ */
 export function openEvents(): EventRow[] {
   const inSeason = CrossServerLogic.inst.isCrossService();
   const open = TemplateReader.getTemplateArray(TemplateReader.EVENT).filter(({ id, scope, openlv }) => {
     const kind = eventKinds.get(id);
-    if (!kind || kind.isHeld?.() === false || (scope === IN_SEASON && !inSeason) || (scope === OUTSIDE && inSeason))
+    if (
+      !kind ||
+      kind.isHeld?.() === false ||
+      (scope === IN_SEASON && !inSeason) ||
+      (scope === OUTSIDE_SEASON && inSeason)
+    )
       return false;
     return splitList(openlv).every((pair) => {
       const [key, value] = pair.split(':');
@@ -294,10 +305,10 @@ export function openEvents(): EventRow[] {
     .sort((a, b) => a.sort - b.sort);
 }
 
-/** -1 while it runs or needs no time, 0 when that is not known. */
+/** Time at which the event opens next: -1 if it is open now, 0 if the time is unknown. */
 export const getEventOpenTime = (row: EventRow, now: number): number => eventKinds.get(row.id)?.opens?.(row, now) ?? 0;
 
-/** The one that opens first; 0 when none does. */
+/** Id of the event that opens next; 0 if none does. */
 export function getEventMixOpenTime(rows: readonly EventRow[], now: number): number {
   let next = 0;
   let time = Infinity;

@@ -1,13 +1,16 @@
-/** Heroes of legend come by chapter of the server missions or by the week; boxes every day. */
+/**
+ * Kinds of targets on the field map: legendary heroes of the server missions, legendary heroes of the week, daily
+ * boxes.
+ */
 export enum Legends {
   MISSION = 1,
   WEEKLY = 2,
   BOXES = 3,
 }
 
-/** Of the table of prizes. */
+/** Types of ranking rewards for players. */
 export const LEGEND_PRIZES = { [Legends.MISSION]: 136, [Legends.WEEKLY]: 137 } as const;
-/** Of the servers that a season brings together, in the hunt of the week. */
+/** Type of ranking rewards for servers, in the weekly event of a season. */
 export const SERVER_PRIZES = 138;
 
 export const firstWave = (type: Legends): number => 100 * type + 1;
@@ -15,11 +18,11 @@ export const firstWave = (type: Legends): number => 100 * type + 1;
 interface Wave {
   id: number;
   type: number;
-  /** Seconds from the beginning. */
+  /** Seconds from the beginning of the event. */
   time: number;
 }
 
-/** The wave that has come last, and the one after it; rows of a type stand together, in their order. */
+/** The latest wave and the next one. `rows` of one type are sorted by time. */
 export function wavesAt<W extends Wave>(rows: readonly W[], type: number, passed: number): [last?: W, next?: W] {
   const own = rows.filter((row) => row.type === type);
   const next = own.findIndex(({ time }) => time > passed);
@@ -28,7 +31,7 @@ export function wavesAt<W extends Wave>(rows: readonly W[], type: number, passed
 
 interface Scored {
   score: number;
-  /** When it was reached. */
+  /** Time at which the score was reached. */
   ts: number;
 }
 

@@ -12,7 +12,7 @@ import { CharData } from '../player/CharData';
 import { type GodHero, GodHeroLogic, isFull, isOpened, openersOf, placeOf } from './GodHeroLogic';
 import { Legends } from './godHeroRules';
 
-// Lines about heroes of legend and coffers on the wide land, wherever they are told of.
+// Rows that show a legendary hero or a daily box. Several pages use them.
 
 export type LegendLine = UiOf<'ActivityOpen/legend_row'>;
 
@@ -32,13 +32,13 @@ const UNKNOWN = '???';
 const getDistance = (target: GodHero): string =>
   placeOf(target.godHeroCoordinateStr) ? ComFunConfig.frameValueKM(GodHeroLogic.farFromHome(target) ?? 0) : UNKNOWN;
 
-/** Its button closes what shows the line, and leads to the place. */
-export function leadTo(line: LegendLine, target: GodHero | undefined, close: () => void): void {
+/** The button of the row calls `close` and shows the target on the field map. */
+export function linkToMap(line: LegendLine, target: GodHero | undefined, close: () => void): void {
   const button = line.getChild('btn_jump');
-  button.offAll(leadTo);
+  button.offAll(linkToMap);
   const place = target && placeOf(target.godHeroCoordinateStr);
   if (!place) return;
-  button.onClick(leadTo, () => {
+  button.onClick(linkToMap, () => {
     close();
     goToHMap(...place);
   });
@@ -60,19 +60,19 @@ export function drawLegend(line: LegendLine, hero: GodHero, close: () => void): 
     getDistance(hero),
   );
   line.getChild('text_time').text = '';
-  leadTo(line, hero, close);
+  linkToMap(line, hero, close);
 }
 
-/** Somebody who is still to come: nothing but his name is known. */
+/** Shows a hero who has not appeared yet. Only his name is known. */
 export function drawExpected(line: LegendLine, element: string): void {
   const name = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element)?.name ?? '';
   line.setPage('c_state', LegendState.UNKNOWN);
   line.getChild('title').text = legendText(name, UNKNOWN, UNKNOWN);
   line.getChild('text_time').text = '';
-  leadTo(line, undefined, () => {});
+  linkToMap(line, undefined, () => {});
 }
 
-export function drawCoffer(line: LegendLine, box: GodHero, close: () => void): void {
+export function drawBox(line: LegendLine, box: GodHero, close: () => void): void {
   const { godHeroName, godHeroTime, receivePlayerUids: openers } = box;
   const came = Math.ceil(Number(godHeroTime) / 1000);
   const isThere = CharData.time >= came && TimeUtil.isSameDay(came, CharData.time);
@@ -85,33 +85,33 @@ export function drawCoffer(line: LegendLine, box: GodHero, close: () => void): v
     getDistance(box),
   );
   line.getChild('text_time').text = '';
-  leadTo(line, box, close);
+  linkToMap(line, box, close);
 }
 
-/** The hero who leads the wave that an element belongs to. */
+/** The hero whose figure an element of the field map has. */
 export function leaderOf(element: number | string | undefined) {
   const leader = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, element ?? 0)?.leader;
   return leader ? TemplateReader.getTemplateById(TemplateReader.HERO, leader) : undefined;
 }
 
-/** Until the next wave of the week or its end; nothing once the hunt is over. */
-export function untilNextLegends(): string | null {
+/** Countdown to the next weekly wave or to the end of the event; null after the end. */
+export function legendCountdown(): string | null {
   const [time, text] = GodHeroLogic.getNxtTime(Legends.WEEKLY, 0).split(':').map(Number);
   const left = time - CharData.time;
   return left < 0 ? null : TemplateReader.getLanguageById2(text as TextId, ComFunConfig.frameTime(left));
 }
 
-/** When the coffers come next, in server seconds. */
-export function nextCoffers(now = CharData.time): number {
+/** Time at which the next daily boxes appear, in server seconds. */
+export function nextBoxes(now = CharData.time): number {
   const [first] = TemplateReader.getTemplateByTextField(TemplateReader.GODHERO, 'type', Legends.BOXES);
   const today = TimeUtil.getMidNightTime(now) + (first?.time ?? USUAL_HOUR);
   return today > now ? today : today + DAY;
 }
 
-/** Until they are gone at midnight, or come. */
-export function untilCoffers(): string {
+/** Countdown to midnight, when today's boxes disappear, or to the next boxes. */
+export function boxCountdown(): string {
   const isThere = GodHeroLogic.GodBox.length > 0;
-  const time = isThere ? TimeUtil.getMidNightTime(CharData.time, 1) : nextCoffers();
+  const time = isThere ? TimeUtil.getMidNightTime(CharData.time, 1) : nextBoxes();
   return TemplateReader.getLanguageById2(
     isThere ? Text.LEGENDS_END_IN : BOXES_COME_TEXT,
     ComFunConfig.frameTime(time - CharData.time),

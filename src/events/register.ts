@@ -125,7 +125,7 @@ const panels = addPanels(
     resName: ['Common', 'Head', 'Rise', 'Activity', 'ActivityOpen'],
     parentID: PANELLAYER,
     functionID: FunctionManageIdx.SERVER_MISSION,
-    // Without a tab it opens where something is to be done.
+    // -1 means the first page with something to claim.
     record: () => Object.assign(new ComPublicData(), { tab: -1 }),
   },
   {
@@ -139,11 +139,11 @@ const panels = addPanels(
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
   interface MessageData {
-    /** How a better cart was looked for; the answer follows. */
+    /** Kind of the refresh: 0 looked for a better cart, 1 took the best one. The reply is passed after it. */
     ProtoEscort_EscortRefreshEscortQualityReq: number;
   }
   interface EventData {
-    /** The page to which the window of the server missions turns, from 1 on. */
+    /** Page that the window of the server missions opens, from 1. */
     [GameEventType.SERVER_MISSION_UPDATE_CHAPTER]: [page: number];
   }
   interface PanelTypes extends TypesOf<typeof panels> {}

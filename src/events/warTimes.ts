@@ -4,7 +4,7 @@ import { Text } from '../core/texts';
 
 const CLOSES_IN_TEXT = 601393;
 
-/** What comes next of a war: its beginning, its end, or the end of its results. */
+/** Countdown to the next change of a war: its beginning, its end, or the time at which its results close. */
 export function countDown(now: number, start: number, end: number, closes: number): string {
   const [text, time] =
     now < start

@@ -3,7 +3,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 
-/** Where kills are rewarded, as the server numbers it. */
+/** Kinds of daily rewards for kills. The server uses the same numbers. */
 export enum KillKind {
   CITY_WAR = 1,
   FIELD_MAP = 2,

@@ -6,14 +6,14 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { type GodHero, GodHeroLogic } from '../../events/GodHeroLogic';
 import { Legends } from '../../events/godHeroRules';
 import {
-  drawCoffer,
+  drawBox,
   drawLegend,
   leaderOf,
-  leadTo,
+  linkToMap,
   type LegendLine,
   LegendState,
-  untilCoffers,
-  untilNextLegends,
+  boxCountdown,
+  legendCountdown,
 } from '../../events/legendLines';
 
 const UNKNOWN_TEXT = 1106052;
@@ -55,7 +55,7 @@ export class NoticeLegends {
     line.setPage('c_state', LegendState.UNKNOWN);
     line.getChild('title').text = TemplateReader.getLanguageById(UNKNOWN_TEXT);
     line.getChild('text_time').text = TemplateReader.getLanguageById(NOWHERE_TEXT);
-    leadTo(line, undefined, this.close);
+    linkToMap(line, undefined, this.close);
   }
 
   showHero(isShown: boolean): void {
@@ -86,18 +86,18 @@ export class NoticeLegends {
   }
 
   private onRenderBox(line: LegendLine, box: GodHero): void {
-    drawCoffer(line, box, this.close);
+    drawBox(line, box, this.close);
   }
 
   /** Until the next wave or the end; false once the week's hunt is over. */
   countHeroes(): boolean {
-    const text = untilNextLegends();
+    const text = legendCountdown();
     if (text === null) return false;
     this.view.getChild('text_time3').text = text;
     return true;
   }
 
   countBoxes(): string {
-    return untilCoffers();
+    return boxCountdown();
   }
 }

@@ -18,42 +18,42 @@ import { WorldBossHero } from './WorldBossHero';
 const PLACES = 9;
 const IN_ROW = 3;
 const NOBODY = -1;
-/** Seconds between two blows; each shows its share of the damage. */
-const BLOW = 0.8;
-const SHARES = 3;
-const SIZE = 1.5;
-const APPEARS = 600;
-/** He lies there for a moment before he is gone. */
-const FALLS = 800;
-const FADES = 800;
+/** Seconds between two blows. Each blow shows a part of the damage. */
+const SECONDS_BETWEEN_BLOWS = 0.8;
+const BLOWS_PER_ATTACK = 3;
+const BOSS_SCALE = 1.5;
+const FADE_IN_MS = 600;
+/** Milliseconds for which the dead boss lies on the ground before he fades out. */
+const LIE_MS = 800;
+const FADE_OUT_MS = 800;
 
-/** The boss, and all who run at him. */
+/** Animation of the boss and of all heroes who attack him. */
 export class BossBattle {
-  /** Others are not drawn. */
-  isAlone = false;
+  /** Whether the heroes of other players are hidden. */
+  hidesOthers = false;
   private readonly boss = new Skeleton();
   private bossHero = 0;
   private isFalling = false;
-  /** Somebody strikes at him now. */
+  /** Whether a hero is striking the boss at this moment. */
   private isStruck = false;
   private readonly running = new Map<number, WorldBossHero>();
-  private readonly spare: WorldBossHero[] = [];
+  private readonly unusedHeroes: WorldBossHero[] = [];
   private readonly counts = new Array<number>(PLACES).fill(0);
   private ownPlace = NOBODY;
 
   constructor(
     private readonly view: UiOf<'AcEvent/BOSS.com_battle'>,
-    /** The player's own attack is over, and he lies there. */
-    private readonly fallen: () => void,
+    /** Called when the player's own attack is over and his hero lies on the ground. */
+    private readonly onOwnDefeat: () => void,
   ) {
-    this.boss.scale.set(-SIZE, SIZE);
+    this.boss.scale.set(-BOSS_SCALE, BOSS_SCALE);
     this.boss.visible = false;
     view.node.addChild(this.boss);
-    this.boss.events.on('stopped', this, this.move);
+    this.boss.events.on('stopped', this, this.playNextMovement);
   }
 
-  /** He ends each movement before he begins another one. */
-  private move(): void {
+  /** Called when a movement of the boss has ended. Starts the next one. */
+  private playNextMovement(): void {
     if (!this.isFalling) this.boss.play(this.isStruck ? 'attack' : 'stand');
   }
 
@@ -71,9 +71,9 @@ export class BossBattle {
     if (shown === this.boss.visible || this.isFalling) return;
     this.boss.visible = shown;
     if (!shown) return;
-    this.move();
+    this.playNextMovement();
     this.boss.alpha = 0;
-    Tween.to(this.boss, { alpha: 1 }, APPEARS);
+    Tween.to(this.boss, { alpha: 1 }, FADE_IN_MS);
   }
 
   private fall(): void {
@@ -84,14 +84,14 @@ export class BossBattle {
       this.isFalling = this.boss.visible = false;
       ShakeCamera.ins.init(this.view);
     });
-    Tween.to(this.boss, { alpha: 0 }, FADES, undefined, end, FALLS);
+    Tween.to(this.boss, { alpha: 0 }, FADE_OUT_MS, undefined, end, LIE_MS);
   }
 
-  private point(name: string): { x: number; y: number } {
+  private marker(name: string): { x: number; y: number } {
     return (this.view as UiComponent).findChild(name)!;
   }
 
-  /** Somebody attacks. With too many others he is only counted. */
+  /** Adds a player's attack. When too many heroes are on the screen, those of other players are left out. */
   add(attack: WorldBossBattleTeam): void {
     const { playerUid, win } = attack;
     if (!this.isBossThere) return;
@@ -99,9 +99,9 @@ export class BossBattle {
     if (!isOwn && !win && this.running.size >= numberSetting(Setting.BOSS_ATTACKERS)) return;
     const free = this.counts.map((count, place) => (place === this.ownPlace ? Infinity : count));
     const place = free.indexOf(Math.min(...free));
-    const known = this.running.get(playerUid);
-    if (known) this.counts[known.PosIdx]--;
-    const hero = known ?? this.spare.pop() ?? new WorldBossHero();
+    const existing = this.running.get(playerUid);
+    if (existing) this.counts[existing.PosIdx]--;
+    const hero = existing ?? this.unusedHeroes.pop() ?? new WorldBossHero();
     hero.setData(attack);
     hero.PosIdx = place;
     hero.sortingOrder = place + 1;
@@ -112,7 +112,7 @@ export class BossBattle {
     this.view.addChild(hero);
   }
 
-  /** Every frame. */
+  /** Called in every frame. */
   update(now: number): void {
     const { worldBossBattleInfo, ResurrectionTime, Hero_Move_Time, Hero_Atk_Time, Hero_Total_Time } =
       WorldBossData.inst;
@@ -125,13 +125,13 @@ export class BossBattle {
       const passed = attack ? now - (attack.time - ResurrectionTime) : Infinity;
       if (!attack || passed > Hero_Total_Time) {
         this.release(uid, hero);
-        // No frame may have come while he struck.
+        // If no frame was drawn during the blows, the boss has not fallen yet.
         if (attack?.win) this.fall();
-        else if (isOwn && attack) this.fallen();
+        else if (isOwn && attack) this.onOwnDefeat();
         continue;
       }
-      hero.visible = this.isBossThere && (isOwn || !this.isAlone);
-      const [from, to] = [0, 1].map((end) => this.point(`point_${hero.PosIdx}_${end}`));
+      hero.visible = this.isBossThere && (isOwn || !this.hidesOthers);
+      const [from, to] = [0, 1].map((end) => this.marker(`point_${hero.PosIdx}_${end}`));
       const share = Math.max(0, Math.min(1, passed / Hero_Move_Time));
       const place = { x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share };
       hero.setXY(place.x, place.y);
@@ -146,13 +146,13 @@ export class BossBattle {
   }
 
   private blow({ playerUid, bossDamage, win }: WorldBossBattleTeam, hero: WorldBossHero, passed: number): void {
-    if (passed < BLOW * (hero.atkNum + 1)) return;
-    hero.atkNum = Math.floor(passed / BLOW);
+    if (passed < SECONDS_BETWEEN_BLOWS * (hero.atkNum + 1)) return;
+    hero.atkNum = Math.floor(passed / SECONDS_BETWEEN_BLOWS);
     if (win) this.fall();
     if (!hero.visible) return;
-    const { x, y } = this.point(`point_damage_${Math.floor(hero.PosIdx / IN_ROW)}`);
+    const { x, y } = this.marker(`point_damage_${Math.floor(hero.PosIdx / IN_ROW)}`);
     const kind = playerUid === CharData.playerUid ? BattleText.TEXT_NUM_BLOOD : BattleText.TEXT_NUM_FIRE;
-    BattleTextPlay.addTxt(this.view.node, kind, -Math.ceil(bossDamage / SHARES), 1, x, y, 0, false);
+    BattleTextPlay.addTxt(this.view.node, kind, -Math.ceil(bossDamage / BLOWS_PER_ATTACK), 1, x, y, 0, false);
   }
 
   private release(uid: number, hero: WorldBossHero): void {
@@ -160,7 +160,7 @@ export class BossBattle {
     if (uid === CharData.playerUid) this.ownPlace = NOBODY;
     this.running.delete(uid);
     hero.removeFromParent();
-    this.spare.push(hero);
+    this.unusedHeroes.push(hero);
   }
 
   clear(): void {

@@ -7,11 +7,11 @@ import { BOSS_KEY } from '../../fieldmap/rules';
 import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 import { BossState, WorldBossData } from '../WorldBossData';
-import { listen } from './bossNews';
+import { onBossChange } from './bossNews';
 
 const HELP_TEXT = 9900043;
 
-/** The beast of the wide land among the events of the server. */
+/** Page of the event dialog: the boss on the field map. */
 export class EveRmapBoss extends EventPage<'AcEvent/Com_zcboss'> {
   constructor() {
     super('AcEvent/Com_zcboss');
@@ -24,7 +24,7 @@ export class EveRmapBoss extends EventPage<'AcEvent/Com_zcboss'> {
 
   override onDisplay(record?: EventRecord): boolean {
     super.onDisplay(record);
-    listen(this, this.update);
+    onBossChange(this, this.update);
     return true;
   }
 

@@ -8,9 +8,9 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 import { BossState, WorldBossData } from '../WorldBossData';
-import { listen } from './bossNews';
+import { onBossChange } from './bossNews';
 
-/** The boss of the whole server among its events. */
+/** Page of the event dialog: the world boss. */
 export class EveWorldBoss extends EventPage<'AcEvent/Com_boss'> {
   private rewards: string[] = [];
 
@@ -23,7 +23,7 @@ export class EveWorldBoss extends EventPage<'AcEvent/Com_boss'> {
 
   override onDisplay(record?: EventRecord): boolean {
     super.onDisplay(record);
-    listen(this, this.update);
+    onBossChange(this, this.update);
     return true;
   }
 

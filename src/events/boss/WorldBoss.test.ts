@@ -30,7 +30,7 @@ beforeAll(async () => {
   ManageBasis.GameSocket = line as never;
 });
 
-const told = (isOver: boolean) =>
+const receiveBoss = (isOver: boolean) =>
   WorldBossLogic.recvWorldBossInit({
     ...decode('ProtoWorldBoss.WorldBossInitResp', new Uint8Array()),
     worldBossInfo: { bossId: 1002, hpTotal: 100n, surplusHp: isOver ? 0n : 50n, heroId: 91002 },
@@ -40,9 +40,9 @@ const told = (isOver: boolean) =>
   });
 
 it.each([
-  ['seen', true],
-  ['not seen, since the line was down', false],
-])('after the last blow of somebody else, %s, the boss is gone and the box is there', (_name, isSeen) => {
+  ['seen on the screen', true],
+  ['missed while disconnected', false],
+])('when another player has killed the boss (%s), the boss disappears and the box appears', (_name, isSeen) => {
   const define = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, WorldBossData.WMAPBoss);
   const now = CharData.time;
   activities.set(1, {
@@ -54,7 +54,7 @@ it.each([
   } as never);
   const data = WorldBossData.inst;
   data.clearData();
-  told(false);
+  receiveBoss(false);
   openPanel(PanelManageIdx.WORLD_BOSS);
   world.advance(500);
   const view = viewOf(PanelManageIdx.WORLD_BOSS);
@@ -69,9 +69,9 @@ it.each([
         win: true,
       }),
     );
-  told(true);
+  receiveBoss(true);
   world.advance(500);
-  expect(pageOf(view, 'c_dead'), 'he falls when he has been struck').toBe(isSeen ? 1 : 0);
+  expect(pageOf(view, 'c_dead'), 'the boss falls only after the blow was shown').toBe(isSeen ? 1 : 0);
   const clock = vi.spyOn(CharData, 'time', 'get');
   for (let second = 1; second <= 12; second++) {
     clock.mockReturnValue(now + second);
@@ -82,9 +82,9 @@ it.each([
   clock.mockRestore();
 });
 
-it('whoever is to be revived by itself is revived after every fall, however seldom the page has its turn', () => {
+it('automatic revival works after every defeat, even if the browser updates the page only once a minute', () => {
   const data = WorldBossData.inst;
-  told(false);
+  receiveBoss(false);
   openPanel(PanelManageIdx.WORLD_BOSS);
   world.advance(500);
   data.MyAutoResurre = true;
@@ -100,15 +100,15 @@ it('whoever is to be revived by itself is revived after every fall, however seld
   clock.mockRestore();
 });
 
-it('whoever wants to be revived for gold at every fall reads how far the price rises', () => {
+it('before paid automatic revival is switched on, the player sees the current and the highest price', () => {
   WorldBossLogic.askAutoBuy();
   const [{ data }] = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_MESSAGEBOX)!.BoxShowMap.values();
   expect(data.content).toMatch(/\b5 gold.*\b50 gold/);
 });
 
-it('a line that has not arrived comes back also to whoever is about to write the next one', () => {
+it('a chat line that was not delivered returns to the input field, even if the field has the focus', () => {
   const { platform } = world;
-  told(false);
+  receiveBoss(false);
   openPanel(PanelManageIdx.WORLD_BOSS);
   world.advance(500);
   const input = childAt<UiInput>(viewOf(PanelManageIdx.WORLD_BOSS), 'text_input');

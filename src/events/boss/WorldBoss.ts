@@ -44,28 +44,36 @@ const GOT_AWAY_TEXT = 912026;
 const BUFF_TEXT = 912046;
 const LINE_PAUSE = 912019;
 const LINES_IN_FLIGHT = 912020;
-const EVENT = 2;
+const WORLD_BOSS_EVENT_ID = 2;
 const FIRST_DAY = 3;
-/** Requests for a revival after each fall. */
+/** Pages of the box. */
+enum BoxLook {
+  CLAIMABLE = 1,
+  CLAIMED,
+}
+/** Limit of requests for a revival after each defeat. */
 const MOST_REQUESTS = 5;
-const CONFIRMED = 200;
-/** Longer frames are those of a hidden page. */
-const SLOW = { after: 500, lasts: 5000, frame: 25, longest: 500 };
+const CLOSE_DELAY_MS = 200;
+/**
+ * Test of the device's speed, in milliseconds: it starts `after` opening, `lasts` some time, and finds the device slow
+ * if the mean frame takes at least `frame`. Frames over `longest` are ignored, since the page was hidden.
+ */
+const FRAME_TEST = { after: 500, lasts: 5000, frame: 25, longest: 500 };
 
-/** The fight against the boss: all who strike at him, what each has done, and what comes of it. */
+/** Dialog of the boss fight, with the attacks of all players, the ranking, the rewards and the chat. */
 export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private readonly battle: BossBattle;
   private readonly lines: CommonBulletScreen;
-  /** Requests for the revival that is due then. */
-  private asked = { reviveTime: 0, times: 0 };
-  private nextLine = 0;
-  private lineShown = 0;
+  /** Number of requests that were sent for the revival at `reviveTime`. */
+  private revivalRequests = { reviveTime: 0, times: 0 };
+  private nextLineIndex = 0;
+  private lastLineTime = 0;
   private isMeasured = false;
 
   constructor() {
     super('AcEvent/BOSS');
     const { view } = this;
-    this.battle = new BossBattle(view.getChild('com_battle'), () => this.fallen());
+    this.battle = new BossBattle(view.getChild('com_battle'), () => this.onOwnDefeat());
     this.lines = CommonBulletScreen.setData(LANES, view);
     view.getChild('lst_paiming').setRenderer(this, this.drawRow);
     view.getChild('lst_paiming').setVirtual();
@@ -89,8 +97,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     if (!this.boss.worldBossInfo) return false;
-    this.askAll();
-    this.nextLine = this.lineShown = 0;
+    this.requestAll();
+    this.nextLineIndex = this.lastLineTime = 0;
     this.lines.resetBulletNum(0);
     this.UpData();
     for (const attack of this.boss.worldBossBattleInfo.values()) this.battle.add(attack);
@@ -101,41 +109,41 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossAttackReq, this, this.attacked);
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossRankAwardReq, this, this.RankUpData);
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossGetRewardReq, this, this.RankUpData);
-    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossSendBulletChatReq, this, this.hear);
+    GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossSendBulletChatReq, this, this.showLine);
     GameEventManager.on(GameEventType.CHAT_DRAFT_UPDATE, this, this.showDraft);
     ChatLogic.drafts.takeUp(AT_WORLD_BOSS);
     this.showDraft();
-    if (!this.isMeasured) timer.once(SLOW.after, this, this.measure);
-    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.uncovered);
+    if (!this.isMeasured) timer.once(FRAME_TEST.after, this, this.measureFrames);
+    GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.onPanelClosed);
     timer.callLater(this, this.showDead);
     return true;
   }
 
-  /** What lay over the fight is gone. */
-  private uncovered({ isFullScreen }: ComponentBasis): void {
+  /** A panel has closed that may have covered the fight. */
+  private onPanelClosed({ isFullScreen }: ComponentBasis): void {
     if (isFullScreen) timer.callLater(this, this.showDead);
   }
 
   override socketReconnect(): void {
-    this.askAll();
+    this.requestAll();
   }
 
-  private askAll(): void {
+  private requestAll(): void {
     WorldBossLogic.sendWorldBossGetInto();
     WorldBossLogic.sendWorldBossInit();
     WorldBossLogic.sendWorldBossRankAward();
   }
 
-  /** On a slow device the others are left out. */
-  private measure(): void {
+  /** Measures the speed of the device. On a slow one, the heroes of other players are hidden. */
+  private measureFrames(): void {
     this.isMeasured = true;
     const times: number[] = [];
-    const note = () => stage.lastFrameMs < SLOW.longest && times.push(stage.lastFrameMs);
+    const note = () => stage.lastFrameMs < FRAME_TEST.longest && times.push(stage.lastFrameMs);
     timer.frameLoop(1, this, note);
-    timer.once(SLOW.lasts, this, () => {
+    timer.once(FRAME_TEST.lasts, this, () => {
       timer.clear(this, note);
       const mean = times.reduce((sum, time) => sum + time, 0) / Math.max(1, times.length);
-      if (mean >= SLOW.frame) this.view.getChild('btn_check').selected = true;
+      if (mean >= FRAME_TEST.frame) this.view.getChild('btn_check').selected = true;
     });
   }
 
@@ -152,7 +160,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   }
 
   private everyFrame(): void {
-    this.battle.isAlone = this.view.getChild('btn_check').selected;
+    this.battle.hidesOthers = this.view.getChild('btn_check').selected;
     this.battle.update(CharData.time);
   }
 
@@ -171,7 +179,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     bar.getChild('text_hp').text = isWaiting ? '' : `${Math.floor(minHp)}/${Math.floor(maxHp)}`;
   }
 
-  // What the time brings
+  // Regular updates
 
   private TimeUp(): void {
     const { boss: data, view } = this;
@@ -182,7 +190,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
       return;
     }
     const killer = data.worldBossInfo?.winPlayerany;
-    // The last blow lets him fall, unless nobody here has seen it.
+    // If this client has received the killing blow, the animation of that blow removes the boss. Otherwise he is hidden
+    // here.
     if (state !== BossState.OVER || !killer || !data.worldBossBattleInfo.get(num(killer.playerUid))?.win)
       this.battle.showBoss(state === BossState.FIGHTS);
     view.setPage('c_status', isFirstDay ? FIRST_DAY : state);
@@ -214,42 +223,45 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   }
 
   private showFirstDay(): void {
-    const [second, minute, hour] = TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)!.openTime.split(' ');
+    const [second, minute, hour] = TemplateReader.getTemplateById(
+      TemplateReader.EVENT,
+      WORLD_BOSS_EVENT_ID,
+    )!.openTime.split(' ');
     const left = TimeUtil.getTimeStamp(hour, minute, second) - CharData.getCurServerTime();
     this.view.setPage('c_time', 0);
     this.view.getChild('text_comeTime').text = ComFunConfig.frameTime(left);
-    this.showBox(this.boss.isRecvBox ? 2 : 1);
+    this.showBox(this.boss.isRecvBox ? BoxLook.CLAIMED : BoxLook.CLAIMABLE);
   }
 
   private showEnd(): void {
     const { view, boss: data } = this;
     const killer = data.worldBossInfo?.winPlayerany;
     view.getChild('com_box').visible = !!killer;
-    if (killer) this.showBox(data.MyBoxReward ? 2 : 1);
+    if (killer) this.showBox(data.MyBoxReward ? BoxLook.CLAIMED : BoxLook.CLAIMABLE);
     view.getChild('text_killer').text = killer
       ? TemplateReader.getLanguageById2(KILLED_BY_TEXT, killer.name)
       : TemplateReader.getLanguageById(GOT_AWAY_TEXT);
     view.getChild('btn_auction').setPage('c_anishow', AuctionData.inst.IsAuctionOpen() ? 1 : 0);
-    const said = data.worldBossInfo?.bulletChat[this.nextLine];
+    const said = data.worldBossInfo?.bulletChat[this.nextLineIndex];
     const isQuiet = this.lines.bulletNum <= numberSetting(LINES_IN_FLIGHT);
-    if (!said || this.battle.isBossThere || !isQuiet || CharData.time <= this.lineShown + numberSetting(LINE_PAUSE))
+    if (!said || this.battle.isBossThere || !isQuiet || CharData.time <= this.lastLineTime + numberSetting(LINE_PAUSE))
       return;
-    this.hear(said);
-    this.nextLine++;
-    this.lineShown = CharData.time;
+    this.showLine(said);
+    this.nextLineIndex++;
+    this.lastLineTime = CharData.time;
   }
 
-  private showBox(page: 1 | 2): void {
+  private showBox(look: BoxLook): void {
     const box = this.view.getChild('com_box');
-    box.setPage('cState', page);
+    box.setPage('cState', look);
     for (const name of ['box', 'bg'] as const) {
       const sign = box.getTransition(name);
-      if (page === 1 && !sign.playing) sign.play(undefined, -1);
-      if (page === 2) sign.stop();
+      if (look === BoxLook.CLAIMABLE && !sign.playing) sign.play(undefined, -1);
+      if (look === BoxLook.CLAIMED) sign.stop();
     }
   }
 
-  // The player's own fight
+  // The player's own attacks
 
   private openTeam(saved: Callback | null): void {
     openPanel(P.HERO_TEAM_WND, {
@@ -263,11 +275,13 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private Attack(): void {
     if (HeroTeamLogic.getHeroTeam(TYPE).some((hero) => hero > 0)) WorldBossLogic.sendWorldBossAttack();
     else
-      this.openTeam(Callback.of(null, () => timer.once(CONFIRMED, WorldBossLogic, WorldBossLogic.sendWorldBossAttack)));
+      this.openTeam(
+        Callback.of(null, () => timer.once(CLOSE_DELAY_MS, WorldBossLogic, WorldBossLogic.sendWorldBossAttack)),
+      );
   }
 
-  /** Seconds that he still has to wait, and whether his attack has been shown. */
-  private get wait(): { left: number; isShown: boolean } {
+  /** Seconds until the player may attack again, and whether his last attack has been shown. */
+  private get waitingTime(): { left: number; isShown: boolean } {
     const { worldBossInfo, ResurrectionTime, Hero_Total_Time } = this.boss;
     const left = (worldBossInfo?.reviveTime ?? 0) - CharData.time;
     return { left, isShown: Math.ceil(left) <= ResurrectionTime - Hero_Total_Time };
@@ -278,17 +292,17 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   }
 
   private showDead(): void {
-    if (this.visible && this.isInFight && this.wait.isShown) openPanel(P.WORLD_BOSS_DEAD);
+    if (this.visible && this.isInFight && this.waitingTime.isShown) openPanel(P.WORLD_BOSS_DEAD);
   }
 
-  private fallen(): void {
+  private onOwnDefeat(): void {
     if (!this.boss.MyAutoBuy && this.visible) openPanel(P.WORLD_BOSS_DEAD);
   }
 
-  /** Goes on by itself when the player wants it so. */
+  /** Revives the player's team automatically if he has chosen this. */
   private StatusUp(): void {
     if (!this.isInFight) return;
-    const { left, isShown } = this.wait;
+    const { left, isShown } = this.waitingTime;
     if (this.boss.MyAutoBuy) {
       if (!isShown) return;
       if (left > 0 && CharData.gold < this.boss.getGoldCount()) this.askForGold();
@@ -298,9 +312,9 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
 
   private revive(type: Revival): void {
     const { reviveTime } = this.boss.worldBossInfo!;
-    if (this.asked.reviveTime !== reviveTime) this.asked = { reviveTime, times: 0 };
-    if (this.asked.times >= MOST_REQUESTS || !ManageBasis.GameSocket.isAlive()) return;
-    if (WorldBossLogic.sendWorldBossRevivePlayer(type)) this.asked.times++;
+    if (this.revivalRequests.reviveTime !== reviveTime) this.revivalRequests = { reviveTime, times: 0 };
+    if (this.revivalRequests.times >= MOST_REQUESTS || !ManageBasis.GameSocket.isAlive()) return;
+    if (WorldBossLogic.sendWorldBossRevivePlayer(type)) this.revivalRequests.times++;
     ManageBasis.PanelManage.hidePanel(P.WORLD_BOSS_DEAD);
   }
 
@@ -351,7 +365,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     row.onClick(this, () => openPanel(P.COMMON_PLAYER_INFORMATION, { uid: place.playerUid }));
   }
 
-  // The box, and what is said
+  // Box and chat
 
   private getBossBox(): void {
     const { boss: data } = this;
@@ -381,7 +395,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     if (draft !== input.text) input.replace(draft);
   }
 
-  private hear({ content, headFrame }: { content: string; headFrame: string }): void {
+  private showLine({ content, headFrame }: { content: string; headFrame: string }): void {
     this.lines.AddBulletCharShow({ content, headFrame });
   }
 
@@ -389,7 +403,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     super.onHide();
     this.battle.clear();
     this.lines.clearBullet();
-    this.asked.times = 0;
+    this.revivalRequests.times = 0;
     for (const panel of [P.WORLD_BOSS_BUFF, P.WORLD_BOSS_RANK, P.WORLD_BOSS_DEAD, P.WORLD_BOSS_BOX_RANK])
       ManageBasis.PanelManage.hidePanel(panel);
   }

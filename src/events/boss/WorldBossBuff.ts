@@ -14,7 +14,7 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { PACK, BossActivityID, type BuffPack, packPrice } from './bossRules';
+import { BUFFS_PER_PACK, BossActivityID, type BuffPack, packPrice } from './bossRules';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { WorldBossLogic } from '../WorldBossLogic';
 
@@ -25,7 +25,7 @@ const OFFERS = {
   [BossActivityID.RMAPBoss]: { most: 918002, prices: 918003 },
 } as const;
 
-/** Strength against the boss for gold, one piece or five at once. */
+/** Sells buffs against the boss for gold, one or five at once. */
 export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
   private MaxBuffCount = 0;
   private GoldNumArr: number[] = [];
@@ -35,7 +35,7 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
     super('AcEvent/com_buff');
     this.view.getChild('lst_prop').setRenderer(this, this.drawValue);
     this.view.getChild('btn_1buff').onClick(this, this.buy, [1]);
-    this.view.getChild('btn_5buff').onClick(this, this.buy, [PACK]);
+    this.view.getChild('btn_5buff').onClick(this, this.buy, [BUFFS_PER_PACK]);
   }
 
   private get bought(): number {
@@ -71,7 +71,7 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
       Object.assign(view.getChild(name), { icon, title: String(price) });
     view.setPage('c_state', pack.isCheaper ? 0 : 1);
     view.setPage('c_max', bought < MaxBuffCount ? 0 : 1);
-    const more = Math.min(PACK, MaxBuffCount - bought) || PACK;
+    const more = Math.min(BUFFS_PER_PACK, MaxBuffCount - bought) || BUFFS_PER_PACK;
     view.getChild('btn_5buff').title = TemplateReader.getLanguageById2(BUY_MORE_TEXT, more);
     view.getChild('lst_prop').numItems = this.BuffDaraArr.length;
   }
@@ -85,8 +85,8 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
   }
 
   private buy(count: 1 | 5): void {
-    // The next five cost far more than those just bought, and nobody has read that yet.
-    if (count === PACK && goesOn()) return;
+    // The next five buffs cost far more. A repeated tap must not buy them before the player has read the new price.
+    if (count === BUFFS_PER_PACK && goesOn()) return;
     const { one, pack } = this.prices;
     const price = count === 1 ? one : pack.price;
     if (WorldBossData.inst.worldBossStatuInfo.state === BossState.OVER) prompt(Text.IS_OVER);

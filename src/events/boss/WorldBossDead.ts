@@ -12,7 +12,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { Revival, WorldBossLogic } from '../WorldBossLogic';
 
-const KEPT_IN_FRONT = [
+const PANELS_IN_FRONT = [
   PanelManageIdx.WORLD_BOSS_RANK,
   PanelManageIdx.WORLD_BOSS_BUFF,
   PanelManageIdx.WORLD_BOSS_KILLAWARD,
@@ -20,14 +20,14 @@ const KEPT_IN_FRONT = [
   PanelManageIdx.RECHARGE_DLG,
 ];
 
-/** The player's team lies before the boss: it comes back in time, or at once for gold. */
+/** The player's team is defeated. It revives after some time, or at once for gold. */
 export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   constructor() {
     super('AcEvent/Dead', { maskAlpha: 0 });
     this.removeMask();
     const { view } = this;
     view.getChild('btn_R').onClick(this, () => WorldBossLogic.sendWorldBossRevivePlayer(Revival.FREE));
-    view.getChild('btn_L').onClick(this, this.pay);
+    view.getChild('btn_L').onClick(this, this.reviveForGold);
     view.getChild('btn_check').onClick(this, this.switchFree);
     view.getChild('btn_check2').onClick(this, this.switchPaid);
   }
@@ -36,14 +36,14 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
     return WorldBossData.inst;
   }
 
-  private get left(): number {
+  private get secondsLeft(): number {
     return Math.ceil((this.boss.worldBossInfo?.reviveTime ?? 0) - CharData.time);
   }
 
-  /** Only after the attack has been shown. */
+  /** Whether the window may be open: the fight continues, and the player's last attack has been shown. */
   private get isDue(): boolean {
     const { ResurrectionTime, Hero_Total_Time, worldBossStatuInfo } = this.boss;
-    return worldBossStatuInfo.state === BossState.FIGHTS && this.left <= ResurrectionTime - Hero_Total_Time;
+    return worldBossStatuInfo.state === BossState.FIGHTS && this.secondsLeft <= ResurrectionTime - Hero_Total_Time;
   }
 
   override onDisplay(record: null = null): boolean {
@@ -61,10 +61,10 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
     return true;
   }
 
-  /** It comes up by itself: what the player is busy with stays in front. */
+  /** The window opens by itself, so panels that the player is using stay in front of it. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    for (const panel of [this.panelID, ...KEPT_IN_FRONT]) ManageBasis.PanelManage.ReductionUILevel(panel);
+    for (const panel of [this.panelID, ...PANELS_IN_FRONT]) ManageBasis.PanelManage.ReductionUILevel(panel);
   }
 
   private showSwitches(): void {
@@ -73,7 +73,7 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   }
 
   private tick(): void {
-    const { view, left, boss: data } = this;
+    const { view, secondsLeft: left, boss: data } = this;
     if (!this.isDue) {
       this.closeInterface();
       return;
@@ -85,7 +85,7 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
     this.showSwitches();
   }
 
-  private pay(): void {
+  private reviveForGold(): void {
     const price = this.boss.getGoldCount();
     if (!CharData.isShortOfGold(price)) WorldBossLogic.sendWorldBossRevivePlayer(Revival.PAID);
   }
@@ -100,7 +100,7 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
     if (!this.view.getChild('btn_check2').selected) {
       this.boss.MyAutoBuy = false;
       prompt(Text.NO_AUTOMATIC_REVIVAL);
-    } else if (this.left > 0 && CharData.isShortOfGold(this.boss.getGoldCount())) this.boss.MyAutoBuy = false;
+    } else if (this.secondsLeft > 0 && CharData.isShortOfGold(this.boss.getGoldCount())) this.boss.MyAutoBuy = false;
     else WorldBossLogic.askAutoBuy(() => this.showSwitches());
     this.showSwitches();
   }

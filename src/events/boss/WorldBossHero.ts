@@ -9,10 +9,10 @@ import type { WorldBossBattleTeam } from '../WorldBossData';
 
 const PLATE_HEIGHT = 118;
 
-/** Somebody who runs at the boss. He is used again for others. */
+/** Hero of a player who attacks the boss. The object is reused for other players. */
 export class WorldBossHero extends ComponentBasis {
   PosIdx = 0;
-  /** Blows of this attack that have been shown. */
+  /** Number of blows of this attack that have been shown. */
   atkNum = 0;
   private readonly figure = new GameAniBase();
   private readonly plate = UiPackage.createComponent('AcEvent/com_soldiersUI')!;
@@ -32,7 +32,7 @@ export class WorldBossHero extends ComponentBasis {
     const isOwn = playerUid === CharData.playerUid;
     this.hero = heroId;
     this.plate.setPage('c_state', isOwn ? 1 : 0);
-    // Some do not want to see what others have earned.
+    // A setting hides the portrait frames of other players.
     const frame = isOwn || CharData.HideHeadFrame !== '1' ? Number(headFrame.split(':')[1]) : 0;
     PlayerHeadFrameLogic.updateFrameUI(this.plate.getChild('com_frame'), frame);
     this.plate.getChild('text_name').text = safeText(name);

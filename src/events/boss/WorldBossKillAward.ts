@@ -2,7 +2,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { WorldBossData } from '../WorldBossData';
 
-/** What the last blow brings. */
+/** Window with the rewards for killing the boss. */
 export class WorldBossKillAward extends QF_Window<'AcEvent/com_killAward'> {
   constructor() {
     super('AcEvent/com_killAward');

@@ -11,7 +11,7 @@ import { WorldBossRank_Ranking } from './WorldBossRank_Ranking';
 const PAGES = [WorldBossRank_Ranking, WorldBossRank_KillRewards, WorldBossRank_Damage];
 const { API } = Proto;
 
-/** Who has done most to the boss, who has slain him, and what everybody gets for it. */
+/** Window with the damage ranking, the player who has killed the boss, and the rewards for damage. */
 export class WorldBossRank extends QF_Window<'AcEvent/MoreWindow'> {
   private readonly pages = new Map<number, Page & { onDisplay(): boolean }>();
 

@@ -14,7 +14,7 @@ import { WorldBossLogic } from '../WorldBossLogic';
 const OWN_TEXT = 912010;
 const ALL = -1;
 
-/** What each amount of damage brings. */
+/** Rewards for reaching certain amounts of damage. */
 export class WorldBossRank_Damage extends Page<'AcEvent/com_tab_damage'> {
   private rows: RowOf<typeof TemplateReader.BOSSDAMAGE>[] = [];
 

@@ -19,7 +19,7 @@ const NOT_YET = 0;
 const KILLED = 1;
 const GOT_AWAY = 2;
 
-/** Whoever has struck the last blow, and what it has brought him. */
+/** The player who has killed the boss, his heroes, and his rewards. */
 export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards'> {
   private heroes: Reply<'ProtoGroups_GroupsGetHeroInfoReq'>['heroInfos'] = [];
 

@@ -15,7 +15,7 @@ const OWN_TEXT = 912011;
 const PLACES = 912027;
 const { API } = Proto;
 
-/** The places and what they bring, also those that nobody has yet. */
+/** All places of the ranking with their rewards, including vacant ones. */
 export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
   constructor() {
     super('AcEvent/com_tab_ranking');

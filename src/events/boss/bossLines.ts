@@ -8,7 +8,7 @@ import { type WorldBossRankAward, WorldBossData } from '../WorldBossData';
 const UNRANKED = 4;
 const NONE = '--';
 
-/** With the tag of his legion. */
+/** Name of a player with the tag of his legion. */
 export function nameWithLegion({ name, factionUid }: Pick<WorldBossRankAward, 'name' | 'factionUid'>): string {
   const legion = factionUid ? LegionData.getLegionSimpleInfo(factionUid) : null;
   return legion ? ComFunConfig.getFormatName(legion.strIconName, name) : name;
@@ -21,7 +21,7 @@ interface Line {
   getChild(name: 'text_num' | 'text_name' | 'text_damage'): { text: string };
 }
 
-/** A place of the ranking; the first three have pages of their own. */
+/** Fills a row of the ranking. The first three places have their own look. */
 export function showPlace(line: Line, name: string, rank: number, damage?: number): void {
   line.setPage('c_num', rank > 0 ? Math.min(rank - 1, UNRANKED - 1) : UNRANKED);
   line.getChild('text_num').text = rank > 0 ? String(rank) : NONE;
@@ -29,15 +29,15 @@ export function showPlace(line: Line, name: string, rank: number, damage?: numbe
   line.getChild('text_damage').text = damage ? ComFunConfig.frameValue(damage) : NONE;
 }
 
-const UNKNOWN = '4:ask:-1';
-const LAST = 9999;
+const UNKNOWN_ITEM = '4:ask:-1';
+const LAST_PLACE = 9999;
 
-/** What the player's place brings; question marks as long as he has none. */
+/** Reward for the player's place. Before his first attack, each item is a question mark. */
 export function ownReward(withExtra: boolean): string {
   const rank = WorldBossData.inst.MyRankAwardData?.rank ?? 0;
   if (rank > 0) return WorldBossData.getRankAward(rank, withExtra);
-  const all = WorldBossData.getRankAward(LAST) + (withExtra ? ActivityLogic.getActivityHolidayWelfare(true) : '');
+  const all = WorldBossData.getRankAward(LAST_PLACE) + (withExtra ? ActivityLogic.getActivityHolidayWelfare(true) : '');
   return splitList(all)
-    .map(() => UNKNOWN)
+    .map(() => UNKNOWN_ITEM)
     .join(',');
 }

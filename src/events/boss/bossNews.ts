@@ -10,11 +10,11 @@ const REPLIES = [
   API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq,
 ] as const;
 
-/** Whatever may open or close the fight against a boss. */
-export function listen(caller: object, changed: () => void): void {
+/** Calls `changed` whenever a boss fight may have begun or ended. */
+export function onBossChange(caller: object, changed: () => void): void {
   for (const code of REPLIES) GameEventManager.onMsg(code, caller, changed);
   GameEventManager.on(GameEventType.ACTIVITY_RESULTINFO_UPDATE, caller, changed);
   GameEventManager.on(GameEventType.ACTIVITY_UPDATE, caller, changed);
-  // He also goes without a word.
+  // The boss may leave without a message from the server.
   GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, caller, changed);
 }

@@ -1,52 +1,58 @@
-// What a fight against the boss of the whole server costs and brings, for the game and for the server.
+// Rules of the world boss, shared by client and server.
 import { purchaseCost } from '../../core/purchaseCost';
 
-/** Activities that bring a boss. */
+/** Ids of activities with a boss. */
 export enum BossActivityID {
-  /** Fought in a window of its own. */
+  /** The boss is fought in his own window. */
   WMAPBoss = 21,
-  /** Marches over the wide land. */
+  /** The boss marches across the field map. */
   RMAPBoss = 59,
 }
 
-/** Of a boss with several bars: how many are left below the uppermost, what each holds, and what that one still has. */
+/**
+ * Divides the health of a boss into bars. Returns the number of full bars below the top one, the size of a bar, and
+ * what is left in the top one, both in percent of the whole health.
+ */
 export function topBar(percent: number, bars: number) {
   const latticeHp = 100 / bars;
-  // Shares such as those of 29 bars are not exact.
+  // The division may be inexact, for example with 29 bars.
   const hpNum = Math.ceil((percent * bars) / 100 - 1e-9) - 1;
   return { hpNum, latticeHp, latticeHpMin: percent && percent - hpNum * latticeHp };
 }
 
-/** Settings for lines over the boss: seconds that may be saved up, and that each line costs. The last is what hasty players read. */
+/**
+ * Settings for chat lines at the boss: the most seconds of credit that a player can save up, the seconds that each line
+ * costs, and the text for a player without enough credit.
+ */
 export const LINES = { most: 912021, cost: 912022, tooFast: 912050 } as const;
 
-export const PACK = 5;
-const PACK_SHARE = 0.8;
+export const BUFFS_PER_PACK = 5;
+const PACK_DISCOUNT_FACTOR = 0.8;
 
 export interface BuffPack {
   price: number;
-  /** Without the discount. */
+  /** Price without the discount. */
   full: number;
   isCheaper: boolean;
 }
 
-/** Five at once cost less, unless there are no five left to buy. */
+/** Price of the next five buffs. The discount applies only if five are left to buy. */
 export function packPrice(prices: readonly number[], bought: number, most: number): BuffPack {
-  const count = Math.max(0, Math.min(PACK, most - bought));
+  const count = Math.max(0, Math.min(BUFFS_PER_PACK, most - bought));
   const full = purchaseCost(prices, bought, count);
-  const isCheaper = count === PACK;
-  return { price: isCheaper ? Math.ceil(Math.round(full * PACK_SHARE * 100) / 100) : full, full, isCheaper };
+  const isCheaper = count === BUFFS_PER_PACK;
+  return { price: isCheaper ? Math.ceil(Math.round(full * PACK_DISCOUNT_FACTOR * 100) / 100) : full, full, isCheaper };
 }
 
 interface RankRow {
   rankMin: number;
   rankMax: number;
-  /** The least world level, above 0. */
+  /** Lowest world level for this reward, above 0. */
   param: number;
   reward: string;
 }
 
-/** Of the rows that cover a rank, the one for the highest world level that is reached. */
+/** Reward for a rank. If several rows match, the one with the highest required world level counts. */
 export function rankReward(rows: readonly RankRow[], rank: number, worldLevel: number): string {
   let best = { param: 0, reward: '' };
   for (const row of rows)
@@ -54,8 +60,8 @@ export function rankReward(rows: readonly RankRow[], rank: number, worldLevel: n
   return best.reward;
 }
 
-/** So many of the best are told to everybody. */
-export const PLACES_TOLD = 100;
+/** Number of places in the ranking that the server sends to all players. */
+export const PLACES_SENT = 100;
 
-/** Rows of prizes name the boss by these. */
+/** Number of each boss in the tables of rewards. */
 export const BOSS_KINDS: Record<number, number> = { [BossActivityID.WMAPBoss]: 1, [BossActivityID.RMAPBoss]: 2 };

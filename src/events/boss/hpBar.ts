@@ -5,7 +5,7 @@ interface Bar {
   getChild(name: 'text_hpNum'): { text: string };
 }
 
-/** The uppermost bar over the next one, and how many are left. */
+/** Draws the top health bar in front of the next one, and the number of bars that are left. */
 export function drawHpBar(
   bar: Bar,
   { BarL, BarBgL, hpNum, latticeHp, latticeHpMin }: ReturnType<WorldBossData['getBossHpBar']>,

@@ -8,18 +8,18 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ResetShow } from './ResetShow';
 import { lostCities } from './lostCities';
 
-const CLOSES_AFTER = 915036;
+const CLOSE_DELAY_SETTING = 915036;
 const LOST_TEXT = 108453;
 const NEW_AGE_TEXT = 108461;
 const SERVER_LEVEL_TEXT = 108459;
 const EXPERIENCE_TEXT = 108460;
 const TAP_TEXT = 108463;
 const SECONDS_TEXT = 108464;
-/** Lines that appear one by one; the others scroll in faster. */
+/** Number of lines that fade in one by one. All further lines scroll in faster. */
 const SHOWN_ONE_BY_ONE = 6;
-const SLOW = 500;
-const FAST = 50;
-const FADE = 400;
+const SLOW_LINE_MS = 500;
+const FAST_LINE_MS = 50;
+const FADE_MS = 400;
 
 enum Phase {
   OPEN,
@@ -27,7 +27,7 @@ enum Phase {
   MAY_CLOSE,
 }
 
-/** Every city that was lost, who has held it, and what the server has grown to. */
+/** Last part of the reset animation: the lost cities with the legions that held them, and the new server level. */
 export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
   private lines: string[] = [];
   private phase = Phase.OPEN;
@@ -41,8 +41,8 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     view.getChild('text_tips1').text = language(LOST_TEXT);
     view.getChild('text_tips2').text = language(NEW_AGE_TEXT);
     view.getChild('lst_message').setRenderer(this, this.drawLine);
-    view.getChild('lst_message').onClick(this, this.goOn);
-    view.getChild('BgMask').onClick(this, this.goOn);
+    view.getChild('lst_message').onClick(this, this.onTap);
+    view.getChild('BgMask').onClick(this, this.onTap);
   }
 
   override onDisplay(): boolean {
@@ -60,7 +60,7 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     list.numItems = this.lines.length;
     for (let line = SHOWN_ONE_BY_ONE; line < this.lines.length; line++)
       timer.once(
-        SLOW * (SHOWN_ONE_BY_ONE - 1) + FAST * (line - SHOWN_ONE_BY_ONE + 1),
+        SLOW_LINE_MS * (SHOWN_ONE_BY_ONE - 1) + FAST_LINE_MS * (line - SHOWN_ONE_BY_ONE + 1),
         this,
         this.scrollTo,
         [line],
@@ -75,7 +75,7 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     if (index >= SHOWN_ONE_BY_ONE) return;
     Tween.clearAll(title);
     title.alpha = 0;
-    Tween.to(title, { alpha: 1 }, FADE, undefined, undefined, SLOW * index);
+    Tween.to(title, { alpha: 1 }, FADE_MS, undefined, undefined, SLOW_LINE_MS * index);
   }
 
   private scrollTo(line: number): void {
@@ -89,7 +89,7 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     this.view.getTransition('ani_lv').play();
   }
 
-  private goOn(): void {
+  private onTap(): void {
     if (this.phase === Phase.MAY_CLOSE) this.closeInterface();
     else this.countDown();
   }
@@ -98,14 +98,15 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     if (this.phase !== Phase.OPEN) return;
     this.phase = Phase.COUNTS_DOWN;
     this.view.getChild('text_time').visible = true;
-    this.tick(Math.round(Number(TemplateReader.getGameConfig(CLOSES_AFTER)) / 1000));
+    this.tick(Math.round(Number(TemplateReader.getGameConfig(CLOSE_DELAY_SETTING)) / 1000));
   }
 
-  private tick(left: number): void {
+  private tick(seconds: number): void {
     const tap = TemplateReader.getLanguageById(TAP_TEXT);
-    this.view.getChild('text_time').text = left > 0 ? tap + TemplateReader.getLanguageById2(SECONDS_TEXT, left) : tap;
-    if (left > 0) {
-      timer.once(1000, this, this.tick, [left - 1], false);
+    this.view.getChild('text_time').text =
+      seconds > 0 ? tap + TemplateReader.getLanguageById2(SECONDS_TEXT, seconds) : tap;
+    if (seconds > 0) {
+      timer.once(1000, this, this.tick, [seconds - 1], false);
       return;
     }
     timer.clearAll(this);
@@ -117,6 +118,6 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
   override onHide(): void {
     super.onHide();
     timer.clearAll(this);
-    ResetShow.comfort();
+    ResetShow.showLastTalk();
   }
 }

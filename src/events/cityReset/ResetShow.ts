@@ -13,35 +13,40 @@ import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 
-/** Who speaks, and what. */
+/** Heroes who speak during the animation, and their texts. */
 const ALARM = { hero: 40001, text: 108451 } as const;
 const ENCOURAGEMENT = { hero: 1023, text: 108450 } as const;
-const STEPS = [P.EPICTASKS_WRTINGOFF, P.GUIDE_DIALOG_TALK, P.EPICTASKS_CITYSUBMERGE];
-/** Seconds without any of them on the screen; the burning of the cities takes seven. */
-const STUCK_AFTER = 20;
+const PANELS = [P.EPICTASKS_WRTINGOFF, P.GUIDE_DIALOG_TALK, P.EPICTASKS_CITYSUBMERGE];
+/**
+ * Seconds without any panel of the animation after which it is ended. The burning of the cities takes seven seconds.
+ */
+const SECONDS_UNTIL_STUCK = 20;
 
 /**
- * The show of how the land takes its cities back: a picture, a cry for help, cities that burn one after another, the
- * list of what is lost, and a word of comfort. Meanwhile the map takes no taps and the main interface is hidden, so
- * whatever cuts the show short has to end it.
+ * Animation of a reset of the world: a picture, a cry for help, burning cities, the list of lost cities, and a word of
+ * comfort. Meanwhile the map ignores taps and the main interface is hidden, so `end` must run whenever the animation is
+ * interrupted.
  */
 export class ResetShow {
-  private static idle = 0;
+  private static secondsWithoutPanel = 0;
 
   static begin(): void {
     CharData.m_bCityShowReset = false;
     GameDataConfig.IS_RESET_SERVETMISSION = true;
-    ResetShow.idle = 0;
-    timer.loop(1000, ResetShow, ResetShow.watch);
+    ResetShow.secondsWithoutPanel = 0;
+    timer.loop(1000, ResetShow, ResetShow.endIfStuck);
   }
 
-  /** Nobody is torn out of a battle or his lessons. */
+  /** The animation must not interrupt a battle or the tutorial. */
   static isBadTime(): boolean {
     return SysGameConfig.GUIDE_ONGOING || ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE;
   }
 
-  /** It leads to the map: what the player writes or decides comes first. */
-  static beginAtRest(): void {
+  /**
+   * Waits until the player has finished what he is writing or deciding, because the animation takes him to the world
+   * map.
+   */
+  static beginWhenFree(): void {
     whenFree('result', ResetShow.open);
   }
 
@@ -50,13 +55,13 @@ export class ResetShow {
   }
 
   static callForHelp(): void {
-    const talk = () => ResetShow.say(ALARM, ResetShow.burn);
+    const talk = () => ResetShow.showTalk(ALARM, ResetShow.burnCities);
     const { SceneManage } = ManageBasis;
     if (SceneManage.CurrSceneID === SceneType.WMAP) talk();
     else SceneManage.changeScene(SceneType.WMAP, true, Callback.of(null, talk));
   }
 
-  private static say({ hero, text }: { hero: number; text: TextId }, then: () => void): void {
+  private static showTalk({ hero, text }: { hero: number; text: TextId }, then: () => void): void {
     openPanel(P.GUIDE_DIALOG_TALK, {
       heroid: hero,
       side: 1,
@@ -67,31 +72,31 @@ export class ResetShow {
     });
   }
 
-  private static burn(): void {
+  private static burnCities(): void {
     const { WorldMap, PanelManage } = ManageBasis;
     GameEventManager.on(GameEventType.SCENE_CHANGE_BEGIN, ResetShow, ResetShow.end);
     WorldMap.inst?.WMapCityReset();
     PanelManage.hidePanel(P.MAIN_INTERFACE);
   }
 
-  /** Nothing, when the show was cut short and the list went with it. */
-  static comfort(): void {
+  /** Last talk of the animation. Skipped if the animation was interrupted while the list of cities was open. */
+  static showLastTalk(): void {
     if (!GameDataConfig.IS_RESET_SERVETMISSION) return;
-    ResetShow.say(ENCOURAGEMENT, () => {
+    ResetShow.showTalk(ENCOURAGEMENT, () => {
       ResetShow.end();
       openPanel(P.SERVER_MISSION, { tab: 0 });
     });
     if (ManageBasis.classes.CrossSettlementLogic.inst.isShowSettlement()) openPanel(P.COMMON_CROSS_SETTLEMENT);
   }
 
-  private static watch(): void {
+  private static endIfStuck(): void {
     const { PanelManage, SceneManage } = ManageBasis;
-    const isGoingOn = SceneManage.IsChangeScene || STEPS.some((step) => PanelManage.IsPanelShow(step));
-    ResetShow.idle = isGoingOn ? 0 : ResetShow.idle + 1;
-    if (ResetShow.idle >= STUCK_AFTER) ResetShow.end();
+    const isGoingOn = SceneManage.IsChangeScene || PANELS.some((step) => PanelManage.IsPanelShow(step));
+    ResetShow.secondsWithoutPanel = isGoingOn ? 0 : ResetShow.secondsWithoutPanel + 1;
+    if (ResetShow.secondsWithoutPanel >= SECONDS_UNTIL_STUCK) ResetShow.end();
   }
 
-  /** Gives the map and the main interface back, however far the show has come. */
+  /** Makes the map and the main interface usable again, whatever part of the animation is running. */
   static end(): void {
     timer.clearAll(ResetShow);
     GameEventManager.offAllCaller(ResetShow);

@@ -10,7 +10,7 @@ enum Phase {
   WAITS,
 }
 
-/** The land strikes back: a picture over the whole screen. */
+/** First part of the reset animation: a picture that fills the screen. */
 export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
   private phase = Phase.BEGINS;
   private readonly layer = this.view.getTransition('ani_layer');
@@ -20,8 +20,8 @@ export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
     super('Rise/com_prelude');
     this.view.getChild('lod').url = ResConfig.getActivityOpenBg2('CityReset.jpg');
     this.fillScreen(this.view.getChild('lod'));
-    // Also beside the picture, where the screen is taller.
-    this.onClick(this, this.goOn);
+    // The listener is on the whole window: on tall screens the picture does not cover all of it.
+    this.onClick(this, this.onTap);
     this.layer.setHook(
       'jump',
       Callback.of(this, () => (this.phase = Math.max(this.phase, Phase.CAN_BE_SKIPPED)), [], false),
@@ -31,7 +31,7 @@ export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
   override onDisplay(): boolean {
     if (ResetShow.isBadTime()) {
       CharData.m_bCityShowReset = true;
-      ResetShow.beginAtRest();
+      ResetShow.beginWhenFree();
       return false;
     }
     super.onDisplay();
@@ -47,7 +47,7 @@ export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
     return true;
   }
 
-  private goOn(): void {
+  private onTap(): void {
     if (this.phase === Phase.CAN_BE_SKIPPED) this.layer.stop(true, true);
     else if (this.phase === Phase.WAITS) {
       this.closeInterface();

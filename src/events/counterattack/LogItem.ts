@@ -4,7 +4,7 @@ import { goldFor } from './counterattackRules';
 
 type Entry = Pick<Reply<'ProtoCityWar_CityWarAtkNpcRankReq'>['rank'][number], 'playerName' | 'killNum'>;
 
-/** Somebody who has earned gold against the armies of the land. */
+/** A player and the gold that he has earned in the counterattack. */
 export class LogItem {
   playerName = '';
   killNum = 0;

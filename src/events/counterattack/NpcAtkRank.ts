@@ -8,9 +8,9 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityState, WarType } from '../../worldmap/cityRules';
 import { CityData } from '../../worldmap/CityData';
 
-const ASK_EVERY = 5000;
+const MS_BETWEEN_REQUESTS = 5000;
 
-/** Who has beaten most groups of the land's armies. */
+/** Ranking of the players by the number of computer players' groups that they have defeated. */
 export class NpcAtkRank extends QF_Window<'AcEvent/com_rank'> {
   private readonly ranking: CityRankCom;
 
@@ -22,7 +22,7 @@ export class NpcAtkRank extends QF_Window<'AcEvent/com_rank'> {
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     CityWarLogic.cityWarAtkNpcRankReq();
-    timer.loop(ASK_EVERY, this, this.timerReq);
+    timer.loop(MS_BETWEEN_REQUESTS, this, this.timerReq);
     GameEventManager.onMsg(Proto.API.ProtoCityWar_CityWarAtkNpcRankReq, this, this.updateData);
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityUpData);
     this.updateData();
@@ -38,7 +38,7 @@ export class NpcAtkRank extends QF_Window<'AcEvent/com_rank'> {
     else this.ranking.beginAtk();
   }
 
-  /** An army has just arrived. */
+  /** Updates the ranking when a computer player attacks a city. */
   cityUpData(): void {
     const isFought = [...CityData.inst.m_mapCity.values()].some(
       ({ m_nWarType, m_nState }) => m_nWarType === WarType.NPC && m_nState === CityState.FOUGHT_FOR,

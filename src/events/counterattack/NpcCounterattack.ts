@@ -28,9 +28,9 @@ import { toThreatenedCity } from './toThreatenedCity';
 const KILLS_TEXT = 108388;
 const GOLD_TEXT = 108389;
 const NEEDED_TEXT = 108392;
-const OTHER_NAMES = 100168;
-/** The way to the first battle opens so long before. */
-const LEAD = 3600;
+const OTHER_NAMES_SETTING = 100168;
+/** Seconds before the first round from which the button to the battle is shown. */
+const SECONDS_BUTTON_IS_EARLY = 3600;
 
 enum State {
   TOO_FEW_CITIES,
@@ -39,7 +39,7 @@ enum State {
   OVER,
 }
 
-/** Captions by state: "act_monster_text" and these. */
+/** Numbers of the caption pictures "act_monster_text…", by state. */
 const CAPTIONS: Record<State, [first: number, second?: number]> = {
   [State.TOO_FEW_CITIES]: [101],
   [State.AHEAD]: [102, 201],
@@ -49,7 +49,7 @@ const CAPTIONS: Record<State, [first: number, second?: number]> = {
 
 const caption = (number?: number) => (number ? `ui://MonsterAtk/act_monster_text${number}` : '');
 
-/** The armies of the land strike back at the cities: how far they are, what they bring, and the way to the battle. */
+/** Window of the counterattack: its progress, its rewards, and the button to the battle. */
 export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
   private log: LogItem[] = [];
 
@@ -100,7 +100,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     view.getChild('lod_text').url = caption(first);
     view.getChild('lod_text2').url = caption(second);
     view.getChild('btn_jump').visible =
-      state !== State.OVER && (state !== State.AHEAD || info.startTime - CharData.time < LEAD);
+      state !== State.OVER && (state !== State.AHEAD || info.startTime - CharData.time < SECONDS_BUTTON_IS_EARLY);
     if (state === State.OVER)
       this.showLog(
         result.aryItem.map(({ name, totalGold }) =>
@@ -124,11 +124,11 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     return curRound === 1 && startTime > CharData.time ? State.AHEAD : State.RUNS;
   }
 
-  /** Icons and pages that listen learn of it. */
+  /** Returns true if the event has ended. Then its data is cleared, and icons and pages are notified. */
   private isOver(): boolean {
     if (NpcCounterattackLogic.inst.isStart()) return false;
     GameEventManager.offAllCaller(this);
-    NpcCounterattackLogic.inst.end();
+    NpcCounterattackLogic.inst.endEvent();
     GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
     return true;
   }
@@ -151,11 +151,11 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     if (this.log.length) view.getChild('lst_message').scrollPane?.scrollDown(1, true);
   }
 
-  // The gold of the defenders
+  // Gold of the defenders
 
   eventCityWarAtkNpcRank(): void {
     if (this.view.getController('c_state').selectedIndex === State.OVER) return;
-    const others = splitList(TemplateReader.getGameConfig(OTHER_NAMES), ';');
+    const others = splitList(TemplateReader.getGameConfig(OTHER_NAMES_SETTING), ';');
     this.showLog(
       [
         ...(CityWarLogic.cityWarRank?.rank ?? []),
@@ -175,7 +175,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     row.getChild('text_num').text = `x${goldNum}`;
   }
 
-  // To the battle
+  // Button to the battle
 
   onClickJump(): void {
     ManageBasis.PopPanelLogic.stopPopPanel();

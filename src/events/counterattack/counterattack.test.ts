@@ -22,7 +22,7 @@ let cities: number;
 let isWriting: boolean;
 const show = vi.fn();
 
-const tell = (info: { isEnd?: number; curRound?: number; start?: number; end?: number; resetTimes?: number }) =>
+const receiveInfo = (info: { isEnd?: number; curRound?: number; start?: number; end?: number; resetTimes?: number }) =>
   NpcCounterattackLogic.recvCityWarGetActInfoResp({
     cityWarInfo: {
       ...decode('ProtoCityWar.CityWarActInfo', new Uint8Array()),
@@ -73,9 +73,9 @@ beforeEach(() => {
   });
 });
 
-it('comes up once for each round that has begun, as long as enough cities are held', () => {
+it('the window opens once for each round that has begun, if players hold enough cities', () => {
   expect([inst.isStart(), inst.isPopPanel(1)]).toEqual([false, false]);
-  tell({ start: 5000 });
+  receiveInfo({ start: 5000 });
   expect([inst.isStart(), inst.isPopPanel(1), inst.isPopPanel()]).toEqual([true, false, false]);
   now = 5000;
   cities = NEEDED - 1;
@@ -84,45 +84,45 @@ it('comes up once for each round that has begun, as long as enough cities are he
   expect([inst.isPopPanel(1), inst.isPopPanel(1)]).toEqual([true, false]);
   expect(show).toHaveBeenCalledWith(PanelManageIdx.SERVER_MISSION, { tab: 2 }, null);
 
-  tell({ curRound: 2, start: 6000 });
+  receiveInfo({ curRound: 2, start: 6000 });
   expect([inst.m_sInfo.getCurRound(), inst.isPopPanel(1)]).toEqual([1, false]);
   now = 6000;
   expect([inst.m_sInfo.getCurRound(), inst.isPopPanel(1)]).toEqual([2, true]);
-  // The chapters have closed: it has a window of its own.
-  tell({ curRound: 3, resetTimes: 1 });
+  // After a reset of the world, the event has its own window.
+  receiveInfo({ curRound: 3, resetTimes: 1 });
   expect(inst.isPopPanel(1)).toBe(true);
   expect(show).toHaveBeenLastCalledWith(PanelManageIdx.NPC_COUNTERATTACK, {}, null);
-  tell({ curRound: 5, isEnd: 1 });
+  receiveInfo({ curRound: 5, isEnd: 1 });
   expect([inst.isStart(), inst.isPopPanel(1)]).toEqual([true, false]);
   now = 9000;
   expect(inst.isStart()).toBe(false);
 });
 
-it('is still to come, not over, until the day of the first one', () => {
+it('before the first counterattack, the event is still to come and not over', () => {
   const look = () => [inst.m_sInfo.isStillToCome(), inst.isStart()];
-  tell({ isEnd: 1, start: 5000, end: 0 });
+  receiveInfo({ isEnd: 1, start: 5000, end: 0 });
   expect(look()).toEqual([true, false]);
   now = 5000;
   expect(look()).toEqual([false, false]);
 });
 
-it('tells whoever is there that the world was thrown back, when his letter is written, and raises the level of the server', () => {
-  tell({ resetTimes: 1 });
+it('a reset of the world raises the server level, and is shown when the player has finished writing', () => {
+  receiveInfo({ resetTimes: 1 });
   expect([show.mock.calls.length, CharData.severLv]).toEqual([0, 4]);
   isWriting = true;
-  tell({ resetTimes: 2 });
+  receiveInfo({ resetTimes: 2 });
   timer._update(HOUR * 1000);
   expect(show).not.toHaveBeenCalled();
   isWriting = false;
   timer._update(1000);
   expect([show.mock.calls[0][0], CharData.severLv]).toEqual([PanelManageIdx.EPICTASKS_WRTINGOFF, 4]);
-  tell({ resetTimes: 2 });
+  receiveInfo({ resetTimes: 2 });
   expect(show).toHaveBeenCalledTimes(1);
-  inst.end();
+  inst.endEvent();
   expect(inst.m_sInfo.resetTimes).toBe(2);
 });
 
-it('lets nothing else come up while the cities fall', () => {
+it('no other window opens by itself during the reset animation', () => {
   const news = vi.fn();
   GameDataConfig.IS_RESET_SERVETMISSION = true;
   whenFree('result', news);
@@ -137,11 +137,11 @@ it.each([
   [8, 10],
   [21, 24 + 8],
   [20, 22],
-])('the round after that of %i:00 begins %i hours after midnight', (hour, next) => {
+])('the round after the one at %i:00 begins %i hours after midnight', (hour, next) => {
   expect(nextRound(DAY + hour * HOUR, DAY, '8,22,7200')).toBe(DAY + next * HOUR);
 });
 
-it('gold rises ever more slowly with beaten groups, up to a limit', () => {
+it('gold grows more slowly with each defeated group, up to a limit', () => {
   const settings = new Map([
     [1127017, 5],
     [1127018, 0.8],

@@ -2,22 +2,25 @@ import { DAY, HOUR } from '../../core/day';
 import type { SettingId } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 
-// What client and server know alike of the day on which the land strikes back.
+// Rules of the counterattack, shared by client and server.
 
-/** When the round begins that follows the one from `start` on. `midnight`: before it; `hours`: "first hour,last hour,seconds between". */
+/**
+ * Start of the round that follows the one at `start`. `midnight` is the beginning of that day. `hours` is "first
+ * hour,last hour,seconds between two rounds".
+ */
 export function nextRound(start: number, midnight: number, hours: string): number {
   const [first, last, pause] = splitList(hours).map(Number);
   const next = start + pause;
   return next > midnight + last * HOUR ? midnight + DAY + first * HOUR : next;
 }
 
-const FACTOR = 1127017;
-const POWER = 1127018;
-const MOST = 1127019;
-const SHARE = 1127022;
+const GOLD_FACTOR_SETTING = 1127017;
+const GOLD_POWER_SETTING = 1127018;
+const GOLD_LIMIT_SETTING = 1127019;
+const GOLD_DIVISOR_SETTING = 1127022;
 
-/** What so many beaten groups bring. */
+/** Gold for this number of defeated groups. */
 export function goldFor(kills: number, setting: (id: SettingId) => number): number {
-  const gold = Math.ceil(setting(FACTOR) * kills ** setting(POWER));
-  return Math.floor(Math.min(gold, setting(MOST)) / setting(SHARE));
+  const gold = Math.ceil(setting(GOLD_FACTOR_SETTING) * kills ** setting(GOLD_POWER_SETTING));
+  return Math.floor(Math.min(gold, setting(GOLD_LIMIT_SETTING)) / setting(GOLD_DIVISOR_SETTING));
 }

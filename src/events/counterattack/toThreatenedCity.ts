@@ -3,7 +3,7 @@ import { showCity } from '../../worldmap/goToCity';
 
 const NOBODY_NEEDS_YOU_TEXT = 501137;
 
-/** To a city that needs defenders; false when there is none. */
+/** Opens a city that needs defenders. Returns false if there is none. */
 export function toThreatenedCity(city: number): boolean {
   if (city > 0) showCity(city);
   else prompt(NOBODY_NEEDS_YOU_TEXT);

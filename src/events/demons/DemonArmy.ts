@@ -38,19 +38,19 @@ const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 const BUY_FOR_TEXT = 1106020;
 const ATTEMPTS_TEXT = 1106022;
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
-const FIGURES = 12;
-/** The third figure is the player. */
-const OWN = 2;
+const FIGURE_COUNT = 12;
+/** Index of the player's own figure. */
+const OWN_FIGURE = 2;
 const RIGHT = 2;
 const LEFT = 6;
-const PURCHASES = 32;
+const PURCHASES_VIP_TYPE = 32;
 const COLUMN = 'buyDragon';
-const CONFIRMED = 200;
+const CLOSE_DELAY_MS = 200;
 export const HELP_SEEN = 'DEMOA-ARMY-DISPLAYER-SUCCESS';
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 
-/** The trial against the demon army: its health, the player's best blow and what it brings, and the way into battle. */
+/** Dialog of the demon army: its health, the player's highest damage with its rewards, and the button to the battle. */
 export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
   private readonly HeroAniArr: GameAniBase[] = [];
   private readonly ranking = new ComRanking1();
@@ -71,10 +71,10 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
 
   private buildScene(): void {
     const scene = this.view.getChild('com_battle') as UiComponent;
-    const markers = Array.from({ length: FIGURES }, (_, i) => scene.findChild(`point_${i + 1}`)!);
+    const markers = Array.from({ length: FIGURE_COUNT }, (_, i) => scene.findChild(`point_${i + 1}`)!);
     for (let number = 1, marker; (marker = scene.findChild(`boss_${number}`)); number++) markers.push(marker);
     markers.forEach((marker, i) => {
-      const isBoss = i >= FIGURES;
+      const isBoss = i >= FIGURE_COUNT;
       const shadow = UiPackage.create('Common', 'shadow')!;
       shadow.setPivot(0.5, 0.5, true);
       shadow.setXY(marker.x, marker.y);
@@ -123,7 +123,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     return true;
   }
 
-  /** What the logic does not ask by itself then. */
+  /** When a new day begins, `EveDemonArmyLogic` requests everything except the ranking. */
   protected override dayTurned(): void {
     EveDemonArmyLogic.sendDemonArmyTrialRank();
   }
@@ -147,7 +147,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     PlayerHeadFrameLogic.updateFrameUI(card.getChild('com_frame'), PlayerHeadFrameLogic.inst.m_nCurID);
     PlayerHeadFrameLogic.updateHead(card.getChild('com_head'));
     card.getChild('text_name').text = LegionData.crossCharName;
-    this.HeroAniArr[OWN].setData(CharData.getHeadId, RIGHT, BattleConfig.UNIT_BEHAVIOR_STAND);
+    this.HeroAniArr[OWN_FIGURE].setData(CharData.getHeadId, RIGHT, BattleConfig.UNIT_BEHAVIOR_STAND);
   }
 
   private drawRanking(): void {
@@ -183,18 +183,18 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     const { view } = this;
     const { count, minHp } = this.trial;
     const bought = VipData.getBuyCount(TYPE);
-    const allowed = VipData.getVipAnyTimes(PURCHASES);
+    const allowed = VipData.getVipAnyTimes(PURCHASES_VIP_TYPE);
     const mayBuy = bought < allowed || VipData.getNextVipLv(COLUMN, allowed) !== -1;
-    view.setPage('c_atk', attackState({ health: minHp, attempts: count, mayBuy, rests: this.rest > 0 }));
+    view.setPage('c_atk', attackState({ health: minHp, attempts: count, mayBuy, mustWait: this.secondsToWait > 0 }));
     view.getChild('text_num').text = text(
       ATTEMPTS_TEXT,
       `${Math.max(0, count)}/${VipData.getFreeValue(TYPE) + bought}`,
     );
-    view.getChild('text_time').text = text(Text.SECONDS, this.rest);
+    view.getChild('text_time').text = text(Text.SECONDS, this.secondsToWait);
     view.getChild('text_cost').text = String(TemplateReader.getPurchaseCost(TYPE, bought));
   }
 
-  /** Once, when the player is back from the battle. */
+  /** Shows the damage once, when the player has returned from the battle. */
   private showDamage(): void {
     if (ManageBasis.PanelManage.IsPanelShow(P.SCENE_JUMP_ANIM) || this.trial.Battledamage <= 0) return;
     this.view.getChild('text_damage').text = `-${this.trial.Battledamage}`;
@@ -203,10 +203,10 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     EveDemonArmyLogic.sendDemonArmyTrialRank();
   }
 
-  // What the player does
+  // The player's actions
 
   /** Seconds until the player may attack again. */
-  private get rest(): number {
+  private get secondsToWait(): number {
     return Math.max(0, Math.ceil(this.trial.nextBattleTime - CharData.time));
   }
 
@@ -215,15 +215,15 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
       this.buyAttempt();
       return;
     }
-    if (this.rest > 0) {
-      prompt(text(Text.NEXT_CHALLENGE_IN, text(Text.SECONDS, this.rest)));
+    if (this.secondsToWait > 0) {
+      prompt(text(Text.NEXT_CHALLENGE_IN, text(Text.SECONDS, this.secondsToWait)));
       return;
     }
     const fight = () => ManageBasis.classes.CampaginLogic.reqBattleInfo(TYPE, 0);
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: TYPE,
       aryHero: heroCandidates(),
-      hCallback: Callback.of(null, () => timer.once(CONFIRMED, this, fight)),
+      hCallback: Callback.of(null, () => timer.once(CLOSE_DELAY_MS, this, fight)),
     });
   }
 
@@ -231,7 +231,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const bought = VipData.getBuyCount(TYPE);
     const box = { popupID: MessageBoxID.EVE_DEMON_ARMY, title: text(Text.NOTICE) };
-    const allowed = VipData.getVipAnyTimes(PURCHASES);
+    const allowed = VipData.getVipAnyTimes(PURCHASES_VIP_TYPE);
     if (bought < allowed) {
       const price = TemplateReader.getPurchaseCost(TYPE, bought);
       const buy = () => {

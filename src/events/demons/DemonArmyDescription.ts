@@ -12,7 +12,7 @@ const TITLE_TEXT = 9900102;
 const RULES_TEXT = 9900219;
 const MARGIN = 10;
 
-/** The rules of the trial, and what the army of the day is good at. */
+/** The rules of the fight, and the strengths of today's army. */
 export class DemonArmyDescription extends QF_Window<'AcEvent/win_Help'> {
   private rules: string[] = [];
   private traits: string[] = [];

@@ -9,7 +9,7 @@ import type { EventRecord } from '../eventRows';
 
 const { API } = Proto;
 
-/** The demon army among the events of the server. */
+/** Page of the event dialog: the demon army. */
 export class EveDemonArmy extends EventPage<'AcEvent/Com_dragon'> {
   constructor() {
     super('AcEvent/Com_dragon');

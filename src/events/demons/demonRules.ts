@@ -1,41 +1,44 @@
-// What client and server know alike of the demon army, and what its window shows of an attack.
+// Rules of the demon army, shared by client and server, and the states of the attack button.
 
 interface Leveled {
-  /** The world level from which it holds. */
+  /** Lowest world level to which the row applies. */
   lv: number;
 }
 
-const better = <T extends Leveled>(found: T | undefined, row: T) => (!found || row.lv > found.lv ? row : found);
+const higherLevel = <T extends Leveled>(found: T | undefined, row: T) => (!found || row.lv > found.lv ? row : found);
 
-/** The army of that day of the week (1 Monday to 7); nothing below the lowest world level. */
+/** Army for a day of the week, from 1 (Monday) to 7; undefined below the lowest world level. */
 export function armyOfDay<T extends Leveled & { weekday: number }>(
   rows: readonly T[],
   weekday: number,
   worldLevel: number,
 ): T | undefined {
-  return rows.filter((row) => row.weekday === weekday && row.lv <= worldLevel).reduce<T | undefined>(better, undefined);
+  return rows
+    .filter((row) => row.weekday === weekday && row.lv <= worldLevel)
+    .reduce<T | undefined>(higherLevel, undefined);
 }
 
-/** The rewards for damage, by slot: the last digit of their ids from 1 on. */
+/** Rewards for damage, by slot. The last digit of a reward's id is the number of its slot, from 1. */
 export function prizesFor<T extends Leveled & { id: number }>(rows: readonly T[], worldLevel: number): T[] {
   const prizes: T[] = [];
-  for (const row of rows) if (row.lv <= worldLevel) prizes[(row.id % 10) - 1] = better(prizes[(row.id % 10) - 1], row);
+  for (const row of rows)
+    if (row.lv <= worldLevel) prizes[(row.id % 10) - 1] = higherLevel(prizes[(row.id % 10) - 1], row);
   return prizes;
 }
 
-const SHARE = 33.33;
+const PERCENT_PER_REWARD = 33.33;
 
-/** How far the best damage leads along the three prizes, in percent. */
+/** How far the player's highest damage fills the bar with the three rewards, in percent. */
 export function damageProgress(best: number, prizes: readonly ({ damage: number } | undefined)[]): number {
   if (best >= (prizes.at(-1)?.damage ?? Infinity)) return 100;
   let progress = 0;
   let before = 0;
   for (const prize of prizes) {
-    // A young world may have no prize yet in one of the places.
+    // At a low world level, one of the slots may have no reward.
     if (!prize) continue;
     const { damage } = prize;
-    if (best < damage) return progress + (Math.max(0, best - before) / (damage - before)) * SHARE;
-    progress += SHARE;
+    if (best < damage) return progress + (Math.max(0, best - before) / (damage - before)) * PERCENT_PER_REWARD;
+    progress += PERCENT_PER_REWARD;
     before = damage;
   }
   return progress;
@@ -54,15 +57,15 @@ export function attackState({
   health,
   attempts,
   mayBuy,
-  rests,
+  mustWait,
 }: {
   health: number;
   attempts: number;
   mayBuy: boolean;
-  rests: boolean;
+  mustWait: boolean;
 }): Attack {
   if (health <= 0) return Attack.BEATEN;
-  if (attempts > 0) return rests ? Attack.RESTS : Attack.READY;
+  if (attempts > 0) return mustWait ? Attack.RESTS : Attack.READY;
   if (!mayBuy) return Attack.NONE_LEFT;
-  return rests ? Attack.BUYS_AND_RESTS : Attack.BUYS;
+  return mustWait ? Attack.BUYS_AND_RESTS : Attack.BUYS;
 }

@@ -28,20 +28,20 @@ const PLAIN = 2;
 
 type Row = UiOf<'Rise/mission_row'>;
 
-/** The page of a chapter. */
+/** The parts of a chapter's page that this class fills. */
 interface ChapterView {
   getChild(name: 'lst_mission'): UiList;
   getChild(name: 'com_mission'): UiOf<'Rise/chapter_reward'>;
 }
 
-/** The missions of a chapter and the reward for all of them, as they stand below on its page. */
+/** Lower part of a chapter's page: its missions, and the reward for completing all of them. */
 export class ChapterBlocks {
   private readonly slots: string;
   private readonly missions: UiList;
   private readonly reward: UiOf<'Rise/chapter_reward'>;
   private count = 0;
 
-  /** The first chapter is told of from the first day on: its missions are never hidden. */
+  /** With `isFirst`, the missions are never hidden: the first chapter is open from the first day. */
   constructor(
     view: ChapterView,
     private readonly chapter: number,
@@ -65,7 +65,7 @@ export class ChapterBlocks {
     reward.setPage('c_state', isTaken ? TAKEN : isReady ? CLAIMABLE : UNFINISHED);
   }
 
-  /** Times run on in them. */
+  /** Called every second, since rows may contain a countdown. */
   redrawMissions(): void {
     this.missions.numItems = this.count;
   }

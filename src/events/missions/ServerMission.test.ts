@@ -8,7 +8,7 @@ import '../register';
 import '../../player/testing/player';
 import { ServerMission } from './ServerMission';
 
-it('begins the lists of a page anew when it is opened, and leaves it when its tab is tapped again', () => {
+it('a page opens with its lists at the top; a tap on the tab of the open page changes nothing', () => {
   startPanels();
   catchRequests();
   vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type) =>

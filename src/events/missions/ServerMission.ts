@@ -13,11 +13,13 @@ import { ServerMissionLogic } from '../ServerMissionLogic';
 import { MISSION_PAGES } from './missionPages';
 import { currentMode, firstPage, hasTabNews, Mode, pageIn, tabCount, tabState, tabTitle } from './missionTabs';
 
-/** The missions of the whole server: a tab for each chapter, later for what has followed them. */
+/**
+ * Window of the server missions with a tab for each chapter. After the chapters, its tabs show the events that follow.
+ */
 export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
   readonly m_mapActivityExamples = new Map<number, Page>();
   m_comActivity: Page | null = null;
-  /** How often the world had been thrown back when the page was made. */
+  /** Number of world resets when the pages were created. */
   m_nCityResetTimes = 0;
   private mode: Mode | null = null;
   private readonly tabs = this.view.getChild('lst_tab');
@@ -52,7 +54,7 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     this.leavePage();
   }
 
-  /** A world that has been thrown back, or has met others, has other pages. */
+  /** After a reset of the world, or when a season begins or ends, the window has other pages. */
   private followMode(): void {
     const { resetTimes } = NpcCounterattackLogic.inst.m_sInfo;
     if (currentMode() === this.mode && resetTimes === this.m_nCityResetTimes) return;
@@ -60,7 +62,7 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     this.updateType(this.tabs.selectedIndex + 1);
   }
 
-  /** Pages are made once, and kept until the mode changes. */
+  /** Opens a page. Pages are created once and kept until the mode changes. */
   updateType(wanted: number): void {
     const mode = currentMode();
     this.leavePage();
@@ -84,7 +86,7 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     this.drawTabs();
   }
 
-  /** Another tap on the same tab leaves its page as it is. */
+  /** A tap on the open tab changes nothing. */
   private choose(): void {
     const number = this.tabs.selectedIndex + 1;
     if (this.m_comActivity !== this.m_mapActivityExamples.get(number)) this.updateType(number);

@@ -23,7 +23,7 @@ const HELP_TEXT = 9900182;
 const NAME_TEXT = 108445;
 const ICONS = ['lod_city1', 'lod_city2', 'lod_city3', 'lod_city4'] as const;
 
-/** After the world was thrown back: its cities, who has freed them, and what that brings. */
+/** Page after a reset of the world: all cities, the players who have freed them, and the rewards. */
 export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
   private cities: number[] = [];
 
@@ -52,7 +52,7 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
 
   private refresh(): void {
     const claim = (id: number) => this.claim(id);
-    // Where capitals can fall, whoever has freed one finds his reward here as well.
+    // Capitals are listed only when they have been freed, since they have a reward too.
     const capitals = TemplateReader.getTemplateArray(TemplateReader.CITY).filter(
       ({ id, cityType }) => cityType === CAPITAL && claim(id) !== Claim.OCCUPIED,
     );

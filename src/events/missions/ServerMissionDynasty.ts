@@ -24,8 +24,8 @@ import { ChapterBlocks } from './ChapterBlocks';
 const KING = 1;
 const POSTS = [1, 2, 3, 4, 5] as const;
 const MISSIONS = 1;
-/** Stands on the throne while nobody sits there. */
-const PRETENDER = 2001;
+/** Hero who is shown on the throne while there is no king. */
+const EMPTY_THRONE_HERO = 2001;
 const LAST_WINNER_TEXT = 108420;
 const NO_WINNER_TEXT = 108465;
 const FINAL = 2;
@@ -40,14 +40,14 @@ export enum Throne {
   ONE_LEGION,
 }
 
-/** What becomes of the throne. */
+/** Whether there is a king, or when the next war for the throne takes place. */
 function throneState(now = CharData.time): Throne {
   const { inst } = DynastyLogic;
   const { aryGroup } = inst.m_data;
   const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
   if (!activity) {
     if (!ServerMissionLogic.inst.isCounterattackOver()) return Throne.NOT_YET;
-    return holder(KING)?.playerUID ? Throne.HELD : Throne.WAITS;
+    return ministerOf(KING)?.playerUID ? Throne.HELD : Throne.WAITS;
   }
   if (!aryGroup.length) return Throne.NO_LEGIONS;
   if (aryGroup.length === 1 && aryGroup[0].length === 1) return Throne.ONE_LEGION;
@@ -55,9 +55,9 @@ function throneState(now = CharData.time): Throne {
   return inst.m_data.getCurState() === FINAL && now > inst.getEndTime() ? Throne.HELD : Throne.WAR;
 }
 
-const holder = (post: number) => MinisterLogic.inst.getMinisterDataByMinisterID(post);
+const ministerOf = (post: number) => MinisterLogic.inst.getMinisterDataByMinisterID(post);
 
-/** The last chapter, and later what the server fights for again and again: the throne and its court. */
+/** Page of the throne and its ministers. It belongs to the last chapter and stays after the chapters. */
 export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
   private readonly blocks: ChapterBlocks;
   private state = Throne.NOT_YET;
@@ -66,7 +66,7 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     super('Rise/Rise_King');
     const { view } = this;
     this.blocks = new ChapterBlocks(view, chapter);
-    view.getChild('btn_add').onClick(this, this.act);
+    view.getChild('btn_add').onClick(this, this.onButton);
     showTitle(view.getChild('com_frame'), KING);
     for (const post of POSTS) {
       const place = view.getChild(`com_headframe${post}`);
@@ -103,16 +103,16 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     blocks.draw(MISSIONS);
     view.setPage('c_style', ServerMissionLogic.inst.isFirstRound() ? 0 : 1);
     this.drawState();
-    const king = holder(KING);
+    const king = ministerOf(KING);
     view.getChild('text_player').text = nameOf(KING);
-    const hero = king?.playerUID ? Number(king.playerHeadInfo.split(':')[0]) : PRETENDER;
+    const hero = king?.playerUID ? Number(king.playerHeadInfo.split(':')[0]) : EMPTY_THRONE_HERO;
     showHeroPortrait(view.getChild('lod_hero'), null, hero, true, true);
     const last = DynastyLogic.inst.m_data.getLastLegion();
     view.getChild('n31').text = last
       ? TemplateReader.getLanguageById2(LAST_WINNER_TEXT, last.strName)
       : TemplateReader.getLanguageById(NO_WINNER_TEXT);
     for (const post of POSTS)
-      if (holder(post)) view.getChild(`com_headframe${post}`).getChild('text_tips2').text = nameOf(post);
+      if (ministerOf(post)) view.getChild(`com_headframe${post}`).getChild('text_tips2').text = nameOf(post);
     this.countDown();
   }
 
@@ -140,14 +140,14 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     this.blocks.redrawMissions();
   }
 
-  /** To the legions, or to their war. */
-  private act(): void {
+  /** Opens the ranking of the legions or, around a war, the page of that war. */
+  private onButton(): void {
     const { inst } = FunctionManage;
     if (this.state === Throne.WAITS || this.state === Throne.NOT_YET) {
       if (inst.IsOpenAndPrompt(FunctionManageIdx.ALL_RANK)) openPanel(PanelManageIdx.TOTAL_RANK, { tab: 2, idx: 3 });
     } else if (this.state === Throne.WAR_NEAR || this.state === Throne.WAR) {
       if (!inst.IsOpenAndPrompt(FunctionManageIdx.DYNASTY_HEGMONY)) return;
-      // Left open it would call to the war again when the player comes back from it.
+      // If the window stayed open, it would announce the war again when the player returns.
       if (this.state === Throne.WAR) ManageBasis.PanelManage.hideAllNoMainUI();
       openPanel(PanelManageIdx.AC_EVENT, { tab: 3 });
     }
@@ -159,6 +159,6 @@ function showTitle(place: UiComponent, post: number): void {
 }
 
 function nameOf(post: number): string {
-  const held = holder(post);
-  return held?.playerUID ? held.playerName : TemplateReader.getLanguageById(Text.NONE_YET);
+  const minister = ministerOf(post);
+  return minister?.playerUID ? minister.playerName : TemplateReader.getLanguageById(Text.NONE_YET);
 }

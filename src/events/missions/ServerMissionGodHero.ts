@@ -30,7 +30,7 @@ enum State {
   OVER,
 }
 
-/** The fourth chapter: heroes of legend walk over the wide land. */
+/** Page of the fourth chapter: legendary heroes on the field map. */
 export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
   private readonly blocks: ChapterBlocks;
   private hero = 0;
@@ -79,7 +79,7 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
     return { time, text: text as TextId, leader };
   }
 
-  /** Before the first wave those are listed who will come. */
+  /** Heroes of the first wave. They are listed before they appear. */
   private get planned(): string[] {
     const row = TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(Legends.MISSION));
     return splitList(row?.instanceids);

@@ -24,11 +24,11 @@ const { API } = Proto;
 const MISSIONS = 2;
 const UNKNOWN = -1;
 
-/** The first chapter: cities of the campaign pay whoever conquers them. */
+/** Page of the first chapter: rewards for conquering the cities of the campaign. */
 export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
   private readonly blocks: ChapterBlocks;
   private cities: RowOf<typeof TemplateReader.CITY_REWARDS>[] = [];
-  /** How many lords are past each city. */
+  /** Number of players who have conquered each city. */
   private readonly counts = new Map<number, number>();
 
   constructor(chapter = 1) {

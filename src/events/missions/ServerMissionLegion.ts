@@ -2,11 +2,11 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { Page } from '../../ui/framework/Page';
 import { ChapterBlocks } from './ChapterBlocks';
-import { showWarriors } from './warriors';
+import { showCityAndHeroes } from './warriors';
 
 const MISSIONS = 2;
 
-/** The second chapter: lords stand together in legions. */
+/** Page of the second chapter: players join in legions. */
 export class ServerMissionLegion extends Page<'Rise/Rise_City'> {
   private readonly blocks: ChapterBlocks;
 
@@ -19,7 +19,7 @@ export class ServerMissionLegion extends Page<'Rise/Rise_City'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const { view, blocks } = this;
-    showWarriors(view);
+    showCityAndHeroes(view);
     blocks.draw(MISSIONS);
     GameEventManager.on(GameEventType.TASK_UPDATE, this, () => blocks.draw(MISSIONS));
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, () => blocks.redrawMissions());
@@ -27,7 +27,7 @@ export class ServerMissionLegion extends Page<'Rise/Rise_City'> {
   }
 
   protected override belongingsChanged(): void {
-    showWarriors(this.view);
+    showCityAndHeroes(this.view);
   }
 
   override onHide(): void {

@@ -11,25 +11,25 @@ import { Page } from '../../ui/framework/Page';
 import { toThreatenedCity } from '../counterattack/toThreatenedCity';
 import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
 import { ChapterBlocks } from './ChapterBlocks';
-import { showWarriors } from './warriors';
+import { showCityAndHeroes } from './warriors';
 
 const MISSIONS = 1;
 const TALLY_TEXT = 108418;
 const LEFT_TEXT = 108396;
-/** From one name to the next. */
-const LINE = 44;
-/** More names than this run through by themselves. */
-const AT_REST = 5;
+/** Distance between two names in the list, in pixels. */
+const LINE_HEIGHT = 44;
+/** Number of names that the list shows without scrolling. */
+const NAMES_WITHOUT_SCROLLING = 5;
 
 enum State {
-  /** Before its first day, and while too few cities are held. */
+  /** The event has not begun for the first time, or players hold too few cities. */
   GATHERS,
   AHEAD,
   FOUGHT,
   OVER,
 }
 
-/** The third chapter: the land strikes back at the cities. */
+/** Page of the third chapter: the counterattack on the cities. */
 export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
   private readonly blocks: ChapterBlocks;
   private readonly log = this.view.getChild('lst_message');
@@ -39,13 +39,13 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
     const { view } = this;
     this.blocks = new ChapterBlocks(view, chapter);
     this.log.setRenderer(this, this.drawLine);
-    this.log.scrollPane!.scrollStep = LINE;
+    this.log.scrollPane!.scrollStep = LINE_HEIGHT;
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
-    showWarriors(view);
+    showCityAndHeroes(view);
     this.update();
     for (const type of [GameEventType.TASK_UPDATE, GameEventType.NPC_COUNTERATTACK_UPDATE])
       GameEventManager.on(type, this, this.update);
@@ -55,7 +55,7 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
   }
 
   protected override belongingsChanged(): void {
-    showWarriors(this.view);
+    showCityAndHeroes(this.view);
   }
 
   override onHide(): void {
@@ -66,8 +66,8 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
   private update(): void {
     const { view, log } = this;
     const { m_sInfo: info, m_sResource: tally } = NpcCounterattackLogic.inst;
-    const held = NpcCounterattackLogic.getHeldCityNum();
-    const isShort = !info.isEnd && held < numberSetting(Setting.COUNTERATTACK_CITIES);
+    const cities = NpcCounterattackLogic.getHeldCityNum();
+    const isShort = !info.isEnd && cities < numberSetting(Setting.COUNTERATTACK_CITIES);
     const state =
       isShort || info.isStillToCome()
         ? State.GATHERS
@@ -78,10 +78,10 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
             : State.FOUGHT;
     view.setPage('c_state', state);
     if (state === State.OVER) {
-      if (tally.aryItem.length > AT_REST) log.setVirtualAndLoop();
+      if (tally.aryItem.length > NAMES_WITHOUT_SCROLLING) log.setVirtualAndLoop();
       log.numItems = tally.aryItem.length;
     }
-    view.getChild('n31').text = TemplateReader.getLanguageById2(Text.CITIES_HELD, held);
+    view.getChild('n31').text = TemplateReader.getLanguageById2(Text.CITIES_HELD, cities);
     view.getChild('text_tips5').text = TemplateReader.getLanguageById2(TALLY_TEXT, tally.killNum, tally.totalGold);
     this.blocks.draw(MISSIONS);
     this.drawTimes();
@@ -90,7 +90,7 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
   private countDown(): void {
     this.drawTimes();
     this.blocks.redrawMissions();
-    if (this.log.numItems > AT_REST) this.log.scrollPane!.scrollDown(1, true);
+    if (this.log.numItems > NAMES_WITHOUT_SCROLLING) this.log.scrollPane!.scrollDown(1, true);
   }
 
   private drawTimes(): void {
@@ -98,16 +98,16 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
     const { m_sInfo: info } = NpcCounterattackLogic.inst;
     const { isEnd, startTime, endTime, curRound } = info;
     const now = CharData.time;
-    const left = (text: TextId, time: number) =>
+    const countdown = (text: TextId, time: number) =>
       TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.ceil(time - now)));
     const next = info.getNextRoundTime();
     view.getChild('text_time').text =
       isEnd && now < endTime
-        ? left(LEFT_TEXT, endTime)
+        ? countdown(LEFT_TEXT, endTime)
         : startTime > now
-          ? left(LEFT_TEXT, startTime)
+          ? countdown(LEFT_TEXT, startTime)
           : !isEnd && next > now
-            ? left(Text.NEXT_ROUND_IN, next)
+            ? countdown(Text.NEXT_ROUND_IN, next)
             : '';
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.ROUND, curRound);
   }

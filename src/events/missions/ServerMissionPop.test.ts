@@ -7,7 +7,7 @@ import { isShown, loadPanelCode, startPanels } from '../../ui/framework/testing/
 import '../register';
 import '../../player/testing/player';
 
-it('a new chapter goes on wherever one taps, also beside its picture', async () => {
+it('a tap anywhere closes the announcement of a chapter, even beside its picture', async () => {
   await loadPanelCode();
   const world = startPanels();
   stage.resize(1024, 768);

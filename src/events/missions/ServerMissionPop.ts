@@ -10,14 +10,14 @@ import type { Transition } from '../../engine/ui/Transition';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { seenChapter, ServerMissionLogic } from '../ServerMissionLogic';
 
-/** Tells of a chapter that has begun, over the whole screen. */
+/** Announces a new chapter with a picture that fills the screen. */
 export class ServerMissionPop extends QF_Dialog<'Rise/Rise_Layer'> {
-  private movement: Transition | null = null;
+  private animation: Transition | null = null;
 
   constructor() {
     super('Rise/Rise_Layer');
     this.no_bars = true;
-    this.onClick(this, this.goOn);
+    this.onClick(this, this.onTap);
   }
 
   override onDisplay(): boolean {
@@ -26,17 +26,17 @@ export class ServerMissionPop extends QF_Dialog<'Rise/Rise_Layer'> {
     const { view } = this;
     view.setPage('c_state', chapter - 1);
     view.getChild('lod').url = ResConfig.getActivityOpenBg2(`rise_${chapter}.jpg`);
-    this.movement = view.findTransition(`ani_rise_${chapter}`);
-    this.movement?.play();
+    this.animation = view.findTransition(`ani_rise_${chapter}`);
+    this.animation?.play();
     if (seenChapter() < chapter) GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SERVER_MISSION, chapter);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SERVER_MISSION))
       GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, chapter);
     return true;
   }
 
-  /** The first tap ends the movement, the next one closes. */
-  private goOn(): void {
-    if (this.movement?.playing) this.movement.stop(true);
+  /** The first tap ends the animation, the next one closes the window. */
+  private onTap(): void {
+    if (this.animation?.playing) this.animation.stop(true);
     else this.closeInterfaceAndRestore();
   }
 

@@ -10,7 +10,7 @@ const freed = (nKillPlayerUid: number, nKillFactionUid: number, ...rewarded: num
   isLiberate: () => nKillPlayerUid + nKillFactionUid > 0,
 });
 
-it('who has freed a city, or his legion, can claim its reward once; such cities come first', () => {
+it('a player can claim the reward of a city once if he or his legion has freed it; such cities come first', () => {
   const cities: Record<number, ReturnType<typeof freed>> = {
     1: freed(0, 0),
     2: freed(PLAYER, LEGION, PLAYER),

@@ -1,4 +1,4 @@
-/** What of a city's liberation is still there for the player. */
+/** State of the reward for freeing a city, as the player sees it. */
 export enum Claim {
   OCCUPIED,
   CLAIMABLE,
@@ -27,7 +27,7 @@ const ORDER: Record<Claim, number> = {
   [Claim.FOREIGN]: 2,
 };
 
-/** Those with something to claim first, then those that wait to be freed. */
+/** Sorts cities: first those with a reward to claim, then those that are not free yet. */
 export const byClaim =
   (claim: (city: number) => Claim) =>
   (a: number, b: number): number =>

@@ -10,10 +10,10 @@ import { ServerMissionHero } from './ServerMissionHero';
 import { ServerMissionLegion } from './ServerMissionLegion';
 import { ServerMissionNpcAtk } from './ServerMissionNpcAtk';
 
-/** Shown and hidden by the window, which hands over nothing else but the chapter. */
+/** The constructor receives only the chapter. */
 type MissionPage = new (chapter?: number) => Page;
 
-/** The page of each tab, from the first on. */
+/** Pages in the order of the tabs. */
 export const MISSION_PAGES: Record<Mode, MissionPage[]> = {
   [Mode.CHAPTERS]: [
     ServerMissionHero,

@@ -1,6 +1,9 @@
-const LEAST = 30;
-const MOST = 99;
+const PERCENT_ADDED = 30;
+const HIGHEST_PERCENT = 99;
 
-/** How many of all have done it, in per cent; nobody is the only one, and somebody is always missing. */
+/**
+ * Percentage of players who have reached a goal. It is raised by `PERCENT_ADDED` and limited to `HIGHEST_PERCENT`, so it is never 0 or
+ * 100.
+ */
 export const passedShare = (count: number, all: number): number =>
-  Math.floor(Math.min((count / Math.max(1, all)) * 100 + LEAST, MOST));
+  Math.floor(Math.min((count / Math.max(1, all)) * 100 + PERCENT_ADDED, HIGHEST_PERCENT));

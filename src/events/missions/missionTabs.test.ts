@@ -22,7 +22,7 @@ let now: number;
 let held: D[];
 const show = vi.fn();
 
-/** Chapters begin at these seconds; those that are not given are unknown yet. */
+/** Sets when the chapters begin, in seconds. Further chapters have no known time. */
 function chapters(...starts: number[]): void {
   inst.m_mapChapterTime = new Map(starts.map((start, i) => [101 + i, { start, end: start + 1000 }]));
 }
@@ -30,7 +30,7 @@ function chapters(...starts: number[]): void {
 const attack = (info: { isStart?: boolean; isEnd?: boolean; resetTimes?: number }) =>
   Object.assign(NpcCounterattackLogic.inst, { m_sInfo: { isStart: false, isEnd: false, resetTimes: 0, ...info } });
 
-/** The first mission of each chapter, by its status. */
+/** Sets the status of the first mission of each chapter. */
 function missions(states: Record<number, number>): void {
   TaskLogic.m_mapTask[TaskType.ServerMission] = Object.entries(states).map(([chapter, nStatus]) => ({
     nID: 100 * Number(chapter) + 1,
@@ -78,17 +78,17 @@ beforeEach(() => {
 });
 
 it.each([
-  ['the last that has begun', [1000, 2000, 3000], 2],
-  ['none before the first', [4000], 1],
-  ['not beyond one that is still to come', [1000, 3000, 2000], 1],
-  ['nor beyond one whose time is unknown', [1000, 2000], 2],
-  ['before the server has told', [], 1],
-])('the chapter is %s', (_name, starts, chapter) => {
+  ['the last one that has begun', [1000, 2000, 3000], 2],
+  ['the first one before any has begun', [4000], 1],
+  ['the one before the first that has not begun', [1000, 3000, 2000], 1],
+  ['the one before the first with an unknown time', [1000, 2000], 2],
+  ['the first one while all times are unknown', [], 1],
+])('the current chapter is %s', (_name, starts, chapter) => {
   chapters(...starts);
   expect(inst.getChapterID()).toBe(chapter);
 });
 
-it('has the tabs of what the server goes through', () => {
+it('the tabs depend on whether the server is in its chapters, after a reset, or before a season', () => {
   const look = () => Array.from({ length: tabCount(currentMode()) }, (_, i) => tabState(currentMode(), i + 1).state);
   expect(look()).toEqual([Tab.OPEN, Tab.OPEN, Tab.OPENS_SOON, Tab.LOCKED, Tab.LOCKED]);
   expect(tabState(currentMode(), 3).opensAt).toBe(3000);
@@ -102,7 +102,7 @@ it('has the tabs of what the server goes through', () => {
   expect(look()).toEqual([Tab.OPEN]);
 });
 
-it('opens where something can be claimed, else on the present chapter', () => {
+it('the window opens the first chapter with something to claim, otherwise the current one', () => {
   chapters(0, 0, 0);
   missions({ 2: 1, 3: 1 });
   expect(firstPage(currentMode())).toBe(2);
@@ -115,7 +115,7 @@ it('opens where something can be claimed, else on the present chapter', () => {
   expect(firstPage(currentMode())).toBe(2);
 });
 
-it('tells of each chapter once, and only in the first round', () => {
+it('announces each chapter once, and only before the first reset of the world', () => {
   const tell = () => inst.popPanelPrelude(true, true);
   expect(tell()).toBe(true);
   expect(show).toHaveBeenCalledWith(PanelManageIdx.SERVER_MISSION_POP);
@@ -127,7 +127,7 @@ it('tells of each chapter once, and only in the first round', () => {
   expect(tell()).toBe(false);
 });
 
-it('comes up once for each war for the throne', () => {
+it('the window opens once for each war for the throne', () => {
   held.push(D.DYNASTY);
   const start = vi.spyOn(DynastyLogic.inst, 'getStarTime').mockReturnValue(2400);
   vi.spyOn(DynastyLogic.inst, 'getEndTime').mockReturnValue(9000);
@@ -135,12 +135,12 @@ it('comes up once for each war for the throne', () => {
   expect(show.mock.calls).toEqual([[PanelManageIdx.SERVER_MISSION, expect.objectContaining({ tab: 4 })]]);
   start.mockReturnValue(2450);
   expect(inst.popPanelActive()).toBe(true);
-  // Before a season that window speaks of the season alone.
+  // Before a season, the window of the server missions shows only the season.
   held.push(D.CROSSSERVICE_PREHEAT);
   start.mockReturnValue(2455);
   expect(inst.popPanelActive()).toBe(true);
   expect(show.mock.lastCall).toEqual([PanelManageIdx.AC_EVENT, expect.objectContaining({ tab: 3 })]);
-  // Whoever is in the war when it begins is not called to it, nor when he leaves.
+  // A player who is in the war when it begins is not called to it, not even after he leaves.
   start.mockReturnValue(2460);
   for (const CurrSceneID of [SceneType.HEGEMONY, SceneType.HOME]) {
     Object.assign(ManageBasis.SceneManage, { CurrSceneID });

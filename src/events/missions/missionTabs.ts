@@ -8,7 +8,7 @@ import { CharData } from '../../player/CharData';
 import { ActivityCrossPreheatLogic } from '../ActivityCrossPreheatLogic';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 
-/** What the window of the server missions shows follows what the server is going through. */
+/** The tabs of the window depend on the phase that the server is in. */
 export enum Mode {
   CHAPTERS,
   LATER_ROUNDS,
@@ -25,14 +25,14 @@ export enum Tab {
 const PREVIEW_TEXT = 110065;
 const LIBERATION_TEXT = 108462;
 const SEASON_TABS = 1022028;
-const THRONE = 3;
-const BY_RED_DOT = [1, 2, 3, 4];
+const THRONE_TITLE = 3;
+const PAGES_WITH_RED_DOT = [1, 2, 3, 4];
 
-const held = (type: ActivityDefineType) => !!ActivityLogic.inst.getDataByDefineType(type);
+const isRunning = (type: ActivityDefineType) => !!ActivityLogic.inst.getDataByDefineType(type);
 
 export function currentMode(): Mode {
-  if (held(ActivityDefineType.CROSSSERVICE_COMPETING)) return Mode.SEASON;
-  if (held(ActivityDefineType.CROSSSERVICE_PREHEAT)) return Mode.SEASON_AHEAD;
+  if (isRunning(ActivityDefineType.CROSSSERVICE_COMPETING)) return Mode.SEASON;
+  if (isRunning(ActivityDefineType.CROSSSERVICE_PREHEAT)) return Mode.SEASON_AHEAD;
   return ServerMissionLogic.inst.isFirstRound() ? Mode.CHAPTERS : Mode.LATER_ROUNDS;
 }
 
@@ -41,14 +41,16 @@ export function tabCount(mode: Mode): number {
   return (mode === Mode.CHAPTERS && ServerMissionLogic.inst.getChapterCount()) || 2;
 }
 
-/** Pages beyond the last lead to the first, but for chapters. */
+/** A page after the last tab means the first one, except for chapters. */
 export const pageIn = (mode: Mode, page: number): number =>
   mode !== Mode.CHAPTERS && page > tabCount(mode) ? 1 : page;
 
-/** The page on which the window opens when nobody asks for one. */
+/** The page that opens when none is requested. */
 export function firstPage(mode: Mode): number {
   if (mode !== Mode.CHAPTERS) return 1;
-  return BY_RED_DOT.find((page) => ServerMissionLogic.isShowRedDot(page)) ?? ServerMissionLogic.inst.getChapterID();
+  return (
+    PAGES_WITH_RED_DOT.find((page) => ServerMissionLogic.isShowRedDot(page)) ?? ServerMissionLogic.inst.getChapterID()
+  );
 }
 
 export function tabTitle(mode: Mode, page: number): string {
@@ -62,7 +64,7 @@ export function tabTitle(mode: Mode, page: number): string {
     case Mode.LATER_ROUNDS:
       return page === 1
         ? TemplateReader.getLanguageById(LIBERATION_TEXT)
-        : (splitPlaces(TemplateReader.getGameConfig(Setting.MISSION_TABS))[THRONE] ?? '');
+        : (splitPlaces(TemplateReader.getGameConfig(Setting.MISSION_TABS))[THRONE_TITLE] ?? '');
   }
 }
 
@@ -73,7 +75,10 @@ export function hasTabNews(mode: Mode, page: number): boolean {
     : ServerMissionLogic.isShowRedDot(page);
 }
 
-/** The last tab is the throne's: it waits for the end of the counterattack, then for the next war. */
+/**
+ * State of a tab. The last tab is that of the throne: it is locked until the counterattack ends, then it waits for the
+ * next war.
+ */
 export function tabState(mode: Mode, page: number): { state: Tab; opensAt: number } {
   const missions = ServerMissionLogic.inst;
   const open = { state: Tab.OPEN, opensAt: 0 };
@@ -81,7 +86,7 @@ export function tabState(mode: Mode, page: number): { state: Tab; opensAt: numbe
   if (page === tabCount(mode)) {
     if (!missions.isCounterattackOver()) return { state: Tab.LOCKED, opensAt: 0 };
     const { nNextStarTime: opensAt } = DynastyLogic.inst.m_data;
-    const waits = !held(ActivityDefineType.DYNASTY) && opensAt > CharData.time;
+    const waits = !isRunning(ActivityDefineType.DYNASTY) && opensAt > CharData.time;
     return waits ? { state: Tab.OPENS_SOON, opensAt } : open;
   }
   const chapter = missions.getChapterID();

@@ -20,8 +20,8 @@ interface Scene {
   getChild(name: 'lst_hero'): UiList;
 }
 
-/** A city under the enemy's banner, and the heroes whom such a chapter asks for. */
-export function showWarriors(view: Scene): void {
+/** Shows a city with an enemy flag, and the heroes that are useful in this chapter. */
+export function showCityAndHeroes(view: Scene): void {
   view.getChild('lod_monster').url = ResConfig.getLegionFlag(ENEMY_FLAG);
   view.getChild('lod_city').url = ResConfig.getCityIcon(CITY.picture, CITY.grade);
   const ids = splitList(TemplateReader.getGameConfig(Setting.CHAPTER_HEROES)).map(Number);

@@ -8,7 +8,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 
-/** Archery among the events of the server. */
+/** Page of the event dialog: archery. */
 export class EveArrow extends EventPage<'AcEvent/Com_arrow'> {
   constructor() {
     super('AcEvent/Com_arrow');

@@ -7,7 +7,7 @@ import { TaxesLogic } from '../../home/TaxesLogic';
 import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 
-/** The levy of food among the events of the server. */
+/** Page of the event dialog: the levy of food. */
 export class EveFood extends EventPage<'AcEvent/Com_food'> {
   constructor() {
     super('AcEvent/Com_food');

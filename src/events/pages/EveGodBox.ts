@@ -10,14 +10,14 @@ import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 import { GodHeroLogic } from '../GodHeroLogic';
 import { Legends } from '../godHeroRules';
-import { drawCoffer, type LegendLine, nextCoffers, untilCoffers } from '../legendLines';
+import { drawBox, type LegendLine, nextBoxes, boxCountdown } from '../legendLines';
 
 const HELP_TEXT = 9900242;
 
-/** The coffers of the day on the wide land among the events of the server. */
+/** Page of the event dialog: the daily boxes on the field map. */
 export class EveGodBox extends EventPage<'AcEvent/Com_godbox'> {
-  /** When they come, as it was counted down. */
-  private due = 0;
+  /** Time at which the next boxes appear. */
+  private nextBoxesTime = 0;
 
   constructor() {
     super('AcEvent/Com_godbox');
@@ -30,7 +30,7 @@ export class EveGodBox extends EventPage<'AcEvent/Com_godbox'> {
 
   override onDisplay(record?: EventRecord): boolean {
     super.onDisplay(record);
-    this.due = nextCoffers();
+    this.nextBoxesTime = nextBoxes();
     this.countDown();
     GodHeroLogic.sendHeroAttackResetReq(Legends.BOXES);
     GameEventManager.onMsg(Proto.API.ProtoGodHero_TreasureGodHeroGetIntoReq, this, this.update);
@@ -49,13 +49,13 @@ export class EveGodBox extends EventPage<'AcEvent/Com_godbox'> {
   }
 
   private drawLine(index: number, line: LegendLine): void {
-    drawCoffer(line, GodHeroLogic.GodBox[index], () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.AC_EVENT));
+    drawBox(line, GodHeroLogic.GodBox[index], () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.AC_EVENT));
   }
 
   private countDown(): void {
-    this.view.getChild('text_time').text = untilCoffers();
-    if (CharData.time < this.due) return;
-    this.due = nextCoffers();
+    this.view.getChild('text_time').text = boxCountdown();
+    if (CharData.time < this.nextBoxesTime) return;
+    this.nextBoxesTime = nextBoxes();
     GodHeroLogic.sendHeroAttackResetReq(Legends.BOXES);
   }
 }

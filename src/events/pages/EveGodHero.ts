@@ -15,11 +15,11 @@ import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 import { GodHeroLogic } from '../GodHeroLogic';
 import { firstWave, Legends } from '../godHeroRules';
-import { drawExpected, drawLegend, leaderOf, type LegendLine, untilNextLegends } from '../legendLines';
+import { drawExpected, drawLegend, leaderOf, type LegendLine, legendCountdown } from '../legendLines';
 
 const HELP_TEXT = 9900227;
 
-/** The week's hunt for heroes of legend among the events of the server. */
+/** Page of the event dialog: the weekly hunt for legendary heroes. */
 export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
   private hero = 0;
 
@@ -43,7 +43,7 @@ export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
     return true;
   }
 
-  /** Before anybody is there those are listed who came first. */
+  /** While no hero is on the map, the heroes of the first wave of the server missions are listed. */
   private get expected(): string[] {
     return splitList(TemplateReader.getTemplateById(TemplateReader.GODHERO, firstWave(Legends.MISSION))?.instanceids);
   }
@@ -71,7 +71,7 @@ export class EveGodHero extends EventPage<'AcEvent/Com_godhero'> {
   private countDown(): void {
     const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
     this.view.setPage('c_state', activity?.status ? 0 : 1);
-    const text = activity && untilNextLegends();
+    const text = activity && legendCountdown();
     this.view.getChild('text_time').text = text ?? '';
   }
 }

@@ -15,9 +15,9 @@ import type { EventRecord } from '../eventRows';
 const PICTURE = 'res/bg/faction/bg_QA.png';
 const CLOSED = 2;
 
-/** The quiz among the events of the server. */
+/** Page of the event dialog: the quiz. */
 export class EveQA extends EventPage<'AcEvent/Com_QA'> {
-  /** Its last ranking is kept under the plan. */
+  /** Id of the quiz's plan. The server keeps the last ranking under this id. */
   private plan = 0;
 
   constructor() {
@@ -52,11 +52,11 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
     this.view.getChild('btn_go').enabled = !!quiz && quiz.status !== CLOSED;
   }
 
-  /** Until the next quiz begins, the last one counts. */
+  /** Between two quizzes, the ranking of the last one is shown. */
   private askRanking(): void {
     const { quiz } = this;
     if (quiz && ActivityLogic.inst.isStart(quiz.activityId)) {
-      // Only those in the arena hear that it has changed.
+      // The server reports changes of the ranking only to players in the quiz, so it must be requested each time.
       ActivityQALogic.rankChanged = true;
       ActivityQALogic.sendQuestRankReq();
     } else ActivityLogic.getActRankLog(this.plan);
@@ -72,7 +72,7 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
     this.show(1);
   }
 
-  /** The quiz shows its ranking itself. */
+  /** If the window of the quiz is open, it shows the ranking itself. */
   private show(textState: number): void {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.ACTIVITY_QA))
       ActivityQALogic.doOpenRank(textState, textState === 1);

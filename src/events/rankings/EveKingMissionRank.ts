@@ -18,14 +18,14 @@ import { PLACES_SHOWN } from '../godHeroRules';
 import { drawPrizePlace, type PrizeRow } from './prizePlace';
 
 const PICTURE = 'img_bg10';
-/** Pages of "c_state". */
+/** Pages of the controller "c_state". */
 enum State {
   RUNS,
   CLAIMED,
   CLAIMABLE,
 }
 
-/** The present plan of the king: who has done most, and what all together and each for himself have reached. */
+/** Window of the king's current plan: the ranking, the missions of the whole server, and the personal missions. */
 export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
   private readonly tabs = this.view.getChild('lst_tab');
   private readonly ranking = this.view.getChild('Com_sever');
@@ -89,7 +89,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     this.tick();
   }
 
-  /** Without those of his own that the player has not been given. */
+  /** Personal missions are listed only if the server has sent their progress. */
   private get missions(): KingMission[] {
     const page = this.tabs.selectedIndex;
     return KingMissionLogic.missionsOf(page).filter(

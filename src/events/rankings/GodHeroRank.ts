@@ -20,7 +20,7 @@ enum Tab {
   SERVERS,
 }
 
-/** Who has done most against the heroes of legend; in the weekly hunt servers are ranked too. */
+/** Ranking of the fight against legendary heroes. In the weekly event, servers are ranked too. */
 export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
   constructor() {
     super('Common/Win_godheroRank');

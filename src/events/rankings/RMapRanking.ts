@@ -17,8 +17,8 @@ enum Tab {
   LEGENDS,
   BOSS,
 }
-/** Pages of "c_state". */
-enum Of {
+/** Pages of the controller "c_state". */
+enum RankingKind {
   WEEK,
   MISSION,
   BOSS,
@@ -30,7 +30,7 @@ interface Entry {
   score: number;
 }
 
-/** The best of what is hunted on the wide land just now. */
+/** Ranking of the current hunt on the field map: legendary heroes, or the boss. */
 export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
   constructor() {
     super('MainInterface/win_rank');
@@ -65,7 +65,7 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
   private update(): void {
     const { view, entries } = this;
     const isOfMission = ResouMapData.isGodHeroOpen() === Legends.MISSION;
-    view.setPage('c_state', this.isOfBoss ? Of.BOSS : isOfMission ? Of.MISSION : Of.WEEK);
+    view.setPage('c_state', this.isOfBoss ? RankingKind.BOSS : isOfMission ? RankingKind.MISSION : RankingKind.WEEK);
     const list = view.getChild('lst_rank');
     list.numItems = Math.max(PLACES, entries.length);
     list.scrollToView(0);

@@ -107,7 +107,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     this.turnFigure(other, SPEAKER_SCALE * LISTENER_FACTOR);
   }
 
-  /** Turns the hero towards the other side. `faceTo` says in which direction his picture looks. */
+  /** Mirrors the hero's figure if its picture (`faceTo`) does not look towards the other side. */
   private turnFigure(side: Side, size: number): void {
     const faceTo = TemplateReader.getTemplateById(TemplateReader.HERO, this.figures[side]?.hero ?? 0)?.faceTo ?? 0;
     this.holders[side].setScale(side === faceTo ? size : -size, size);
