@@ -35,7 +35,7 @@ it('pays each ranking of a young server when it settles, and legions when their 
   // Whoever rises later, even in the same second, changes nothing about it.
   const late = server.login({} as never, { passport: 'Bert', password: 'secret' } as never)!;
   attributesOf(late)[LEVEL] = 60;
-  server.standings.keep(late);
+  server.standings.updatePlayer(late);
   passSecond(server);
   passSecond(server);
   expect(mails().split('Highest level')).toHaveLength(2);
@@ -57,7 +57,7 @@ it('ranks the heroes of the city wars anew in each event, and pays nobody who ha
     server.clockOffset += days * DAY;
     for (let second = 0; second < 3; second++) passSecond(server);
   };
-  const [gone, here] = [1, 2].map((i) => server.addLord(FIRST_UID + i));
+  const [gone, here] = [1, 2].map((i) => server.addComputerPlayer(FIRST_UID + i));
   for (const [player, kills] of [
     [gone, 500],
     [here, 300],

@@ -5,7 +5,7 @@ import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { need } from '../core/Refusal';
-import { Contest, contestAt, nextSeason, OPENS_AT, throneWar } from '../core/season';
+import { Contest, contestAt, nextSeason, WAR_MAPS_OPEN_AT, throneWar } from '../core/season';
 import { row, type Row, table } from '../core/tables';
 import { startedByHand } from '../core/byHand';
 import { meetsCondition } from '../player/functions';
@@ -75,7 +75,7 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
     }
     case When.SERVER_WARS: {
       const start = midnight(now + HOUR) - HOUR;
-      const isHeld = contestAt(server.season, start + HOUR + OPENS_AT) === Contest.SERVERS;
+      const isHeld = contestAt(server.season, start + HOUR + WAR_MAPS_OPEN_AT) === Contest.SERVERS;
       return isHeld && now < start + length ? [start, start + length] : null;
     }
     case When.THRONE_WARS: {

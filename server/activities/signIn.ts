@@ -4,7 +4,7 @@ import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
 import { onPaid } from '../shop/payments';
 import { Deed, deedsToday } from '../tasks/deeds';
-import { addOwed, renewWith, type Someone } from '../core/records';
+import { addOwed, renewWith, type PlayerNow } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
@@ -28,7 +28,7 @@ interface Signs {
   again: Again;
 }
 
-function signs({ player, now }: Someone): Signs {
+function signs({ player, now }: PlayerNow): Signs {
   const own = player.slice<Signs>('signIn', () => ({ days: 0, last: 0, box: 0, again: 0 }));
   if (own.again === Again.OPEN && own.last < gameDay(now)) {
     own.again = Again.DONE;

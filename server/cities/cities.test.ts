@@ -38,7 +38,7 @@ import '../troops/groupRequests';
 import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { bagOf } from '../player/rewards';
-import { OPENS_AT } from '../core/season';
+import { WAR_MAPS_OPEN_AT } from '../core/season';
 import { passSecond } from '../core/seconds';
 import { WorldSlices } from '../core/Slices';
 import { row, table } from '../core/tables';
@@ -363,7 +363,7 @@ it.each([
 });
 
 it('declares a truce around the war for the throne if at least two legions take part', () => {
-  const begins = Math.floor(START / DAY) * DAY + 5 * DAY + OPENS_AT;
+  const begins = Math.floor(START / DAY) * DAY + 5 * DAY + WAR_MAPS_OPEN_AT;
   const may = (time: number) => {
     now = time;
     const isMarchFree = sideOf(server as never, legionFor(ANNA), city(SMALL)) === Side.ATTACK;
@@ -657,7 +657,7 @@ it('keeps the undefeated groups of the owner in a defended city until they are c
 /** Plans a war between servers for this evening, and returns the time of its truce. */
 function planTruce(): [from: number, to: number] {
   Object.assign(server, { season: { issue: 1, start: START - DAY, end: START + DAY } });
-  const opens = Math.floor(START / DAY) * DAY + OPENS_AT;
+  const opens = Math.floor(START / DAY) * DAY + WAR_MAPS_OPEN_AT;
   return [opens - 600, opens + 2400];
 }
 

@@ -4,7 +4,7 @@ import { splitList } from '../../src/core/splitList';
 import { Truce, truceAround, truceAt } from '../../src/worldmap/cityRules';
 import { throneOf } from '../field/throne';
 import type { GameServer } from '../core/GameServer';
-import { Contest, OPENS_AT, warAt } from '../core/season';
+import { Contest, WAR_MAPS_OPEN_AT, warAt } from '../core/season';
 import { numberSetting, setting } from '../core/tables';
 
 /**
@@ -19,7 +19,7 @@ export function truceOf(server: GameServer): Truce {
 
 /** Start and length of the truce for this evening's war, in seconds; null without a war. */
 function eveningTruce(server: GameServer): [from: number, length: number] | null {
-  const start = midnight(server.now) + OPENS_AT;
+  const start = midnight(server.now) + WAR_MAPS_OPEN_AT;
   const war = warAt(server, start);
   // A single legion has no opponent, so there is no war for the throne.
   if (!war || (war.contest === Contest.LEGIONS && throneOf(server).groups.flat().length < 2)) return null;

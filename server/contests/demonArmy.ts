@@ -28,7 +28,7 @@ import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import type { Seen } from '../core/Slices';
+import type { DeepReadonly } from '../core/Slices';
 import { table } from '../core/tables';
 import { teamOf } from '../heroes/teams';
 import { worldLevel } from '../lords/worldLevel';
@@ -134,7 +134,7 @@ const fighterOf = ofPeriod<Fighter>(
 const noInvasion = (): Invasion => ({ day: -1, level: 1, life: 0, hurt: 0, byPlayers: [0], results: {} });
 
 /** Today's army, read-only. The first call of a day creates it. */
-function currentInvasion(server: GameServer): Seen<Invasion> {
+function currentInvasion(server: GameServer): DeepReadonly<Invasion> {
   const day = gameDay(server.now);
   // Worlds saved by older versions have neither `level` nor `byPlayers`.
   const saved = { ...noInvasion(), ...server.world.look('demonArmy', noInvasion) };

@@ -4,131 +4,145 @@ import type { WebSocket } from 'ws';
 import { steadyNow } from '../../src/engine/platform/steadyNow';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeReply, type RequestName, requestName, requestType } from '../../src/proto/Proto';
-import { answersAgain, forgetAnswers, keepAnswer } from './answersAgain';
+import { repliesToRepeat, dropReplies, keepReply } from './answersAgain';
 import { allOrNothing, afterSuccess } from './atOnce';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
 import { answerRequest, runBeforeHandlers, sendAfterAnswer, sendAtLogin, runOfflineHandlers } from './handlers';
-import { lengthOf, mostText } from './lengths';
-import { keepTime } from './periods';
+import { lettersIn, maxLetters } from './lengths';
+import { settleBeforeRequest } from './periods';
 import type { Secret } from './passwords';
 import type { Player } from './Player';
 import { need, Refusal } from './Refusal';
 import { keepSession } from './sessions';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
-const SESSION_OVER = 96;
-export const PLAYS_ELSEWHERE = 1106147;
-const UNREADABLE = 3;
-/** Bytes that a line may make the server hold. A page that asks for everything at once is told a quarter of that. */
-const MOST_HELD = 1024 * 1024;
-/** Of these, bytes of requests; each takes some more than its own. */
-const MOST_WAITING = 128 * 1024;
-const A_REQUEST = 200;
-/** A longer request counts as several. */
-const USUAL_LENGTH = 4096;
+const SESSION_OVER_TEXT = 96;
+export const PLAYS_ELSEWHERE_TEXT = 1106147;
+const UNREADABLE_TEXT = 3;
+/**
+ * Bytes of requests and replies that one connection may keep in the server's memory. A page that requests everything at
+ * once needs a quarter of that.
+ */
+const MAX_BUFFERED_BYTES = 1024 * 1024;
+/** Bytes of waiting requests; part of the limit above. */
+const MAX_REQUEST_BYTES = 128 * 1024;
+/** Bytes of memory that a waiting request takes beside its content. */
+const BYTES_PER_REQUEST = 200;
+/** Bytes. A longer request counts as several towards the request limit. */
+const USUAL_REQUEST_BYTES = 4096;
 
 const TOKEN = /^[0-9a-f]{36}$/;
 
 let nextId = 1;
 
-/** Later ones are greater, also after a restart. */
+/** Creates the token of a session. Tokens begin with the time, so a newer one is greater, also after a restart. */
 const newToken = () => steadyNow().toString(16).padStart(12, '0') + randomBytes(12).toString('hex');
 
-/** One client's line. Whatever arrives on it, the server goes on. */
+/** The connection of one client. No message on it, however malformed, may stop the server. */
 export class Connection {
   player: Player | null = null;
   token = '';
   private readonly id = nextId++;
-  /** Requests that wait for their answer. */
-  private readonly asked: Buffer[] = [];
-  private askedBytes = 0;
-  /** Bytes of its line until the end of the last request. */
-  private heard = 0;
+  /** Requests that wait for their reply. The first one is being answered. */
+  private readonly waitingRequests: Buffer[] = [];
+  private requestBytes = 0;
+  /** Bytes that the socket had read when the last message was complete. */
+  private bytesHandled = 0;
   private answering = Promise.resolve();
-  /** Its login has told earlier answers again, and they are not yet known to have come. */
-  private hasToldAgain = false;
-  /** Whoever comes asks a hundred things at once: what has changed otherwise is told when all are answered. */
-  private owesNews = false;
-  private areNewsInLine = false;
-  /** What is told waits until it is sure; so many bytes. */
-  private readonly told: (() => void)[] = [];
-  private untold = 0;
+  /**
+   * Whether the login has repeated earlier replies, and no later request shows yet that the client has received them.
+   */
+  private hasRepeatedReplies = false;
+  /**
+   * Whether changes that this client did not cause are still to be pushed. A client sends a hundred requests after its
+   * login: these changes are pushed once, after the last reply.
+   */
+  private mustPushChanges = false;
+  private isPushQueued = false;
+  /** Functions that send the waiting messages. Messages wait until the state that they report is saved. */
+  private readonly outbox: (() => void)[] = [];
+  /** Bytes of the waiting messages. */
+  private outboxBytes = 0;
 
   constructor(
     private readonly server: GameServer,
     private readonly socket: WebSocket,
-    private readonly line: Socket,
+    private readonly netSocket: Socket,
     readonly address: string,
   ) {
     socket.on('message', (data: Buffer, isBinary) => {
-      if (this.mayAsk(data.length) && isBinary) this.hear(data);
+      if (this.countMessage(data.length) && isBinary) this.queueRequest(data);
     });
-    // Whoever hears the answer has heard everything before it.
+    // The `pong` is queued behind all earlier messages: a client that receives it has received those too.
     socket.on('ping', (data) => {
-      if (this.mayAsk()) this.tell(() => socket.pong(data));
+      if (this.countMessage()) this.enqueue(() => socket.pong(data));
     });
-    socket.on('pong', () => this.mayAsk());
+    socket.on('pong', () => this.countMessage());
     socket.on('error', () => socket.terminate());
-    // What he asked for before he went is still done, if he was in.
+    // Requests that a player sent before the connection closed are still carried out. Without a login they are dropped.
     socket.on('close', () => {
-      if (!this.player) this.forget();
-      void this.answering.then(() => this.server.left(this));
+      if (!this.player) this.dropWaitingRequests();
+      void this.answering.then(() => this.server.removeConnection(this));
     });
   }
 
-  /** Whoever sends more than any page is cut. */
-  private mayAsk(length = 0): boolean {
-    this.heard = this.line.bytesRead;
+  /**
+   * Counts a message towards the request limit. Closes the connection of a client that sends more than any page does.
+   */
+  private countMessage(length = 0): boolean {
+    this.bytesHandled = this.netSocket.bytesRead;
     if (!this.isOpen) return false;
-    const isAllowed = this.server.limits.allow('request', this.id, 1 + length / USUAL_LENGTH);
-    if (!isAllowed) this.dismiss();
+    const isAllowed = this.server.limits.allow('request', this.id, 1 + length / USUAL_REQUEST_BYTES);
+    if (!isAllowed) this.closeForAbuse();
     return isAllowed;
   }
 
-  private hear(data: Buffer): void {
-    const bytes = data.length + A_REQUEST;
-    if (this.server.limits.enforced && this.askedBytes + bytes > MOST_WAITING) {
-      this.dismiss();
+  private queueRequest(data: Buffer): void {
+    const bytes = data.length + BYTES_PER_REQUEST;
+    if (this.server.limits.enforced && this.requestBytes + bytes > MAX_REQUEST_BYTES) {
+      this.closeForAbuse();
       return;
     }
-    this.askedBytes += bytes;
-    // A copy: it would hold all that came together with it.
-    this.asked.push(Buffer.from(data));
-    if (this.asked.length === 1) this.answering = this.answerAll();
+    this.requestBytes += bytes;
+    // A copy: the original is part of a buffer with other messages, which would stay in memory.
+    this.waitingRequests.push(Buffer.from(data));
+    if (this.waitingRequests.length === 1) this.answering = this.answerAll();
   }
 
   private async answerAll(): Promise<void> {
-    while (this.asked.length) {
-      await this.receive(this.asked[0]).catch((error) => this.server.report(error));
-      this.askedBytes -= this.asked.shift()!.length + A_REQUEST;
+    while (this.waitingRequests.length) {
+      await this.receive(this.waitingRequests[0]).catch((error) => this.server.report(error));
+      this.requestBytes -= this.waitingRequests.shift()!.length + BYTES_PER_REQUEST;
     }
   }
 
-  /** Bytes that the server holds for it, with those of a request that is still coming. */
-  get held(): number {
-    return this.line.bytesRead - this.heard + this.askedBytes + this.untold + this.socket.bufferedAmount;
+  /** Bytes that the connection keeps in the server's memory, with those of a request that is still arriving. */
+  get bufferedBytes(): number {
+    return (
+      this.netSocket.bytesRead - this.bytesHandled + this.requestBytes + this.outboxBytes + this.socket.bufferedAmount
+    );
   }
 
   get isOpen(): boolean {
     return this.socket.readyState === this.socket.OPEN;
   }
 
-  /** Tells the client something that it did not ask for. */
+  /** Sends the client a message that it did not request. */
   push(name: RequestName, body: unknown): void {
     this.send(name, body, undefined, 1);
   }
 
-  /** Another login of the same account takes over. */
+  /** Ends the session, since another login of the same account replaces it. */
   kick(): void {
-    this.push('ProtoPlayer_PlayerKickReq', { errorId: PLAYS_ELSEWHERE });
-    this.leave();
-    // Not before he has been told why, or his client would come back.
-    this.tell(() => setTimeout(() => this.socket.close(), 50));
+    this.push('ProtoPlayer_PlayerKickReq', { errorId: PLAYS_ELSEWHERE_TEXT });
+    this.endSession();
+    // The client must receive the reason before the connection closes: otherwise it would reconnect.
+    this.enqueue(() => setTimeout(() => this.socket.close(), 50));
   }
 
-  /** Whoever played on this line has gone; that is told once. */
-  leave(): void {
+  /** Runs the offline handlers of the connection's player, at most once. */
+  endSession(): void {
     const { player } = this;
     this.player = null;
     if (player) runOfflineHandlers(new Context(this.server, player));
@@ -138,15 +152,18 @@ export class Connection {
     this.socket.terminate();
   }
 
-  /** Cuts whoever asks for more than any page does, and does none of it: the server would hold it for minutes. */
-  dismiss(): void {
-    this.forget();
+  /**
+   * Closes the connection of a client that requests more than any page does. Its waiting requests are dropped, since
+   * they would occupy the server for minutes.
+   */
+  closeForAbuse(): void {
+    this.dropWaitingRequests();
     this.cut();
   }
 
-  /** All but the request that is being answered. */
-  private forget(): void {
-    for (const { length } of this.asked.splice(1)) this.askedBytes -= length + A_REQUEST;
+  /** Drops all waiting requests except the one that is being answered. */
+  private dropWaitingRequests(): void {
+    for (const { length } of this.waitingRequests.splice(1)) this.requestBytes -= length + BYTES_PER_REQUEST;
   }
 
   private async receive(data: Buffer): Promise<void> {
@@ -157,18 +174,18 @@ export class Connection {
       answer?.();
       return this.payer;
     };
-    await turns.take(this.payer, act, this.address);
-    if (!this.owesNews || this.areNewsInLine || this.asked.length > 1) return;
-    this.areNewsInLine = true;
-    const tell = () => {
-      this.areNewsInLine = false;
-      this.tellNews();
+    await turns.runInTurn(this.payer, act, this.address);
+    if (!this.mustPushChanges || this.isPushQueued || this.waitingRequests.length > 1) return;
+    this.isPushQueued = true;
+    const pushNow = () => {
+      this.isPushQueued = false;
+      this.pushChanges();
       return this.payer;
     };
-    turns.takeLast(this.payer, tell, this.address).catch((error) => this.server.report(error));
+    turns.runLast(this.payer, pushNow, this.address).catch((error) => this.server.report(error));
   }
 
-  /** How a request is to be answered, if at all. */
+  /** Decodes a message. Returns the function that answers it, or undefined if it gets no reply. */
   private async read(data: Buffer): Promise<(() => void) | undefined> {
     let frame;
     try {
@@ -199,18 +216,18 @@ export class Connection {
       return;
     }
     const value = frame.request?.value ?? new Uint8Array();
-    // When that fails, the login does it again and says why.
+    // If hashing fails here, `login` hashes again and reports the error.
     const hashed = name === LOGIN ? await this.hashFor(value, frame.header!.session).catch(() => undefined) : undefined;
     return () => this.answer(name, value, sequence, frame.header, hashed);
   }
 
   private async hashFor(value: Uint8Array, session: string): Promise<Secret | undefined> {
     const request = decode(requestType(LOGIN) as 'ProtoPlayer.PlayerLoginReq', value);
-    need(lengthOf(request) <= mostText(LOGIN));
+    need(lettersIn(request) <= maxLetters(LOGIN));
     return this.server.hashFor(this, request, session);
   }
 
-  /** Whose time it takes to answer. */
+  /** Who is charged for the server time of a request: the player, or the address before the login. */
   private get payer(): number | string {
     return this.player?.uid ?? this.address;
   }
@@ -222,35 +239,35 @@ export class Connection {
     header: { token: string; guide: number; session: string } | undefined,
     hashed?: Secret,
   ): void {
-    // Nobody comes on a line that has ended: he may play on another by now.
+    // The player may already play on another connection, whose session this late login would end.
     if (name === LOGIN && !this.isOpen) return;
     let request: never;
     try {
       request = decode(requestType(name) as MessageName, value) as never;
-      need(lengthOf(request) <= mostText(name));
+      need(lettersIn(request) <= maxLetters(name));
     } catch {
-      this.send(name, undefined, sequence, UNREADABLE);
+      this.send(name, undefined, sequence, UNREADABLE_TEXT);
       return;
     }
-    keepTime(this.server);
+    settleBeforeRequest(this.server);
     let context: Context;
     try {
-      context = new Context(this.server, this.admit(name, request, header, hashed), header?.guide);
+      context = new Context(this.server, this.playerFor(name, request, header, hashed), header?.guide);
     } catch (error) {
       this.refuse(name, sequence, error);
       return;
     }
-    if (this.hasToldAgain && name !== LOGIN) {
-      forgetAnswers(this.token);
-      this.hasToldAgain = false;
+    if (this.hasRepeatedReplies && name !== LOGIN) {
+      dropReplies(this.token);
+      this.hasRepeatedReplies = false;
     }
-    let told: Push[] | null = null;
+    let ownChanges: Push[] | null = null;
     try {
       runBeforeHandlers(name, context, request);
       allOrNothing(
         () => answerRequest(name, request, context),
         (reply, hasChanged) => {
-          if (name !== LOGIN && hasChanged) told = [...context.before, { name, body: reply }];
+          if (name !== LOGIN && hasChanged) ownChanges = [...context.before, { name, body: reply }];
           this.pushAll(context.before);
           this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
         },
@@ -260,58 +277,61 @@ export class Connection {
       this.refuse(name, sequence, error);
       return;
     }
-    // Before it has its token, a client could not ask about any news.
-    const hasCome = !this.player;
+    // `player` is set only after the login reply: until then the client has no token, so it could not send requests in
+    // response to a push.
+    const isArriving = !this.player;
     if (name === LOGIN) this.player = context.player;
-    // What he has changed himself is told with the answer.
-    this.owesNews = !told && name !== LOGIN && !context.guideStep;
-    if (!this.owesNews) sendAfterAnswer(context);
-    if (told) keepAnswer(this.token, sequence, this.server.now, [...told, ...context.before, ...context.after]);
-    // A client that has just come asks for all of that anyway.
+    // Changes caused by this request are pushed with its reply. Other changes can wait for the reply to the client's
+    // last request.
+    this.mustPushChanges = !ownChanges && name !== LOGIN && !context.guideStep;
+    if (!this.mustPushChanges) sendAfterAnswer(context);
+    if (ownChanges)
+      keepReply(this.token, sequence, this.server.now, [...ownChanges, ...context.before, ...context.after]);
+    // After a login the client requests all of this itself.
     if (name !== LOGIN) this.pushAll(context.before);
     this.pushAll(context.after);
     if (name === LOGIN) {
       const isMended = header?.session === this.token;
-      // What has changed since follows with the news.
-      if (hasCome && isMended) {
-        for (const frame of answersAgain(this.token, this.server.now)) this.deliver(frame);
-        this.hasToldAgain = true;
+      // Repeats replies that may have been lost with the old connection. `sendAtLogin` pushes what has changed since.
+      if (isArriving && isMended) {
+        for (const frame of repliesToRepeat(this.token, this.server.now)) this.sendEncoded(frame);
+        this.hasRepeatedReplies = true;
       }
       const news = new Context(this.server, context.player);
-      sendAtLogin(news, hasCome, isMended);
+      sendAtLogin(news, isArriving, isMended);
       this.pushAll([...news.before, ...news.after]);
     }
   }
 
-  private tellNews(): void {
-    if (!this.owesNews || !this.player) return;
-    this.owesNews = false;
+  private pushChanges(): void {
+    if (!this.mustPushChanges || !this.player) return;
+    this.mustPushChanges = false;
     const news = new Context(this.server, this.player);
     sendAfterAnswer(news);
     this.pushAll([...news.before, ...news.after]);
   }
 
-  /** Only who is logged in may ask for anything else. */
-  private admit(
+  /** Returns the player who sent a request. Refuses every request but the login if the client is not logged in. */
+  private playerFor(
     name: RequestName,
     request: never,
     header: { token: string; session: string } | undefined,
     hashed?: Secret,
   ): Player {
     if (name === LOGIN) {
-      // Only a new line mends one that was cut.
+      // Only a new connection can continue the session of a lost one.
       const session = !this.player && TOKEN.test(header?.session ?? '') ? header!.session : '';
-      return this.enter(this.server.login(this, request, session, hashed), session);
+      return this.startSession(this.server.login(this, request, session, hashed), session);
     }
-    need(this.player && header?.token === this.token, SESSION_OVER);
+    need(this.player && header?.token === this.token, SESSION_OVER_TEXT);
     return this.player;
   }
 
-  private enter(player: Player, session: string): Player {
-    // Whoever logs in anew on the same line has not gone, and may have asked for more meanwhile.
+  private startSession(player: Player, session: string): Player {
+    // A repeated login on the same connection keeps its token, since the client may have sent further requests with it.
     if (this.player !== player) {
-      this.leave();
-      this.server.guests.delete(this.line);
+      this.endSession();
+      this.server.guests.delete(this.netSocket);
       this.token = session || newToken();
       keepSession(player, this.token);
     }
@@ -340,34 +360,34 @@ export class Connection {
   ): void {
     const timestamp = Math.floor(this.server.now * 1000);
     const session = name === LOGIN ? this.token : undefined;
-    this.deliver(encodeReply(name, body as never, { answered, errno, exception, timestamp, session }));
+    this.sendEncoded(encodeReply(name, body as never, { answered, errno, exception, timestamp, session }));
   }
 
-  /** Sends what is written already. */
-  deliver(frame: Uint8Array): void {
+  /** Queues a message that is already encoded. */
+  sendEncoded(frame: Uint8Array): void {
     afterSuccess(() => {
-      if (this.server.limits.enforced && this.held > MOST_HELD) this.cut();
+      if (this.server.limits.enforced && this.bufferedBytes > MAX_BUFFERED_BYTES) this.cut();
       else if (this.isOpen) {
-        this.untold += frame.length;
-        this.tell(() => this.socket.send(frame));
+        this.outboxBytes += frame.length;
+        this.enqueue(() => this.socket.send(frame));
       }
     });
   }
 
-  private tell(send: () => void): void {
-    this.told.push(send);
-    this.server.tellSoon(this);
+  private enqueue(send: () => void): void {
+    this.outbox.push(send);
+    this.server.sendSoon(this);
   }
 
-  /** All that was told so far; the answer sends it. */
-  takeTold(): () => void {
-    const all = this.told.splice(0);
-    this.untold = 0;
+  /** Empties the queue of waiting messages. Returns the function that sends them. */
+  takeOutbox(): () => void {
+    const all = this.outbox.splice(0);
+    this.outboxBytes = 0;
     return () => {
       if (!this.isOpen) return;
-      this.line.cork();
+      this.netSocket.cork();
       for (const send of all) send();
-      this.line.uncork();
+      this.netSocket.uncork();
     };
   }
 }

@@ -9,19 +9,24 @@ export interface Push {
   body: unknown;
 }
 
-/** What a handler works with while it answers one request. */
+/**
+ * What a handler works with while it answers one request: the server, the player, and the pushes that go with the
+ * reply.
+ */
 export class Context {
+  /** Pushes that are sent before the reply. */
   readonly before: Push[] = [];
+  /** Pushes that are sent after the reply. */
   readonly after: Push[] = [];
-  /** Rewards gather here instead of reaching a player who does not see them come. */
+  /** Set for a battle that ends without the player: `give` then only collects reward texts here, for a mail. */
   spoils?: string[];
-  /** What the player has got. */
+  /** Texts of the rewards that the player has received during this request. */
   readonly given: string[] = [];
 
   constructor(
     readonly server: GameServer,
     readonly player: Player,
-    /** The step of the tutorial that has led the player to his request. */
+    /** The step of the tutorial that led the player to this request, or 0. */
     readonly guideStep = 0,
   ) {}
 
@@ -30,13 +35,13 @@ export class Context {
     return this.server.now;
   }
 
-  /** Tells the client of a change; it arrives before the reply, since the reply's handler compares with it. */
+  /** Pushes a change to the client before the reply, since the client needs the new state when it handles the reply. */
   push<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
     this.before.push({ name, body });
     onRollback(() => this.before.pop());
   }
 
-  /** For records whose step the reply itself carries. */
+  /** Pushes a message after the reply, for records that the client changes itself when it handles the reply. */
   pushAfter<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
     this.after.push({ name, body });
     onRollback(() => this.after.pop());

@@ -1,6 +1,6 @@
 import type { RequestName } from '../../src/proto/Proto';
 
-/** Misbehaviour on demand, for tests. Each entry holds until it is taken back. */
+/** Faults that tests switch on. Each stays on until the test removes it. */
 export class Faults {
   /** Milliseconds before each answer. */
   delay = 0;
@@ -8,7 +8,7 @@ export class Faults {
   readonly refuse = new Map<RequestName, number>();
   /** Requests that get no answer. */
   readonly drop = new Set<RequestName>();
-  /** Requests that are answered with bytes that mean nothing. */
+  /** Requests that are answered with random bytes. */
   readonly junk = new Set<RequestName>();
   /** Requests that end the connection instead. */
   readonly cut = new Set<RequestName>();

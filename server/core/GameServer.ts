@@ -7,98 +7,104 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import '../../src/generated/proto/writers';
 import { encodeReply, type Reply, type Request, type RequestName } from '../../src/proto/Proto';
-import { addressOf, isFromHere, proxiesOf } from './addresses';
-import { Connection, PLAYS_ELSEWHERE } from './Connection';
+import { addressOf, isFromThisMachine, proxiesOf } from './addresses';
+import { Connection, PLAYS_ELSEWHERE_TEXT } from './Connection';
 import { Faults } from './Faults';
 import { Guests } from './Guests';
 import { Limits } from './Limits';
-import { answerPage, hearOne } from './pages';
+import { answerPage, keepFirstRequest } from './pages';
 import type { Player } from './Player';
 import { lastMomentBefore, settleEndedPeriods } from './periods';
 import { need, refuse } from './Refusal';
-import { letSecondPass } from './seconds';
+import { runSecondInTurns } from './seconds';
 import { type Season, seasonAt } from './season';
 import type { WorldSlices } from './Slices';
 import type { Standings } from './Standings';
 import { listenError } from './startSettings';
 import { steadyClock } from './steadyClock';
 import type { Secret } from './passwords';
-import { Store, TRY_AGAIN_MS } from './Store';
+import { Store, RETRY_AFTER_MS } from './Store';
 import { Turns } from './Turns';
 
 export interface ServerOptions {
-  /** 0 takes a free one. */
+  /** 0 lets the system choose a free port. */
   port?: number;
   host?: string;
-  /** Folder of the accounts; without it they end with the server. */
+  /** Folder of the database. Without it the world is kept in memory only. */
   data?: string;
-  /** Payments without money, and the commands of developers. */
+  /** Allows test payments without money, and the commands of developers. */
   forDevelopers?: boolean;
-  /** Ends what no honest player does: floods of requests, of accounts, of guessed passwords. */
+  /** Limits requests, new accounts, wrong passwords and memory. No honest player reaches these limits. */
   limits?: boolean;
-  /** How many lords the world has of its own, beside the players. */
+  /** Number of computer players. */
   lords?: number;
   /** New players begin with the tutorial. */
   tutorial?: boolean;
-  /** Server seconds at which a new world begins; left out, it is always the same Wednesday, as tests and measurements need it. */
+  /**
+   * Server seconds at which a new world begins. The default is always the same Wednesday, so that tests and
+   * measurements can be repeated.
+   */
   begins?: number;
-  /** Addresses or networks whose word counts for where a player comes from: "127.0.0.1,10.0.0.0/8". */
+  /** Addresses and networks of proxies whose `X-Forwarded-For` header is trusted: "127.0.0.1,10.0.0.0/8". */
   proxies?: string;
 }
 
 type Login = Request<'ProtoPlayer_PlayerLoginReq'>;
 
-/** A quiet morning, in server seconds. */
+/** Default start of a world, in server seconds: Wednesday, 15 May 2030, 10:00 UTC. */
 export const WEDNESDAY = Date.UTC(2030, 4, 15, 10) / 1000;
 
-/** The longest request is a login of ten thousand letters. */
-const MAX_FRAME = 64 * 1024;
-/** Lines that may come within a moment: those for whom there is no room try again only after a second. */
-const BACKLOG = 4096;
-/** Pieces in which one may come. */
-const MOST_PIECES = 200;
-/** Bytes that all lines together may make the server hold. */
-const MOST_HELD = 256 * 1024 * 1024;
-const MAX_ACCOUNT = 64;
-const isAccount = (name: string) => name.length > 0 && name.length <= MAX_ACCOUNT;
-const WRONG_PASSWORD = 4;
-const TOO_MANY_TRIES = 1106139;
-const MOST_NOTICES = 100;
-/** Seconds after which the world goes on while nobody is there to see it. */
-const WHILE_ALONE = 10;
-/** Milliseconds; timers may run a little ahead of the clock. */
-const JUST_BEHIND = 5;
+/** Bytes. The longest legitimate request is a login with 10,000 letters. */
+const MAX_MESSAGE_BYTES = 64 * 1024;
+/** Connections that may wait to be accepted. A client beyond that number tries again only after a second. */
+const MAX_WAITING_CONNECTIONS = 4096;
+/** Fragments in which one message may arrive. */
+const MAX_FRAGMENTS = 200;
+/** Bytes that all connections together may keep in the server's memory. */
+const MAX_BUFFERED_BYTES = 256 * 1024 * 1024;
+const MAX_ACCOUNT_LETTERS = 64;
+const isAccount = (name: string) => name.length > 0 && name.length <= MAX_ACCOUNT_LETTERS;
+const WRONG_PASSWORD_TEXT = 4;
+const TOO_MANY_TRIES_TEXT = 1106139;
+const MAX_NOTICES = 100;
+/** Seconds between two steps of the world while no client is connected. */
+const SECONDS_BETWEEN_STEPS_WHILE_EMPTY = 10;
+/** Milliseconds added to each timer, since a timer may fire slightly before the full second. */
+const TIMER_MARGIN_MS = 5;
 
-/** The game server for development and tests: the real messages over a real socket, state per account. */
+/**
+ * The game server for development and tests. Speaks the real protocol over a WebSocket and keeps the state of each
+ * account.
+ */
 export class GameServer {
   readonly faults = new Faults();
   readonly turns: Turns;
   readonly guests: Guests;
-  /** The first day of this world. */
+  /** When the world opened, in server seconds. */
   readonly openedAt: number;
-  /** Since when it runs, in server seconds. */
+  /** When this process started, in server seconds. */
   readonly startedAt: number;
 
-  /** Money buys colour gold, and that buys everything else that is sold. */
+  /** Whether money buys colour gold, which then pays for everything else that is sold. */
   colorGold = false;
 
-  /** The channels whose rules may hold here. Whoever comes from another one plays by those of the first. */
+  /** Channels whose rules are available here. Players from other channels play by the rules of the first one. */
   editions: readonly number[] = [];
 
-  /** When the next day, week or season begins that must be settled before. */
-  nextTurn = Infinity;
+  /** Server seconds at which the next period ends, such as a day, a week or a season. */
+  nextPeriodEnd = Infinity;
 
   private readonly connections = new Set<Connection>();
   private readonly store: Store;
   private readonly machineTime = steadyClock();
   private readonly clock: { offset: number; opened: number };
-  /** Lines with something to tell. */
-  private readonly telling = new Set<Connection>();
-  private allTold = Promise.resolve();
-  private isTelling = false;
+  /** Connections with messages that are not sent yet. */
+  private readonly connectionsToSend = new Set<Connection>();
+  private allSent = Promise.resolve();
+  private isSending = false;
   private closed?: Promise<void>;
-  private readonly noticed = new Set<string>();
-  private nextSecond?: NodeJS.Timeout;
+  private readonly loggedNotices = new Set<string>();
+  private stepTimer?: NodeJS.Timeout;
 
   private constructor(
     private readonly pages: Server,
@@ -111,17 +117,17 @@ export class GameServer {
     begins: number,
     proxies: BlockList,
   ) {
-    // Such as too many open lines: those who are there play on.
+    // An error such as too many open connections must not end the server for the players who are online.
     sockets.on('error', (error) => this.report(error));
     this.store = store;
-    // Developers may ask for days at once.
+    // Not for developers: one of their requests may simulate whole days, which would count as too much server time.
     this.turns = new Turns(limits.enforced && !forDevelopers);
     this.guests = new Guests(limits.enforced);
     pages.on('connection', (line) => {
-      this.turns.lineOpened();
+      this.turns.connectionOpened();
       this.guests.add(line, addressOf({ socket: line, headers: {} }, proxies));
       line.on('close', () => this.guests.delete(line));
-      if (!forDevelopers) line.prependListener('data', hearOne);
+      if (!forDevelopers) line.prependListener('data', keepFirstRequest);
     });
     store.standings.now = () => this.now;
     store.world.isGuarded ||= forDevelopers;
@@ -131,9 +137,9 @@ export class GameServer {
     }));
     this.openedAt = this.clock.opened;
     this.startedAt = this.time;
-    this.waitForSecond();
+    this.scheduleStep();
     sockets.on('connection', (socket, request) => {
-      request.socket.off('data', hearOne);
+      request.socket.off('data', keepFirstRequest);
       if (this.faults.closed) {
         socket.terminate();
         return;
@@ -141,7 +147,7 @@ export class GameServer {
       const address = addressOf(request, proxies);
       this.guests.add(request.socket, address);
       this.connections.add(new Connection(this, socket, request.socket, address));
-      if (this.online === 1) this.waitForSecond();
+      if (this.online === 1) this.scheduleStep();
     });
   }
 
@@ -156,21 +162,21 @@ export class GameServer {
     begins = WEDNESDAY,
     proxies = '',
   }: ServerOptions): Promise<GameServer> {
-    const known = proxiesOf(proxies);
+    const trustedProxies = proxiesOf(proxies);
     const store = new Store(data);
     const pages = createServer();
-    // Only commands of developers are not for everybody.
-    const isWelcome = forDevelopers && host === 'localhost' ? isFromHere : () => true;
+    // A server for developers accepts only pages of this machine: any website could call its commands otherwise.
+    const isWelcome = forDevelopers && host === 'localhost' ? isFromThisMachine : () => true;
     const sockets = new WebSocketServer({
       server: pages,
-      maxPayload: MAX_FRAME,
-      maxFragments: MOST_PIECES,
-      maxBufferedChunks: MOST_PIECES,
+      maxPayload: MAX_MESSAGE_BYTES,
+      maxFragments: MAX_FRAGMENTS,
+      maxBufferedChunks: MAX_FRAGMENTS,
       perMessageDeflate: false,
       autoPong: false,
       verifyClient: ({ req }: { req: IncomingMessage }) => isWelcome(req),
     });
-    pages.listen(port, host, BACKLOG);
+    pages.listen(port, host, MAX_WAITING_CONNECTIONS);
     await new Promise<void>((resolve, reject) => {
       sockets.once('listening', resolve);
       sockets.once('error', reject);
@@ -178,8 +184,18 @@ export class GameServer {
       store.close();
       throw listenError(error, port, host);
     });
-    const limited = new Limits(limits);
-    const server = new GameServer(pages, sockets, forDevelopers, store, limited, lords, tutorial, begins, known);
+    const requestLimits = new Limits(limits);
+    const server = new GameServer(
+      pages,
+      sockets,
+      forDevelopers,
+      store,
+      requestLimits,
+      lords,
+      tutorial,
+      begins,
+      trustedProxies,
+    );
     pages.on('request', (request, response) => {
       if (isWelcome(request)) answerPage(server, request, response);
       else response.writeHead(403).end();
@@ -188,29 +204,32 @@ export class GameServer {
     return server;
   }
 
-  /** The world goes on at each full second. */
-  private waitForSecond(): void {
-    clearTimeout(this.nextSecond);
+  /** Schedules the next step of the world: every full second, or every ten seconds while no client is connected. */
+  private scheduleStep(): void {
+    clearTimeout(this.stepTimer);
     if (!this.isOpen) return;
-    const pause = this.online ? 1 : WHILE_ALONE;
-    this.nextSecond = setTimeout(
+    const pause = this.online ? 1 : SECONDS_BETWEEN_STEPS_WHILE_EMPTY;
+    this.stepTimer = setTimeout(
       () => {
-        this.waitForSecond();
-        if (this.limits.enforced) this.lighten();
-        void letSecondPass(this);
+        this.scheduleStep();
+        if (this.limits.enforced) this.freeMemory();
+        void runSecondInTurns(this);
       },
-      1000 * (pause - (this.time % pause)) + JUST_BEHIND,
+      1000 * (pause - (this.time % pause)) + TIMER_MARGIN_MS,
     );
   }
 
-  /** Whoever reads nothing of what he asks for makes the server hold it. He comes back by himself if he is there. */
-  private lighten(): void {
-    const lines = [...this.connections].map((line) => ({ line, held: line.held }));
-    let all = lines.reduce((sum, { held }) => sum + held, 0);
-    if (all <= MOST_HELD) return;
-    for (const { line, held } of lines.sort((a, b) => b.held - a.held)) {
-      if (all <= MOST_HELD) break;
-      line.dismiss();
+  /**
+   * Closes the connections that keep the most memory when all together exceed the limit. A client that never reads its
+   * replies makes the server keep them; a real client reconnects by itself.
+   */
+  private freeMemory(): void {
+    const sizes = [...this.connections].map((line) => ({ line, held: line.bufferedBytes }));
+    let all = sizes.reduce((sum, { held }) => sum + held, 0);
+    if (all <= MAX_BUFFERED_BYTES) return;
+    for (const { line, held } of sizes.sort((a, b) => b.held - a.held)) {
+      if (all <= MAX_BUFFERED_BYTES) break;
+      line.closeForAbuse();
       all -= held;
     }
   }
@@ -223,7 +242,7 @@ export class GameServer {
     return (this.sockets.address() as AddressInfo).port;
   }
 
-  /** Seconds that the server's clock runs ahead of the machine's; the world keeps them. */
+  /** Seconds by which the server's clock is ahead of the machine's. Saved with the world. */
   get clockOffset(): number {
     return this.clock.offset;
   }
@@ -231,10 +250,10 @@ export class GameServer {
   set clockOffset(seconds: number) {
     this.world.slice('clock', () => this.clock).offset = seconds;
     settleEndedPeriods(this);
-    this.waitForSecond();
+    this.scheduleStep();
   }
 
-  /** What belongs to nobody alone. */
+  /** Slices of the whole world, not of a single player. */
   get world(): WorldSlices {
     return this.store.world;
   }
@@ -243,17 +262,17 @@ export class GameServer {
     return this.store.standings;
   }
 
-  /** Server seconds. No day begins before the last one is settled. */
+  /** Server seconds. Stops just before the end of a period until that period is settled. */
   get now(): number {
-    return Math.min(this.time, lastMomentBefore(this.nextTurn));
+    return Math.min(this.time, lastMomentBefore(this.nextPeriodEnd));
   }
 
-  /** What the clock says. */
+  /** Server seconds without the stop at the end of a period. */
   get time(): number {
     return this.machineTime() + this.clockOffset;
   }
 
-  /** The season of four servers that goes on or was the last. */
+  /** The current season with three other servers, or the last one. Null before the first. */
   get season(): Season | null {
     return seasonAt(this);
   }
@@ -263,69 +282,76 @@ export class GameServer {
   }
 
   /**
-   * The newest session of an account counts; the older one is sent away, also when its line mends itself: then `session` is its
-   * token. Refuses whoever may not enter. `hashed` is what `hashFor` has answered.
+   * Logs a player in and ends older sessions of the same account. A client that reconnects passes its token as
+   * `session`; if the account has a newer session, that one stays. Throws a refusal if the login is not allowed.
+   * `hashed` is the result of `hashFor`.
    */
   login(connection: Connection, request: Login, session = '', hashed?: Secret): Player {
     const account = request.passport.trim();
     const { address } = connection;
     const { limits, store } = this;
-    need(isAccount(account), WRONG_PASSWORD);
-    // Nobody keeps his neighbours from mending their lines.
+    need(isAccount(account), WRONG_PASSWORD_TEXT);
+    // A client that reconnects is not limited: otherwise other clients of its address could keep it out.
     const isBack = store.isInSession(account, session);
-    need(isBack || (limits.allow('login', address) && this.mayGuess(address, account)), TOO_MANY_TRIES);
+    need(isBack || (limits.allow('login', address) && this.mayTryPassword(address, account)), TOO_MANY_TRIES_TEXT);
     const isNew = !store.accountOf(account);
-    // Forms that stood open over an update may say it in the other field.
+    // The login form for existing accounts sets `isKnown`. Pages that were loaded before an update use `otherParam`.
     const isMistaken = isNew && (request.isKnown || request.otherParam === 'known');
-    need(!isNew || isMistaken || limits.allow('newAccount', address), TOO_MANY_TRIES);
+    need(!isNew || isMistaken || limits.allow('newAccount', address), TOO_MANY_TRIES_TEXT);
     const player = isMistaken ? null : store.login(account, request.password, Math.floor(this.now), hashed);
     if (!player) {
       limits.allow('guess', `${address} ${account}`);
       limits.allow('wrongPassword', address);
-      refuse(isMistaken ? Text.NO_SUCH_ACCOUNT : WRONG_PASSWORD);
+      refuse(isMistaken ? Text.NO_SUCH_ACCOUNT : WRONG_PASSWORD_TEXT);
     }
-    need(limits.allow('entry', player.uid), TOO_MANY_TRIES);
+    need(limits.allow('entry', player.uid), TOO_MANY_TRIES_TEXT);
     const others = [...this.connections].filter((other) => other !== connection && other.player === player);
     if (session && others.some(({ token }) => token > session)) {
       connection.kick();
-      refuse(PLAYS_ELSEWHERE);
+      refuse(PLAYS_ELSEWHERE_TEXT);
     }
     for (const other of others) other.kick();
     return player;
   }
 
-  private mayGuess(address: string, account: string): boolean {
+  private mayTryPassword(address: string, account: string): boolean {
     return this.limits.hasRoom('guess', `${address} ${account}`) && this.limits.hasRoom('wrongPassword', address);
   }
 
-  /** Nothing for those whom `login` refuses anyway, and where time passes faster than a password is hashed. */
-  async hashFor(line: Connection, { passport, password }: Login, session: string): Promise<Secret | undefined> {
+  /**
+   * Hashes the password before `login`, while other requests are answered. Returns undefined if `login` will refuse
+   * anyway, and without limits, since tests move the clock faster than a password is hashed.
+   */
+  async hashFor(connection: Connection, { passport, password }: Login, session: string): Promise<Secret | undefined> {
     const account = passport.trim();
-    const { address } = line;
+    const { address } = connection;
     const { limits, store } = this;
     const isAllowed = () =>
       limits.hasRoom('login', address) &&
-      this.mayGuess(address, account) &&
+      this.mayTryPassword(address, account) &&
       (!!store.accountOf(account) || limits.hasRoom('newAccount', address));
-    const mayTry = () => line.isOpen && isAccount(account) && (isAllowed() || store.isInSession(account, session));
-    // Whoever sends thousands at once is refused after some of them, and others need not wait for the rest.
+    const mayTry = () =>
+      connection.isOpen && isAccount(account) && (isAllowed() || store.isInSession(account, session));
+    // `mayTry` is checked again before hashing: of thousands of logins sent at once only the first are hashed, and
+    // other players need not wait for the rest.
     return limits.enforced && mayTry() ? store.hashFor(account, password, session, address, mayTry) : undefined;
   }
 
   /**
-   * Happens by itself soon after each change. Whoever changes much at once does it in between, but never within a change: what that takes
-   * back could stay on the disk. False when it has failed: it is tried again later.
+   * Saves all changes; this also happens automatically soon after each change. Long work calls it between its steps,
+   * but never within a change: if that is rolled back, its first part could stay on the disk. Returns false when saving
+   * fails; it is then repeated later.
    */
   save(): boolean {
     return this.store.trySave();
   }
 
-  /** Somebody who lives here without being played. */
-  addLord(uid: number): Player {
-    return this.store.addLord(uid, this.openedAt);
+  /** Creates a computer player, or returns the existing one. */
+  addComputerPlayer(uid: number): Player {
+    return this.store.addComputerPlayer(uid, this.openedAt);
   }
 
-  /** For developers: somebody who has all that a player has. Answers the name of his account. */
+  /** For developers: copies a player with everything he has to a new account. Returns the name of that account. */
   copyPlayer(player: Player): string {
     for (let number = 2; ; number++) {
       const name = `${player.record.account}-${number}`;
@@ -333,27 +359,27 @@ export class GameServer {
     }
   }
 
-  restLords(from: number): boolean {
-    return this.store.restLords(from);
+  retireComputerPlayers(from: number): boolean {
+    return this.store.retireComputerPlayers(from);
   }
 
   playerByUid(uid: number): Player | null {
     return this.store.byUid(uid);
   }
 
-  /** The lines of those who are there, for news to everybody. */
+  /** All open connections. Their `player` is null until the login. */
   get everyone(): Iterable<Connection> {
     return this.connections;
   }
 
-  /** The same news for several of them: it is written once. */
-  pushTo<N extends RequestName>(lines: readonly Connection[], name: N, body: Init<Reply<N>>): void {
-    if (!lines.length) return;
+  /** Pushes a message to several connections. The message is encoded only once. */
+  pushTo<N extends RequestName>(connections: readonly Connection[], name: N, body: Init<Reply<N>>): void {
+    if (!connections.length) return;
     const frame = encodeReply(name, body, { timestamp: Math.floor(this.now * 1000) });
-    for (const line of lines) line.deliver(frame);
+    for (const line of connections) line.sendEncoded(frame);
   }
 
-  /** Tells everybody who is there. */
+  /** Pushes a message to all players who are online. */
   pushToAll<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
     this.pushTo(
       [...this.connections].filter(({ player }) => player),
@@ -362,61 +388,67 @@ export class GameServer {
     );
   }
 
-  /** All that is told at once leaves together. */
-  tellSoon(line: Connection): void {
-    this.telling.add(line);
-    if (this.isTelling) return;
-    this.isTelling = true;
-    setImmediate(() => (this.allTold = this.sendAll()));
+  /** Schedules the sending of a connection's messages. All messages queued until then are sent together. */
+  sendSoon(connection: Connection): void {
+    this.connectionsToSend.add(connection);
+    if (this.isSending) return;
+    this.isSending = true;
+    setImmediate(() => (this.allSent = this.sendQueued()));
   }
 
-  /** Behind it on the disk is what it tells of: whoever has seen it finds it again. While nothing can be saved, nobody is told anything. */
-  private async sendAll(): Promise<void> {
-    while (this.telling.size) {
-      const letters = [...this.telling].map((line) => line.takeTold());
-      this.telling.clear();
-      while (this.isOpen && !(await this.store.keep())) await pause(TRY_AGAIN_MS);
-      for (const send of letters) send();
+  /**
+   * Saves the world before it sends messages: a crash must not lose anything that a client has seen. While the world
+   * cannot be saved, nothing is sent.
+   */
+  private async sendQueued(): Promise<void> {
+    while (this.connectionsToSend.size) {
+      const senders = [...this.connectionsToSend].map((line) => line.takeOutbox());
+      this.connectionsToSend.clear();
+      while (this.isOpen && !(await this.store.saveToDisk())) await pause(RETRY_AFTER_MS);
+      for (const send of senders) send();
     }
-    this.isTelling = false;
+    this.isSending = false;
   }
 
   cutAll(): void {
     for (const connection of this.connections) connection.cut();
   }
 
-  left(connection: Connection): void {
+  removeConnection(connection: Connection): void {
     this.connections.delete(connection);
-    connection.leave();
+    connection.endSession();
   }
 
-  /** For whoever develops: each thing is said once, and strangers cannot fill the log. */
+  /**
+   * Logs a hint for developers. Each text is logged once, and their number is limited, so that clients cannot fill the
+   * log.
+   */
   notice(text: string): void {
-    if (this.noticed.has(text) || this.noticed.size === MOST_NOTICES) return;
-    this.noticed.add(text);
+    if (this.loggedNotices.has(text) || this.loggedNotices.size === MAX_NOTICES) return;
+    this.loggedNotices.add(text);
     console.info(`game server: ${text}`);
   }
 
-  /** Nobody fills the disk with it. */
+  /** Logs an error. Their number is limited, so that clients cannot fill the disk. */
   report(error: unknown): void {
     if (this.limits.allow('report')) console.error('the game server failed at a request', error);
   }
 
-  /** Done when everything is saved, so not while the disk is full. */
+  /** Resolves when everything is saved, so not while the disk is full. */
   close(): Promise<void> {
-    return (this.closed ??= this.end());
+    return (this.closed ??= this.shutDown());
   }
 
-  private async end(): Promise<void> {
-    clearTimeout(this.nextSecond);
+  private async shutDown(): Promise<void> {
+    clearTimeout(this.stepTimer);
     this.cutAll();
     this.pages.closeAllConnections();
     this.pages.close();
     await new Promise((resolve) => this.sockets.close(resolve));
-    // Those who are sent away by this are still written down.
-    for (const connection of this.connections) this.left(connection);
-    while (!this.store.trySave()) await pause(TRY_AGAIN_MS);
-    await this.allTold;
+    // The offline handlers of these players still change slices, so they run before the last save.
+    for (const connection of this.connections) this.removeConnection(connection);
+    while (!this.store.trySave()) await pause(RETRY_AFTER_MS);
+    await this.allSent;
     this.store.close();
   }
 }

@@ -1,33 +1,33 @@
 import type { Socket } from 'node:net';
 
-/** More than ever come back at once from one address. */
-const MOST = 2000;
+/** Connections without a login that one address may have. Even a large school reconnects with fewer. */
+const MAX_PER_ADDRESS = 2000;
 
-/** Lines on which nobody plays yet. When one address has too many, those that have waited longest have to go. */
+/** Connections on which no player is logged in yet. If one address has too many, its oldest ones are closed. */
 export class Guests {
   private readonly addresses = new Map<Socket, string>();
-  private readonly lines = new Map<string, Set<Socket>>();
+  private readonly byAddress = new Map<string, Set<Socket>>();
 
   constructor(private readonly enforced: boolean) {}
 
-  /** A proxy tells later from where somebody comes. */
-  add(line: Socket, address: string): void {
-    this.delete(line);
-    const others = this.lines.get(address) ?? new Set();
-    this.lines.set(address, others.add(line));
-    this.addresses.set(line, address);
-    if (!this.enforced || others.size <= MOST) return;
-    const [oldest] = others;
+  /** Called a second time for the same connection when the header of a proxy has revealed the client's address. */
+  add(socket: Socket, address: string): void {
+    this.delete(socket);
+    const connections = this.byAddress.get(address) ?? new Set();
+    this.byAddress.set(address, connections.add(socket));
+    this.addresses.set(socket, address);
+    if (!this.enforced || connections.size <= MAX_PER_ADDRESS) return;
+    const [oldest] = connections;
     this.delete(oldest);
     oldest.destroy();
   }
 
-  delete(line: Socket): void {
-    const address = this.addresses.get(line);
+  delete(socket: Socket): void {
+    const address = this.addresses.get(socket);
     if (address === undefined) return;
-    this.addresses.delete(line);
-    const others = this.lines.get(address)!;
-    others.delete(line);
-    if (!others.size) this.lines.delete(address);
+    this.addresses.delete(socket);
+    const connections = this.byAddress.get(address)!;
+    connections.delete(socket);
+    if (!connections.size) this.byAddress.delete(address);
   }
 }

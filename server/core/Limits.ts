@@ -1,53 +1,57 @@
 interface Rate {
-  /** At once, after a rest. */
+  /** Number that is allowed at once after a pause. */
   most: number;
-  /** And then so many a second. */
+  /** Number that is allowed again with each second. */
   perSecond: number;
 }
 
-/** What no honest player meets, nor a school or an office whose players all come from one address. */
+/** Limits that no honest player reaches, nor a school or an office whose players share one address. */
 const RATES = {
-  /** Of a line. */
+  /** Per connection. */
   request: { most: 400, perSecond: 40 },
-  /** Of an address. */
+  /** Per address, like the next two. */
   login: { most: 600, perSecond: 10 },
   newAccount: { most: 200, perSecond: 1 / 30 },
   wrongPassword: { most: 100, perSecond: 1 / 2 },
-  /** Of an account from one address, so that strangers keep nobody out. */
+  /** Wrong passwords per address and account: strangers at other addresses cannot lock the owner out. */
   guess: { most: 10, perSecond: 1 / 20 },
-  /** Of an account, with the right password. */
+  /** Logins with the right password, per account. */
   entry: { most: 30, perSecond: 1 / 5 },
-  /** Of the server: what it writes down about requests that it could not answer. */
+  /** Errors that the server logs, for all requests together. */
   report: { most: 50, perSecond: 1 / 60 },
 } satisfies Record<string, Rate>;
 
-const REMEMBERED = 100_000;
+/** Counters that are kept in memory. The oldest ones are dropped first. */
+const MAX_COUNTERS = 100_000;
 
 export class Limits {
-  /** Who was counted last stands last. Times are not those of the clock, which somebody may set back. */
-  private readonly spent = new Map<string, { count: number; at: number }>();
+  /**
+   * Counters by kind and key; the last one changed is at the end. `performance.now` gives their times, since the
+   * machine's clock may be set back.
+   */
+  private readonly counters = new Map<string, { count: number; at: number }>();
 
   constructor(readonly enforced: boolean) {}
 
-  /** Counts one more of its kind for somebody. False when that is too many. */
+  /** Counts `times` more for an address, an account or a connection. Returns false when that exceeds the limit. */
   allow(kind: keyof typeof RATES, whose: string | number = '', times = 1): boolean {
     if (!this.enforced) return true;
     const { most } = RATES[kind];
     const count = this.countOf(kind, whose) + times;
     const key = `${kind} ${whose}`;
-    this.spent.delete(key);
-    this.spent.set(key, { count: Math.min(count, most + 1), at: performance.now() / 1000 });
-    if (this.spent.size > REMEMBERED) this.spent.delete(this.spent.keys().next().value!);
+    this.counters.delete(key);
+    this.counters.set(key, { count: Math.min(count, most + 1), at: performance.now() / 1000 });
+    if (this.counters.size > MAX_COUNTERS) this.counters.delete(this.counters.keys().next().value!);
     return count <= most;
   }
 
-  /** Whether one more would be allowed; counts nothing. */
+  /** Whether one more would be allowed. Does not count it. */
   hasRoom(kind: keyof typeof RATES, whose: string | number): boolean {
     return !this.enforced || this.countOf(kind, whose) + 1 <= RATES[kind].most;
   }
 
   private countOf(kind: keyof typeof RATES, whose: string | number): number {
-    const known = this.spent.get(`${kind} ${whose}`);
-    return known ? Math.max(0, known.count - (performance.now() / 1000 - known.at) * RATES[kind].perSecond) : 0;
+    const counter = this.counters.get(`${kind} ${whose}`);
+    return counter ? Math.max(0, counter.count - (performance.now() / 1000 - counter.at) * RATES[kind].perSecond) : 0;
   }
 }

@@ -7,7 +7,7 @@ export interface PlayerRecord {
   slices: Record<string, unknown>;
 }
 
-/** One account's state. Each feature keeps its own slice, made when it is first asked for, and changes it in place. */
+/** The state of one account. Each feature has its own slice, which is created when the feature first requests it. */
 export class Player extends Slices {
   constructor(
     readonly record: PlayerRecord,

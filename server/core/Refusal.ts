@@ -1,21 +1,21 @@
 import type { TextId } from '../../src/core/texts';
 
-// Texts of refusals that several features give.
-const REFUSED = 3;
+// Text that the player reads if the refusal has none of its own: "The server refused this request."
+const REFUSED_TEXT = 3;
 
-/** A request that is not granted; the number is the id of the text that the player reads. */
+/** Thrown to refuse a request. `errno` is the id of the text that the player reads. */
 export class Refusal extends Error {
   constructor(readonly errno: TextId) {
     super(`refused with ${errno}`);
   }
 }
 
-/** Without a number the player reads only that the request was refused. */
-export function refuse(errno: TextId = REFUSED): never {
+/** Refuses the request. Without `errno` the player reads only that it was refused. */
+export function refuse(errno: TextId = REFUSED_TEXT): never {
   throw new Refusal(errno);
 }
 
-/** Refuses unless the condition holds. */
+/** Refuses the request unless the condition holds. */
 export function need(condition: unknown, errno?: TextId): asserts condition {
   if (!condition) refuse(errno);
 }

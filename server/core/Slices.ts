@@ -1,19 +1,22 @@
-import { onRollback, keepAsItIs } from './atOnce';
+import { onRollback, snapshotAll } from './atOnce';
 import { entriesOf, rowOf } from './entryRows';
-import { closed, type HandOut, watched } from './watched';
+import { readOnly, type Wrap, tracked } from './watched';
 
 const UNNAMED = new Set<string>();
 
-/** To look at, down to the last list: what is written into it would never be saved. */
-export type Seen<T> = T extends object ? { readonly [K in keyof T]: Seen<T[K]> } : T;
+/** A slice for reading, with everything in it: changes to it would not be saved. */
+export type DeepReadonly<T> = T extends object ? { readonly [K in keyof T]: DeepReadonly<T[K]> } : T;
 
-/** State in pieces that features make when they first ask for them, change in place, and need not save. */
+/**
+ * State in named parts. A feature creates its slice at the first request and changes it in place. Saving is automatic.
+ */
 export class Slices {
-  /** Changed since the last save, or asked for where nobody watches over changes. */
+  /** Slices to compare at the next save: changed ones, and ones that were requested while no change was tracked. */
   readonly touched = new Set<string>();
-  /** Never saved yet. */
-  protected readonly made = new Set<string>();
-  private asked: Set<string> | null = null;
+  /** Slices that were created and never saved. */
+  protected readonly unsaved = new Set<string>();
+  /** While `read` runs: receives the names of the slices that are requested. */
+  private requested: Set<string> | null = null;
 
   constructor(
     readonly slices: Record<string, unknown> = {},
@@ -21,11 +24,12 @@ export class Slices {
     private readonly load: (name: string) => unknown = () => undefined,
   ) {}
 
+  /** Returns a slice that the caller may change. `make` creates it at the first request. */
   slice<T extends object>(name: string, make: (owner: this) => T): T {
-    if (this.asked) return this.look(name, make) as T;
+    if (this.requested) return this.look(name, make) as T;
     const own = this.own(name, make);
-    const isWatched = keepAsItIs(own, () => this.touch(name));
-    if (this.made.delete(name) || !isWatched) this.touch(name);
+    const isWatched = snapshotAll(own, () => this.touch(name));
+    if (this.unsaved.delete(name) || !isWatched) this.touch(name);
     return own;
   }
 
@@ -35,18 +39,18 @@ export class Slices {
     this.changed(this as never);
   }
 
-  /** For those who only look at it: it is not saved for that. */
-  look<T extends object>(name: string, make: (owner: this) => T): Seen<T> {
-    return this.own(name, make) as Seen<T>;
+  /** Returns a slice for reading only. It is not compared at the next save. */
+  look<T extends object>(name: string, make: (owner: this) => T): DeepReadonly<T> {
+    return this.own(name, make) as DeepReadonly<T>;
   }
 
   protected own<T extends object>(name: string, make: (owner: this) => T): T {
-    this.asked?.add(name);
+    this.requested?.add(name);
     return (this.slices[name] ??= this.load(name) ?? this.make(name, make)) as T;
   }
 
   private make(name: string, make: (owner: this) => object): object {
-    this.made.add(name);
+    this.unsaved.add(name);
     return make(this);
   }
 
@@ -56,38 +60,44 @@ export class Slices {
     return known !== undefined;
   }
 
-  /** For whoever changes nothing of what he asks for, so that none of it need be saved; notes the names. */
-  read<T>(reader: () => T, names = this.asked ?? UNNAMED): T {
-    const before = this.asked;
-    this.asked = names;
+  /**
+   * Runs code that only reads slices, even if it requests them with `slice`: they are not saved. Adds their names to
+   * `names`.
+   */
+  read<T>(reader: () => T, names = this.requested ?? UNNAMED): T {
+    const before = this.requested;
+    this.requested = names;
     try {
       return reader();
     } finally {
-      this.asked = before;
+      this.requested = before;
     }
   }
 
-  /** Only for changes that come later than the call that asked for the slice. */
+  /** Saves all loaded slices. Needed only for changes made later than the call that requested the slice. */
   save(): void {
     for (const name of Object.keys(this.slices)) this.touched.add(name);
     this.changed(this as never);
   }
 }
 
-/** Those of the world grow with all who have ever played: of each slice only what changes is kept, however much of it is read. */
+/**
+ * The slices of the world grow with the number of players. To roll back a change, only the changed parts of a slice are
+ * copied, not all of it.
+ */
 export class WorldSlices extends Slices {
-  /** Whoever changes what he has only looked at fails: for tests and developers. */
+  /** For tests and development: a change to a slice that was requested with `look` throws an error. */
   isGuarded = !!process.env.VITEST;
-  /** While it is guarded, since the last save: nothing else can have changed unseen. */
+  /** While `isGuarded` is set: slices requested since the last save. No other slice can have unnoticed changes. */
   readonly handedOut = new Set<string>();
-  private readonly watches = new Map<string, HandOut>();
-  private readonly guards = new Map<string, HandOut>();
+  private readonly watches = new Map<string, Wrap>();
+  private readonly guards = new Map<string, Wrap>();
 
   override slice<T extends object>(name: string, make: (owner: this) => T): T {
     const own = this.own(name, make);
-    if (this.made.delete(name)) this.touch(name);
+    if (this.unsaved.delete(name)) this.touch(name);
     let watch = this.watches.get(name);
-    if (!watch) this.watches.set(name, (watch = watched(() => this.touch(name))));
+    if (!watch) this.watches.set(name, (watch = tracked(() => this.touch(name))));
     return watch(own);
   }
 
@@ -96,30 +106,32 @@ export class WorldSlices extends Slices {
     return super.own(name, make);
   }
 
-  override look<T extends object>(name: string, make: (owner: this) => T): Seen<T> {
+  override look<T extends object>(name: string, make: (owner: this) => T): DeepReadonly<T> {
     const own = this.own(name, make);
-    if (!this.isGuarded) return own as Seen<T>;
+    if (!this.isGuarded) return own as DeepReadonly<T>;
     let guard = this.guards.get(name);
-    if (!guard) this.guards.set(name, (guard = closed(name)));
-    return guard(own) as Seen<T>;
+    if (!guard) this.guards.set(name, (guard = readOnly(name)));
+    return guard(own) as DeepReadonly<T>;
   }
 
   /**
-   * For what is read so often that nobody watches over it, and saved entry by entry: whoever changes one asks for it with `entries`, or
-   * keeps it with `keepAsItIs` until he does.
+   * Returns a slice without tracking its changes, for data that is read very often and saved entry by entry. Before
+   * changing an entry, request it with `entries` or pass it to `snapshotAll`.
    */
   bare<T extends object>(name: string, make: (owner: this) => T): T {
     return this.own(name, make);
   }
 
-  /** To change a single entry of such a one: it is put back when the change fails. */
+  /**
+   * Returns all entries of such a slice to change the one with this key. If the change fails, that entry is restored.
+   */
   entries<E extends object>(name: string, make: (owner: this) => object, key: string | number): Record<string, E> {
     const touch = () => this.touch(rowOf(name, key));
     const all = entriesOf(name, this.own(name, make)) as Record<string, E>;
     const before = all[key];
-    if (this.made.delete(name)) this.touch(name);
+    if (this.unsaved.delete(name)) this.touch(name);
     touch();
-    if (before) keepAsItIs(before, touch);
+    if (before) snapshotAll(before, touch);
     onRollback(() => {
       if (before) all[key] = before;
       else delete all[key];

@@ -3,28 +3,31 @@ import { reportError } from './complain';
 import type { Player } from './Player';
 import { statements, writeRows } from './statements';
 
-/** The ranking of lords by their power. */
+/** Type of the ranking by power. */
 export const POWER_RANKING = 101;
-/** The one by their level. */
+/** Type of the ranking by level. */
 export const LEVEL_RANKING = 102;
 
-/** Where a lord stands in one ranking. */
+/** A player's entry in one ranking. */
 export interface Standing {
-  /** What counts, the more important first. */
+  /** One or two numbers; the first one counts more. */
   score: number[];
-  /** What is told of him there. */
+  /** What clients show of the player in this ranking. */
   shown: unknown;
-  /** By what he can be found. */
+  /** For the search with `named`. */
   name?: string;
 }
 
 type Rule = (player: Player, now: number) => Standing | null;
-/** With the names of the slices that they have asked for so far. */
-const rules = new Map<number, { rule: Rule; asks: Set<string> }>();
+/** `slicesRead` collects the names of the slices that the rule has read so far. */
+const rules = new Map<number, { rule: Rule; slicesRead: Set<string> }>();
 
-/** Adds a ranking: the rule runs whenever something of a lord has changed that it asks for, and gives nothing for those who do not appear. */
+/**
+ * Adds a ranking. The rule runs again when a slice that it has read changes. It returns null for players who are not
+ * listed.
+ */
 export function rankBy(type: number, rule: Rule): void {
-  rules.set(type, { rule, asks: new Set() });
+  rules.set(type, { rule, slicesRead: new Set() });
 }
 
 interface Row {
@@ -45,49 +48,55 @@ export interface Ranked {
 
 const ranked = ({ uid, a, b, name, shown }: Row): Ranked => ({ uid, name, score: [a, b], shown: JSON.parse(shown) });
 const ORDER = 'ORDER BY a DESC, b DESC, since, uid';
-/** Whoever keeps his score also keeps the time since when he has it. */
-const WRITE_ANEW = `ON CONFLICT DO UPDATE SET since = iif(a = excluded.a AND b = excluded.b, since, excluded.since),
+/** Replaces the row of a player. An unchanged score keeps its time. */
+const ON_CONFLICT = `ON CONFLICT DO UPDATE SET since = iif(a = excluded.a AND b = excluded.b, since, excluded.since),
   a = excluded.a, b = excluded.b, name = excluded.name, shown = excluded.shown`;
 
-/** The rankings of all lords, kept in the order in which they are read; of equals whoever got there first stands first. */
+/** The rankings of all players, sorted by the database. Of equal scores, the one that was reached first is ahead. */
 export class Standings {
-  /** Server seconds, for what lasts a day. */
+  /** Server seconds, for rules with scores that count for a day only. */
   now: () => number = () => Date.now() / 1000;
   private readonly sql: (text: string) => Database.Statement;
-  /** What stands in the database, by lord and ranking: most changes of a lord move him in none. */
-  private kept = new WeakMap<Player, Map<number, string>>();
-  /** Lords whose places were counted since the start; a new ranking must find them. */
-  private readonly counted = new Set<number>();
+  /** The last written row by player and ranking, since most changes of a player change no ranking. */
+  private lastRows = new WeakMap<Player, Map<number, string>>();
+  /**
+   * Uids of players for whom all rules have run since the start. The first time all must run, since a ranking may be
+   * new.
+   */
+  private readonly fullyComputed = new Set<number>();
 
   constructor(
     db: Database.Database,
-    /** Brings what has changed since the last save. False when it cannot be saved: then they stay as they were. */
+    /**
+     * Writes everything that has changed since the last save. Returns false when that fails; the rankings then stay as
+     * they are.
+     */
     private refresh: () => boolean | void = () => {},
   ) {
     db.exec(`
       CREATE TABLE IF NOT EXISTS standing (type INTEGER, uid INTEGER, a REAL, b REAL, name TEXT, shown TEXT, since REAL NOT NULL DEFAULT 0, PRIMARY KEY (type, uid)) WITHOUT ROWID;
       DROP INDEX IF EXISTS standing_order;
     `);
-    // Older worlds do not know since when: those who stand there were first.
+    // Databases of older servers have no `since`. Their entries get 0, so they are ahead of equal scores.
     const isKnown = db.prepare("SELECT 1 FROM pragma_table_info('standing') WHERE name = 'since'").get();
     if (!isKnown) db.exec('ALTER TABLE standing ADD COLUMN since REAL NOT NULL DEFAULT 0');
     db.exec('CREATE INDEX IF NOT EXISTS standing_places ON standing (type, a DESC, b DESC, since, uid)');
     this.sql = statements(db);
   }
 
-  /** Counts a lord's places anew; if it is known what has changed of him, only those that depend on it. */
-  keep(player: Player, changed?: readonly string[]): void {
-    const isWhole = !changed || !this.counted.has(player.uid);
-    this.counted.add(player.uid);
-    let kept = this.kept.get(player);
-    if (!kept) this.kept.set(player, (kept = new Map()));
-    const rows = [];
-    for (const [type, { rule, asks }] of rules) {
-      if (!isWhole && !changed.some((name) => asks.has(name))) continue;
+  /** Updates a player's rows. If `changed` names his changed slices, only the rules that have read one of them run. */
+  updatePlayer(player: Player, changed?: readonly string[]): void {
+    const runsAll = !changed || !this.fullyComputed.has(player.uid);
+    this.fullyComputed.add(player.uid);
+    let kept = this.lastRows.get(player);
+    if (!kept) this.lastRows.set(player, (kept = new Map()));
+    const changedRows = [];
+    for (const [type, { rule, slicesRead }] of rules) {
+      if (!runsAll && !changed.some((name) => slicesRead.has(name))) continue;
       let standing: Standing | null;
       let shownText: string;
       try {
-        standing = player.read(() => rule(player, this.now()), asks);
+        standing = player.read(() => rule(player, this.now()), slicesRead);
         shownText = JSON.stringify(standing?.shown) ?? '';
       } catch (error) {
         reportError(`Ranking ${type} cannot place some lords, who stay where they were:`, error);
@@ -97,14 +106,14 @@ export class Standings {
       const text = standing ? `${a} ${b} ${name} ${shownText}` : '';
       if (kept.get(type) === text) continue;
       kept.set(type, text);
-      if (standing) rows.push([type, player.uid, a!, b, name, shownText, this.now()]);
+      if (standing) changedRows.push([type, player.uid, a!, b, name, shownText, this.now()]);
       else this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
     }
-    writeRows(this.sql, 'standing', rows, WRITE_ANEW);
+    writeRows(this.sql, 'standing', changedRows, ON_CONFLICT);
   }
 
-  /** They stay as they are now while that is done: nothing of it is saved before all of it. */
-  meanwhile(act: () => void): void {
+  /** Keeps the rankings unchanged while `act` runs, so that no part of its changes is written before all are done. */
+  withoutUpdates(act: () => void): void {
     if (this.refresh() === false) throw new Error('this waits until the world can be saved');
     const { refresh } = this;
     this.refresh = () => {};
@@ -115,10 +124,10 @@ export class Standings {
     }
   }
 
-  /** After something could not be written. */
-  forget(): void {
-    this.kept = new WeakMap();
-    this.counted.clear();
+  /** Called after a failed write, when it is unknown which rows the database has. */
+  clearCache(): void {
+    this.lastRows = new WeakMap();
+    this.fullyComputed.clear();
   }
 
   top(type: number, count: number): Ranked[] {
@@ -126,7 +135,7 @@ export class Standings {
     return (this.sql(`SELECT * FROM standing WHERE type = ? ${ORDER} LIMIT ?`).all(type, count) as Row[]).map(ranked);
   }
 
-  /** Lords whose first score lies within these bounds, the lowest first. */
+  /** Players whose first score is between `least` and `most`, the lowest first. */
   within(type: number, least: number, most: number, count: number): Ranked[] {
     this.refresh();
     return (
@@ -139,14 +148,14 @@ export class Standings {
     ).map(ranked);
   }
 
-  /** How many have at least this first score. */
+  /** Number of players whose first score is at least `least`. */
   count(type: number, least: number): number {
     this.refresh();
     const text = 'SELECT count(*) AS found FROM standing WHERE type = ? AND a >= ?';
     return (this.sql(text).get(type, least) as { found: number }).found;
   }
 
-  /** What is told of these lords, by uid. */
+  /** The entries of the given players, by uid. */
   among(type: number, uids: number[]): Map<number, Ranked> {
     this.refresh();
     const rows = this.sql('SELECT * FROM standing WHERE type = ? AND uid IN (SELECT value FROM json_each(?))').all(
@@ -156,7 +165,7 @@ export class Standings {
     return new Map(rows.map((one) => [one.uid, ranked(one)]));
   }
 
-  /** Those whose name holds a text. */
+  /** Players whose name contains `text`. */
   named(type: number, text: string, count: number): Ranked[] {
     this.refresh();
     const rows = this.sql(
@@ -165,18 +174,25 @@ export class Standings {
     return (rows as Row[]).map(ranked);
   }
 
-  /** A lord's place from 1 on, with what is told of him. */
+  /** A player's entry with his rank, which starts at 1. */
   of(type: number, uid: number): (Ranked & { rank: number }) | null {
     this.refresh();
-    const own = this.sql('SELECT * FROM standing WHERE type = ? AND uid = ?').get(type, uid) as Row | undefined;
-    if (!own) return null;
+    const entry = this.sql('SELECT * FROM standing WHERE type = ? AND uid = ?').get(type, uid) as Row | undefined;
+    if (!entry) return null;
     const count = (where: string, ...values: number[]) =>
       (
         this.sql(`SELECT count(*) AS found FROM standing WHERE type = ? AND ${where}`).get(type, ...values) as {
           found: number;
         }
       ).found;
-    const equals = count('a = ? AND (b > ? OR (b = ? AND (since, uid) < (?, ?)))', own.a, own.b, own.b, own.since, uid);
-    return { ...ranked(own), rank: count('a > ?', own.a) + equals + 1 };
+    const equals = count(
+      'a = ? AND (b > ? OR (b = ? AND (since, uid) < (?, ?)))',
+      entry.a,
+      entry.b,
+      entry.b,
+      entry.since,
+      uid,
+    );
+    return { ...ranked(entry), rank: count('a > ?', entry.a) + equals + 1 };
   }
 }

@@ -1,10 +1,10 @@
-/** What went wrong at the start, in words for whoever started the server. */
+/** An error at the start. Its message tells the person who started the server what to do. */
 export class StartError extends Error {}
 
-/** One line that says what to do; anything unforeseen keeps its stack. */
+/** Prints the message of a `StartError`, and any other error with its stack. */
 export const printError = (error: unknown): void => console.error(error instanceof StartError ? error.message : error);
 
-/** For a program that cannot go on. */
+/** Prints an error and ends the program. */
 export function giveUp(error: unknown): never {
   printError(error);
   process.exit(1);

@@ -108,7 +108,7 @@ it('keeps what could not be written for the next time, and lets newcomers in mea
   other.exec('BEGIN IMMEDIATE');
   bagOf(livia)[20001] = 7;
   expect(() => store.save()).toThrow('locked');
-  expect(store.restLords(1)).toBe(false);
+  expect(store.retireComputerPlayers(1)).toBe(false);
   const marcus = store.login('marcus', 'secret', 5)!;
   const others = [store.login('marcus', 'other', 5), store.login('marcus', 'secret', 5), store.login('cato', '', 5)];
   expect(others.map((one) => one && one.uid - livia.uid)).toEqual([null, 1, 2]);
@@ -269,7 +269,7 @@ it('leaves rankings as they are while a turn is settled, and nothing half done o
   const saved = () => file.prepare("SELECT value FROM slice WHERE name = 'bag'").pluck().all();
   const coins = () => store.standings.top(COINS, 1)[0]?.score[0];
   bagOf(livia)[1] = 1;
-  store.standings.meanwhile(() => {
+  store.standings.withoutUpdates(() => {
     bagOf(livia)[1] = 2;
     expect(coins()).toBe(1);
   });

@@ -2,109 +2,117 @@ import type Database from 'libsql';
 import { closeSync, fdatasync, mkdirSync, openSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { noteChanges } from './atOnce';
+import { notifyChanges } from './atOnce';
 import { reportError } from './complain';
 import { addEntries, forgetRow, rowsOf } from './entryRows';
 import { lockFolder } from './folderLock';
-import { firstSalt, hash, hashPassword, isCheap, isSame, markOf, type Secret } from './passwords';
+import { firstSalt, hashInBackground, hashPassword, isCheap, isSameHash, digestOf, type Secret } from './passwords';
 import { Player, type PlayerRecord } from './Player';
 import { isHisSession } from './sessions';
 import { type Slices, WorldSlices } from './Slices';
 import { Standings } from './Standings';
 import { statements, writeRows } from './statements';
 import { FIRST_UID } from './uids';
-import { changesOf, closeWorld, inUse, openWorld, worldFile } from './worldFile';
+import { changesOf, closeWorld, folderInUseError, openWorld, worldFile } from './worldFile';
 
 const SAVE_AFTER_MS = 300;
-/** After it has failed. */
-export const TRY_AGAIN_MS = 1000;
+/** Milliseconds until a failed save is repeated. */
+export const RETRY_AFTER_MS = 1000;
 const BETWEEN_RENEWALS_MS = 200;
-const WORLD = 0;
-/** Written with one statement. */
-const MOST_ROWS = 500;
+const WORLD_UID = 0;
+/** Rows that are written with one statement. */
+const MAX_ROWS = 500;
 
 interface Account extends Secret {
   uid: number;
-  /** Nobody can log in without. */
+  /** Null for computer players, so that no client can log in as one. */
   name: string | null;
   created: number;
 }
 
-const toDisk = promisify(fdatasync);
+const flushToDisk = promisify(fdatasync);
 
 /**
- * Everything that the server keeps: accounts, what players and the world have, and the rankings. Without a folder it ends with
- * the server. Who is not there costs no memory: a player is loaded when somebody asks for him, slice by slice.
+ * The server's database: accounts, slices of players and of the world, and rankings. Without a folder it is in memory
+ * only. A player is loaded when he is first needed, slice by slice, so players who are offline take no memory.
  */
 export class Store {
   readonly standings: Standings;
-  /** What belongs to nobody alone: legions, cities, auctions, times. */
+  /** Slices that belong to no single player, such as legions, cities and auctions. */
   readonly world: WorldSlices;
   private readonly db: Database.Database;
   private readonly sql: (text: string) => Database.Statement;
   private readonly players = new Map<number, WeakRef<Player>>();
-  /** Asked for since the last save; this also keeps them alive until then. */
+  /** Players with slices to compare at the next save. These references keep them in memory until then. */
   private readonly changed = new Set<Player>();
-  /** Saved with what they have: thousands come at once. */
+  /**
+   * New accounts that are not written yet. The next save writes them together, since thousands may be created at once.
+   */
   private readonly newcomers = new Map<Player, Account>();
-  /** Takes back what we know of the database when a transaction fails. */
-  private readonly unsure: (() => void)[] = [];
-  private readonly underWay: { one: Slices; names: string[] }[] = [];
-  private readonly held = new WeakMap<object, Map<string, string>>();
-  /** By uid, the marks of passwords that were right. */
-  private readonly proven = new Map<number, string>();
+  /** Restore what this class knows about the database when a transaction fails. They run in reverse order. */
+  private readonly undoAfterFailure: (() => void)[] = [];
+  /** Slices that `writeMidway` has written into the open transaction. `save` compares them again. */
+  private readonly writtenMidway: { one: Slices; names: string[] }[] = [];
+  /** By set of slices: the JSON text of each row as the database has it. */
+  private readonly savedTexts = new WeakMap<object, Map<string, string>>();
+  /** By uid, the digest (`digestOf`) of a password that was right, so that later logins need not hash it again. */
+  private readonly provenPasswords = new Map<number, string>();
   private renewals = Promise.resolve();
   private timer: NodeJS.Timeout | null = null;
-  private leave: () => void = () => {};
+  private unlockFolder: () => void = () => {};
   private hasFailed = false;
-  private notBefore = 0;
-  /** Open, to ask the disk itself for what was saved last. */
-  private changesFile?: number;
-  /** How many rows had changed when it had all. */
-  private sureUntil = 0;
+  private nextAttemptAt = 0;
+  /** The file of SQLite's latest changes, opened to force it to the disk. */
+  private changesFileHandle?: number;
+  /** The database's count of changed rows when everything was last on the disk. */
+  private rowChangesOnDisk = 0;
 
   constructor(private readonly folder?: string) {
     if (folder) {
       mkdirSync(folder, { recursive: true });
       const leave = lockFolder(folder);
-      if (!leave) throw inUse(folder);
-      this.leave = leave;
+      if (!leave) throw folderInUseError(folder);
+      this.unlockFolder = leave;
     }
     try {
       this.db = openWorld(folder);
     } catch (error) {
-      this.leave();
+      this.unlockFolder();
       throw error;
     }
     this.sql = statements(this.db);
-    this.standings = new Standings(this.db, () => this.saveSoFar());
+    this.standings = new Standings(this.db, () => this.writeMidway());
     this.world = new WorldSlices(
       {},
       () => this.saveSoon(),
-      (name) => this.load(WORLD, this.world.slices, name),
+      (name) => this.load(WORLD_UID, this.world.slices, name),
     );
   }
 
-  /** The player of an account, which the first login makes. Nothing for a wrong password. `hashed` is what `hashFor` has answered. */
+  /**
+   * Returns the player of an account, or null for a wrong password. The first login creates the account. `hashed` is
+   * the result of `hashFor`.
+   */
   login(name: string, password: string, now: number, hashed?: Secret): Player | null {
     const known = this.accountOf(name);
     if (known && !this.isRight(known, password, hashed)) return null;
-    const account = known ?? this.create(name, hashed ?? hashPassword(password, firstSalt()), now);
+    const account = known ?? this.createAccount(name, hashed ?? hashPassword(password, firstSalt()), now);
     if (isCheap(account)) {
-      this.proven.set(account.uid, markOf(password));
+      this.provenPasswords.set(account.uid, digestOf(password));
       this.renewals = this.renewals.then(() => this.renewSecret(name, password)).catch(() => {});
     }
     return this.playerOf(account);
   }
 
   private isRight(known: Account, password: string, hashed?: Secret): boolean {
-    if (this.proven.get(known.uid) === markOf(password)) return true;
-    return isSame(hashed?.salt === known.salt ? hashed : hashPassword(password, known.salt), known);
+    if (this.provenPasswords.get(known.uid) === digestOf(password)) return true;
+    return isSameHash(hashed?.salt === known.salt ? hashed : hashPassword(password, known.salt), known);
   }
 
   /**
-   * Beforehand, while others are answered: it takes long, so that nobody can try many passwords. Whoever comes back in his session, or has
-   * shown his password since the server began, need not wait.
+   * Hashes a password before `login`, while other requests are answered. Hashing is slow on purpose, so that nobody can
+   * try many passwords. A client that continues its session, or whose password was right since the server's start, need
+   * not wait.
    */
   async hashFor(
     name: string,
@@ -114,11 +122,12 @@ export class Store {
     isWanted?: () => boolean,
   ): Promise<Secret> {
     const known = this.accountOf(name);
-    const isProven = known && this.proven.get(known.uid) === markOf(password);
-    // Cheap ones are hashed anew from the password that he gives now: it must be his.
+    const isProven = known && this.provenPasswords.get(known.uid) === digestOf(password);
+    // A cheap hash is replaced by a new hash of the password in this login, so that password must be checked even
+    // within a session.
     if (isProven || (known && !isCheap(known) && this.isInSession(name, session))) return known;
-    const secret = await hash(password, address, known?.salt ?? firstSalt(), isWanted);
-    if (known && isSame(secret, known)) this.proven.set(known.uid, markOf(password));
+    const secret = await hashInBackground(password, address, known?.salt ?? firstSalt(), isWanted);
+    if (known && isSameHash(secret, known)) this.provenPasswords.set(known.uid, digestOf(password));
     return secret;
   }
 
@@ -127,12 +136,15 @@ export class Store {
     return !!known && isHisSession(this.playerOf(known), session);
   }
 
-  /** One after the other and with pauses, beside those who come. What fails is done at the next login. */
+  /**
+   * Replaces the cheap hash of a new account by an expensive one. Accounts are processed one after the other with
+   * pauses, so that logins are not delayed. If it fails, the next login tries again.
+   */
   private async renewSecret(name: string, password: string): Promise<void> {
     const isDue = () => this.db.open && isCheap(this.accountOf(name)!);
     if (!isDue()) return;
     await pause(BETWEEN_RENEWALS_MS, undefined, { ref: false });
-    const { salt, hash: secret } = await hash(password);
+    const { salt, hash: secret } = await hashInBackground(password);
     if (isDue())
       this.save(() => this.sql('UPDATE account SET salt = ?, hash = ? WHERE name = ?').run(salt, secret, name));
   }
@@ -142,28 +154,33 @@ export class Store {
     return known ?? [...this.newcomers.values()].find((one) => one.name === name);
   }
 
-  /** A lord for whom nobody plays. */
-  addLord(uid: number, created: number): Player {
+  /** Creates a computer player, or returns the existing one. */
+  addComputerPlayer(uid: number, created: number): Player {
     const known = this.byUid(uid);
     if (known) return known;
-    return this.add({ uid, name: null, created, salt: '', hash: '' });
+    return this.addAccount({ uid, name: null, created, salt: '', hash: '' });
   }
 
-  /** Also while nothing can be saved: nobody hears of it before it is. */
-  private add(account: Account): Player {
+  /**
+   * Works also while the database cannot be saved: no client receives anything about the new player before he is saved.
+   */
+  private addAccount(account: Account): Player {
     const player = this.playerOf(account);
     this.newcomers.set(player, account);
     this.saveSoon();
     return player;
   }
 
-  /** A second account with the same password, which has what the player has now; his legion keeps only him. */
+  /**
+   * Copies a player to a new account with the same password. The copy is in no legion, since the legion lists only the
+   * original.
+   */
   copy({ uid }: Player, name: string): Player {
     this.save();
     const known = this.sql('SELECT * FROM account WHERE uid = ?').get(uid) as Account;
     const copy = { ...known, uid: this.nextUid(), name };
     this.save(() => {
-      this.insert(copy);
+      this.insertAccount(copy);
       this.sql("INSERT INTO slice SELECT ?, name, value FROM slice WHERE uid = ? AND name != 'legion'").run(
         copy.uid,
         uid,
@@ -172,8 +189,11 @@ export class Store {
     return this.playerOf(copy);
   }
 
-  /** They leave the rankings, but stay where they are: legions, posts and battles know them. False when that cannot be saved. */
-  restLords(from: number): boolean {
+  /**
+   * Removes surplus computer players from the rankings. They stay in the database, since legions, offices and battles
+   * refer to them. Returns false when that cannot be saved.
+   */
+  retireComputerPlayers(from: number): boolean {
     return this.trySave(() => this.sql('DELETE FROM standing WHERE uid >= ? AND uid < ?').run(from, FIRST_UID));
   }
 
@@ -185,42 +205,48 @@ export class Store {
   }
 
   /**
-   * For rankings. Whoever asks for one may go on changing what he holds, so that is looked at again, and nothing half done stays on the
-   * disk: only `save` ends the transaction. False when it fails.
+   * Writes changes before a ranking is read, without ending the transaction: only `save` does that. The code that reads
+   * the ranking may be in the middle of a change, which must not stay on the disk if it fails. Returns false when
+   * writing fails.
    */
-  private saveSoFar(): boolean {
-    if (performance.now() < this.notBefore) return false;
-    noteChanges();
+  private writeMidway(): boolean {
+    if (performance.now() < this.nextAttemptAt) return false;
+    notifyChanges();
     for (const one of [...this.changed, this.world])
-      if (one.touched.size) this.underWay.push({ one, names: [...one.touched] });
+      if (one.touched.size) this.writtenMidway.push({ one, names: [...one.touched] });
     try {
       this.write(true);
     } catch (error) {
-      this.fail(error);
+      this.noteFailure(error);
       return false;
     }
-    if (this.underWay.length) this.saveSoon();
+    if (this.writtenMidway.length) this.saveSoon();
     return true;
   }
 
-  /** Writes what has changed since the last time, in one transaction; `also` adds what stands in no slice. */
+  /**
+   * Writes everything that has changed since the last save in one transaction. `also` adds changes outside of slices.
+   */
   save(also?: () => void): void {
-    noteChanges();
-    for (const { one, names } of this.underWay.splice(0)) {
+    notifyChanges();
+    for (const { one, names } of this.writtenMidway.splice(0)) {
       for (const name of names) one.touched.add(name);
       if (one instanceof Player) this.changed.add(one);
     }
-    if (this.world.isGuarded) this.findMissed();
+    if (this.world.isGuarded) this.needNoMissedChanges();
     this.write(false, also);
     // When it fails, the timer tries again.
     if (this.timer) clearTimeout(this.timer);
     this.timer = null;
   }
 
-  /** What has changed unseen would be lost with the next start. */
-  private findMissed(): void {
+  /**
+   * Throws if a slice of the world was changed without a call of `slice`. Outside of tests and development such a
+   * change would be lost with the next start.
+   */
+  private needNoMissedChanges(): void {
     const { slices, touched, handedOut } = this.world;
-    const held = this.textsOf(WORLD, slices);
+    const held = this.textsOf(WORLD_UID, slices);
     const missed = [...handedOut]
       .filter((name) => held.has(name) && !touched.has(name))
       .flatMap((name) => [...rowsOf(name, slices, held.keys())])
@@ -232,56 +258,57 @@ export class Store {
   }
 
   private write(isMidway: boolean, also?: () => void): void {
-    // A full disk ends it by itself, also while somebody only reads.
-    if (this.unsure.length && !this.db.inTransaction) this.takeBack();
+    // A full disk makes SQLite roll back the transaction by itself, even while data is only read.
+    if (this.undoAfterFailure.length && !this.db.inTransaction) this.undoWrites();
     const isAny = this.changed.size || this.world.touched.size || this.newcomers.size || also;
     if (!isAny && !this.db.inTransaction) return;
     const players = [...this.changed].map((player) => ({
       player,
       texts: this.changesIn(player.uid, player, isMidway),
     }));
-    const ofWorld = this.changesIn(WORLD, this.world, isMidway);
+    const ofWorld = this.changesIn(WORLD_UID, this.world, isMidway);
     try {
-      // A statement that finds the database locked would stay at work, and nothing could be saved after it.
+      // Locks the database first. A later statement that finds it locked would stay active, and nothing could be saved
+      // after it.
       if (!this.db.inTransaction) this.db.exec('BEGIN IMMEDIATE');
-      for (const account of this.newcomers.values()) this.insert(account);
+      for (const account of this.newcomers.values()) this.insertAccount(account);
       for (const { player, texts } of players) {
         this.writeSlices(player.uid, texts);
-        this.standings.keep(player, [...texts.keys()]);
+        this.standings.updatePlayer(player, [...texts.keys()]);
       }
-      this.writeSlices(WORLD, ofWorld);
+      this.writeSlices(WORLD_UID, ofWorld);
       also?.();
       if (!isMidway) this.db.exec('COMMIT');
     } catch (error) {
       if (this.db.inTransaction) this.db.exec('ROLLBACK');
-      this.takeBack();
+      this.undoWrites();
       throw error;
     }
-    // What could not be written is tried again the next time.
-    for (const { player, texts } of players) this.settle(player.uid, player, texts);
-    this.settle(WORLD, this.world, ofWorld);
+    // Only now the slices count as saved. After an error above, the next save writes them again.
+    for (const { player, texts } of players) this.noteWritten(player.uid, player, texts);
+    this.noteWritten(WORLD_UID, this.world, ofWorld);
     this.changed.clear();
     const written = [...this.newcomers];
     this.newcomers.clear();
-    this.unsure.push(() => written.forEach((one) => this.newcomers.set(...one)));
-    if (!isMidway) this.unsure.length = 0;
+    this.undoAfterFailure.push(() => written.forEach((one) => this.newcomers.set(...one)));
+    if (!isMidway) this.undoAfterFailure.length = 0;
   }
 
-  private takeBack(): void {
-    for (const one of this.unsure.splice(0).reverse()) one();
-    this.standings.forget();
+  private undoWrites(): void {
+    for (const one of this.undoAfterFailure.splice(0).reverse()) one();
+    this.standings.clearCache();
   }
 
-  /** False when it fails, such as on a full disk: it is tried again every second. */
+  /** Like `save`, but returns false when it fails, such as on a full disk. Saving is then repeated every second. */
   trySave(also?: () => void): boolean {
-    if (performance.now() < this.notBefore) {
+    if (performance.now() < this.nextAttemptAt) {
       this.saveSoon();
       return false;
     }
     try {
       this.save(also);
     } catch (error) {
-      this.fail(error);
+      this.noteFailure(error);
       return false;
     }
     if (this.hasFailed) console.info('The world is saved again.');
@@ -289,44 +316,44 @@ export class Store {
     return true;
   }
 
-  private fail(error: unknown): void {
+  private noteFailure(error: unknown): void {
     if (!this.hasFailed)
       console.error(
         `The world cannot be saved (${(error as Error).message}), so players get no answers. Is the disk full? Make room: the server tries again every second, and ends only when all is saved.`,
       );
     this.hasFailed = true;
-    this.notBefore = performance.now() + TRY_AGAIN_MS / 2;
-    this.saveSoon(TRY_AGAIN_MS);
+    this.nextAttemptAt = performance.now() + RETRY_AFTER_MS / 2;
+    this.saveSoon(RETRY_AFTER_MS);
   }
 
   /**
-   * Answers when all that has happened so far stays, however the server ends, also by a power cut. False when that fails. Only the disk is
-   * slow, and only this waits for it: SQLite would let everybody wait.
+   * Resolves to true when everything so far is on the disk, where even a power cut cannot lose it, and to false when
+   * that fails. Only this function waits for the disk. If SQLite did, it would block the whole server.
    */
-  async keep(): Promise<boolean> {
+  async saveToDisk(): Promise<boolean> {
     if (!this.folder) return true;
     if (!this.trySave()) return false;
     const { changes } = this.sql('SELECT total_changes() AS changes').get() as { changes: number };
-    if (changes === this.sureUntil) return true;
+    if (changes === this.rowChangesOnDisk) return true;
     try {
-      this.changesFile ??= openSync(changesOf(worldFile(this.folder)), 'r+');
-      await toDisk(this.changesFile);
+      this.changesFileHandle ??= openSync(changesOf(worldFile(this.folder)), 'r+');
+      await flushToDisk(this.changesFileHandle);
     } catch (error) {
-      this.fail(error);
+      this.noteFailure(error);
       return false;
     }
-    this.sureUntil = changes;
+    this.rowChangesOnDisk = changes;
     return true;
   }
 
   close(): void {
     this.save();
-    if (this.changesFile !== undefined) closeSync(this.changesFile);
+    if (this.changesFileHandle !== undefined) closeSync(this.changesFileHandle);
     closeWorld(this.db);
-    this.leave();
+    this.unlockFolder();
   }
 
-  /** Slices that were asked for and no longer are as the database holds them. */
+  /** Rows of requested slices that differ from the database. An undefined text means that the row is to be deleted. */
   private changesIn(uid: number, { slices, touched }: Slices, isMidway: boolean): Map<string, string | undefined> {
     const held = this.textsOf(uid, slices);
     const changes = new Map<string, string | undefined>();
@@ -336,7 +363,7 @@ export class Store {
           const text = textOf(value);
           if (text !== held.get(row)) changes.set(row, text);
         } catch (error) {
-          // It would be gone with the next start anyway, and all that comes after it.
+          // A restart would lose this value and all later changes to it, so go back to the saved value now.
           if (!isMidway) forgetRow(row, slices, held);
           const whose = uid ? `of lord ${uid}` : 'of the world';
           reportError(`"${row}" ${whose} cannot be saved, and goes back to what was saved last:`, error);
@@ -346,19 +373,19 @@ export class Store {
 
   private writeSlices(uid: number, texts: Map<string, string | undefined>): void {
     const rows = [...texts].flatMap(([name, text]) => (text === undefined ? [] : [[uid, name, text]]));
-    for (let from = 0; from < rows.length; from += MOST_ROWS)
-      writeRows(this.sql, 'slice', rows.slice(from, from + MOST_ROWS));
+    for (let from = 0; from < rows.length; from += MAX_ROWS)
+      writeRows(this.sql, 'slice', rows.slice(from, from + MAX_ROWS));
     for (const [name, text] of texts)
       if (text === undefined) this.sql('DELETE FROM slice WHERE uid = ? AND name = ?').run(uid, name);
   }
 
-  private settle(uid: number, { slices, touched }: Slices, written: Map<string, string | undefined>): void {
+  private noteWritten(uid: number, { slices, touched }: Slices, written: Map<string, string | undefined>): void {
     const held = this.textsOf(uid, slices);
     const hold = (name: string, text?: string) => (text === undefined ? held.delete(name) : held.set(name, text));
     for (const [name, text] of written) {
       const before = held.get(name);
       hold(name, text);
-      this.unsure.push(() => hold(name, before));
+      this.undoAfterFailure.push(() => hold(name, before));
     }
     touched.clear();
   }
@@ -368,19 +395,19 @@ export class Store {
     const text = texts.get(name);
     if (text === undefined) return undefined;
     const slice = JSON.parse(text);
-    if (uid === WORLD && !addEntries(name, slice, texts)) this.world.touched.add(name);
+    if (uid === WORLD_UID && !addEntries(name, slice, texts)) this.world.touched.add(name);
     return slice;
   }
 
-  /** The slices as the database holds them. */
+  /** The JSON texts of all rows as the database has them. */
   private textsOf(uid: number, slices: object): Map<string, string> {
-    let texts = this.held.get(slices);
+    let texts = this.savedTexts.get(slices);
     if (!texts) {
       const rows = this.sql('SELECT name, value FROM slice WHERE uid = ?').all(uid) as {
         name: string;
         value: string;
       }[];
-      this.held.set(slices, (texts = new Map(rows.map(({ name, value }) => [name, value]))));
+      this.savedTexts.set(slices, (texts = new Map(rows.map(({ name, value }) => [name, value]))));
     }
     return texts;
   }
@@ -403,13 +430,13 @@ export class Store {
     return 1 + Math.max(FIRST_UID - 1, last ?? 0, ...[...this.newcomers.values()].map(({ uid }) => uid));
   }
 
-  private create(name: string, secret: Secret, now: number): Account {
+  private createAccount(name: string, secret: Secret, now: number): Account {
     const account = { uid: this.nextUid(), name, created: now, ...secret };
-    this.add(account);
+    this.addAccount(account);
     return account;
   }
 
-  private insert({ uid, name, created, salt, hash: secret }: Account): void {
+  private insertAccount({ uid, name, created, salt, hash: secret }: Account): void {
     this.sql('INSERT INTO account VALUES (?, ?, ?, ?, ?)').run(uid, name, created, salt, secret);
   }
 
@@ -426,7 +453,7 @@ function textOf(slice: unknown): string | undefined {
   try {
     return JSON.stringify(slice);
   } catch {
-    // Ids of messages that a feature kept as they came.
+    // Features may store ids from messages, which are of type `bigint`. JSON has no such type.
     return JSON.stringify(slice, (_key, value) => (typeof value === 'bigint' ? Number(value) : value));
   }
 }

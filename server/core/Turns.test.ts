@@ -17,7 +17,7 @@ it('lets whoever costs most wait for all others, and for a while', async () => {
   const turns = new Turns(true);
   const answered: string[] = [];
   const ask = (who: string, cost: number) =>
-    turns.take(who, () => {
+    turns.runInTurn(who, () => {
       answered.push(who);
       work(cost);
       return who;
@@ -36,8 +36,8 @@ it('lets in one after the other when many come at once, so that each soon has al
   const turns = new Turns(true);
   const answered: number[] = [];
   const come = async (uid: number) => {
-    await turns.take('an address', () => (clock.pass(20), uid));
-    for (let i = 0; i < 3; i++) await turns.take(uid, () => (clock.pass(5), answered.push(uid), uid));
+    await turns.runInTurn('an address', () => (clock.pass(20), uid));
+    for (let i = 0; i < 3; i++) await turns.runInTurn(uid, () => (clock.pass(5), answered.push(uid), uid));
   };
   await Promise.all([1, 2, 3].map(come));
   expect(answered).toEqual([1, 1, 1, 2, 2, 2, 3, 3, 3]);
@@ -46,7 +46,7 @@ it('lets in one after the other when many come at once, so that each soon has al
 it('lets in one of each address in turn, so that a crowd from one place keeps nobody else waiting', async () => {
   const turns = new Turns(true);
   const order: string[] = [];
-  const come = (who: string, address: string) => turns.take(address, () => (order.push(who), address));
+  const come = (who: string, address: string) => turns.runInTurn(address, () => (order.push(who), address));
   const crowd = Array.from({ length: 20 }, () => come('one of many', 'school'));
   await Promise.all([...crowd, come('neighbour', 'home')]);
   expect(order.indexOf('neighbour')).toBeLessThan(3);
@@ -55,7 +55,7 @@ it('lets in one of each address in turn, so that a crowd from one place keeps no
 it('lets in first whose address was not served lately, so that crowds from many places keep nobody else waiting', async () => {
   const turns = new Turns(true);
   const order: string[] = [];
-  const come = (who: string, address: string) => turns.take(address, () => (order.push(who), address));
+  const come = (who: string, address: string) => turns.runInTurn(address, () => (order.push(who), address));
   const crowds = Array.from({ length: 60 }, (_, i) => come('one of many', `place ${i % 20}`));
   await Promise.all(crowds.slice(0, 20));
   await Promise.all([...crowds, come('neighbour', 'home')]);
@@ -65,7 +65,7 @@ it('lets in first whose address was not served lately, so that crowds from many 
 it('lets somebody in although those who are in never rest', async () => {
   const turns = new Turns(true);
   const order: (string | number)[] = [];
-  const ask = (who: string | number) => turns.take(who, () => (work(1), order.push(who), who));
+  const ask = (who: string | number) => turns.runInTurn(who, () => (work(1), order.push(who), who));
   const play = async (uid: number) => {
     for (let i = 0; i < 20; i++) await ask(uid);
   };
@@ -78,12 +78,12 @@ it('lets nobody wait for many who never let the server rest', async () => {
   const turns = new Turns(true);
   const order: (string | number)[] = [];
   const play = async (uid: number) => {
-    for (let i = 0; i < 15; i++) await turns.take(uid, () => (clock.pass(20), order.push(uid), uid));
+    for (let i = 0; i < 15; i++) await turns.runInTurn(uid, () => (clock.pass(20), order.push(uid), uid));
   };
   const greedy = Array.from({ length: 20 }, (_, uid) => uid);
   await Promise.all(greedy.map(play));
   order.length = 0;
-  const come = (i: number) => turns.take(`home ${i}`, () => (order.push('newcomer'), 100 + i));
+  const come = (i: number) => turns.runInTurn(`home ${i}`, () => (order.push('newcomer'), 100 + i));
   await Promise.all([...greedy.map(play), ...[1, 2, 3, 4, 5].map(come)]);
   expect(order.lastIndexOf('newcomer')).toBeLessThan(10);
 });
@@ -93,13 +93,13 @@ it('lets nobody wait for hundreds of accounts of one address', async () => {
   const turns = new Turns(true);
   const order: (string | number)[] = [];
   const play = async (uid: number) => {
-    for (let i = 0; i < 4; i++) await turns.take(uid, () => (clock.pass(20), order.push(uid), uid), 'crowd');
+    for (let i = 0; i < 4; i++) await turns.runInTurn(uid, () => (clock.pass(20), order.push(uid), uid), 'crowd');
   };
   const crowd = Array.from({ length: 100 }, (_, uid) => uid);
   await Promise.all(crowd.map(play));
-  await turns.take('home', () => (clock.pass(150), 1000), 'home');
+  await turns.runInTurn('home', () => (clock.pass(150), 1000), 'home');
   order.length = 0;
-  await Promise.all([...crowd.map(play), turns.take(1000, () => (order.push('player'), 1000), 'home')]);
+  await Promise.all([...crowd.map(play), turns.runInTurn(1000, () => (order.push('player'), 1000), 'home')]);
   expect(order.indexOf('player')).toBeLessThan(3);
 });
 
@@ -108,12 +108,13 @@ it('answers and tells news to whoever has cost most, although the others never r
   const turns = new Turns(true);
   const order: string[] = [];
   const play = async (uid: number, times: number, cost: number) => {
-    for (let i = 0; i < times; i++) await turns.take(uid, () => (clock.pass(cost), order.push(`answer ${uid}`), uid));
+    for (let i = 0; i < times; i++)
+      await turns.runInTurn(uid, () => (clock.pass(cost), order.push(`answer ${uid}`), uid));
   };
   await play(0, 100, 10.01);
   order.length = 0;
   void play(0, 20, 20);
-  void turns.takeLast(0, () => (order.push('news'), 0));
+  void turns.runLast(0, () => (order.push('news'), 0));
   await Promise.all(Array.from({ length: 20 }, (_, i) => play(i + 1, 20, 1)));
   expect(order).toEqual(expect.arrayContaining(['answer 0', 'news']));
   expect(order.filter((what) => what === 'answer 0').length).toBeLessThan(4);
@@ -125,9 +126,9 @@ it('tells news now and then although those who play never rest, and the others b
   const order: string[] = [];
   const act = (what: string) => () => (clock.pass(1), order.push(what), what.length);
   const play = async (uid: number) => {
-    for (let i = 0; i < 20; i++) await turns.take(uid, act('answer'));
+    for (let i = 0; i < 20; i++) await turns.runInTurn(uid, act('answer'));
   };
-  const news = Array.from({ length: 50 }, (_, i) => turns.takeLast(100 + i, act('news')));
+  const news = Array.from({ length: 50 }, (_, i) => turns.runLast(100 + i, act('news')));
   await Promise.all([...Array.from({ length: 12 }, (_, uid) => play(uid)), ...news]);
   const early = order.slice(0, order.lastIndexOf('answer')).filter((what) => what === 'news').length;
   expect(early).toBeGreaterThan(0);
@@ -138,8 +139,8 @@ it('forgets the addresses of players who have gone', async () => {
   const clock = stopClock();
   const turns = new Turns(true);
   for (let i = 0; i < 100; i++) {
-    await turns.take(`home ${i}`, () => (clock.pass(1), i), `home ${i}`);
+    await turns.runInTurn(`home ${i}`, () => (clock.pass(1), i), `home ${i}`);
     clock.pass(100);
   }
-  expect((turns as unknown as { spent: Map<unknown, unknown> }).spent.size).toBeLessThan(5);
+  expect((turns as unknown as { costs: Map<unknown, unknown> }).costs.size).toBeLessThan(5);
 });

@@ -1,177 +1,199 @@
 import { setImmediate as nextRound } from 'node:timers/promises';
-import { ByAddress } from './ByAddress';
+import { AddressQueue } from './AddressQueue';
 
-/** Milliseconds of the server's time that somebody may take at once, and then for each second in which the server rests. */
-const MOST = 1000;
-const PER_SECOND = 100;
-/** Whoever has cost less than this goes before those who come. */
-const LITTLE = 200;
-/** What those of one address may have cost together, such as a school that has just come back: beyond that all others go first. */
-const MOST_TOGETHER = 5000;
-/** Milliseconds after which one of them is let in all the same, or a few players who never rest would keep everybody else out. */
-const LONGEST_CLOSED = 400;
-/** Milliseconds after which one of those goes first for whom nobody waits, or players who never rest would keep all news back. */
-const LONGEST_BEHIND = 100;
-/** Of so many milliseconds one is for whoever has waited longest, or those who play most would wait until the others rest. */
-const ONE_IN = 15;
-/** Milliseconds after which those are heard who have come meanwhile, and those who have cost too much. */
-const ROUND = 15;
-const PAUSE = 50;
+/** Milliseconds of server time that a player may use at once. */
+const MAX_COST_MS = 1000;
+/** Milliseconds of used time that are forgiven for each second in which the server is idle. */
+const FORGIVEN_MS_PER_SECOND = 100;
+/** Milliseconds. Requests of players who have used less go before new logins. */
+const LOW_COST_MS = 200;
+/**
+ * Milliseconds that all clients of one address may use together, such as a school whose players return at once. Beyond
+ * that, clients of other addresses go first.
+ */
+const MAX_ADDRESS_COST_MS = 5000;
+/**
+ * Milliseconds after which a login goes first. Otherwise a few players who never pause would keep everybody else out.
+ */
+const MAX_MS_BETWEEN_LOGINS = 400;
+/**
+ * Milliseconds after which a task of `runLast` goes first. Otherwise players who never pause would delay all pushes.
+ */
+const MAX_MS_BETWEEN_PUSHES = 100;
+/**
+ * One in this many milliseconds is for the request that has waited longest. Otherwise the most active players would
+ * wait until the others pause.
+ */
+const LONGEST_WAITING_SHARE = 15;
+/** Milliseconds of answering after which the server reads new messages. */
+const ROUND_MS = 15;
+/** Milliseconds until requests of players who have used too much time are looked at again. */
+const PAUSE_MS = 50;
 
-/** A player, or the address of somebody who is not in. */
+/** The uid of a player, or the address of a client that is not logged in. */
 type Payer = string | number;
 interface Waiting {
   payer: Payer;
-  /** All who come from his address. */
+  /** Key for the time that all clients of this address use together. */
   crowd: Payer;
-  /** Answers who has to pay for it. */
+  /** Answers the request. Returns who is charged for it, since a login turns an address into a player. */
   answer: () => Payer;
   done: () => void;
   failed: (error: unknown) => void;
 }
 
-const isComing = (payer: Payer) => typeof payer === 'string';
+const isAddress = (payer: Payer) => typeof payer === 'string';
 const nextTick = () => new Promise<void>((resolve) => process.nextTick(resolve));
 
 /**
- * Requests are answered one after another: first that of whoever has cost least, and who costs too much has to wait. Each player who comes
- * asks a hundred things at once, and gives up when answers take too long: when all come together, such as after a restart, they are let in
- * one after the other.
+ * Decides which request is answered next: that of the player who has used the least server time. A player who uses too
+ * much has to wait. After a restart all players return at once; each sends a hundred requests and gives up if the
+ * replies take too long. Therefore they are let in one after the other.
  */
 export class Turns {
   private readonly waiting = new Set<Waiting>();
-  private readonly coming = new ByAddress<Waiting>();
-  private readonly later = new Set<Waiting>();
-  /** In the order in which they were last served. */
-  private readonly spent = new Map<Payer, { cost: number; at: number }>();
-  private isCalled = false;
-  private hasLineOpened = false;
-  private letInAt = -Infinity;
-  private wentFirstAt = -Infinity;
-  /** When whoever has waited longest goes first again. */
+  private readonly logins = new AddressQueue<Waiting>();
+  private readonly lastTasks = new Set<Waiting>();
+  /** Used time by payer; the one served last is at the end. `at` is a time of the idle clock, see `costOf`. */
+  private readonly costs = new Map<Payer, { cost: number; at: number }>();
+  private isRoundScheduled = false;
+  private hasNewConnections = false;
+  private lastLoginAt = -Infinity;
+  private lastTaskAt = -Infinity;
+  /** When the request that has waited longest may go first again. */
   private longestGoesAt = -Infinity;
-  /** Milliseconds in which it has answered. */
-  private busy = 0;
+  /** Milliseconds spent on replies since the start. */
+  private busyMs = 0;
 
   constructor(private readonly enforced: boolean) {}
 
-  take(payer: Payer, answer: () => Payer, address = ''): Promise<void> {
-    return this.wait(isComing(payer) ? this.coming : this.waiting, payer, answer, address);
+  runInTurn(payer: Payer, answer: () => Payer, address = ''): Promise<void> {
+    return this.enqueue(isAddress(payer) ? this.logins : this.waiting, payer, answer, address);
   }
 
-  /** For what nobody waits for: everybody else goes first, except now and then. */
-  takeLast(payer: Payer, answer: () => Payer, address = ''): Promise<void> {
-    return this.wait(this.later, payer, answer, address);
+  /** For tasks that no client waits for. All requests go first, except every `MAX_MS_BETWEEN_PUSHES` milliseconds. */
+  runLast(payer: Payer, answer: () => Payer, address = ''): Promise<void> {
+    return this.enqueue(this.lastTasks, payer, answer, address);
   }
 
-  private wait(among: { add(one: Waiting): void }, payer: Payer, answer: () => Payer, address: string): Promise<void> {
+  private enqueue(
+    among: { add(one: Waiting): void },
+    payer: Payer,
+    answer: () => Payer,
+    address: string,
+  ): Promise<void> {
     return new Promise((done, failed) => {
-      const one = { payer, crowd: `all of ${address}`, answer, done, failed };
+      const entry = { payer, crowd: `all of ${address}`, answer, done, failed };
       if (!this.enforced) {
-        this.serve(one);
+        this.serve(entry);
         return;
       }
-      among.add(one);
-      this.call();
+      among.add(entry);
+      this.scheduleRound();
     });
   }
 
-  private call(): void {
-    if (this.isCalled) return;
-    this.isCalled = true;
+  private scheduleRound(): void {
+    if (this.isRoundScheduled) return;
+    this.isRoundScheduled = true;
     setImmediate(() => void this.round());
   }
 
-  /** Somebody's line has opened; others may wait for theirs. */
-  lineOpened(): void {
-    this.hasLineOpened = true;
+  /** Called for each new connection: more may be waiting to be accepted. */
+  connectionOpened(): void {
+    this.hasNewConnections = true;
   }
 
   private async round(): Promise<void> {
-    // Node opens one line between two rounds: whoever comes behind a crowd would have to wait for all of its logins.
-    for (const end = performance.now() + ROUND; this.hasLineOpened && performance.now() < end; await nextRound())
-      this.hasLineOpened = false;
-    const end = performance.now() + ROUND;
+    // Node accepts one connection in each round of its event loop. Without these rounds, a client that connects after a
+    // crowd would have to wait for all logins of that crowd.
+    for (const end = performance.now() + ROUND_MS; this.hasNewConnections && performance.now() < end; await nextRound())
+      this.hasNewConnections = false;
+    const end = performance.now() + ROUND_MS;
     let next = this.next();
     while (next && performance.now() < end) {
       const start = performance.now();
       const [longest] = this.waiting;
-      const [late] = this.later;
-      if (next === late) this.wentFirstAt = start;
-      for (const all of [this.waiting, this.coming, this.later]) all.delete(next);
+      const [lastTask] = this.lastTasks;
+      if (next === lastTask) this.lastTaskAt = start;
+      for (const all of [this.waiting, this.logins, this.lastTasks]) all.delete(next);
       this.serve(next);
-      // Short answers in between don't end the pause that a long one has brought.
+      // Not before the last pause is over: a short reply must not end the pause that a long one has caused.
       if (next === longest && start >= this.longestGoesAt)
-        this.longestGoesAt = start + ONE_IN * (performance.now() - start);
-      if (isComing(next.payer)) {
-        this.letInAt = performance.now();
-        // What he asks now is on its way.
+        this.longestGoesAt = start + LONGEST_WAITING_SHARE * (performance.now() - start);
+      if (isAddress(next.payer)) {
+        this.lastLoginAt = performance.now();
+        // The player's next requests are on their way: read them before the next login.
         break;
       }
-      // Whoever has asked for more stands in line again.
+      // The client may now queue its next request, which then competes with the others.
       await nextTick();
       next = this.next();
     }
-    this.isCalled = false;
-    if (next) this.call();
-    else if (this.waiting.size + this.coming.size + this.later.size) setTimeout(() => this.call(), PAUSE);
+    this.isRoundScheduled = false;
+    if (next) this.scheduleRound();
+    else if (this.waiting.size + this.logins.size + this.lastTasks.size)
+      setTimeout(() => this.scheduleRound(), PAUSE_MS);
   }
 
   private next(): Waiting | undefined {
     const now = performance.now();
-    const rested = now - this.busy;
-    const costOf = ({ payer }: Waiting) => this.costOf(payer, rested);
+    const idleClock = now - this.busyMs;
+    const costOf = ({ payer }: Waiting) => this.costOf(payer, idleClock);
     const first = (all: Iterable<Waiting>) => {
-      for (const one of all) if (costOf(one) <= MOST) return one;
+      for (const one of all) if (costOf(one) <= MAX_COST_MS) return one;
       return undefined;
     };
-    const newcomer = now > this.letInAt + LONGEST_CLOSED && first(this.coming);
+    const newcomer = now > this.lastLoginAt + MAX_MS_BETWEEN_LOGINS && first(this.logins);
     if (newcomer) return newcomer;
-    // Also those who have cost too much: where the server never rests, that does not fade.
-    const [late] = this.later;
-    if (late && now > this.wentFirstAt + LONGEST_BEHIND) return late;
+    // Includes players who have used too much time: if the server is never idle, their used time never falls.
+    const [late] = this.lastTasks;
+    if (late && now > this.lastTaskAt + MAX_MS_BETWEEN_PUSHES) return late;
     const [longest] = this.waiting;
     if (longest && now >= this.longestGoesAt) return longest;
-    const tooMuchOf = ({ crowd }: Waiting) => Math.max(0, this.costOf(crowd, rested) - MOST_TOGETHER);
+    const tooMuchOf = ({ crowd }: Waiting) => Math.max(0, this.costOf(crowd, idleClock) - MAX_ADDRESS_COST_MS);
     let next: Waiting | undefined;
     let least = Infinity;
-    for (const one of this.waiting) {
-      const own = costOf(one);
-      const cost = own + tooMuchOf(one);
-      if (own < MOST && cost < least) [next, least] = [one, cost];
+    for (const request of this.waiting) {
+      const ownCost = costOf(request);
+      const cost = ownCost + tooMuchOf(request);
+      if (ownCost < MAX_COST_MS && cost < least) [next, least] = [request, cost];
     }
-    const guest = first(this.coming);
-    if (guest && least >= LITTLE + tooMuchOf(guest)) return guest;
-    return next ?? first(this.later);
+    const guest = first(this.logins);
+    if (guest && least >= LOW_COST_MS + tooMuchOf(guest)) return guest;
+    return next ?? first(this.lastTasks);
   }
 
   private serve({ payer, crowd, answer, done, failed }: Waiting): void {
     const start = performance.now();
-    let owes = payer;
+    let charged = payer;
     try {
-      owes = answer();
+      charged = answer();
       done();
     } catch (error) {
       failed(error);
     }
     const end = performance.now();
-    this.busy += end - start;
-    const at = end - this.busy;
-    for (const one of [owes, crowd]) {
-      const cost = Math.min(this.costOf(one, at) + end - start, 2 * MOST_TOGETHER);
-      this.spent.delete(one);
-      this.spent.set(one, { cost, at });
+    this.busyMs += end - start;
+    const at = end - this.busyMs;
+    for (const one of [charged, crowd]) {
+      const cost = Math.min(this.costOf(one, at) + end - start, 2 * MAX_ADDRESS_COST_MS);
+      this.costs.delete(one);
+      this.costs.set(one, { cost, at });
     }
-    // Each address would stay here for ever otherwise: `costOf` forgets it once its cost has fallen to zero.
-    for (const longestGone of this.spent.keys()) if (this.costOf(longestGone, at)) break;
+    // Removes payers whose used time has fallen to zero. Otherwise every address would stay in memory.
+    for (const longestGone of this.costs.keys()) if (this.costOf(longestGone, at)) break;
   }
 
-  /** Where many never let the server rest, they still pay for all of it: nobody else has to wait for them. */
-  private costOf(payer: Payer, rested: number): number {
-    const known = this.spent.get(payer);
-    const left = known ? known.cost - ((rested - known.at) / 1000) * PER_SECOND : 0;
-    if (left > 0) return left;
-    if (known) this.spent.delete(payer);
+  /**
+   * The used time that still counts. `idleClock` counts: the milliseconds in which the server was not
+   * answering. Used time falls only while the server is idle, so on a busy server it counts in full.
+   */
+  private costOf(payer: Payer, idleClock: number): number {
+    const used = this.costs.get(payer);
+    const cost = used ? used.cost - ((idleClock - used.at) / 1000) * FORGIVEN_MS_PER_SECOND : 0;
+    if (cost > 0) return cost;
+    if (used) this.costs.delete(payer);
     return 0;
   }
 }

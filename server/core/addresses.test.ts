@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { addressOf, isFromHere, proxiesOf } from './addresses';
+import { addressOf, isFromThisMachine, proxiesOf } from './addresses';
 
 it.each([
   ['somebody without a proxy', '203.0.113.7', undefined, '203.0.113.7'],
@@ -31,5 +31,5 @@ it.each([
   ['one that hides where it comes from', 'localhost:8081', 'null', false],
   ['one whose name leads here', 'example.com:8081', undefined, false],
 ])('knows whether a page of this machine asks: %s', (_who, host, origin, expected) => {
-  expect(isFromHere({ headers: { host, origin } })).toBe(expected);
+  expect(isFromThisMachine({ headers: { host, origin } })).toBe(expected);
 });

@@ -2,7 +2,7 @@ import type { IncomingMessage } from 'node:http';
 import { BlockList, isIP } from 'node:net';
 import { StartError } from './StartError';
 
-/** A written list of addresses and networks: "127.0.0.1,10.0.0.0/8". */
+/** Parses a list of addresses and networks: "127.0.0.1,10.0.0.0/8". */
 export function proxiesOf(list: string): BlockList {
   const proxies = new BlockList();
   for (const entry of list.split(',').map((text) => text.trim())) {
@@ -18,37 +18,48 @@ export function proxiesOf(list: string): BlockList {
   return proxies;
 }
 
-/** From where somebody comes. Anybody can write down forwarded addresses, so only those count that a known proxy has added. */
+/**
+ * The address of a client, or its network for IPv6. A client can send false `X-Forwarded-For` entries, so only entries
+ * that were added by a trusted proxy count.
+ */
 export function addressOf(
   { socket, headers }: Pick<IncomingMessage, 'socket' | 'headers'>,
   proxies: BlockList,
 ): string {
   const forwarded = String(headers['x-forwarded-for'] ?? '').split(',');
-  let address = plain(socket.remoteAddress ?? '');
+  let address = withoutIPv4Prefix(socket.remoteAddress ?? '');
   while (isIP(address) && proxies.check(address, familyOf(address))) {
-    const before = plain(forwarded.pop()?.trim() ?? '');
+    const before = withoutIPv4Prefix(forwarded.pop()?.trim() ?? '');
     if (!isIP(before)) break;
     address = before;
   }
   return address.includes(':') ? networkOf(address) : address;
 }
 
-const HERE = /^(|(.+\.)?localhost|127(\.\d+){3}|\[::1\])$/;
-/** So Android's emulator calls this machine. Elsewhere another one may be called so: its pages must not ask here. */
+const LOCAL_HOST = /^(|(.+\.)?localhost|127(\.\d+){3}|\[::1\])$/;
+/**
+ * Android's emulator reaches this machine by this address. In another network it may belong to a different machine,
+ * whose pages must not use this server.
+ */
 const FROM_EMULATOR = '10.0.2.2';
 
-/** Whether a page of this machine asks, or no page at all. Any other that a developer looks at could ask as well. */
-export function isFromHere({ headers: { host, origin = 'file://' } }: Pick<IncomingMessage, 'headers'>): boolean {
+/**
+ * Whether a request comes from a page of this machine, or from no page. Any website that a developer visits could use
+ * the server otherwise.
+ */
+export function isFromThisMachine({
+  headers: { host, origin = 'file://' },
+}: Pick<IncomingMessage, 'headers'>): boolean {
   const urls = [`http://${host}`, origin];
   if (!urls.every((url) => URL.canParse(url))) return false;
   const [asked, from] = urls.map((url) => new URL(url).hostname);
-  return (HERE.test(asked) || asked === FROM_EMULATOR) && (HERE.test(from) || from === asked);
+  return (LOCAL_HOST.test(asked) || asked === FROM_EMULATOR) && (LOCAL_HOST.test(from) || from === asked);
 }
 
 const familyOf = (address: string) => (address.includes(':') ? 'ipv6' : 'ipv4');
-const plain = (address: string) => address.replace(/^::ffff:(?=\d+\.)/i, '');
+const withoutIPv4Prefix = (address: string) => address.replace(/^::ffff:(?=\d+\.)/i, '');
 
-/** A household has one network, in which it may take any address. */
+/** The first 64 bits of an IPv6 address. A household has one such network and may use any address in it. */
 function networkOf(address: string): string {
   const [head, tail] = address.split('::');
   const first = head.split(':');

@@ -1,12 +1,14 @@
 import { encodeReply, type RequestName } from '../../src/proto/Proto';
 import type { Push } from './Context';
 
-/** Seconds within which a cut line is mended, or the game has begun anew: a phone may have been in a pocket. */
-const WITHIN = 15 * 60;
-const MOST = 8;
-const LONGEST = 32 * 1024;
-/** Bytes of all that is kept. */
-const MOST_HELD = 64 * 1024 * 1024;
+/** Seconds for which replies are kept for a client that reconnects, such as a phone that was in a pocket. */
+const KEPT_SECONDS = 15 * 60;
+/** Replies that are kept for each session. */
+const MAX_REPLIES = 8;
+/** Bytes. A longer reply is not kept. */
+const MAX_REPLY_BYTES = 32 * 1024;
+/** Bytes of all kept replies together. */
+const MAX_TOTAL_BYTES = 64 * 1024 * 1024;
 
 interface Answer {
   time: number;
@@ -14,38 +16,44 @@ interface Answer {
   frames: Uint8Array[];
 }
 
-/** By the token of the session; who was answered last stands at the end. */
-const answers = new Map<string, Answer[]>();
-let held = 0;
-const sum = (parts: readonly { length: number }[]) => parts.reduce((all, { length }) => all + length, 0);
+/** By the token of the session. The session that was answered last is at the end. */
+const repliesBySession = new Map<string, Answer[]>();
+let totalBytes = 0;
+const totalLength = (parts: readonly { length: number }[]) => parts.reduce((all, { length }) => all + length, 0);
 
-/** Keeps the answer to a request that has changed something, and what came with it: both may get lost with the line. */
-export function keepAnswer(token: string, answered: number, time: number, told: readonly Push[]): void {
-  // Without a time of their own they do not turn the client's clock back.
+/**
+ * Keeps the reply to a request that has changed something, with its pushes. All of them may be lost if the connection
+ * is.
+ */
+export function keepReply(token: string, answered: number, time: number, pushes: readonly Push[]): void {
+  // Without a timestamp: an old one would set the client's clock back.
   const head = { answered, timestamp: 0 };
-  const frames = told.map(({ name, body }) => encodeReply<RequestName>(name, body as never, head));
-  const length = sum(frames);
-  if (length > LONGEST) return;
-  const kept = [...(answers.get(token) ?? []), { time, length, frames }].slice(-MOST);
-  forgetAnswers(token);
-  answers.set(token, kept);
-  held += sum(kept);
-  for (const [session, old] of answers) {
-    if (held <= MOST_HELD && time < old.at(-1)!.time + WITHIN) break;
-    forgetAnswers(session);
+  const frames = pushes.map(({ name, body }) => encodeReply<RequestName>(name, body as never, head));
+  const length = totalLength(frames);
+  if (length > MAX_REPLY_BYTES) return;
+  const kept = [...(repliesBySession.get(token) ?? []), { time, length, frames }].slice(-MAX_REPLIES);
+  dropReplies(token);
+  repliesBySession.set(token, kept);
+  totalBytes += totalLength(kept);
+  for (const [session, old] of repliesBySession) {
+    if (totalBytes <= MAX_TOTAL_BYTES && time < old.at(-1)!.time + KEPT_SECONDS) break;
+    dropReplies(session);
   }
 }
 
 /**
- * The last answers, once more, for the client that goes on counting its requests on a new line. They bear the numbers of their requests,
- * so that it knows which of them it has missed.
+ * Returns the last replies once more for a client that has reconnected. They contain the numbers of their requests, so
+ * the client knows which of them it has missed.
  */
-export function answersAgain(token: string, now: number): Uint8Array[] {
-  return (answers.get(token) ?? []).flatMap(({ time, frames }) => (now < time + WITHIN ? frames : []));
+export function repliesToRepeat(token: string, now: number): Uint8Array[] {
+  return (repliesBySession.get(token) ?? []).flatMap(({ time, frames }) => (now < time + KEPT_SECONDS ? frames : []));
 }
 
-/** Whoever asks for more on his new line has heard what came with its login. Until then that line may die as well. */
-export function forgetAnswers(token: string): void {
-  held -= sum(answers.get(token) ?? []);
-  answers.delete(token);
+/**
+ * Called at the client's first request after a login, which shows that the repeated replies have arrived. Until then
+ * the new connection may be lost as well.
+ */
+export function dropReplies(token: string): void {
+  totalBytes -= totalLength(repliesBySession.get(token) ?? []);
+  repliesBySession.delete(token);
 }

@@ -9,7 +9,7 @@ import { runHabits } from '../lords/lords';
 import { startServer } from '../main';
 import { attributesOf, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { bagOf } from '../player/rewards';
-import { allOrNothing, keepAsItIs, afterSuccess } from './atOnce';
+import { allOrNothing, snapshotAll, afterSuccess } from './atOnce';
 import { Context } from './Context';
 import { answerRequest } from './handlers';
 import type { Player } from './Player';
@@ -121,7 +121,7 @@ it('takes back nothing of which others have heard, though telling the next one f
   const own = { food: 5 };
   const heard: number[] = [];
   const feast = () => {
-    keepAsItIs(own);
+    snapshotAll(own);
     own.food--;
     afterSuccess(() => heard.push(own.food));
     afterSuccess(() => refuse());

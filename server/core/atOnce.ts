@@ -3,50 +3,54 @@ import type { GameServer } from './GameServer';
 
 type Act = () => void;
 
-/** What was kept of something, and whom to tell that it is otherwise, or was and is put back. */
-interface Kept {
-  parts: Part[];
+/** A snapshot of an object. `note` is called when the object differs from it, and after it was restored. */
+interface Snapshot {
+  copies: ObjectCopy[];
   note: Act;
 }
 
-/** What has happened since a change began, and how to take it back. */
+/** A change in progress, with everything needed to roll it back. */
 interface Change {
   outer: Change | null;
-  /** Things kept whole, and single objects of large ones. */
-  wholes: Map<object, Kept>;
-  singles: Map<object, Kept>;
+  /** Snapshots of whole slices, and of single objects in large slices. */
+  slices: Map<object, Snapshot>;
+  objects: Map<object, Snapshot>;
   undo: Act[];
-  then: Act[];
+  afterwards: Act[];
 }
 
 let current: Change | null = null;
 
 /**
- * Either all of a change happens or nothing: when it throws, slices are as they were, and nobody hears of it. Whoever goes on after
- * a refusal puts what may be refused into a change of its own. `tell` belongs to it, and knows whether anything is otherwise than before.
+ * Runs a change completely or not at all. If it throws, slices are restored and no message is sent. To continue after a
+ * refusal, run the code that may be refused in an `allOrNothing` of its own. `tell` is part of the change; `hasChanged`
+ * tells it whether any slice differs.
  */
 export function allOrNothing<T>(change: () => T, tell?: (result: T, hasChanged: boolean) => void): T {
   const outer = current;
-  const own: Change = (current = { outer, wholes: new Map(), singles: new Map(), undo: [], then: [] });
+  const started: Change = (current = { outer, slices: new Map(), objects: new Map(), undo: [], afterwards: [] });
   let result: T;
   try {
     result = change();
-    const hasChanged = !outer && noteChanges();
+    const hasChanged = !outer && notifyChanges();
     tell?.(result, hasChanged);
   } catch (error) {
     current = null;
-    for (const act of own.undo.reverse()) act();
+    for (const act of started.undo.reverse()) act();
     throw error;
   } finally {
     current = outer;
   }
-  if (outer) join(outer, own);
-  // Sure from here on: others have heard of it, whatever fails now.
-  else for (const act of own.then) act();
+  if (outer) addToOuter(outer, started);
+  // The change has succeeded. An error in one of these functions no longer rolls it back.
+  else for (const act of started.afterwards) act();
   return result;
 }
 
-/** One of many steps: when it fails it is taken back and reported, and holds up none of the others. False then. */
+/**
+ * Runs one of many steps. If it fails, it is rolled back and reported, and the other steps can still run. Returns
+ * whether it succeeded.
+ */
 export function tryStep(server: GameServer, step: () => void): boolean {
   try {
     allOrNothing(step);
@@ -57,110 +61,119 @@ export function tryStep(server: GameServer, step: () => void): boolean {
   }
 }
 
-function join(outer: Change, { wholes, singles, undo, then }: Change): void {
-  for (const [owner, own] of wholes) if (!outer.wholes.has(owner)) outer.wholes.set(owner, own);
-  for (const [owner, own] of singles) if (!outer.singles.has(owner)) outer.singles.set(owner, own);
+function addToOuter(outer: Change, { slices, objects, undo, afterwards }: Change): void {
+  for (const [owner, own] of slices) if (!outer.slices.has(owner)) outer.slices.set(owner, own);
+  for (const [owner, own] of objects) if (!outer.objects.has(owner)) outer.objects.set(owner, own);
   for (const act of undo) outer.undo.push(act);
-  for (const act of then) outer.then.push(act);
+  for (const act of afterwards) outer.afterwards.push(act);
 }
 
-/** For what others are told or remember: happens when the change is sure. */
+/** Runs `act` when the current change has succeeded. For messages, and for state that is not in slices. */
 export function afterSuccess(act: Act): void {
-  if (current) current.then.push(act);
+  if (current) current.afterwards.push(act);
   else act();
 }
 
-/** Takes back what is not kept in slices. */
+/** Adds a function that undoes a change outside of slices if the current change fails. */
 export function onRollback(act: Act): void {
   current?.undo.push(act);
 }
 
 /**
- * Anything made of plain objects, lists and maps is put back in place, for those who hold parts of it. `note` is called when it has become
- * otherwise. False outside of a change: nobody watches over it.
+ * Takes a snapshot of an object that consists of plain objects, lists and maps. A rollback restores it in place, so
+ * references to its parts stay valid. `note` is called when it has changed. Returns false outside of a change, where
+ * nothing is tracked.
  */
-export function keepAsItIs(whole: object, note: Act = () => {}): boolean {
+export function snapshotAll(whole: object, note: Act = () => {}): boolean {
   if (!current) return false;
-  if (current.wholes.has(whole)) return true;
-  const parts: Part[] = [];
-  keepParts(whole, parts);
-  keep(current.wholes, whole, { parts, note });
+  if (current.slices.has(whole)) return true;
+  const copies: ObjectCopy[] = [];
+  copyParts(whole, copies);
+  addSnapshot(current.slices, whole, { copies, note });
   return true;
 }
 
-/** Only this object or list, not what it holds: for those who know beforehand what is about to change. */
-export function keepSingle(of: object, note: Act): void {
+/** Takes a snapshot of this object or list only, without the objects in it. The caller is about to change it. */
+export function snapshotObject(original: object, note: Act): void {
   if (!current) note();
-  else if (!current.singles.has(of)) keep(current.singles, of, { parts: [partOf(of)], note });
+  else if (!current.objects.has(original))
+    addSnapshot(current.objects, original, { copies: [copyObject(original)], note });
 }
 
-function keep(among: Map<object, Kept>, of: object, kept: Kept): void {
-  among.set(of, kept);
-  // What is kept last is put back first.
+function addSnapshot(among: Map<object, Snapshot>, original: object, snapshot: Snapshot): void {
+  among.set(original, snapshot);
+  // Undo functions run in reverse order, so the oldest snapshot is restored last.
   onRollback(() => {
-    for (const part of kept.parts) putBack(part);
-    kept.note();
+    for (const copy of snapshot.copies) restore(copy);
+    snapshot.note();
   });
 }
 
-/** For whoever must know before a change is over what is otherwise so far. True if anything is: much is only asked for. */
-export function noteChanges(): boolean {
+/**
+ * Compares all snapshots of the current change and calls `note` for each object that differs. Returns whether any does:
+ * many objects are requested but never changed.
+ */
+export function notifyChanges(): boolean {
   let isAny = false;
   for (let change = current; change; change = change.outer)
-    for (const kept of [change.wholes, change.singles])
-      for (const { parts, note } of kept.values())
-        if (parts.some(isOtherwise)) {
+    for (const snapshot of [change.slices, change.objects])
+      for (const { copies, note } of snapshot.values())
+        if (copies.some(differs)) {
           isAny = true;
           note();
         }
   return isAny;
 }
 
-interface Part {
-  of: object;
-  /** Not for lists. */
+interface ObjectCopy {
+  original: object;
+  /** Missing for lists. */
   keys?: unknown[];
   values: unknown[];
 }
 
-// Copying a bag with hundreds of numbers as a whole would take eight times as long.
-function keepParts(of: object, parts: Part[]): void {
-  const part = partOf(of);
-  parts.push(part);
-  for (const value of part.values) if (typeof value === 'object' && value) keepParts(value, parts);
+// One list of values for each object: cloning a bag with hundreds of numbers takes eight times as long.
+function copyParts(original: object, copies: ObjectCopy[]): void {
+  const copy = copyObject(original);
+  copies.push(copy);
+  for (const value of copy.values) if (typeof value === 'object' && value) copyParts(value, copies);
 }
 
-function partOf(of: object): Part {
-  // Not slice(): it keeps holes, and some() passes over them.
-  if (Array.isArray(of)) return { of, values: [...of] };
-  if (of instanceof Map) return { of, keys: [...of.keys()], values: [...of.values()] };
-  const keys = Object.keys(of);
-  return { of, keys, values: keys.map((key) => of[key as never]) };
+function copyObject(original: object): ObjectCopy {
+  // Not `slice()`: it keeps holes in the list, and `some()` skips them.
+  if (Array.isArray(original)) return { original, values: [...original] };
+  if (original instanceof Map) return { original, keys: [...original.keys()], values: [...original.values()] };
+  const keys = Object.keys(original);
+  return { original, keys, values: keys.map((key) => original[key as never]) };
 }
 
-/** Lists are often made anew with the same in them. */
-const isAnother = (now: unknown, before: unknown) => now !== before && !isDeepStrictEqual(now, before);
+/** Features often replace a list by an equal one, which is no change. */
+const isDifferent = (now: unknown, before: unknown) => now !== before && !isDeepStrictEqual(now, before);
 
-const areOthers = (now: unknown[], before: unknown[]) =>
+const areKeysDifferent = (now: unknown[], before: unknown[]) =>
   now.length !== before.length || now.some((key, i) => key !== before[i]);
 
-function isOtherwise({ of, keys, values }: Part): boolean {
-  if (Array.isArray(of)) return of.length !== values.length || values.some((value, i) => isAnother(of[i], value));
-  if (of instanceof Map)
-    return of.size !== values.length || values.some((value, i) => isAnother(of.get(keys![i]), value));
-  return areOthers(Object.keys(of), keys!) || values.some((value, i) => isAnother(of[keys![i] as never], value));
+function differs({ original, keys, values }: ObjectCopy): boolean {
+  if (Array.isArray(original))
+    return original.length !== values.length || values.some((value, i) => isDifferent(original[i], value));
+  if (original instanceof Map)
+    return original.size !== values.length || values.some((value, i) => isDifferent(original.get(keys![i]), value));
+  return (
+    areKeysDifferent(Object.keys(original), keys!) ||
+    values.some((value, i) => isDifferent(original[keys![i] as never], value))
+  );
 }
 
-function putBack({ of, keys = [], values }: Part): void {
-  if (Array.isArray(of)) {
-    of.length = 0;
-    for (const value of values) of.push(value);
-  } else if (of instanceof Map) {
-    of.clear();
-    keys.forEach((key, i) => of.set(key, values[i]));
+function restore({ original, keys = [], values }: ObjectCopy): void {
+  if (Array.isArray(original)) {
+    original.length = 0;
+    for (const value of values) original.push(value);
+  } else if (original instanceof Map) {
+    original.clear();
+    keys.forEach((key, i) => original.set(key, values[i]));
   } else {
-    const now = Object.keys(of);
-    if (areOthers(now, keys)) for (const key of now) delete of[key as never];
-    keys.forEach((key, i) => (of[key as never] = values[i] as never));
+    const now = Object.keys(original);
+    if (areKeysDifferent(now, keys)) for (const key of now) delete original[key as never];
+    keys.forEach((key, i) => (original[key as never] = values[i] as never));
   }
 }

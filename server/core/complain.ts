@@ -1,12 +1,12 @@
 import { HOUR } from '../../src/core/day';
 
-/** When each was told last, in seconds. */
-const told = new Map<string, number>();
+/** When each message was logged last, in seconds. */
+const loggedAt = new Map<string, number>();
 
-/** For what fails again and again until somebody mends it: it is told once an hour. */
-export function reportError(what: string, error: unknown, tell = console.error): void {
+/** Logs an error at most once an hour, for errors that repeat until their cause is removed. */
+export function reportError(what: string, error: unknown, log = console.error): void {
   const now = performance.now() / 1000;
-  if (now < (told.get(what) ?? -Infinity) + HOUR) return;
-  told.set(what, now);
-  tell(what, error);
+  if (now < (loggedAt.get(what) ?? -Infinity) + HOUR) return;
+  loggedAt.set(what, now);
+  log(what, error);
 }

@@ -6,19 +6,19 @@ export { gameDay };
 /** When the next game day begins, in server seconds. */
 export const nextDay = (now: number): number => morningOf(gameDay(now) + 1);
 
-/** Counts of what may be done only so often a day. They begin anew when the day turns. */
+/** The player's counters for things that are limited each day. They start at 0 when a new day begins. */
 export function dailyCountsOf(player: Player, now: number): Record<string, number> {
   const day = gameDay(now);
-  const own = player.slice('daily', () => ({ day, counts: {} as Record<string, number> }));
-  // What happened before may be booked a moment later.
-  if (own.day < day) {
-    own.day = day;
-    own.counts = {};
+  const daily = player.slice('daily', () => ({ day, counts: {} as Record<string, number> }));
+  // Not `!==`: something that happened on the last day may be counted shortly after the new one has begun.
+  if (daily.day < day) {
+    daily.day = day;
+    daily.counts = {};
   }
-  return own.counts;
+  return daily.counts;
 }
 
-/** Counts one more of them, and answers true, unless there have been so many. */
+/** Adds one to a counter and returns true, unless the counter has reached `most`. */
 export function countUpTo(counts: Record<string, number>, what: string | number, most: number): boolean {
   const before = counts[what] ?? 0;
   const isLeft = before < most;

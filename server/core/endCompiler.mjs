@@ -1,8 +1,8 @@
 import { createRequire } from 'node:module';
 
 /**
- * tsx keeps its compiler, which wakes the process every second although everything is loaded. It runs in the thread of the
- * loaders, so it is ended from there; whatever is loaded later starts it again.
+ * Stops the compiler process of tsx, which would wake up every second although all modules are loaded. It belongs to
+ * the thread of the module loaders, so it is stopped there. Loading another module starts it again.
  */
 export function initialize() {
   const require = createRequire(import.meta.url);

@@ -1,14 +1,14 @@
 type Entries = Record<string, unknown>;
 
-/** The fields that hold the entries of such slices; none where the slice itself does. */
+/** By slice, the field that contains its entries. The field is empty if the slice itself is the record of entries. */
 const fields = new Map<string, string>();
 
-/** For a large slice of the world of which few entries change at a time: each is saved in a row of its own. */
+/** Saves each entry of a world slice in its own row, for a large slice of which few entries change at a time. */
 export const saveByEntry = (slice: string, field = ''): void => void fields.set(slice, field);
 
 export const rowOf = (slice: string, key: string | number): string => `${slice}/${key}`;
 
-/** Nothing where a slice is saved as a whole. */
+/** Returns undefined for a slice that is saved as a whole. */
 export function entriesOf(slice: string, whole: object): Entries | undefined {
   const field = fields.get(slice);
   return field ? (whole as Record<string, Entries>)[field] : field === '' ? (whole as Entries) : undefined;
@@ -18,7 +18,10 @@ export const sliceOf = (row: string): string => row.split('/', 1)[0];
 const keysIn = (slice: string, rows: Iterable<string>) =>
   [...rows].flatMap((row) => (row.startsWith(rowOf(slice, '')) ? row.slice(slice.length + 1) : []));
 
-/** What is to stand in the row of an entry, or in all rows of a slice; nothing in the rows of entries that are gone. */
+/**
+ * The values for the row of one entry, or for all rows of a slice. The value is undefined for an entry that no longer
+ * exists.
+ */
 export function* rowsOf(
   name: string,
   slices: Entries,
@@ -26,7 +29,7 @@ export function* rowsOf(
 ): Iterable<[row: string, value: unknown]> {
   const slice = sliceOf(name);
   const whole = slices[slice];
-  // It could not be saved, nor anything else that time: what was saved before it holds.
+  // The slice was removed from memory because it could not be saved. Its last saved value stays.
   if (whole === undefined) return;
   const entries = entriesOf(slice, whole as object);
   if (!entries) yield [name, whole];
@@ -38,7 +41,10 @@ export function* rowsOf(
   }
 }
 
-/** Puts the entries into a slice that has just been read. False when it holds some itself, as in older worlds. */
+/**
+ * Adds the entries from their own rows to a slice that was just loaded. Returns false if the slice itself has some, as
+ * in worlds of older servers.
+ */
 export function addEntries(slice: string, whole: object, texts: ReadonlyMap<string, string>): boolean {
   const entries = entriesOf(slice, whole);
   if (!entries) return true;
@@ -47,7 +53,7 @@ export function addEntries(slice: string, whole: object, texts: ReadonlyMap<stri
   return isBare;
 }
 
-/** Puts what stands in a row back to what was saved last, and leaves the other entries as they are. */
+/** Restores the last saved value of a row, without changing the other entries. */
 export function forgetRow(row: string, slices: Entries, texts: ReadonlyMap<string, string>): void {
   const slice = sliceOf(row);
   const entries = row !== slice && entriesOf(slice, slices[slice] as object);

@@ -2,8 +2,9 @@ import Database from 'libsql';
 import { join } from 'node:path';
 
 /**
- * One server a folder: a second one would write over what the first one knows. Answers how to leave it, or null when it is taken.
- * The system itself holds the lock, so it ends with the process, however that ends.
+ * Locks a folder for this server: two servers would overwrite each other's changes. Returns the function that releases
+ * the lock, or null if the folder is in use. The operating system holds the lock, so it ends with the process even
+ * after a crash.
  */
 export function lockFolder(folder: string): (() => void) | null {
   const lock = new Database(join(folder, 'lock.db'));

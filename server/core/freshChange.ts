@@ -1,17 +1,21 @@
 import type { Context } from './Context';
 
-/** Seconds that news may need to a player, and his press back. */
-const ON_ITS_WAY = 3;
+/** Seconds that a push to the player and his next request may take together. */
+const UNSEEN_SECONDS = 3;
 
 export interface Change {
+  /** Server seconds. */
   at: number;
-  /** The player through whom. Older worlds don't know. */
+  /** Uid of the player who made the change. Missing in worlds of older servers. */
   by?: number;
 }
 
-/** Whoever presses now may not have heard of what happened then. Where the clock has been set back, that seems to come later. */
-export const isRecent = (at: number, now: number): boolean => Math.abs(now - at) < ON_ITS_WAY;
+/**
+ * Whether a player who sends a request now may not have seen yet what happened at `at`. After the clock was set back,
+ * `at` may be later than `now`.
+ */
+export const isRecent = (at: number, now: number): boolean => Math.abs(now - at) < UNSEEN_SECONDS;
 
-/** Somebody else has just changed it: whoever presses now has seen what was there before. */
+/** Whether another player has just changed this, so that the request may refer to the state before. */
 export const isUnseen = (change: Change | undefined, { player, now }: Context): boolean =>
   !!change?.by && change.by !== player.uid && isRecent(change.at, now);

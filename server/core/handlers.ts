@@ -11,7 +11,7 @@ import {
 import { allOrNothing, tryStep } from './atOnce';
 import type { Context } from './Context';
 
-/** Whoever answers the same to many may write it once and answer with the bytes. */
+/** Answers a request. If many players get the same reply, the handler may encode it once and return the bytes. */
 export type Handler<N extends RequestName> = (
   request: Request<N>,
   context: Context,
@@ -20,16 +20,19 @@ type AnyHandler = (request: never, context: Context) => unknown;
 
 const handlers = new Map<RequestName, AnyHandler>();
 const defaults = new Map<RequestName, AnyHandler>();
-const afterLogin: ((context: Context) => void)[] = [];
-const afterAnswer: ((context: Context) => void)[] = [];
+const loginHandlers: ((context: Context) => void)[] = [];
+const answerHandlers: ((context: Context) => void)[] = [];
 
-/** What the server answers to a request. Refuse with `need` or `refuse`. */
+/** Registers the handler that answers a request. To refuse a request, the handler calls `need` or `refuse`. */
 export function on<N extends RequestName>(name: N, handler: Handler<N>): void {
   if (handlers.has(name)) throw new Error(`two features answer ${name}`);
   handlers.set(name, process.env.VITEST ? byWire(name, handler as AnyHandler) : (handler as AnyHandler));
 }
 
-/** Tests that call a handler themselves hand it what the wire would deliver, and see when a reply does not fit it. */
+/**
+ * For tests that call a handler directly: encodes and decodes the request as the network does, and throws if the reply
+ * does not fit its type.
+ */
 function byWire(name: RequestName, handler: AnyHandler): AnyHandler {
   const type = requestType(name);
   return (request, context) => {
@@ -39,69 +42,72 @@ function byWire(name: RequestName, handler: AnyHandler): AnyHandler {
   };
 }
 
-/** Answers a request for as long as no feature does. */
+/** Registers a handler that is used only while no feature answers the request. */
 export function byDefault<N extends RequestName>(name: N, handler: Handler<N>): void {
   defaults.set(name, handler as AnyHandler);
 }
 
 /**
- * Runs behind each login reply, for what the client expects to be told. Clients also log in anew while somebody plays:
- * what ends or begins with his coming belongs to `onPlayerOnline`.
+ * Runs after each login reply, to push state that the client expects. A client can log in again while its player stays
+ * online: what happens only when he arrives belongs in `onPlayerOnline`.
  */
 export function onLogin(push: (context: Context) => void): void {
-  afterLogin.push(push);
+  loginHandlers.push(push);
 }
 
-type Welcome = (context: Context, isMended: boolean) => void;
-const afterComing: Welcome[] = [];
+type OnlineHandler = (context: Context, isMended: boolean) => void;
+const onlineHandlers: OnlineHandler[] = [];
 
-/** Runs when a player has come, before he is told anything else. Behind a line that was cut and is mended, his page is as he left it. */
-export function onPlayerOnline(then: Welcome): void {
-  afterComing.push(then);
+/**
+ * Runs when a player goes online, before anything else is pushed to him. `isMended` means that the client has
+ * reconnected: its page still shows the state from before.
+ */
+export function onPlayerOnline(then: OnlineHandler): void {
+  onlineHandlers.push(then);
 }
 
-const afterLeaving: ((context: Context) => void)[] = [];
+const offlineHandlers: ((context: Context) => void)[] = [];
 
-/** Runs once when a player has gone, by whatever way, and always before he comes again. */
+/** Runs once when a player goes offline, for whatever reason, and always before he is online again. */
 export function onPlayerOffline(then: (context: Context) => void): void {
-  afterLeaving.push(then);
+  offlineHandlers.push(then);
 }
 
 export function runOfflineHandlers(context: Context): void {
-  for (const then of afterLeaving) tryStep(context.server, () => then(context));
+  for (const then of offlineHandlers) tryStep(context.server, () => then(context));
 }
 
-/** Runs behind every answer, for what may have changed by whatever the player did. */
-export function afterEachAnswer(tell: (context: Context) => void): void {
-  afterAnswer.push(tell);
+/** Runs after every reply, to push state that any request may have changed. */
+export function afterEachAnswer(push: (context: Context) => void): void {
+  answerHandlers.push(push);
 }
 
-type Before<N extends RequestName> = (context: Context, request: Request<N>) => void;
-const beforeAnswer = new Map<RequestName, Before<never>>();
+type RequestHandler<N extends RequestName> = (context: Context, request: Request<N>) => void;
+const requestHandlers = new Map<RequestName, RequestHandler<never>>();
 
-/** Runs before a request is answered, and stays done when that is refused. */
-export function onRequest<N extends RequestName>(name: N, then: Before<N>): void {
-  beforeAnswer.set(name, then as Before<never>);
+/** Runs before a request is answered. Its changes stay even if the request is refused. */
+export function onRequest<N extends RequestName>(name: N, then: RequestHandler<N>): void {
+  requestHandlers.set(name, then as RequestHandler<never>);
 }
 
 export function runBeforeHandlers(name: RequestName, context: Context, request: unknown): void {
-  beforeAnswer.get(name)?.(context, request as never);
+  requestHandlers.get(name)?.(context, request as never);
 }
 
-type AfterGrant<N extends RequestName> = (context: Context, request: Request<N>, reply: Init<Reply<N>>) => void;
-const afterGrant = new Map<RequestName, AfterGrant<never>[]>();
+type AnsweredHandler<N extends RequestName> = (context: Context, request: Request<N>, reply: Init<Reply<N>>) => void;
+const answeredHandlers = new Map<RequestName, AnsweredHandler<never>[]>();
 
-/** Runs when a feature has granted the request, for those who count what players do. */
-export function onAnswered<N extends RequestName>(name: N, then: AfterGrant<N>): void {
-  afterGrant.set(name, [...(afterGrant.get(name) ?? []), then as AfterGrant<never>]);
+/** Runs after a feature has answered the request without refusing it, for example to count what players do. */
+export function onAnswered<N extends RequestName>(name: N, then: AnsweredHandler<N>): void {
+  answeredHandlers.set(name, [...(answeredHandlers.get(name) ?? []), then as AnsweredHandler<never>]);
 }
 
 export function runAnsweredHandlers(name: RequestName, context: Context, request: unknown, reply: unknown): void {
   if (handlers.has(name))
-    for (const then of afterGrant.get(name) ?? []) then(context, request as never, reply as never);
+    for (const then of answeredHandlers.get(name) ?? []) then(context, request as never, reply as never);
 }
 
-/** What the server answers. */
+/** Answers a request and runs the `onAnswered` handlers. Without a handler the reply is empty. */
 export function answerRequest(name: RequestName, request: unknown, context: Context): object {
   const answer = handlerOf(name);
   if (!answer) context.server.notice(`no file of the server answers ${name}: the reply is empty`);
@@ -112,7 +118,7 @@ export function answerRequest(name: RequestName, request: unknown, context: Cont
 
 export function sendAfterAnswer(context: Context): void {
   allOrNothing(() => {
-    for (const tell of afterAnswer) tell(context);
+    for (const push of answerHandlers) push(context);
   });
 }
 
@@ -120,8 +126,11 @@ export function handlerOf(name: RequestName): AnyHandler | undefined {
   return handlers.get(name) ?? defaults.get(name);
 }
 
-/** Each is pushed as if it had been asked for. Today's clients ask for the first three; pages opened before an update wait for them. */
-const TOLD_AT_LOGIN: RequestName[] = [
+/**
+ * Requests whose replies are pushed after a login without being requested. Today's clients request the first three
+ * themselves; pages that were loaded before an update wait for the pushes.
+ */
+const PUSHED_AT_LOGIN: RequestName[] = [
   'ProtoPlayer_PlayerSyncLocalAttrReq',
   'ProtoFaction_FactionGetAllCityInfoReq',
   'ProtoFaction_FactionGetInfoReq',
@@ -131,11 +140,11 @@ const TOLD_AT_LOGIN: RequestName[] = [
   'ProtoBuff_BuffGetItemBuffsReq',
 ];
 
-/** What fails is reported, and keeps nobody out of the game. */
-export function sendAtLogin(context: Context, hasCome = true, isMended = false): void {
-  const answers = TOLD_AT_LOGIN.map(
+/** Pushes the state that a client needs after its login. Errors are reported and do not prevent the login. */
+export function sendAtLogin(context: Context, isArriving = true, isMended = false): void {
+  const answers = PUSHED_AT_LOGIN.map(
     (name) => () => context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never),
   );
-  for (const tell of [...answers, ...(hasCome ? afterComing : []), ...afterLogin])
-    tryStep(context.server, () => tell(context, isMended));
+  for (const push of [...answers, ...(isArriving ? onlineHandlers : []), ...loginHandlers])
+    tryStep(context.server, () => push(context, isMended));
 }

@@ -3,23 +3,24 @@ import { tryStep } from './atOnce';
 import { saveByEntry } from './entryRows';
 import type { GameServer } from './GameServer';
 
-interface Waiting {
+interface PendingTask {
   name: string;
   task: unknown;
-  /** After it has failed. */
+  /** Server seconds before which a failed task is not repeated. */
   notBefore?: number;
 }
 
 const kinds = new Map<string, (server: GameServer, task: never) => void>();
-const WAITING = 'later';
-saveByEntry(WAITING, 'all');
-const none = () => ({ all: {} as Record<string, Waiting> });
-/** Of those that came last. */
-const numbers = new WeakMap<object, number>();
+const PENDING = 'later';
+saveByEntry(PENDING, 'all');
+const none = () => ({ all: {} as Record<string, PendingTask> });
+/** By world, the number of its last task. */
+const lastNumbers = new WeakMap<object, number>();
 
 /**
- * For what a turn brings to many, such as their letters: it is done one after the other while players are answered, and waits in the
- * world, so that no restart ends it. What fails is tried again and holds up nothing else.
+ * Registers a kind of task and returns the function that schedules one. Use it when the end of a period affects many
+ * players, for example with a mail for each. Tasks run one by one while requests are answered. They are saved, so a
+ * restart does not lose them. A failed task is repeated and does not stop the others.
  */
 export function later<T>(
   name: string,
@@ -27,20 +28,20 @@ export function later<T>(
 ): (server: GameServer, task: T) => void {
   kinds.set(name, act);
   return ({ world }, task) => {
-    const last = numbers.get(world) ?? Number(Object.keys(world.look(WAITING, none).all).at(-1) ?? 0);
+    const last = lastNumbers.get(world) ?? Number(Object.keys(world.look(PENDING, none).all).at(-1) ?? 0);
     const number = last + 1;
-    numbers.set(world, number);
-    world.entries(WAITING, none, number)[number] = { name, task };
+    lastNumbers.set(world, number);
+    world.entries(PENDING, none, number)[number] = { name, task };
   };
 }
 
-export function* payPending(server: GameServer): Iterable<void> {
+export function* runPendingTasks(server: GameServer): Iterable<void> {
   const { world } = server;
-  for (const number of Object.keys(world.look(WAITING, none).all)) {
-    const { name, task, notBefore = 0 } = world.look(WAITING, none).all[number];
+  for (const number of Object.keys(world.look(PENDING, none).all)) {
+    const { name, task, notBefore = 0 } = world.look(PENDING, none).all[number];
     const act = kinds.get(name);
     if (server.now < notBefore || !act) continue;
-    const all = () => world.entries(WAITING, none, number);
+    const all = () => world.entries(PENDING, none, number);
     const isDone = tryStep(server, () => {
       delete all()[number];
       act(server, task as never);

@@ -1,29 +1,29 @@
 import type { RequestName } from '../../src/proto/Proto';
 
-// How much of a request's texts and lists the server takes: what is longer no honest client sends.
+// Limits for the texts and lists of a request. No honest client exceeds them.
 
-/** No list that a client sends has a reason to be longer. */
-const LONGEST_LIST = 1000;
-/** All texts of a request together, in letters, also those in its lists. */
-const USUAL_TEXT = 500;
+/** Entries of one list. */
+const MAX_LIST_ENTRIES = 1000;
+/** Letters in all texts of a request together, with those in its lists. */
+const MAX_LETTERS = 500;
 
-const longer = new Map<RequestName, number>();
+const longTexts = new Map<RequestName, number>();
 
-/** For the few requests whose texts may have more letters, together, than those of the others. */
+/** Allows more letters than usual in a request, counted over all its texts. */
 export function allowLongTexts(name: RequestName, letters: number): void {
-  longer.set(name, letters);
+  longTexts.set(name, letters);
 }
 
-export const mostText = (name: RequestName): number => longer.get(name) ?? USUAL_TEXT;
+export const maxLetters = (name: RequestName): number => longTexts.get(name) ?? MAX_LETTERS;
 
-/** Letters and raw bytes in all of a request; endless when one of its lists is too long. */
-export function lengthOf(message: object): number {
+/** The number of letters and raw bytes in a request, or infinity if one of its lists is too long. */
+export function lettersIn(message: object): number {
   const parts = Object.values(message);
-  if (parts.length > LONGEST_LIST) return Infinity;
+  if (parts.length > MAX_LIST_ENTRIES) return Infinity;
   let length = 0;
   for (const part of parts) {
     if (typeof part === 'string' || part instanceof Uint8Array) length += part.length;
-    else if (typeof part === 'object' && part) length += lengthOf(part);
+    else if (typeof part === 'object' && part) length += lettersIn(part);
   }
   return length;
 }

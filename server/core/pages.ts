@@ -1,21 +1,24 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { GameServer } from './GameServer';
-import { keepTime } from './periods';
+import { settleBeforeRequest } from './periods';
 
-/** Answers a page's text, or nothing when there is no such page. */
+/** Returns the HTML of a page, or null if there is no such page. */
 type Page = (server: GameServer, query: URLSearchParams, isPost: boolean) => string | null;
 
 const END_OF_REQUEST = '\r\n\r\n';
 
 const pages = new Map<string, Page>();
 
-/** A plain page for developers; it answers beside the game on the same port. */
+/** Adds a web page for developers. It is served on the port of the game. */
 export function onPage(path: string, page: Page): void {
   pages.set(path, page);
 }
 
-/** Nobody has more to ask before he is answered: thousands of requests that come at once would keep all players waiting. */
-export function hearOne(received: Buffer): void {
+/**
+ * Erases HTTP requests that arrive together with a first one. A browser waits for each reply, and thousands of requests
+ * at once would delay all players.
+ */
+export function keepFirstRequest(received: Buffer): void {
   const end = received.indexOf(END_OF_REQUEST);
   if (end >= 0) received.fill(0, end + END_OF_REQUEST.length);
 }
@@ -24,7 +27,7 @@ export function answerPage(server: GameServer, request: IncomingMessage, respons
   const [path, query] = (request.url ?? '/').split('?', 2);
   let text: string | false | null | undefined;
   try {
-    keepTime(server);
+    settleBeforeRequest(server);
     text = server.forDevelopers && pages.get(path)?.(server, new URLSearchParams(query), request.method === 'POST');
   } catch (error) {
     server.report(error);

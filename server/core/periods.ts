@@ -3,42 +3,46 @@ import { GameConfig } from '../../src/core/GameConfig';
 import { tryStep } from './atOnce';
 import type { GameServer } from './GameServer';
 
-interface Turn {
+interface Period {
   until: (server: GameServer) => number;
   settle: (server: GameServer) => void;
 }
 
-const turns = new Map<string, Turn>();
+const periods = new Map<string, Period>();
 
 /**
- * Whenever what goes on `until` then is over, such as a day or a season, `settle` fixes once what it has come to. It does so before
- * anybody sees what comes next, and its server still tells the last moment, however long the real one has rested. Whoever has much
- * to send leaves that to `later`. What ends together is settled in the order in which it was added.
+ * Adds a kind of period, such as a day or a season, that ends at the time that `until` returns. `settle` computes its
+ * result once, before any player sees the next period. The server passed to it shows the last moment of the period,
+ * even if the real server was stopped for days. Work on many players belongs in `later`. Periods that end at the same
+ * time are settled in the order in which they were added.
  */
-export function onPeriodEnd(name: string, until: Turn['until'], settle: Turn['settle']): void {
-  if (turns.has(name)) throw new Error(`two turns are called ${name}`);
-  turns.set(name, { until, settle });
+export function onPeriodEnd(name: string, until: Period['until'], settle: Period['settle']): void {
+  if (periods.has(name)) throw new Error(`two turns are called ${name}`);
+  periods.set(name, { until, settle });
 }
 
-/** Seconds by which the last moment of a period comes before the next one. */
-const MOMENT = 0.001;
-export const lastMomentBefore = (turn: number): number => turn - MOMENT;
+/** Seconds between the last moment of a period and its end. */
+const MOMENT_SECONDS = 0.001;
+export const lastMomentBefore = (turn: number): number => turn - MOMENT_SECONDS;
 
-/** The same server, as if it were then. */
+/** The same server with another current time. */
 const serverAt = (server: GameServer, now: number): GameServer => Object.create(server, { now: { value: now } });
 
-/** When each period ends that goes on. Those that are not known to end are left out. */
+/** By name, when the current period ends, in server seconds. Periods without a known end are missing. */
 type Ends = Record<string, number>;
 const ENDS = 'turns';
-/** The last end of each that has been settled. */
+/** Slice with the last settled end of each period. */
 const SETTLED = 'settledTurns';
 const none = (): Ends => ({});
 
-/** What is settled does not end again when the clock is set back, unless that was wrong by more than a week. */
+/**
+ * The ends of all current periods. After the clock was set back, a settled period does not end again, unless the clock
+ * was wrong by more than a week.
+ */
 function endsAt(server: GameServer): Ends {
   const settled = server.world.look(SETTLED, none);
   return Object.fromEntries(
-    [...turns].flatMap(([name, { until }]) => {
+    [...periods].flatMap(([name, { until }]) => {
       const isBack = settled[name] > server.now && settled[name] < server.now + WEEK;
       const then = isBack ? serverAt(server, settled[name]) : server;
       const end = until(then);
@@ -49,15 +53,18 @@ function endsAt(server: GameServer): Ends {
 
 function firstEnds(server: GameServer, time: number): Ends {
   const { world } = server;
-  // Older worlds know only the day on which they were awake last.
+  // Worlds of older servers only contain the last day on which the server was running.
   const awake = world.has('rankPrizes') ? morningOf(world.look('rankPrizes', () => ({ day: 0 })).day + 1) : time;
   return endsAt(serverAt(server, Math.min(time, lastMomentBefore(awake))));
 }
 
-/** The time zone by which they end. */
+/** Slice with the time zone for which the ends were computed. */
 const ZONE = 'zone';
 
-/** Whoever starts the server in another time zone moves its mornings: each is still settled once. */
+/**
+ * A start in another time zone changes the time at which days begin. Moves all stored ends, so that each day is still
+ * settled once.
+ */
 function moveEnds({ world }: GameServer): void {
   const { serverZone } = GameConfig;
   const make = () => ({ hours: serverZone });
@@ -70,10 +77,13 @@ function moveEnds({ world }: GameServer): void {
   }
 }
 
-/** By name, when turns that have failed are tried again. A restart does so at once. */
+/** By name of the period, when a failed settlement is repeated. Not saved: a restart repeats it at once. */
 const retries = new WeakMap<GameServer, Record<string, number>>();
 
-/** Settles what has ended by that time, and lets time go on until the next turn. What fails is tried again each minute. */
+/**
+ * Settles all periods that have ended by `time`, and lets the server's clock run to the next end. A failed settlement
+ * is repeated every minute.
+ */
 export function settleEndedPeriods(server: GameServer, time = server.time ?? server.now): void {
   const { world } = server;
   moveEnds(server);
@@ -81,14 +91,14 @@ export function settleEndedPeriods(server: GameServer, time = server.time ?? ser
   const ends = world.has(ENDS) ? world.look(ENDS, none) : toChange();
   const isDue = (name: string) => ends[name] <= time;
   const notBefore = retries.get(server) ?? {};
-  const isTried = (name: string) => isDue(name) && !(time < notBefore[name]);
-  for (const name of [...turns.keys()].filter(isTried).sort((a, b) => ends[a] - ends[b])) {
-    // Rankings ask the real one what time it is.
-    server.nextTurn = ends[name];
+  const isAttempted = (name: string) => isDue(name) && !(time < notBefore[name]);
+  for (const name of [...periods.keys()].filter(isAttempted).sort((a, b) => ends[a] - ends[b])) {
+    // Rankings use the clock of the real server, so that must stop at the end of the period too.
+    server.nextPeriodEnd = ends[name];
     const then = serverAt(server, lastMomentBefore(ends[name]));
     const isDone = tryStep(server, () =>
-      server.standings.meanwhile(() => {
-        turns.get(name)!.settle(then);
+      server.standings.withoutUpdates(() => {
+        periods.get(name)!.settle(then);
         world.slice(SETTLED, none)[name] = ends[name];
         delete toChange()[name];
       }),
@@ -97,10 +107,13 @@ export function settleEndedPeriods(server: GameServer, time = server.time ?? ser
   }
   const next = Object.entries(endsAt(serverAt(server, time))).filter(([name]) => !isDue(name));
   for (const [name, end] of next) if (ends[name] !== end) toChange()[name] = end;
-  server.nextTurn = Math.min(...next.map(([, end]) => end));
+  server.nextPeriodEnd = Math.min(...next.map(([, end]) => end));
 }
 
-/** Whoever asks for something after a turn, such as to pay, does so in the new day. */
-export function keepTime(server: GameServer): void {
-  if (server.time >= server.nextTurn) settleEndedPeriods(server);
+/**
+ * Settles ended periods before a request is answered. After the end of a day, for example, a payment must count for the
+ * new day.
+ */
+export function settleBeforeRequest(server: GameServer): void {
+  if (server.time >= server.nextPeriodEnd) settleEndedPeriods(server);
 }

@@ -1,4 +1,6 @@
-/** Uids and scores, the best first; of equals whoever got there first, as far as `since` knows. */
+/**
+ * Pairs of uid and score, the highest score first. Of equal scores, the one with the earlier time in `since` is first.
+ */
 export const rankScores = (
   scores: Record<string, number>,
   since: Record<string, number> = {},

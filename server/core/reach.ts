@@ -4,17 +4,17 @@ import type { GameServer } from './GameServer';
 import { sendAfterAnswer } from './handlers';
 import type { Player } from './Player';
 
-/** Changes something of a player that he did not ask for. He hears of it at once if he is there. */
+/** Changes the state of a player who did not request it. If he is online, the changes are pushed to him. */
 export function changePlayer<T>(server: GameServer, player: Player, change: (context: Context) => T): T {
   const context = new Context(server, player);
-  const line = [...server.everyone].find((one) => one.player === player);
+  const connection = [...server.everyone].find((one) => one.player === player);
   try {
     return change(context);
   } finally {
-    const tell = () => {
-      if (line) sendAfterAnswer(context);
-      for (const { name, body } of [...context.before, ...context.after]) line?.push(name, body);
+    const push = () => {
+      if (connection) sendAfterAnswer(context);
+      for (const { name, body } of [...context.before, ...context.after]) connection?.push(name, body);
     };
-    afterSuccess(() => void tryStep(server, tell));
+    afterSuccess(() => void tryStep(server, push));
   }
 }

@@ -7,51 +7,51 @@ import { changePlayer } from './reach';
 import { Refusal } from './Refusal';
 import { everySecond } from './seconds';
 
-type Tell = (context: Context) => void;
+type Push = (context: Context) => void;
 
 interface Renewal {
-  tell: Tell;
+  push: Push;
   by: (context: Context) => unknown;
 }
 
 const renewals: Renewal[] = [];
-/** Of those who are there: what each renewal went by when they were told last. */
-const known = new WeakMap<Player, unknown[]>();
+/** By online player: the value of each `by` when its state was last pushed. */
+const lastValues = new WeakMap<Player, unknown[]>();
 
 /**
- * Whoever stays is told anew what a login has told him, as soon as `by` has changed: a number or a text that says what
- * the answer depends on beside his own deeds. It is looked at every second for everybody, so it must be quick, and it
- * changes nothing.
+ * Pushes the state of a login again to online players when `by` changes. `by` returns a number or a text on which that
+ * state depends, apart from what the player does himself. It runs every second for each player, so it must be fast and
+ * change nothing.
  */
-export function renewWhenChanged(what: RequestName | Tell, by: Renewal['by']): void {
-  const answer: Tell = (context) => {
-    const name = what as RequestName;
+export function renewWhenChanged(state: RequestName | Push, by: Renewal['by']): void {
+  const answer: Push = (context) => {
+    const name = state as RequestName;
     context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never);
   };
-  renewals.push({ tell: typeof what === 'string' ? answer : what, by });
+  renewals.push({ push: typeof state === 'string' ? answer : state, by });
 }
 
-/** For what is new each day. */
+/** A `by` for state that changes each day. */
 export const eachDay = ({ now }: Context): number => gameDay(now);
 
-const look = (context: Context): unknown[] =>
+const valuesOf = (context: Context): unknown[] =>
   context.server.world.read(() => context.player.read(() => renewals.map(({ by }) => by(context))));
 
-onLogin((context) => void known.set(context.player, look(context)));
+onLogin((context) => void lastValues.set(context.player, valuesOf(context)));
 
-/** In steps of one player: when the day turns for a thousand of them, others are answered in between. */
+/** Yields after each player: when a new day begins for a thousand of them, requests are answered in between. */
 everySecond(function* (server) {
   for (const { player } of [...server.everyone]) {
-    const before = player && known.get(player);
+    const before = player && lastValues.get(player);
     if (!before) continue;
-    const now = look(new Context(server, player));
-    for (const [i, { tell }] of renewals.entries()) {
+    const now = valuesOf(new Context(server, player));
+    for (const [i, { push }] of renewals.entries()) {
       if (now[i] === before[i]) continue;
       before[i] = now[i];
       try {
-        changePlayer(server, player, tell);
+        changePlayer(server, player, push);
       } catch (error) {
-        // What is closed to him he need not know.
+        // A refusal means that the player has no access to this feature yet, so he needs no update.
         if (!(error instanceof Refusal)) throw error;
       }
       yield;

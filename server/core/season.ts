@@ -6,7 +6,7 @@ import type { Player } from './Player';
 import { row, setting } from './tables';
 import { translate } from './translation';
 
-/** Some time in which this server meets three others; from and to in server seconds. */
+/** A period in which this server competes with three others. `start` and `end` are in server seconds. */
 export interface Season {
   issue: number;
   start: number;
@@ -15,14 +15,14 @@ export interface Season {
 
 interface Rival {
   name: string;
-  /** Beside this server's strength. */
+  /** Relative to this server. */
   strength: number;
 }
 
 const CROSS_SERVER = 1;
-/** The activity that lasts as long as a season. */
-const PLAN = 81;
-/** This server comes first; the others are only talked of. */
+/** Id of the activity plan that lasts as long as a season. */
+const SEASON_PLAN = 81;
+/** The four servers of a season by number. This one is the first; the others are simulated. */
 export const RIVALS: Record<number, Rival> = {
   1: { name: translate('Riverlands'), strength: 1 },
   2: { name: translate('Highmoor'), strength: 1.2 },
@@ -30,7 +30,7 @@ export const RIVALS: Record<number, Rival> = {
   4: { name: translate('Ashvale'), strength: 0.7 },
 };
 
-/** "flag:sign:colour", the same in reports and on the maps of the wars. */
+/** The flag of a server as "flag:sign:colour", for reports and the maps of the wars. */
 export function flagOf(realm: number): string {
   const flags = setting(Setting.SERVER_FLAGS).split(',');
   return flags[realm === 1 ? flags.length - 1 : realm - 1];
@@ -38,9 +38,9 @@ export function flagOf(realm: number): string {
 
 type Clock = Pick<GameServer, 'now' | 'openedAt' | 'world'>;
 
-/** The season that comes `later` after the present one, or after the last. */
+/** The current season, or the last one, by the calendar. `later` counts the seasons after it. */
 function byCalendar({ now, openedAt }: Clock, later = 0): Season {
-  const { param, time } = row('ACTIVITY_PLAN', PLAN)!;
+  const { param, time } = row('ACTIVITY_PLAN', SEASON_PLAN)!;
   const [first, every] = param.split(',').map(Number);
   const opening = midnight(openedAt) + DAY_TURN + first * DAY;
   const count = Math.floor((now - opening) / (every * DAY)) + later;
@@ -48,10 +48,10 @@ function byCalendar({ now, openedAt }: Clock, later = 0): Season {
   return { issue: count + 1, start, end: start + time };
 }
 
-/** The season that goes on, or was the last; nothing before the first one. */
+/** The current season, or the last one. Null before the first. */
 export function seasonAt(clock: Clock): Season | null {
   const season = byCalendar(clock);
-  const started = seenByHand(clock)[PLAN];
+  const started = seenByHand(clock)[SEASON_PLAN];
   if (started && started > season.start)
     return { issue: Math.max(0, season.issue) + 1, start: started, end: started + season.end - season.start };
   return season.issue > 0 && started !== 0 ? season : null;
@@ -59,72 +59,79 @@ export function seasonAt(clock: Clock): Season | null {
 
 export const nextSeason = (clock: Clock): Season => byCalendar(clock, 1);
 
-/** One begins now, whatever the calendar says. */
+/** Starts a season now, independent of the calendar. */
 export function startSeason(server: Clock): void {
-  startedByHand(server)[PLAN] = Math.floor(server.now);
+  startedByHand(server)[SEASON_PLAN] = Math.floor(server.now);
 }
 
-/** Seconds after midnight at which the maps of the wars open. */
-export const OPENS_AT = 20 * 3600;
-/** Evenings on which all four servers meet at once. */
+/** Seconds after midnight at which the war maps open. */
+export const WAR_MAPS_OPEN_AT = 20 * 3600;
+/** Days of a season, counted from 0, on which all four servers fight each other. */
 const GREAT_DAYS = [6, 13];
 const isGreatDay = ({ start }: Season, time: number): boolean => GREAT_DAYS.includes(Math.floor((time - start) / DAY));
 
-/** Who meets on the map of the king war; each contest has start areas of its own. */
+/** Who competes on the map of the king war. Each contest has its own start areas. */
 export enum Contest {
   LEGIONS = 1,
   SERVERS,
   FOUR_SERVERS,
 }
 
-/** What is fought on an evening: in a season servers meet, on its great days all four for themselves. */
+/** The contest on an evening. In a season servers fight: on most days two, on great days all four. */
 export function contestAt(season: Season | null | undefined, time: number): Contest {
   if (!season || time < season.start || time >= season.end) return Contest.LEGIONS;
   return isGreatDay(season, time) ? Contest.FOUR_SERVERS : Contest.SERVERS;
 }
 
-/** The activity with which legions fight for the throne. */
-const THRONE = 82;
-/** They do so on two evenings, one after the other. */
-export const FINAL = 2;
+/** Id of the activity plan in which legions fight for the throne. */
+const THRONE_PLAN = 82;
+/** The last of the two evenings of a throne war. */
+export const FINAL_STAGE = 2;
 
 type War = Clock & Pick<GameServer, 'season'>;
 
-/** With which midnight the war for the throne begins that goes on at a time, or comes next. In a season there is none. */
+/**
+ * Midnight at the start of the throne war that is on at `time`, or of the next one, in server seconds. During a season
+ * there is none.
+ */
 export function throneWar(server: War, time = server.now): number {
-  const { param, time: length } = row('ACTIVITY_PLAN', THRONE)!;
-  const started = midnight(seenByHand(server)[THRONE] ?? 0);
+  const { param, time: length } = row('ACTIVITY_PLAN', THRONE_PLAN)!;
+  const started = midnight(seenByHand(server)[THRONE_PLAN] ?? 0);
   if (time < started + length) return started;
   const [first, every] = param.split(',').map((days) => Number(days) * DAY);
   const opening = midnight(server.openedAt) + first;
   const seasons = [server.season, nextSeason(server)];
-  const isHeld = (start: number) => seasons.every((one) => contestAt(one, start + OPENS_AT) === Contest.LEGIONS);
+  const isHeld = (start: number) =>
+    seasons.every((one) => contestAt(one, start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS);
   let start = opening + Math.max(0, Math.floor((time - opening) / every)) * every;
   while (time >= start + length || !isHeld(start)) start += every;
   return start;
 }
 
-/** What is fought on the evening that begins then; nothing where all rest. */
+/** The contest on the evening that begins at `start`, and its stage. Null if there is none. */
 export function warAt(server: War, start: number): { contest: Contest; stage: number } | null {
   const contest = contestAt(server.season, start);
-  if (contest !== Contest.LEGIONS) return { contest, stage: FINAL };
+  if (contest !== Contest.LEGIONS) return { contest, stage: FINAL_STAGE };
   const stage = Math.floor((start - throneWar(server, start)) / DAY) + 1;
-  return stage === 1 || stage === FINAL ? { contest, stage } : null;
+  return stage === 1 || stage === FINAL_STAGE ? { contest, stage } : null;
 }
 
-/** The season whose result a player has looked at last. */
-export const seenResult = (player: Player) => player.slice('season', () => ({ seen: 0 }));
+/** The number of the last season whose result the player has seen. */
+export const lastResultSeen = (player: Player) => player.slice('season', () => ({ seen: 0 }));
 
-export const runs = ({ season, now }: Pick<GameServer, 'season' | 'now'>): boolean =>
+export const isSeasonOn = ({ season, now }: Pick<GameServer, 'season' | 'now'>): boolean =>
   !!season && now >= season.start && now < season.end;
 
-/** What a login tells of the season that runs, or of the result of the one that is over. The names of all servers stand on the wide land at any time. */
+/**
+ * The fields of the login reply about the season: the current one, or whether the result of the last one is still to be
+ * shown. The names of all servers are always included, since the field map shows them at any time.
+ */
 export function seasonAtLogin({ season, now }: GameServer, player: Player) {
-  const isOn = !!season && runs({ season, now });
+  const isOn = !!season && isSeasonOn({ season, now });
   const fourwarInfo = Object.fromEntries(
     Object.entries(RIVALS).map(([id, { name }]) => [id, `${isOn ? season.issue : 0}|${name}|${flagOf(Number(id))}`]),
   );
   if (isOn) return { scope: CROSS_SERVER, fourwartime: season.start, fourwarInfo };
   const isOver = !!season && now >= season.end;
-  return { fourwarInfo, crossShowState: isOver && seenResult(player).seen < season.issue };
+  return { fourwarInfo, crossShowState: isOver && lastResultSeen(player).seen < season.issue };
 }

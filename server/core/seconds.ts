@@ -1,20 +1,20 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { GameServer } from './GameServer';
-import { payPending } from './later';
+import { runPendingTasks } from './later';
 import { settleEndedPeriods } from './periods';
 
-/** Steps of something that takes long; between them it may rest. */
+/** The steps of long work. Requests can be answered between two steps. */
 export type Steps = Iterable<unknown>;
 
-const watchers: ((server: GameServer) => Steps | void)[] = [];
+const everySecondHandlers: ((server: GameServer) => Steps | void)[] = [];
 
-/** Runs every second, for what happens in the world without anybody asking. Whoever has much to do yields after each step. */
+/** Runs every second, for what happens in the world without a request. Long work yields after each step. */
 export function everySecond(happen: (server: GameServer) => Steps | void): void {
-  watchers.push(happen);
+  everySecondHandlers.push(happen);
 }
 
-function* happenings(server: GameServer): Steps {
-  for (const happen of watchers) {
+function* secondHandlerSteps(server: GameServer): Steps {
+  for (const happen of everySecondHandlers) {
     try {
       yield* happen(server) ?? [];
     } catch (error) {
@@ -24,9 +24,9 @@ function* happenings(server: GameServer): Steps {
   }
 }
 
-function* second(server: GameServer): Steps {
-  yield* happenings(server);
-  yield* payPending(server);
+function* secondSteps(server: GameServer): Steps {
+  yield* secondHandlerSteps(server);
+  yield* runPendingTasks(server);
 }
 
 export function runSteps(steps: Steps): void {
@@ -34,48 +34,51 @@ export function runSteps(steps: Steps): void {
   while (!all.next().done);
 }
 
-/** Reads tables and maps, before anybody is there who would have to wait. Thousands of letters may wait, too: they are left to the next ones. */
+/**
+ * Runs the first second when the server starts, so that tables and maps are loaded before a player has to wait for
+ * them. Tasks of `later` are left out, since there may be thousands.
+ */
 export function passFirstSecond(server: GameServer): void {
   settleEndedPeriods(server);
-  runSteps(happenings(server));
+  runSteps(secondHandlerSteps(server));
 }
 
 export function passSecond(server: GameServer): void {
   settleEndedPeriods(server);
-  runSteps(second(server));
+  runSteps(secondSteps(server));
 }
 
-/** Milliseconds that the world may take at a time, so that players need not wait for answers. */
-const TURN = 6;
-/** How many turns the world leaves to players who keep the server busy. */
-const COURTESY = 50;
+/** Milliseconds that the work of the world may take at once, so that players need not wait for replies. */
+const STEP_MS = 6;
+/** How many times the work of the world waits `STEP_MS` milliseconds for players who keep the server busy. */
+const MAX_WAITS = 50;
 
-async function letOthersGoFirst(): Promise<void> {
-  for (let left = COURTESY; left > 0; left--) {
+async function waitForPlayers(): Promise<void> {
+  for (let left = MAX_WAITS; left > 0; left--) {
     const start = performance.now();
-    await pause(TURN);
-    if (performance.now() - start < 2 * TURN) return;
+    await pause(STEP_MS);
+    if (performance.now() - start < 2 * STEP_MS) return;
   }
 }
 
 export async function runStepsInTurns(server: GameServer, steps: Steps): Promise<void> {
-  let end = performance.now() + TURN;
+  let end = performance.now() + STEP_MS;
   for (const _step of steps) {
     if (performance.now() < end) continue;
     server.save();
-    await letOthersGoFirst();
+    await waitForPlayers();
     if (!server.isOpen) return;
-    end = performance.now() + TURN;
+    end = performance.now() + STEP_MS;
   }
 }
 
-const passing = new WeakSet<GameServer>();
+const runningSeconds = new WeakSet<GameServer>();
 
-/** The same while players are there. */
-export async function letSecondPass(server: GameServer): Promise<void> {
+/** Runs a second in small steps, while requests are answered in between. */
+export async function runSecondInTurns(server: GameServer): Promise<void> {
   settleEndedPeriods(server);
-  if (passing.has(server)) return;
-  passing.add(server);
-  await runStepsInTurns(server, second(server));
-  passing.delete(server);
+  if (runningSeconds.has(server)) return;
+  runningSeconds.add(server);
+  await runStepsInTurns(server, secondSteps(server));
+  runningSeconds.delete(server);
 }

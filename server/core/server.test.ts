@@ -397,10 +397,10 @@ it('tells nobody what it cannot save, and ends only when all is saved', async ()
 });
 
 it('tells whoever is sent away why, also where the disk is slow', async () => {
-  const { keep } = Store.prototype;
-  const slow = vi.spyOn(Store.prototype, 'keep').mockImplementation(async function (this: Store) {
+  const { saveToDisk } = Store.prototype;
+  const slow = vi.spyOn(Store.prototype, 'saveToDisk').mockImplementation(async function (this: Store) {
     await pause(150);
-    return keep.call(this);
+    return saveToDisk.call(this);
   });
   onTestFinished(() => slow.mockRestore());
   const [phone, computer] = [await Client.open(), await Client.open()];

@@ -1,7 +1,10 @@
 import { createHash } from 'node:crypto';
 import type { Player } from './Player';
 
-/** Of the session in which a player has shown his password: with it he comes back on another line, also after a restart. */
+/**
+ * Slice with a digest of the token of the player's session. With that token the client can reconnect without a password
+ * check, even after a restart.
+ */
 const SESSION = 'session';
 const none = () => ({ digest: '' });
 const digestOf = (token: string) => createHash('sha256').update(token).digest('hex');

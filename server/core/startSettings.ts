@@ -5,13 +5,16 @@ import { FIRST_COMPUTER_PLAYER, FIRST_UID } from './uids';
 
 type Environment = Record<string, string | undefined>;
 
-/** What is set for the server, or the first thing that cannot hold. An empty setting is none. */
+/**
+ * Reads the server's settings from the environment. Throws for the first invalid one. An empty setting counts as not
+ * set.
+ */
 export function startSettings(env: Environment) {
-  function number(name: string, usual: number, least: number, most: number, what: string, part = 1): number {
+  function number(name: string, usual: number, min: number, max: number, meaning: string, step = 1): number {
     const text = env[name]?.trim() || String(usual);
     const value = Number(text);
-    if (!(value >= least && value <= most) || value % part)
-      throw new StartError(`${name} is ${what}, from ${least} to ${most}; "${text}" is not.`);
+    if (!(value >= min && value <= max) || value % step)
+      throw new StartError(`${name} is ${meaning}, from ${min} to ${max}; "${text}" is not.`);
     return value;
   }
   const editions = splitList(env.EDITIONS ?? '').map((text) => text.trim());
@@ -20,7 +23,7 @@ export function startSettings(env: Environment) {
     throw new StartError(`EDITIONS lists numbers of channels, as in 101,111; "${wrong}" is none.`);
   return {
     port: number('PORT', 8081, 0, 65_535, 'the number of a port'),
-    /** Where pages look for the server. */
+    /** The port on which pages look for the server. */
     gamePort: number('GAME_PORT', 8081, 1, 65_535, 'the number of a port'),
     lords: number('LORDS', 2000, 0, FIRST_UID - FIRST_COMPUTER_PLAYER, 'how many lords live beside the players'),
     zone: number('ZONE', 0, -12, 14, 'how many hours your days lie east of UTC, such as 2, -5 or 5.5', 0.25),
@@ -28,7 +31,7 @@ export function startSettings(env: Environment) {
   };
 }
 
-/** Makes the folder of a world where there is none yet. */
+/** Creates the folder of a world if it does not exist. Throws if the server cannot write into it. */
 export function needFolder(folder: string): void {
   try {
     mkdirSync(folder, { recursive: true });
@@ -40,7 +43,7 @@ export function needFolder(folder: string): void {
   }
 }
 
-/** Why the server cannot be reached there. */
+/** Translates the system's error when the server cannot listen on this host and port. */
 export function listenError(error: NodeJS.ErrnoException, port: number, host: string): Error {
   switch (error.code) {
     case 'EADDRINUSE':

@@ -10,7 +10,10 @@ export function statements(db: Database.Database): (text: string) => Database.St
   };
 }
 
-/** Writes rows with one statement, which takes half as long as one for each. Those that are there are replaced, unless `anew` says otherwise. */
+/**
+ * Writes all rows with one statement, which takes half as long as one for each. Existing rows are replaced, unless
+ * `anew` contains another rule for conflicts.
+ */
 export function writeRows(
   sql: ReturnType<typeof statements>,
   table: string,

@@ -1,11 +1,12 @@
 import { MINUTE } from '../../src/core/day';
 
-/** How much slower the time passes until the machine's clock has caught up. */
-const SLOWER = 1 / 20;
+/** Share of each second by which this clock runs slower until the machine's clock has caught up. */
+const CATCH_UP_RATE = 1 / 20;
 
 /**
- * Tells the machine's time in seconds, but never runs back: a day would come twice, and all that waits would stand still. Where somebody
- * sets the clock back, this one goes on a little slower until both agree again. Another start follows the machine at once.
+ * Returns a clock that gives the machine's time in seconds, but never runs backwards: a day would begin twice, and
+ * everything that waits for a time would stop. If the machine's clock is set back, this clock runs slightly slower
+ * until both agree. After a restart it agrees at once.
  */
 export function steadyClock(): () => number {
   let last = Date.now() / 1000;
@@ -18,8 +19,9 @@ export function steadyClock(): () => number {
       console.warn(
         `The clock has been set back by ${Math.round(-passed / MINUTE)} minutes. The game follows slowly, or at once when it is started anew.`,
       );
-    // Somebody asks every few seconds, so more than a minute is a clock that has been set forward again.
-    ahead = Math.max(0, ahead - passed * (passed > 0 && passed < MINUTE ? SLOWER : 1));
+    // The clock is read every few seconds, so a step of more than a minute means that the machine's clock was set
+    // forward again.
+    ahead = Math.max(0, ahead - passed * (passed > 0 && passed < MINUTE ? CATCH_UP_RATE : 1));
     return now + ahead;
   };
 }

@@ -12,14 +12,14 @@ const tables = new Map<string, Map<string, Record<string, unknown>>>();
 
 export type Row<T extends keyof TableRows> = TableRows[T];
 
-/** What a file of content/tables holds, in the language of the game. */
+/** Reads a file of content/tables and translates it into the language of the game. */
 export function readTable(file: string): { key: string[]; data: unknown[][] } {
   const english = JSON.parse(readFileSync(`${folder}${file}.json`, 'utf8')) as { key: string[]; data: unknown[][] };
   const name = names.get(file) ?? file;
   return LANGUAGE ? mapTable(english, name, schema, translateCell(words, name)) : english;
 }
 
-/** The rows of a table by the text of their first column. A table without a file is empty. */
+/** The rows of a table, by the text of their first column. Empty if the table has no file. */
 export function table<T extends keyof TableRows>(name: T): Map<string, Row<T>> {
   let rows = tables.get(name);
   if (!rows) {
@@ -45,7 +45,7 @@ export function setting(id: SettingId): string {
 
 export const numberSetting = (id: SettingId): number => Number(setting(id));
 
-/** What tables say of a key never changes: it is read and worked out once. */
+/** Caches values that are computed from tables, since tables never change while the server is running. */
 export function memoize<K, V>(find: (key: K) => V): (key: K) => V {
   const known = new Map<K, V>();
   return (key) => {

@@ -4,11 +4,11 @@ import { fileURLToPath } from 'node:url';
 import { readJson } from './readJson';
 import { SourceError } from './SourceError';
 
-/** The language of the game: content/languages has a file of that name. English has none. */
+/** The language of the game: the name of a file in content/languages, or empty for English. */
 export const LANGUAGE = process.env.GAME_LANGUAGE ?? '';
 export const LANGUAGES = fileURLToPath(new URL('../../content/languages/', import.meta.url));
 
-/** Translations by their English text; by the id of a text and its English where that has another meaning elsewhere. */
+/** Translations by their English text. If that text has several meanings, the key is "id text" or only the id. */
 export type Words = ReadonlyMap<string, string>;
 
 export function readWords(language = LANGUAGE): Words {
@@ -24,30 +24,32 @@ export function readWords(language = LANGUAGE): Words {
   );
 }
 
-/** Says where the translation stands. */
+/** An error with the line of `text` in the translation file. */
 function translationError(text: string, problem: string): SourceError {
   const path = `${LANGUAGES}${LANGUAGE}.json`;
   const before = existsSync(path) ? readFileSync(path, 'utf8').split(JSON.stringify(text))[0] : '';
   return new SourceError(relative('.', path), before.split('\n').length, problem);
 }
 
-/** What schema.json says of a column: players read all of it, or the parts between these signs. */
+/**
+ * From schema.json: true if players read the whole column, or the characters that separate the parts that they read.
+ */
 type Readable = boolean | string | undefined;
 
 const LETTERS = /\p{L}/u;
 const MARKUP = /\{\w+\}|\[[^\]]*\]|<[^>]*>/g;
-/** Other parts are keys and addresses. */
+/** In a column with keys, only parts that match this are texts for players. The others are keys and addresses. */
 const SENTENCE = /^\p{Lu}|\s/u;
 
-/** Changes every text in a cell. */
+/** Applies `change` to every text in a cell. */
 export function mapTexts(cell: unknown, words: Readable, change: (text: string) => string): unknown {
   if (!words || typeof cell !== 'string') return cell;
-  const one = (text: string) => (LETTERS.test(text.replace(MARKUP, '')) ? change(text) : text);
-  if (words === true) return one(cell);
+  const changeText = (text: string) => (LETTERS.test(text.replace(MARKUP, '')) ? change(text) : text);
+  if (words === true) return changeText(cell);
   const hasKeys = words.includes(':');
   return cell.replace(new RegExp(`[^${words}]+`, 'g'), (part) => {
     if (part.includes('://') || (hasKeys && !SENTENCE.test(part))) return part;
-    const text = one(part);
+    const text = changeText(part);
     if ([...words].some((sign) => text.includes(sign)))
       throw translationError(
         text,
@@ -62,7 +64,7 @@ export interface Schema {
   columns: Record<string, { words?: boolean | string }>;
 }
 
-/** The texts of a table go through `change`, with the id of their row. */
+/** Applies `change` to every text in a table. The second argument is the id of its row. */
 export function mapTable<T extends { key: string[]; data: unknown[][] }>(
   table: T,
   name: string,
@@ -78,15 +80,15 @@ export function mapTable<T extends { key: string[]; data: unknown[][] }>(
   return { ...table, data };
 }
 
-/** For `mapTable`. */
+/** Creates the `change` callback that translates table `name`. */
 export const translateCell = (words: Words, name: string) => (text: string, id: string) =>
   (name === 'LANGUAGE' ? (words.get(`${id} ${text}`) ?? words.get(id)) : undefined) ?? words.get(text) ?? text;
 
-let own: Words | undefined;
+let loadedWords: Words | undefined;
 
-/** What no table says, in the language of the game; values take the places {s1}, {s2} … */
+/** Translates a text that is in no table. `values` replace {s1}, {s2} … */
 export function translate(english: string, ...values: unknown[]): string {
-  const text = (own ??= readWords()).get(english) ?? english;
+  const text = (loadedWords ??= readWords()).get(english) ?? english;
   if (!values.length) return text;
   return text.replace(/\{s(\d+)\}/g, (_mark, place) => String(values[place - 1] ?? ''));
 }

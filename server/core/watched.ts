@@ -1,66 +1,67 @@
-import { keepSingle, afterSuccess } from './atOnce';
+import { snapshotObject, afterSuccess } from './atOnce';
 
-/** What stands behind each proxy. */
-const plain = new WeakMap<object, object>();
+/** The original object behind each proxy. */
+const originals = new WeakMap<object, object>();
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
-export type HandOut = <T extends object>(whole: T) => T;
+export type Wrap = <T extends object>(whole: T) => T;
 
-/** Objects and lists behind proxies, down to the last one; the same is always handed out as the same. */
-function behind(handler: ProxyHandler<object>): HandOut {
+/** Wraps an object in a proxy, and everything that is read from it too. The same object always gets the same proxy. */
+function proxied(handler: ProxyHandler<object>): Wrap {
   const proxies = new WeakMap<object, object>();
-  const own = { ...handler, get: (of: object, key: PropertyKey) => handOut(of[key as never]) };
-  const handOut = <T>(value: T): T => {
+  const proxyHandler = { ...handler, get: (of: object, key: PropertyKey) => wrap(of[key as never]) };
+  const wrap = <T>(value: T): T => {
     if (!isObject(value)) return value;
     const known = proxies.get(value);
     if (known) return known as T;
-    const itself = plain.get(value) ?? value;
-    // As the lists of tables are.
+    const itself = originals.get(value) ?? value;
+    // Lists from tables are frozen. They cannot change, so they need no proxy.
     if (Object.isFrozen(itself)) return itself as T;
-    const proxy = proxies.get(itself) ?? new Proxy<object>(itself, own);
+    const proxy = proxies.get(itself) ?? new Proxy<object>(itself, proxyHandler);
     proxies.set(itself, proxy);
-    plain.set(proxy, itself);
+    originals.set(proxy, itself);
     return proxy as T;
   };
-  return handOut;
+  return wrap;
 }
 
 /**
- * For what may be large: each of its objects and lists is kept just before a change first touches it, whenever and by whomever that
- * happens. `note` is called when something has become otherwise.
+ * Tracks changes of objects that may be large. Each object and list in them is copied just before its first change, not
+ * before. `note` is called when something has changed.
  */
-export const watched = (note: () => void): HandOut =>
-  behind({
+export const tracked = (note: () => void): Wrap =>
+  proxied({
     set(of, key, value) {
-      keepSingle(of, note);
-      of[key as never] = (plain.get(value) ?? value) as never;
-      // A filtered list holds proxies, and whoever made it may go on with them.
-      if (isObject(value) && !plain.has(value)) afterSuccess(() => unwrap(value));
+      snapshotObject(of, note);
+      of[key as never] = (originals.get(value) ?? value) as never;
+      // A list made by `filter` contains proxies, and the code that made it may go on using them. Therefore they are
+      // replaced only after the change.
+      if (isObject(value) && !originals.has(value)) afterSuccess(() => replaceProxies(value));
       return true;
     },
     deleteProperty(of, key) {
-      keepSingle(of, note);
+      snapshotObject(of, note);
       return Reflect.deleteProperty(of, key);
     },
     defineProperty(of, key, property) {
-      keepSingle(of, note);
+      snapshotObject(of, note);
       return Reflect.defineProperty(of, key, property);
     },
   });
 
-/** Fails when somebody writes into it. */
-export function closed(name: string): HandOut {
+/** Wraps an object so that every attempt to change it throws an error. */
+export function readOnly(name: string): Wrap {
   const fail = () => {
     throw new Error(
       `somebody changes "${name}" and has only looked at it: that would not be saved. Ask for it with slice`,
     );
   };
-  return behind({ set: fail, deleteProperty: fail, defineProperty: fail });
+  return proxied({ set: fail, deleteProperty: fail, defineProperty: fail });
 }
 
-function unwrap(whole: object): void {
+function replaceProxies(whole: object): void {
   for (const [key, value] of Object.entries(whole))
-    if (plain.has(value)) whole[key as never] = plain.get(value) as never;
-    else if (isObject(value)) unwrap(value);
+    if (originals.has(value)) whole[key as never] = originals.get(value) as never;
+    else if (isObject(value)) replaceProxies(value);
 }

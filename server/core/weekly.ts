@@ -3,31 +3,31 @@ import { gameDay } from './daily';
 import type { GameServer } from './GameServer';
 import { onPeriodEnd } from './periods';
 
-/** The first morning of the week, a Monday's. */
+/** When the game day of this week's Monday begins, in server seconds. */
 export function weekStart(now: number): number {
   const day = gameDay(now);
   return morningOf(day + 1 - weekdayOf(day));
 }
 
-/** Contests have a season each week, counted from the first one of the world. */
+/** The number of the weekly season of the contests. The first week of the world has number 1. */
 export const seasonNumber = ({ now, openedAt }: Pick<GameServer, 'now' | 'openedAt'>): number =>
   Math.round((weekStart(now) - weekStart(openedAt)) / WEEK) + 1;
 
-/** When the next week begins. */
+/** When the next week begins, in server seconds. */
 export const nextWeek = ({ now }: { now: number }): number => weekStart(now) + WEEK;
 
-/** What the world keeps for a week. At its end `settle` sees what it has left, and what begins. */
+/** Stores state of the world for a week. When the week ends, `settle` gets its state and that of the new week. */
 export function ofWeek<T extends object>(
   name: string,
   make: () => T,
   settle: (server: GameServer, last: T, next: T) => void = () => {},
 ): (server: GameServer) => T {
-  const kept = ({ world }: GameServer) => world.slice(name, () => ({ data: make() }));
+  const stateOf = ({ world }: GameServer) => world.slice(name, () => ({ data: make() }));
   onPeriodEnd(name, nextWeek, (server) => {
-    const own = kept(server);
-    const last = own.data;
-    own.data = make();
-    settle(server, last, own.data);
+    const state = stateOf(server);
+    const last = state.data;
+    state.data = make();
+    settle(server, last, state.data);
   });
-  return (server) => kept(server).data;
+  return (server) => stateOf(server).data;
 }

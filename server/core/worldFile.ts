@@ -14,30 +14,30 @@ import { join } from 'node:path';
 import { HOUR } from '../../src/core/day';
 import { StartError } from './StartError';
 
-/** Raised when an older server could no longer work with the tables. */
-const FORM = 2;
+/** Version of the database. Raise it when older servers can no longer work with the tables. */
+const DATABASE_VERSION = 2;
 
-/** The byte that says whether changes may stand in a file beside it. */
-const MODE_AT = 18;
-const WITH_CHANGES = 2;
+/** Position of the byte in the file that says whether SQLite keeps changes in a second file. */
+const JOURNAL_MODE_OFFSET = 18;
+const WAL_MODE = 2;
 
 const UNFINISHED = '-unfinished';
 
 export const worldFile = (folder: string): string => join(folder, 'world.db');
-/** What was saved last stands there until SQLite brings it into the file itself. */
+/** The file in which SQLite keeps the latest changes until it copies them into the database. */
 export const changesOf = (file: string): string => `${file}-wal`;
 
-export const inUse = (folder: string): StartError =>
+export const folderInUseError = (folder: string): StartError =>
   new StartError(
     `Another game server uses ${folder}, or a backup is still copying it. End that server or wait, or choose another folder: DATA=… The folder is free as soon as that server has ended; there is nothing to delete. It must lie on a disk of this machine.`,
   );
 
-/** Without a folder it ends with the server. */
+/** Opens the database of a folder. Without a folder it is in memory only. */
 export function openWorld(folder?: string): Database.Database {
   const file = folder ? worldFile(folder) : ':memory:';
   let db: Database.Database | undefined;
   try {
-    if (folder) removeStrangeChanges(file);
+    if (folder) removeForeignChanges(file);
     db = new Database(file);
     prepare(db, file);
     return db;
@@ -45,7 +45,7 @@ export function openWorld(folder?: string): Database.Database {
     db?.close();
     if (error instanceof StartError) throw error;
     const { code, message } = error as { code?: string; message: string };
-    if (code === 'SQLITE_BUSY') throw inUse(folder!);
+    if (code === 'SQLITE_BUSY') throw folderInUseError(folder!);
     const isBroken = code === 'SQLITE_NOTADB' || code === 'SQLITE_CORRUPT';
     throw new StartError(
       isBroken
@@ -56,15 +56,15 @@ export function openWorld(folder?: string): Database.Database {
 }
 
 function prepare(db: Database.Database, file: string): void {
-  // Refused while another server has it open, also when somebody has deleted that one's lock.
+  // Fails while another server uses the database, even if the lock file of that server was deleted.
   db.exec('PRAGMA journal_mode = DELETE');
-  const [form] = db.prepare('PRAGMA user_version').raw().get() as unknown as [number];
-  if (form > FORM)
+  const [version] = db.prepare('PRAGMA user_version').raw().get() as unknown as [number];
+  if (version > DATABASE_VERSION)
     throw new StartError(
       `${file} was written by a newer game server. Start that one, or choose another folder: DATA=…`,
     );
   db.exec(`
-    PRAGMA user_version = ${FORM};
+    PRAGMA user_version = ${DATABASE_VERSION};
     CREATE TABLE IF NOT EXISTS account (uid INTEGER PRIMARY KEY, name TEXT UNIQUE, created INTEGER, salt TEXT, hash TEXT);
     CREATE TABLE IF NOT EXISTS slice (uid INTEGER, name TEXT, value TEXT, PRIMARY KEY (uid, name)) WITHOUT ROWID;
     PRAGMA journal_mode = WAL;
@@ -72,7 +72,10 @@ function prepare(db: Database.Database, file: string): void {
   `);
 }
 
-/** All of it into the one file, if nobody else reads it and the disk has room: else the next start does it. */
+/**
+ * Closes the database and first moves all changes into its one file. If another process reads it or the disk is full,
+ * the next start does that.
+ */
 export function closeWorld(db: Database.Database): void {
   try {
     db.exec('PRAGMA journal_mode = DELETE');
@@ -81,17 +84,17 @@ export function closeWorld(db: Database.Database): void {
 }
 
 /**
- * SQLite takes any changes that it finds beside a database for its own. Copies, and worlds whose server has ended, say that they have
- * none: what lies beside them is left from the world that stood there before, and would spoil this one.
+ * SQLite applies any file of changes that it finds beside a database. After a proper end, and in a copy, the database
+ * says that it has none. A file beside it then belongs to a database that was there before, and would damage this one.
  */
-function removeStrangeChanges(file: string): void {
+function removeForeignChanges(file: string): void {
   const hasChanges = existsSync(changesOf(file));
   if (!existsSync(file)) return;
   const mode = Buffer.alloc(1);
   const opened = openSync(file, 'r');
-  readSync(opened, mode, 0, 1, MODE_AT);
+  readSync(opened, mode, 0, 1, JOURNAL_MODE_OFFSET);
   closeSync(opened);
-  const mayHaveChanges = mode[0] === WITH_CHANGES;
+  const mayHaveChanges = mode[0] === WAL_MODE;
   if (hasChanges && !mayHaveChanges) {
     for (const end of ['-wal', '-shm']) rmSync(file + end, { force: true });
   } else if (!hasChanges && mayHaveChanges) {
@@ -101,7 +104,7 @@ function removeStrangeChanges(file: string): void {
   }
 }
 
-/** A whole copy, also while people play. Answers where it is. */
+/** Copies the whole database, even while the server is running. Returns the path of the copy. */
 export function copyWorld(folder: string): string {
   const file = worldFile(folder);
   if (!existsSync(file)) throw new StartError(`There is no world in ${folder}. Choose its folder: DATA=…`);
@@ -115,7 +118,7 @@ export function copyWorld(folder: string): string {
 }
 
 function copy(file: string, folder: string): string {
-  removeStrangeChanges(file);
+  removeForeignChanges(file);
   removeUnfinished(folder);
   const [day, time] = new Date().toLocaleString('sv').split(' ');
   const place = join(folder, `world-${day}-${time.replaceAll(':', '')}.db`);
@@ -123,19 +126,19 @@ function copy(file: string, folder: string): string {
   const db = new Database(file);
   try {
     db.exec(`VACUUM INTO '${unfinished.replaceAll("'", "''")}'`);
-    // The server must be able to write into it when root has made it.
+    // If root makes the copy, the user of the server must still be able to write to it.
     const { uid, gid } = statSync(file);
     if (process.getuid?.() === 0) chownSync(unfinished, uid, gid);
     renameSync(unfinished, place);
   } finally {
     closeWorld(db);
-    // A full disk leaves both.
+    // If the disk is full, the unfinished copy and its journal remain.
     for (const end of ['', '-journal']) rmSync(unfinished + end, { force: true });
   }
   return place;
 }
 
-/** What is left of copies that were ended; another one may be on its way. */
+/** Deletes unfinished copies that are older than an hour. A newer one may still be in progress. */
 function removeUnfinished(folder: string): void {
   for (const name of readdirSync(folder).filter((one) => one.includes(UNFINISHED))) {
     const file = join(folder, name);

@@ -10,7 +10,7 @@ import '../items/itemUse';
 import '../legion/legion';
 import '../legion/legionMissions';
 import { runBeforeHandlers, sendAtLogin } from '../core/handlers';
-import { Contest, FINAL } from '../core/season';
+import { Contest, FINAL_STAGE } from '../core/season';
 import { passSecond } from '../core/seconds';
 import { changeWar } from '../field/warState';
 import { addMember, everyLegion, legionOf } from '../legion/legions';
@@ -119,7 +119,7 @@ it('notifies the former king and his ministers by mail when a new king rules', (
   appoint(ANNA, MARSHAL, CLARA);
   ask(BORIS, 'ProtoFaction_FactionCreateReq', { name: 'Bears', iconName: 'BRS', iconStr: '1100:1:#ffffff' });
   const ranks = [legionOf(context(BORIS))!.uid];
-  changeWar(server).rounds.push({ contest: Contest.LEGIONS, stage: FINAL, scores: [], ranks });
+  changeWar(server).rounds.push({ contest: Contest.LEGIONS, stage: FINAL_STAGE, scores: [], ranks });
   passSecond(server);
   const letters = players.map((player) =>
     mailboxOf(player, now)

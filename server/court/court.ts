@@ -7,7 +7,7 @@ import { nextFounders } from '../lords/founders';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { officeOf } from '../cities/seats';
-import type { Seen } from '../core/Slices';
+import type { DeepReadonly } from '../core/Slices';
 import { row } from '../core/tables';
 import { translate } from '../core/translation';
 
@@ -58,7 +58,7 @@ const emptyCourt = (): Court => ({
 });
 /** Returns the court for changes. `readCourt` is for reading: the server then does not save the court. */
 export const courtOf = (server: GameServer): Court => server.world.slice('court', emptyCourt);
-export const readCourt = (server: GameServer): Seen<Court> => server.world.look('court', emptyCourt);
+export const readCourt = (server: GameServer): DeepReadonly<Court> => server.world.look('court', emptyCourt);
 
 export const postOf = (server: GameServer, uid: number): number =>
   Number(Object.entries(courtOf(server).posts).find(([, post]) => post.uid === uid)?.[0] ?? 0);

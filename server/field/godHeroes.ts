@@ -17,7 +17,7 @@ import { anyComputerPlayer } from '../lords/lords';
 import { computerPlayersReady } from '../lords/presence';
 import { profileOf } from '../player/profile';
 import { payRankPrize, PLACE_OF_SERVER, placesWithPrize } from '../social/rankPrizes';
-import { RIVALS, runs as isSeason } from '../core/season';
+import { RIVALS, isSeasonOn as isSeason } from '../core/season';
 import { everySecond } from '../core/seconds';
 import { row, table } from '../core/tables';
 import { chapters, countTogether, WorldDeed } from '../tasks/serverMissions';

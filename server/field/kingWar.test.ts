@@ -23,7 +23,7 @@ import { foundedLegionsOf } from '../lords/founders';
 import { mailboxOf } from '../social/mails';
 import { Player } from '../core/Player';
 import { owedTo } from '../core/records';
-import { Contest, nextSeason, OPENS_AT } from '../core/season';
+import { Contest, nextSeason, WAR_MAPS_OPEN_AT } from '../core/season';
 import { passSecond } from '../core/seconds';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
@@ -97,7 +97,7 @@ it('legions fight for the throne on two evenings, and the best of both groups me
     ['3:1:0', '4:1:0', '7:1:0'],
   ]);
 
-  const first = 5 * DAY + OPENS_AT;
+  const first = 5 * DAY + WAR_MAPS_OPEN_AT;
   expect(nextStart(server)).toBe(first);
   jump(first);
   expect(send(2, AREAS[1]), 'a team starts only in the area of its own side').toBe(802032);
@@ -224,7 +224,7 @@ it('the strongest legions win an evening that the server missed; no throne war f
     2, 5, 3, 4, 6, 7,
   ]);
   jump(41 * DAY + 23 * 3600);
-  expect(nextThroneWar(server)).toBe(61 * DAY + OPENS_AT);
+  expect(nextThroneWar(server)).toBe(61 * DAY + WAR_MAPS_OPEN_AT);
 
   const winner = lastThroneRound(server)!.ranks[0];
   const season = nextSeason(server);
@@ -239,7 +239,7 @@ it('the strongest legions win an evening that the server missed; no throne war f
 
 it('a world saved when legions still fought every evening continues with the new schedule', () => {
   const { server, jump, groups } = begin();
-  const start = 4 * DAY + OPENS_AT;
+  const start = 4 * DAY + WAR_MAPS_OPEN_AT;
   const before = { start: start - DAY, contest: 1, ranks: [3, 2], scores: [] };
   const sides = [2, 3].map((legion, i) => ({ area: 1001 + i, legion }));
   const own = { uid: players[1].uid, legion: 3, collectScore: 5, hunterScore: 0, battleScore: 0, holyGrailScore: 0 };
@@ -264,7 +264,7 @@ it('teams of the legion that holds the throne are stronger', () => {
   const { server, jump, send, march } = begin();
   courtOf(server).legion = 2;
   jump(4 * DAY + 2);
-  jump(5 * DAY + OPENS_AT);
+  jump(5 * DAY + WAR_MAPS_OPEN_AT);
   send(2, AREAS[0]);
   send(5, AREAS[1]);
   const own = (legion: number) =>
@@ -285,7 +285,7 @@ it('chests appear during each fight, and a team that already stands on the cell 
   };
   jump(4 * DAY + 2);
   for (const evening of [5, 6]) {
-    jump(evening * DAY + OPENS_AT);
+    jump(evening * DAY + WAR_MAPS_OPEN_AT);
     send(2, AREAS[warOf(server).sides.findIndex(({ legion }) => legion === 2)]);
     const [fight] = phases(warOf(server));
     to(fight);
@@ -302,7 +302,7 @@ it('chests appear during each fight, and a team that already stands on the cell 
 it("a computer player's team with the grail does not move, like a player's", () => {
   const { server, jump, to, send, march } = begin();
   jump(4 * DAY + 2);
-  jump(5 * DAY + OPENS_AT);
+  jump(5 * DAY + WAR_MAPS_OPEN_AT);
   send(2, AREAS[0]);
   send(5, AREAS[1]);
   march(5).power = 1;
@@ -322,7 +322,7 @@ it("a computer player's team with the grail does not move, like a player's", () 
 it('only one of two winners on a cell keeps it, but the bearer of the grail always stays', () => {
   const { server, jump, to, send, march } = begin();
   jump(4 * DAY + 2);
-  jump(5 * DAY + OPENS_AT);
+  jump(5 * DAY + WAR_MAPS_OPEN_AT);
   send(2, AREAS[0]);
   send(5, AREAS[1]);
   to(phases(warOf(server))[0]);
@@ -350,7 +350,7 @@ it('players on the war map can bookmark and share what is there', () => {
   const { server, jump, ask } = begin();
   Object.assign(attributesOf(players[0]), { [LEVEL]: 30 });
   jump(4 * DAY + 2);
-  jump(5 * DAY + OPENS_AT);
+  jump(5 * DAY + WAR_MAPS_OPEN_AT);
   ask(2, 'GetAllMarchRouteInfo');
   const { x, y } = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
   expect(canStand({ x, y }), 'the same cell of the treasure map is blocked').toBe(false);
@@ -367,7 +367,7 @@ it('players on the war map can bookmark and share what is there', () => {
 it('sending a team to the same target again changes neither its position nor its paid speed-up', () => {
   const { server, jump, to, ask, send, march } = begin();
   jump(4 * DAY + 2);
-  jump(5 * DAY + OPENS_AT);
+  jump(5 * DAY + WAR_MAPS_OPEN_AT);
   send(2, AREAS[0]);
   to(phases(warOf(server))[0]);
   const goal = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
@@ -393,7 +393,7 @@ it('a defeated team cannot be attacked while it recovers, and all players receiv
       name.endsWith('ScoreInfoReq') && points.push(...playerScoreInfo!.map(({ ownScore }) => ownScore)),
   });
   jump(4 * DAY + 2);
-  jump(5 * DAY + OPENS_AT);
+  jump(5 * DAY + WAR_MAPS_OPEN_AT);
   send(2, AREAS[0]);
   send(5, AREAS[1]);
   to(phases(warOf(server))[0]);
@@ -408,7 +408,7 @@ it('a defeated team cannot be attacked while it recovers, and all players receiv
 it('repeated victories over a much weaker team bring hardly any points', () => {
   const { server, jump, to, send, march } = begin();
   jump(4 * DAY + 2);
-  jump(5 * DAY + OPENS_AT);
+  jump(5 * DAY + WAR_MAPS_OPEN_AT);
   for (const [legion, area] of [
     [2, 0],
     [5, 1],
@@ -438,7 +438,7 @@ it('each group of legions has its own chat, and so do onlookers', () => {
   Object.assign(server, { everyone: lines });
   for (const player of players) attributesOf(player)[LEVEL] = 20;
   jump(4 * DAY + 2);
-  jump(5 * DAY + OPENS_AT);
+  jump(5 * DAY + WAR_MAPS_OPEN_AT);
   membershipOf(players[5]).legion = 0;
   const say = (legion: number, channelId: number) => {
     heard.length = 0;
@@ -459,7 +459,7 @@ it('each group of legions has its own chat, and so do onlookers', () => {
 it('in a season servers fight each other, and on two evenings four servers meet on one map', () => {
   const [player] = players;
   membershipOf(player).legion = 0;
-  const start = 30 * DAY + OPENS_AT;
+  const start = 30 * DAY + WAR_MAPS_OPEN_AT;
   const season = { issue: 1, start: start - 15 * 3600, end: start + 13 * 86_400 };
   const server = {
     ...worldOf(() => [player]),
@@ -516,7 +516,7 @@ it('in a season servers fight each other, and on two evenings four servers meet 
 it('a player who leaves his legion during the war loses his teams and cannot fight for another legion', () => {
   const { server, to, jump, ask, send, march } = begin();
   jump(4 * DAY + 2);
-  jump(5 * DAY + OPENS_AT);
+  jump(5 * DAY + WAR_MAPS_OPEN_AT);
   send(2, AREAS[0]);
   const [fight, closing] = phases(warOf(server));
   to(fight);

@@ -39,7 +39,7 @@ import { changeWar, contestOf, lastThroneRound, mapIndex, phases, type Round, ty
 import { OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';
 import { figuresOf } from '../heroes/phantoms';
-import { Contest, FINAL, RIVALS, runs } from '../core/season';
+import { Contest, FINAL_STAGE, RIVALS, isSeasonOn } from '../core/season';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import type { GameServer } from '../core/GameServer';
 import { handlerOf, on, onLogin } from '../core/handlers';
@@ -90,7 +90,7 @@ const ownWar = (context: Context): Readonly<War> => warOf(context.server, mapOf(
 const indexOf = (context: Context): number => mapIndex(context.server, mapOf(context));
 
 on('ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq', (_request, { server }) => {
-  const { start, stage = FINAL } = isWarOn(server) ? warOf(server) : { start: nextStart(server) };
+  const { start, stage = FINAL_STAGE } = isWarOn(server) ? warOf(server) : { start: nextStart(server) };
   return { startTime: start, endTime: phases({ start })[2], showTime: start, stage };
 });
 
@@ -116,7 +116,7 @@ function serversOf(server: GameServer, isOfFour: boolean) {
     factionUid: legion,
     baseRank: i + 1,
     groupId: KING_WAR,
-    stage: isOfFour ? 1 : FINAL,
+    stage: isOfFour ? 1 : FINAL_STAGE,
     basePower: Math.floor(1000 * (RIVALS[legion]?.strength ?? 1)),
     serverId: legion,
     ...(isOfFour && { areaId: area || FIRST_AREA_OF_FOUR + REALMS.indexOf(legion) }),
@@ -144,7 +144,7 @@ function legionsOf(server: GameServer) {
 /** Legions, or servers in a season, of the wars for which this server's maps are used. */
 function groupsOnOwnMaps(server: GameServer) {
   const servers = serversOf(server, false);
-  const groups = runs(server) ? (servers.length ? [{ groupInfo: servers }] : []) : legionsOf(server);
+  const groups = isSeasonOn(server) ? (servers.length ? [{ groupInfo: servers }] : []) : legionsOf(server);
   return { factions: Object.fromEntries(groups.map((group, i) => [i + 1, group])) };
 }
 
@@ -413,7 +413,7 @@ const scoresOf = (server: GameServer, wanted: Contest) => ({
 });
 
 on('ProtoFactionKing_FactionKingGetHisScoreDataReq', (_request, { server }) =>
-  scoresOf(server, runs(server) ? Contest.SERVERS : Contest.LEGIONS),
+  scoresOf(server, isSeasonOn(server) ? Contest.SERVERS : Contest.LEGIONS),
 );
 
 on('ProtoCrossFactionKing_CrossFactionKingGetHisScoreDataReq', (_request, { server }) =>

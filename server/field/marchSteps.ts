@@ -6,7 +6,7 @@ import { Detail } from '../../src/pvp/seasonRules';
 import { attributesOf, changeAttribute, FOOD, STAMINA } from '../player/attributes';
 import { endAutoMarch } from '../cities/autoRuns';
 import { countKills } from '../tasks/tasks';
-import { tryStep, keepAsItIs } from '../core/atOnce';
+import { tryStep, snapshotAll } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
 import { hasResearched } from '../home/city';
 import type { Player } from '../core/Player';
@@ -524,7 +524,7 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
 
 /** Ends the current step of a march and begins its next one. */
 export function endStep(server: GameServer, march: March): void {
-  keepAsItIs(march);
+  snapshotAll(march);
   const now = march.until;
   switch (march.status) {
     case Status.RETURNS:

@@ -2,7 +2,7 @@ import { cellKey } from '../../src/fieldmap/grid';
 import { BOSS_KEY } from '../../src/fieldmap/rules';
 import { encode, type Init } from '../../src/proto/codec';
 import type { Reply, RequestName } from '../../src/proto/Proto';
-import { keepAsItIs, afterSuccess } from '../core/atOnce';
+import { snapshotAll, afterSuccess } from '../core/atOnce';
 import type { Connection } from '../core/Connection';
 import { saveByEntry } from '../core/entryRows';
 import type { GameServer } from '../core/GameServer';
@@ -36,7 +36,7 @@ export function marchByKey(server: GameServer, key: string, map = TREASURE): Mar
   const all = marchesOn(server, map);
   if (!Object.hasOwn(all, key)) return undefined;
   // Callers may change the march before they save it. Keep its state, so that a failed request can restore it.
-  keepAsItIs(all[key]);
+  snapshotAll(all[key]);
   return all[key];
 }
 
@@ -53,7 +53,7 @@ export function holderOf(
     (march) => isStanding(march) && march.target.x === x && march.target.y === y && counts(march),
   );
   // Callers may change the march, for example by a fight.
-  if (holder) keepAsItIs(holder);
+  if (holder) snapshotAll(holder);
   return holder;
 }
 

@@ -1,7 +1,7 @@
 import { citiesOf } from '../cities/cities';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, legionPowers } from '../legion/legions';
-import { FINAL, throneWar } from '../core/season';
+import { FINAL_STAGE, throneWar } from '../core/season';
 
 // The war for the throne: legions fight in two groups, on two evenings.
 
@@ -51,13 +51,13 @@ export function groupLegions(server: GameServer): void {
 /** Ends an evening. `places` holds the legions of each group, the best first. */
 export function endEvening(server: GameServer, places: number[][]): void {
   const throne = server.world.slice('throne', noThroneWar);
-  if (throne.stage === FINAL) {
+  if (throne.stage === FINAL_STAGE) {
     throne.ranks = places.flat();
     return;
   }
   const legions = new Map(throne.groups.flat().map((legion) => [legion.uid, legion]));
   const all = places.map((group) => group.map((uid) => legions.get(uid)!));
-  throne.stage = FINAL;
+  throne.stage = FINAL_STAGE;
   throne.groups =
     all.length > 1
       ? [

@@ -15,7 +15,7 @@ import { isComputerPlayer } from '../core/uids';
 import { payRankPrize } from '../social/rankPrizes';
 import { changePlayer } from '../core/reach';
 import { give } from '../player/rewards';
-import { Contest, contestAt, FINAL, OPENS_AT, throneWar, warAt } from '../core/season';
+import { Contest, contestAt, FINAL_STAGE, WAR_MAPS_OPEN_AT, throneWar, warAt } from '../core/season';
 import { addOwed } from '../core/records';
 import { numberSetting, row, type Row, setting, table } from '../core/tables';
 import { canStand, KING_WAR, placeOfArea, WAR_MAPS } from './land';
@@ -101,7 +101,7 @@ export const isWarOn = (server: GameServer): boolean => {
   return war.start > 0 && server.now >= war.start && server.now < phases(war)[2];
 };
 
-const openingTime = (now: number): number => midnight(now) + OPENS_AT;
+const openingTime = (now: number): number => midnight(now) + WAR_MAPS_OPEN_AT;
 
 /** When the next war opens its maps. */
 export function nextStart(server: GameServer): number {
@@ -112,8 +112,8 @@ export function nextStart(server: GameServer): number {
 
 /** When the next war for the throne begins, with its first evening. */
 export function nextThroneWar(server: GameServer): number {
-  const start = throneWar(server) + OPENS_AT;
-  return start > server.now ? start : throneWar(server, start + FINAL * DAY) + OPENS_AT;
+  const start = throneWar(server) + WAR_MAPS_OPEN_AT;
+  return start > server.now ? start : throneWar(server, start + FINAL_STAGE * DAY) + WAR_MAPS_OPEN_AT;
 }
 
 /**
@@ -282,14 +282,14 @@ function runThroneWar(server: GameServer): void {
   const isUndecided =
     throne.groups.length > 0 &&
     !throne.ranks.length &&
-    server.now >= throne.start + FINAL * DAY &&
-    contestAt(server.season, throne.start + OPENS_AT) === Contest.LEGIONS;
+    server.now >= throne.start + FINAL_STAGE * DAY &&
+    contestAt(server.season, throne.start + WAR_MAPS_OPEN_AT) === Contest.LEGIONS;
   const start = isUndecided ? throne.start : throneWar(server);
   // In a new world the strongest legions are known only after the computer players have founded theirs.
   if (server.now < start - DAY || nextFounders(server).length) return;
   if (throne.start !== start || !throne.groups.length) groupLegions(server);
   const { stage, groups, ranks } = throneOf(server);
-  const opened = start + (stage - 1) * DAY + OPENS_AT;
+  const opened = start + (stage - 1) * DAY + WAR_MAPS_OPEN_AT;
   const isFought = warOf(server).start === opened;
   if (isFought || !groups.length || ranks.length || server.now < phases({ start: opened })[1]) return;
   saveRound(
@@ -335,9 +335,9 @@ function saveRound(server: GameServer, evening: Omit<Round, 'ranks'>, places: nu
   const alike = war.rounds.filter((one) => decidedThrone(one) === decidedThrone(round));
   const forgotten = alike.length < KEPT_ROUNDS ? null : alike[0];
   war.rounds = [...war.rounds.filter((one) => one !== forgotten), round];
-  const { contest = Contest.LEGIONS, stage = FINAL, start = 0, scores } = evening;
+  const { contest = Contest.LEGIONS, stage = FINAL_STAGE, start = 0, scores } = evening;
   if (contest === Contest.LEGIONS && evening.stage) endEvening(server, places);
-  if (stage !== FINAL) return;
+  if (stage !== FINAL_STAGE) return;
   // Players who have scored on only one of the two evenings get a prize, too.
   const isOfThisWar = contest === Contest.LEGIONS && before?.stage === 1 && start - (before.start ?? 0) === DAY;
   const all = [...(isOfThisWar ? before.scores : []), ...scores].filter((one) => totalOf(one) > 0);

@@ -2,7 +2,7 @@ import { Setting } from '../../src/core/settings';
 import type { Point } from '../../src/fieldmap/grid';
 import type { Victories } from '../contests/victories';
 import type { GameServer } from '../core/GameServer';
-import { Contest, FINAL } from '../core/season';
+import { Contest, FINAL_STAGE } from '../core/season';
 import { setting } from '../core/tables';
 import { KING_WAR, SECOND_WAR } from './land';
 
@@ -94,7 +94,7 @@ export const mapIndex = (server: GameServer, map: number): number =>
   contestOf(server) === Contest.FOUR_SERVERS ? MAP_OF_FOUR_SERVERS : map;
 
 /** Whether a round has decided who wins the throne: only the second evening of a war of legions does. */
-export const decidedThrone = ({ contest = Contest.LEGIONS, stage = FINAL }: Round): boolean =>
-  contest === Contest.LEGIONS && stage === FINAL;
+export const decidedThrone = ({ contest = Contest.LEGIONS, stage = FINAL_STAGE }: Round): boolean =>
+  contest === Contest.LEGIONS && stage === FINAL_STAGE;
 
 export const lastThroneRound = (server: GameServer): Round | undefined => warOf(server).rounds.findLast(decidedThrone);

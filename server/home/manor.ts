@@ -27,7 +27,7 @@ import { afterEachAnswer, on, onRequest } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
-import { runs } from '../core/season';
+import { isSeasonOn } from '../core/season';
 import { paySpeedUp } from '../player/speedUps';
 import { numberSetting, row, table } from '../core/tables';
 import { countDeed, Deed } from '../tasks/deeds';
@@ -98,7 +98,7 @@ function prepare(context: Context, id: number, build: number, level: number) {
         ? land.build === build && land.level + 1 === level
         : level === 1 &&
           opened(all[HALL].level).includes(String(id)) &&
-          buildingsFor(placeOf(lookOf(context.player), id), runs(context.server)).includes(build) &&
+          buildingsFor(placeOf(lookOf(context.player), id), isSeasonOn(context.server)).includes(build) &&
           hasRoomFor(all, build)),
     Text.CONDITIONS_NOT_MET,
   );

@@ -7,7 +7,7 @@ import { cityById, handOver } from '../cities/cities';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import { handlerOf } from '../core/handlers';
-import { payPending } from '../core/later';
+import { runPendingTasks } from '../core/later';
 import { addMember, foundLegion, leaveLegion } from './legions';
 import { mailboxOf } from '../social/mails';
 import { owedTo } from '../core/records';
@@ -83,7 +83,7 @@ it.each([
     const end = () => {
       server.clockOffset += 3 * DAY;
       passSecond(server);
-      for (const _waiting of payPending(server));
+      for (const _waiting of runPendingTasks(server));
     };
     begin();
     look(bob);

@@ -26,7 +26,7 @@ import { addMember, everyLegion, foundLegion, isLegionFull, leaveLegion, legionO
 import { FIRST_UID, isComputerPlayer } from '../core/uids';
 import { Job } from '../../src/legion/rules';
 import { answerOf } from '../testing/answerOf';
-import { OPENS_AT, startSeason } from '../core/season';
+import { WAR_MAPS_OPEN_AT, startSeason } from '../core/season';
 import { dataFolder } from '../testing/dataFolder';
 import { worldLevel } from './worldLevel';
 
@@ -159,7 +159,7 @@ it('sends to a season evening as many teams of other servers as players bring, a
   const server = await worldWith(20);
   startSeason(server);
   passSecond(server);
-  server.clockOffset += (OPENS_AT - (server.now % DAY) + DAY) % DAY;
+  server.clockOffset += (WAR_MAPS_OPEN_AT - (server.now % DAY) + DAY) % DAY;
   passSecond(server);
   const [lord] = computerPlayersOf(server);
   const bring = (teams: number) => {

@@ -89,14 +89,14 @@ function* living(server: GameServer): Steps {
   // What they have done may be saved at each step, so their slice is asked for anew.
   while (lifeOf(server).count < server.lords) {
     const index = lifeOf(server).count++;
-    const lord = server.addLord(FIRST_COMPUTER_PLAYER + index);
+    const lord = server.addComputerPlayer(FIRST_COMPUTER_PLAYER + index);
     profileOf(lord).name = nameOf(index);
     grow(lord, server.openedAt, server.now);
     yield;
   }
   const life = lifeOf(server);
   // Else it is tried again in a minute.
-  if (life.count > server.lords && !server.restLords(FIRST_COMPUTER_PLAYER + server.lords)) return;
+  if (life.count > server.lords && !server.retireComputerPlayers(FIRST_COMPUTER_PLAYER + server.lords)) return;
   life.count = server.lords;
   const last = Math.floor(server.now / MINUTE);
   life.minute = Math.max(life.minute, last - DAY / MINUTE);

@@ -5,7 +5,7 @@ import { WORLD_LEVEL } from '../player/attributes';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { everySecond } from '../core/seconds';
-import type { Seen } from '../core/Slices';
+import type { DeepReadonly } from '../core/Slices';
 import { LEVEL_RANKING } from '../core/Standings';
 import { numberSetting, table } from '../core/tables';
 import { computerPlayersReady } from './presence';
@@ -23,7 +23,7 @@ interface Growth {
 const first = (): Growth => ({ day: -1, rises: [[0, FIRST_LEVEL]] });
 
 /** It follows the lords who have come furthest, changes only with the day and never falls. */
-function growthOf(server: GameServer): Seen<Growth> {
+function growthOf(server: GameServer): DeepReadonly<Growth> {
   const known = server.world.look('worldLevel', first);
   const day = gameDay(server.now);
   if (known.day === day || !computerPlayersReady(server)) return known;

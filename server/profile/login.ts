@@ -14,7 +14,7 @@ import { phantomCards, phantomRecord } from '../heroes/phantoms';
 import type { Player } from '../core/Player';
 import { learnsByTraining, profileOf } from '../player/profile';
 import { bagOf } from '../player/rewards';
-import { OPENS_AT, seasonAtLogin } from '../core/season';
+import { WAR_MAPS_OPEN_AT, seasonAtLogin } from '../core/season';
 import { teamsOf } from '../heroes/teams';
 import { templeAtLogin } from '../temple/temple';
 import { officeOf } from '../cities/seats';
@@ -83,7 +83,7 @@ on('ProtoPlayer_PlayerLoginReq', ({ edition, loginAdd }, context) => {
     ...automaticState(context),
     ...seasonAtLogin(server, player),
     ...resetAtLogin(server, player),
-    customMap: { crossFactionKingStartTime: String(OPENS_AT) },
+    customMap: { crossFactionKingStartTime: String(WAR_MAPS_OPEN_AT) },
   };
 });
 

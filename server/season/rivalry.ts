@@ -8,11 +8,11 @@ import { everyLegion, leaderOf, legionByUid, legionPowers } from '../legion/legi
 import { heroRows } from '../heroes/heroes';
 import { nameOf } from '../lords/names';
 import { rankScores } from '../core/ranked';
-import { nothingOwed, ofPeriod, type Owed, type Someone } from '../core/records';
+import { nothingOwed, ofPeriod, type Owed, type PlayerNow } from '../core/records';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
-import { RIVALS, runs, type Season } from '../core/season';
-import type { Seen } from '../core/Slices';
+import { RIVALS, isSeasonOn, type Season } from '../core/season';
+import type { DeepReadonly } from '../core/Slices';
 import { POWER_RANKING } from '../core/Standings';
 import { isComputerPlayer } from '../core/uids';
 import { originOf, strangerUid } from '../lords/strangers';
@@ -49,7 +49,7 @@ interface Rivalry {
 }
 
 const emptyRivalry = (): Rivalry => ({ issue: 0, days: {}, points: {}, since: {} });
-const readRivalry = ({ world }: GameServer, { issue }: Season): Seen<Rivalry> => {
+const readRivalry = ({ world }: GameServer, { issue }: Season): DeepReadonly<Rivalry> => {
   const record = world.look('rivalry', emptyRivalry);
   return record.issue === issue ? record : emptyRivalry();
 };
@@ -65,7 +65,7 @@ export interface Part {
   taken: { season: Record<string, number>; forever: Record<string, number> };
 }
 
-let unclaimedRewards: (someone: Someone, last: Part) => Owed = nothingOwed;
+let unclaimedRewards: (someone: PlayerNow, last: Part) => Owed = nothingOwed;
 
 /** Sets the function that returns a player's unclaimed rewards when a season is over. */
 export function setUnclaimedRewards(goals: typeof unclaimedRewards): void {
@@ -76,7 +76,7 @@ export function setUnclaimedRewards(goals: typeof unclaimedRewards): void {
 export const partOf = ofPeriod<Part>(
   'rivalry',
   'issue',
-  ({ server }) => (server.season?.issue ?? 0) + (runs(server) ? 0 : 0.5),
+  ({ server }) => (server.season?.issue ?? 0) + (isSeasonOn(server) ? 0 : 0.5),
   (_someone, { taken }) => ({ counts: [], details: {}, taken: { season: {}, forever: taken?.forever ?? {} } }),
   (someone, last) => unclaimedRewards(someone, last),
 );
@@ -99,7 +99,7 @@ export function countSeasonWork(
   details: Record<string, number> = {},
 ): void {
   const { season, now } = server;
-  const player = !isComputerPlayer(uid) && runs(server) ? server.playerByUid(uid) : null;
+  const player = !isComputerPlayer(uid) && isSeasonOn(server) ? server.playerByUid(uid) : null;
   if (!season || !player) return;
   const part = partOf({ server, player, now });
   part.counts[kind] = (part.counts[kind] ?? 0) + times;

@@ -58,7 +58,7 @@ import {
   Work,
   countSeasonWork,
 } from './rivalry';
-import { flagOf, nextSeason, RIVALS, runs, type Season, seenResult } from '../core/season';
+import { flagOf, nextSeason, RIVALS, isSeasonOn, type Season, lastResultSeen } from '../core/season';
 import { numberSetting, type Row, row, setting, table } from '../core/tables';
 import { countClearedCities } from '../campaign/campaign';
 import { firstsOf } from '../legion/crusades';
@@ -181,7 +181,7 @@ const progressText = (context: Context) => JSON.stringify(ownRecords(context.pla
 function sendSeason(context: Context): void {
   const { server, player, now } = context;
   const { season } = server;
-  if (!season || !runs(server)) return;
+  if (!season || !isSeasonOn(server)) return;
   const part = partOf(context);
   const { taken } = part;
   const shared = sharedRecords(server, season);
@@ -213,7 +213,7 @@ afterEachAnswer((context) => {
   const { server, player } = context;
   const before = lastSentProgress.get(player);
   const { season } = server;
-  if (before === undefined || !season || !runs(server)) return;
+  if (before === undefined || !season || !isSeasonOn(server)) return;
   const progressNow = progressText(context);
   if (before === progressNow) return;
   lastSentProgress.set(player, progressNow);
@@ -284,7 +284,7 @@ function claim(done: GoalProgress, type: keyof typeof GOALS, id: number) {
 on('ProtoFourWar_FourWarWgbyReq', ({ type, id }, context) => {
   const { server, player } = context;
   const { season } = server;
-  need(season && runs(server) && isGoal(type));
+  need(season && isSeasonOn(server) && isGoal(type));
   const claimed = claim({ player, part: partOf(context), shared: sharedRecords(server, season) }, type, id);
   need(claimed);
   give(context, claimed.rewards);
@@ -321,7 +321,7 @@ const placeRecord = ({ uid, name, icon, value, realm }: Place, index: number) =>
 
 on('ProtoCrossRank_CrossRankInfoReq', ({ rankType, count }, { server, player }) => {
   const { season } = server;
-  need(season && runs(server));
+  need(season && isSeasonOn(server));
   const isOfServers = rankType === SERVER_RANKING.type;
   const places = isOfServers
     ? serverPlaces(server, season)
@@ -371,7 +371,7 @@ on('ProtoCrossRank_CrossServerResultReq', (_request, { server, now }) => {
 });
 
 on('ProtoCrossRank_UpdateResultStateReq', (_request, { server, player }) => {
-  if (server.season) seenResult(player).seen = server.season.issue;
+  if (server.season) lastResultSeen(player).seen = server.season.issue;
 });
 
 /** Types of the additional entries for the best legion and the best player. */

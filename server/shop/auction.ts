@@ -15,7 +15,7 @@ import { changePlayer } from '../core/reach';
 import { addOwed } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, holdGold, ITEM } from '../player/rewards';
-import { runs } from '../core/season';
+import { isSeasonOn } from '../core/season';
 import { numberSetting, type Row, row, table } from '../core/tables';
 import { translate } from '../core/translation';
 import { countDeed, Deed } from '../tasks/deeds';
@@ -292,7 +292,7 @@ export function advanceAuction(server: GameServer): void {
 }
 
 function begin(server: GameServer, house: House, start: number): Auction {
-  const closed = runs(server) ? [2, 3] : [1, 3];
+  const closed = isSeasonOn(server) ? [2, 3] : [1, 3];
   const groups = [...table('AUCTION').values()].filter(({ id, scope }) => id % 100 === 0 && !closed.includes(scope));
   const type = groups[(start / EVERY) % groups.length].id;
   const listings = [...table('AUCTION_THINGS').values()]

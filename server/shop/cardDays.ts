@@ -1,7 +1,7 @@
 import { DAY } from '../../src/core/day';
 import type { Player } from '../core/Player';
 import { gameDay, nextDay } from '../core/daily';
-import { addOwed, renewWith, type Someone } from '../core/records';
+import { addOwed, renewWith, type PlayerNow } from '../core/records';
 
 /** What is paid for once and brings something every day. */
 interface Card {
@@ -35,7 +35,7 @@ interface CardDays {
  * The days since he was there last come to him by mail, but for what he has taken. Whoever sells a card calls it first: days before
  * that are not paid for.
  */
-export function cardDays({ player, now }: Someone): CardDays {
+export function cardDays({ player, now }: PlayerNow): CardDays {
   const today = gameDay(now);
   const lastDay = ({ until }: Card) => gameDay(until(player)) - 1;
   // Accounts are older than this: what they hold may have been taken today.
@@ -50,6 +50,6 @@ export function cardDays({ player, now }: Someone): CardDays {
   return Object.assign(own, { day: today, taken: [] });
 }
 
-export const takeCardDay = (someone: Someone, name: string): void => void cardDays(someone).taken.push(name);
+export const takeCardDay = (someone: PlayerNow, name: string): void => void cardDays(someone).taken.push(name);
 
 renewWith('payments', cardDays);

@@ -2,7 +2,7 @@ import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { shownVip } from '../player/preferences';
-import { keepAsItIs, afterSuccess } from '../core/atOnce';
+import { snapshotAll, afterSuccess } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { isComputerPlayer } from '../core/uids';
 import { portraitOf } from '../player/frames';
@@ -125,7 +125,7 @@ export function chatLineOf(
 
 /** Numbers rise within a channel, also when old lines are gone. */
 export function appendLine(lines: Line[], line: Line): void {
-  keepAsItIs(lines);
+  snapshotAll(lines);
   line.messageId = (lines.at(-1)?.messageId ?? 0) + 1;
   lines.push(line);
   if (lines.length > KEPT) lines.splice(0, lines.length - KEPT);

@@ -30,7 +30,7 @@ import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { need } from '../core/Refusal';
-import { Contest, runs } from '../core/season';
+import { Contest, isSeasonOn } from '../core/season';
 import { numberSetting, row } from '../core/tables';
 
 const SHOWN = 30;
@@ -116,7 +116,7 @@ function speaksToAll(context: Context, channel: number): boolean {
     case Channel.CHAT_TYPE_KFZC:
       return isOpen(context.player, FunctionManageIdx.RMAP);
     case Channel.CHAT_TYPE_FW_CROWW:
-      return runs(context.server);
+      return isSeasonOn(context.server);
     case Channel.CHAT_TYPE_CROSS_SERVER:
       return runningActivities(context).some(({ define }) => define.type === ActivityDefineType.CROSSSERVICE_PREHEAT);
     default:

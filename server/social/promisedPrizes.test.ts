@@ -162,7 +162,7 @@ it('pays every place that a table promises, while its event, week or season goes
   const server = await startServer();
   onTestFinished(() => server.close());
   const failed = vi.spyOn(server, 'report');
-  const people = Array.from({ length: PEOPLE }, (_, i) => server.addLord(FIRST_UID + i));
+  const people = Array.from({ length: PEOPLE }, (_, i) => server.addComputerPlayer(FIRST_UID + i));
   const legions = people
     .slice(0, LEGIONS)
     .map((leader) => foundLegion(server, leader, { name: 'L', tag: 'L', flag: '' } as never));

@@ -1,7 +1,7 @@
 import { goalOf, Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { addOwed, type Someone, renewWith } from '../core/records';
+import { addOwed, type PlayerNow, renewWith } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, type Row, table } from '../core/tables';
@@ -20,7 +20,7 @@ const isOpen = ({ value, taken }: Progress, { id, param }: Row<'MISSION_CHALLENG
   return !taken.includes(id) && (value[counter] ?? 0) >= goal;
 };
 
-function progress({ player, now }: Someone, functionId: number, kind: Period): Progress {
+function progress({ player, now }: PlayerNow, functionId: number, kind: Period): Progress {
   const all = player.slice('challenges', () => ({}) as Record<string, Progress>);
   const period = periodAt(kind, now);
   const key = `${functionId}_${kind}`;
@@ -33,7 +33,7 @@ function progress({ player, now }: Someone, functionId: number, kind: Period): P
   return (all[key] = { period, value: {}, taken: [] });
 }
 
-const info = (context: Someone, funId: number) => ({
+const info = (context: PlayerNow, funId: number) => ({
   funId,
   data: Object.fromEntries(
     PERIODS.map((kind) => {
@@ -53,7 +53,7 @@ export function countChallenge(context: Context, functionId: number, times = 1, 
   context.push('ProtoMission_MissionChallengeRefreshReq', { info: info(context, functionId) });
 }
 
-const allInfo = (context: Someone) =>
+const allInfo = (context: PlayerNow) =>
   [...new Set([...table('MISSION_CHALLENGE').values()].map(({ funid }) => funid))].map((funId) => info(context, funId));
 
 renewWith('challenges', allInfo);

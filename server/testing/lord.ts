@@ -14,11 +14,11 @@ export function testPlayer({ level = 4, now = WEDNESDAY } = {}) {
   attributesOf(player)[LEVEL] = level;
   const world = worldOf(
     () => [player],
-    () => Math.min(server.now, lastMomentBefore(server.nextTurn)),
+    () => Math.min(server.now, lastMomentBefore(server.nextPeriodEnd)),
   );
-  const server: typeof world & { now: number; nextTurn: number; everyone: never[] } = Object.assign(world, {
+  const server: typeof world & { now: number; nextPeriodEnd: number; everyone: never[] } = Object.assign(world, {
     now,
-    nextTurn: Infinity,
+    nextPeriodEnd: Infinity,
     everyone: [],
   });
   const context = () => new Context(server as never, player);

@@ -6,7 +6,7 @@ import { Standings } from '../core/Standings';
 /** What handlers ask of a server's world, for players that stand in no store. */
 export function worldOf(players: () => Player[], now: () => number = () => 0) {
   const standings = new Standings(new Database(':memory:'), () => {
-    for (const player of players()) standings.keep(player);
+    for (const player of players()) standings.updatePlayer(player);
   });
   standings.now = now;
   return {

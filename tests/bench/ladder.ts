@@ -26,7 +26,7 @@ async function times(lords: number): Promise<number[]> {
     const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
     attributesOf(player)[LEVEL] = 20;
     for (const hero of Object.values(heroesOf(player))) Object.assign(hero, { level: 60, star: 8 });
-    for (let i = PLACED; i < lords; i++) climberOf(server.addLord(FIRST_WAITING + i)).stage = 2;
+    for (let i = PLACED; i < lords; i++) climberOf(server.addComputerPlayer(FIRST_WAITING + i)).stage = 2;
     server.save();
     const context = () => new Context(server, player);
     const list = () =>

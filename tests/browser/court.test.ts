@@ -35,7 +35,7 @@ test('a king appoints a chancellor, favours him, and raises a power of the court
   const server = await startServer({ data });
   onTestFinished(() => server.close());
   const king = server.playerByUid(uid)!;
-  server.standings.keep(server.playerByUid(merlin.uid)!);
+  server.standings.updatePlayer(server.playerByUid(merlin.uid)!);
   const legion = { name: 'Table', iconName: 'TBL', iconStr: '1100:1:#ffffff' };
   answerOf('ProtoFaction_FactionCreateReq', legion, new Context(server, king));
   courtOf(server).legion = membershipOf(king).legion;

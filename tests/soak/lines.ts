@@ -1,7 +1,7 @@
 import type { Connection } from '../../server/core/Connection';
 import type { GameServer } from '../../server/core/GameServer';
 import type { Player } from '../../server/core/Player';
-import { noteChanges } from '../../server/core/atOnce';
+import { notifyChanges } from '../../server/core/atOnce';
 import { onAnswered } from '../../server/core/handlers';
 import { Proto, type RequestName } from '../../src/proto/Proto';
 
@@ -11,7 +11,7 @@ const LEFT_OUT = /(Login|SystemConfiguration|Info|GetTeam|Rank|LackOfResource)Re
 /** Tells of each request that has changed something, while it can still be refused. */
 export function onChange(look: (player: Player, name: RequestName) => void): void {
   for (const name of Object.keys(Proto.API) as RequestName[])
-    if (!LEFT_OUT.test(name)) onAnswered(name, ({ player }) => void (noteChanges() && look(player, name)));
+    if (!LEFT_OUT.test(name)) onAnswered(name, ({ player }) => void (notifyChanges() && look(player, name)));
 }
 
 /** Some lines end, others fall silent: it takes the client a while to see that. */

@@ -3,7 +3,7 @@ import { everyCity, handOver } from '../../server/cities/cities';
 import { nextDay } from '../../server/core/daily';
 import { runningActivities } from '../../server/activities/schedule';
 import type { GameServer } from '../../server/core/GameServer';
-import { OPENS_AT, startSeason } from '../../server/core/season';
+import { WAR_MAPS_OPEN_AT, startSeason } from '../../server/core/season';
 import { table } from '../../server/core/tables';
 import { weekStart } from '../../server/core/weekly';
 import { nextStart } from '../../server/field/war';
@@ -120,7 +120,7 @@ function turnsAhead(server: GameServer): [name: string, seconds: number][] {
   ]);
   const all: [string, number][] = [
     ['the day turns', nextDay(now) - now],
-    ['the evening of the wars', (OPENS_AT - (now % DAY) + DAY) % DAY],
+    ['the evening of the wars', (WAR_MAPS_OPEN_AT - (now % DAY) + DAY) % DAY],
     ['midnight', DAY - (now % DAY)],
     ['the week turns', weekStart(now) + WEEK - now],
     ...events,

@@ -24,6 +24,8 @@ export async function openWorld(luck: number): Promise<World> {
   const goTo = (day: number, hour: number) =>
     void (server.clockOffset = server.openedAt + day * DAY + hour * HOUR - Date.now() / 1000);
   goTo(0, 0);
-  const lords = [CAREFUL, USUAL, LAZY].map((habits, i) => new Lord(server, server.addLord(FIRST_UID + i), habits));
+  const lords = [CAREFUL, USUAL, LAZY].map(
+    (habits, i) => new Lord(server, server.addComputerPlayer(FIRST_UID + i), habits),
+  );
   return { server, lords, goTo };
 }

@@ -1,0 +1,50 @@
+/** Milliseconds after which an address that was served counts as new again. */
+const RECENT_MS = 10_000;
+
+/**
+ * A queue in which addresses take turns. Addresses that were not served recently come first, and clients of the same
+ * address wait behind each other: a crowd delays nobody else, whether it has one address or fifty.
+ */
+export class AddressQueue<T extends { payer: string | number }> {
+  private readonly fresh = new Map<T['payer'], Set<T>>();
+  /** Addresses that were served recently. The last one served is at the end, here and in `servedAt`. */
+  private readonly recent = new Map<T['payer'], Set<T>>();
+  private readonly servedAt = new Map<T['payer'], number>();
+
+  get size(): number {
+    return this.fresh.size + this.recent.size;
+  }
+
+  add(entry: T): void {
+    const { payer } = entry;
+    const waiting = this.fresh.get(payer) ?? this.recent.get(payer);
+    if (waiting) waiting.add(entry);
+    else (this.wasServed(payer) ? this.recent : this.fresh).set(payer, new Set([entry]));
+  }
+
+  /** Removes an entry that is served now, and moves its address to the end. */
+  delete(entry: T): void {
+    const { payer } = entry;
+    const waiting = this.fresh.get(payer) ?? this.recent.get(payer);
+    if (!waiting?.delete(entry)) return;
+    this.fresh.delete(payer);
+    this.recent.delete(payer);
+    if (waiting.size) this.recent.set(payer, waiting);
+    this.servedAt.delete(payer);
+    this.servedAt.set(payer, performance.now());
+  }
+
+  private wasServed(payer: T['payer']): boolean {
+    const since = performance.now() - RECENT_MS;
+    for (const [old, at] of this.servedAt) {
+      if (at > since) break;
+      this.servedAt.delete(old);
+    }
+    return this.servedAt.has(payer);
+  }
+
+  /** The first entry of each address, in the order in which they are served. */
+  *[Symbol.iterator](): Iterator<T> {
+    for (const all of [this.fresh, this.recent]) for (const [first] of all.values()) yield first;
+  }
+}
