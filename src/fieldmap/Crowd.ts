@@ -15,7 +15,10 @@ const NEIGHBOR_DIST = 55;
 export const ROVMaxSpeed = 5;
 /** With this many soldiers in view, soldiers no longer avoid each other. */
 const MAX_SIMULATED_SOLDIERS = 180;
-/** Pixels from his place from which a soldier stops avoiding others, and within which he begins again. */
+/**
+ * Distance of a soldier from his place in pixels: from the first one he stops avoiding others, within the second he
+ * starts again.
+ */
 const FAR_FROM_PLACE = 100;
 const NEAR_PLACE = 20;
 /**

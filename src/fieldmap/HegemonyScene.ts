@@ -130,8 +130,8 @@ export class HegemonyScene extends SceneBasis {
 
   /**
    * Requests what happened before the player entered. `saveBattleMail` stores the notices, because the code of the
-   * ticker may still be loading. The cells of the grail are requested too, since it is announced while it is out of
-   * view.
+   * ticker may still be loading. The cells of the grail are requested too, because its opening is announced while it is
+   * out of view.
    */
   private requestWarState(): void {
     GameEventManager.onMsg(API.ProtoChat_ChatGetChatPushNoticeInfoReq, this, ResouMapData.saveBattleMail);
@@ -144,7 +144,7 @@ export class HegemonyScene extends SceneBasis {
   }
 
   /**
-   * Only the server knows which teams it has received before the connection was lost. The known teams stay in their
+   * Only the server knows which teams reached it before the connection was lost. The known teams stay in their
    * list until the reply arrives.
    */
   override socketReconnect(): void {

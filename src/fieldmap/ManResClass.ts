@@ -5,23 +5,35 @@ import type { Messages } from '../generated/proto/messages';
 import { type AreaRow, type ElementRow, elementRow } from './elementRows';
 import type { Point } from './grid';
 import { MonsterData } from './MonsterData';
+import { ElementType, HUNTED_TYPES } from './rules';
 
 export type ElementRecord = Init<Messages['ProtoQinHuangTreasure.DestinationInfo']>;
 
+/** Kinds in which elements are drawn and requested, see `ResTypeJudgment`. */
 export const NOTHING = 0;
 export const RESOURCE = 1;
 export const MONSTER = 2;
 export const AREA = 3;
 
-/** Values of `elementType` in messages that differ from the types above. */
-const REMOVED = -1;
-const HUNTED = 4;
-const HUNTED_BOSS = 5;
-const LIMITED_HERO = 9;
-const BOX = 10;
+const RESOURCES: readonly number[] = [
+  ElementType.RESOURCE,
+  ElementType.WAR_CHEST,
+  ElementType.WAR_GRAIL,
+  ElementType.WAR_SCORE,
+  ElementType.RUIN,
+  ElementType.KINGS_TREASURE,
+];
+const MONSTERS: readonly number[] = [ElementType.MONSTER, ...HUNTED_TYPES, ElementType.LEGENDARY_HERO];
 
 const FULL_HEALTH = '-1';
 const LEAST_HEALTH = 0.01;
+
+/** Whether an element is a target of the monster hunt. */
+export enum HunterTarget {
+  NONE,
+  MONSTER,
+  BOSS,
+}
 
 /** An element: what is on a cell of a field map. */
 export class ManResClass {
@@ -42,7 +54,7 @@ export class ManResClass {
   godHeroType = 0;
   dropItem = '';
   receivePlayerUids: number[] = [];
-  monsterHunterType = 0;
+  monsterHunterType = HunterTarget.NONE;
   isLimitedHero = false;
   wildMonsterRefreshTime = 0;
   star = 0;
@@ -118,28 +130,28 @@ export class ManResClass {
 
   private setType(type: number, star: number): void {
     this.isLimitedHero = false;
-    this.monsterHunterType = 0;
+    this.monsterHunterType = HunterTarget.NONE;
     this.star = 0;
-    if (type === REMOVED) {
+    if (type === ElementType.REMOVED) {
       this.id = 0;
       if (this.type !== AREA) this.type = NOTHING;
-    } else if (type === HUNTED || type === HUNTED_BOSS) {
+    } else if (HUNTED_TYPES.includes(type)) {
       this.type = MONSTER;
-      this.monsterHunterType = type === HUNTED ? 1 : 2;
+      this.monsterHunterType = type === ElementType.HUNTED_MONSTER ? HunterTarget.MONSTER : HunterTarget.BOSS;
       this.star = star;
-    } else if (type === LIMITED_HERO) {
+    } else if (type === ElementType.LEGENDARY_HERO) {
       this.type = MONSTER;
       this.isLimitedHero = true;
       this.star = star;
     } else {
-      this.type = type === BOX ? RESOURCE : type;
+      this.type = type === ElementType.RUIN ? RESOURCE : type;
     }
   }
 }
 
-/** Kind of an element, which decides how it is drawn and requested: 1 a resource, 2 a monster, 3 a start area. */
+/** Kind in which an element is drawn and its details are requested, by its `ElementType`. */
 export function ResTypeJudgment(type: number): number {
-  if ([1, 6, 7, 8, 10, 101].includes(type)) return RESOURCE;
-  if ([2, 4, 5, 9].includes(type)) return MONSTER;
+  if (RESOURCES.includes(type)) return RESOURCE;
+  if (MONSTERS.includes(type)) return MONSTER;
   return type === AREA ? AREA : NOTHING;
 }

@@ -76,7 +76,7 @@ const MAX_TRIES = 50;
  * view.
  */
 const MARGIN = { left: 3, top: 3, right: 3, bottom: 14 };
-/** Map pixels around the view in which marches are drawn as well. */
+/** Marches are also drawn within this many map pixels around the view. */
 const MARCH_MARGIN = 180;
 /** Pixels a second from which a followed march is too fast for the player to see what it passes. */
 const RUSHING_SPEED = 500;
@@ -84,7 +84,7 @@ const RUSHING_SPEED = 500;
 /** A field map: a grid of cells that the player scrolls, zooms and taps. Pictures exist only near the view. */
 export class MapBasis extends ComponentBasis implements TiledResInt {
   protected static _inst: MapBasis | null = null;
-  /** Number of the lowest layers, which are not drawn. They only name the ground of each cell. */
+  /** Number of layers at the bottom of the map file that are not drawn. They only name the ground of each cell. */
   private static readonly MAP_BIG_PICTURE_Z = 1;
   /** The cell to jump to as soon as a map opens. */
   static JumpToPos: Point | null = null;
@@ -375,7 +375,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.MarchLayer.MapMarchingUpData(heroUids);
   }
 
-  /** All marches have been received: draws those in view. */
+  /** Called when all marches have been received. */
   createMatching(): void {
     ResouMapData.IsCreateMatchingLoop = false;
     this.MarchLayer.TeamRouteLayer.MapMarchingUpData();

@@ -66,7 +66,7 @@ export class MapPress {
     const way = from ? slipOf(from, info) : 0;
     if (way <= TAP) return;
     this.isMove = true;
-    // A drag cancels clicks itself, but the finger that remains after a zoom does not drag.
+    // Dragging the map cancels clicks too, but the finger that remains after a zoom does not drag the map.
     if (way >= UiConfig.dragDistance) stage.input.cancelClicks();
     this.map.endPress();
   }

@@ -42,6 +42,15 @@ export enum MarchStatus {
 const MOVING = [MarchStatus.MOVES, MarchStatus.RETURNS, MarchStatus.RETREATS];
 const STANDING = [MarchStatus.COLLECTS, MarchStatus.STATIONED, MarchStatus.AMBUSHES];
 
+/** The route of a march that is drawn. */
+export enum DrawnRoute {
+  OWN,
+  /** The own route, which ends at the march that this one follows. */
+  TO_FOLLOWED_MARCH,
+  /** `marchRouteInfos2`: a straight line to the escort that this march follows. */
+  SECOND,
+}
+
 /** A team of heroes on a field map. Its position follows from its record and the current time. */
 export class MarchingClass {
   /** Pixels from the feet of the boss to his middle, which the view follows. */
@@ -119,8 +128,7 @@ export class MarchingClass {
   CurrRotation = 0;
   /** Length of the route to the target that the player is looking at, in map pixels. */
   moveDistance = 0;
-  /** Which route is drawn: 0 the march's own, 1 its own with the end at the followed march, 2 `marchRouteInfos2`. */
-  marchRoute = 0;
+  marchRoute = DrawnRoute.OWN;
   marchRouteInfos2: Point[] = [];
   marchRouteDistances2: number[] = [];
   marchRoutePoss: string[][] = [];

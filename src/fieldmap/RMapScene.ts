@@ -133,7 +133,7 @@ export class RMapScene extends SceneBasis {
     GameEventManager.offAllCaller(this);
     RMap_QuickReturn.shown?.dispose();
     ResouMapLogic.sendExitTreasure();
-    // The team was tapped before the player left: his next order is not meant for it.
+    // The team was tapped before the player left the map, so his next order is not meant for it.
     ResouMapLogic.TappedTeam = 0;
     this.m_TiledResourceMap?.dispose();
     this.m_TiledResourceMap = null;

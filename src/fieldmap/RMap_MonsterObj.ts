@@ -10,6 +10,7 @@ import { monsterKind } from './loadMonsterAni';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResTeamUIType } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
+import { HunterTarget } from './ManResClass';
 
 const RESERVED_TEXT = 907019;
 const MONSTER_SCALE = 1.4;
@@ -66,7 +67,7 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
     const { resState: element, label } = this;
     if (!label) return;
     const reservedSeconds = ResouMapData.Protection_Time - (now - element.wildMonsterRefreshTime);
-    const isReserved = element.monsterHunterType === 1 && reservedSeconds > 0;
+    const isReserved = element.monsterHunterType === HunterTarget.MONSTER && reservedSeconds > 0;
     const isOurs = element.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(element.factionUid);
     this.view.setPage('c_protection', isReserved && !isOurs ? 1 : 0);
     label.up.getChild('text_time').text =

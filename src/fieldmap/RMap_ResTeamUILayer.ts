@@ -15,9 +15,10 @@ import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { cellCentre, cellKey, TILE_HEIGHT, TILE_WIDTH } from './grid';
-import type { ManResClass } from './ManResClass';
+import { HunterTarget, type ManResClass } from './ManResClass';
 import { ResouMapData } from './ResouMapData';
 import { Family, serverFlag, shownFamily } from './sides';
+import { ElementType } from './rules';
 
 /** Kinds of elements with a label. The component names of a label begin with the value. */
 export enum ResTeamUIType {
@@ -41,7 +42,7 @@ const INFLUENCE_TEXT = Text.INFLUENCE;
 const HEALTH_WIDTH = 140;
 const NAME_MARGIN = 40;
 const FLOATS_BELOW = 30;
-const WAR_TYPES = [6, 7, 8];
+const WAR_TYPES: readonly number[] = [ElementType.WAR_CHEST, ElementType.WAR_GRAIL, ElementType.WAR_SCORE];
 
 /** Labels of all elements and marches of a field map, above their pictures. */
 export class RMap_ResTeamUILayer extends ComponentBasis {
@@ -129,12 +130,13 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     const isOurs = monster.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(monster.factionUid);
     up.getChild('text_MonsterName').text = monster.monsterName;
     up.getChild('text_lv').text = levelText(monsterLv);
-    const side = hunted === 2 ? 3 : isOurs ? 2 : 1;
+    const side = hunted === HunterTarget.BOSS ? 3 : isOurs ? 2 : 1;
     for (const part of [up, under, under2]) {
       part.setPage('c_GW', hunted ? side : 0);
       part.setPage('c_quality', hunted ? Math.max(star - 1, 0) : 0);
     }
-    if (hunted === 2) under.getChild('lod_icon').icon = ResConfig.getResouSpace(`icon_h${Math.floor(monsterLv / 100)}`);
+    if (hunted === HunterTarget.BOSS)
+      under.getChild('lod_icon').icon = ResConfig.getResouSpace(`icon_h${Math.floor(monsterLv / 100)}`);
     this.monsterUpData(label, monster);
   }
 

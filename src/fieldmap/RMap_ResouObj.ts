@@ -11,10 +11,8 @@ import { MarchStatus } from './MarchingClass';
 import { ResTeamUIType } from './RMap_ResTeamUILayer';
 import { RMap_ObjBasis } from './RMap_ObjBasis';
 import { ResouMapData } from './ResouMapData';
+import { ElementType } from './rules';
 
-const BOX_TYPE = 10;
-const GRAIL_TYPE = 7;
-const KINGS_TREASURE_TYPE = 101;
 const GRAIL_OPEN_TEXT = Text.OPEN_NOW;
 const GRAIL_OPENS_IN_TEXT = Text.OPENS_IN;
 
@@ -31,7 +29,7 @@ export class RMap_ResouObj extends RMap_ObjBasis {
 
   protected fill(): void {
     const { ResTM, receivePlayerUids } = this.resState;
-    const isOpened = ResTM?.type === BOX_TYPE && receivePlayerUids.includes(CharData.playerUid);
+    const isOpened = ResTM?.type === ElementType.RUIN && receivePlayerUids.includes(CharData.playerUid);
     const picture = this.view.getChild('lod_res');
     picture.url = ResTM?.pic ? ResConfig.getResouResTe(ResTM.pic + (isOpened ? '_1' : '')) : '';
     const offset = cellOfText(ResTM?.pointXY ?? '');
@@ -48,15 +46,16 @@ export class RMap_ResouObj extends RMap_ObjBasis {
     const { up, under } = this.label;
     const march = ResouMapData.getMarchingStation2(point.x, point.y);
     this.setController('c_mine', march?.IsMy() ? 1 : 0);
-    const isGrail = ResTM?.type === GRAIL_TYPE;
+    const isGrail = ResTM?.type === ElementType.WAR_GRAIL;
     const isAnnounced =
-      ResTM?.type === KINGS_TREASURE_TYPE && PalaceData.inst.TreasureState(this.resState.TreasureType, now, true) === 1;
+      ResTM?.type === ElementType.KINGS_TREASURE &&
+      PalaceData.inst.TreasureState(this.resState.TreasureType, now, true) === 1;
     this.view.alpha = isAnnounced ? 0.6 : 1;
     this.view.setPage('c_ani', isGrail && opens && now >= opens ? 1 : 0);
     up.getChild('text_time').text = isGrail ? grailText(opens, now) : '';
     showDrops(this.label, this.resState);
     const isGathered = march?.status === MarchStatus.COLLECTS;
-    this.setController('c_area', isGathered ? (ResTM?.type === KINGS_TREASURE_TYPE ? 3 : 2) : 0);
+    this.setController('c_area', isGathered ? (ResTM?.type === ElementType.KINGS_TREASURE ? 3 : 2) : 0);
     if (!isGathered) return;
     const remainingSeconds = Math.max(0, march.estimateTime - now);
     const totalSeconds = march.estimateTime - march.changeTime;

@@ -12,19 +12,20 @@ import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { Crowd } from './Crowd';
 import { sortByDepth } from './Figure';
 import type { Rect } from './grid';
-import { MarchingClass } from './MarchingClass';
+import { DrawnRoute, MarchingClass } from './MarchingClass';
 import { RMap_TeamObj } from './RMap_TeamObj';
 import { RMap_TeamRouteLayer } from './RMap_TeamRouteLayer';
 import { ResouMapData } from './ResouMapData';
 import { MarchKind } from './rules';
 import { TeamNotices } from './TeamNotices';
 import { distanceBetween } from './ways';
+import { MarchView } from './windows/MarchView';
 
 /** Marches whose figures are created in one frame. Creating a whole crowd at once would halt the game. */
 const MAX_NEW_TEAMS_PER_FRAME = 4;
 const TIP_SECONDS_SETTING = 801041;
-/** Values of `ShowMarchingType` for which the march in the open window is marked: own marches, and carts of others. */
-const MARKED_TYPES = [0, 3];
+/** While the window of a march is open in one of these views, the march is marked on the map. */
+const MARKED_VIEWS = [MarchView.OWN, MarchView.FOREIGN_CART];
 /** Space that a name needs, in map pixels. */
 const NAME_SIZE = { width: 150, height: 60 };
 /** Pulsing of marches that the player's teams follow: frames of half a pulse, lowest and highest brightness. */
@@ -72,7 +73,7 @@ export class RMap_TeamLayer extends ComponentBasis {
     let created = 0;
     for (const march of marches.values()) {
       if (march.followHeroUidStr) updateFollowRoute(march);
-      else march.marchRoute = 0;
+      else march.marchRoute = DrawnRoute.OWN;
       march.setShowRect(rect, now);
       if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) march.IsShow = false;
       if (!march.IsShow) continue;
@@ -149,7 +150,7 @@ export class RMap_TeamLayer extends ComponentBasis {
   /** Key of the march that a dragged team would attack, or whose window is open. */
   private aimedKey(): string {
     const info = shownPanel(PanelManageIdx.RMAP_MATCHING_INFO);
-    return info && MARKED_TYPES.includes(info.ShowMarchingType) ? info.HeroUIdsStr : this.TeamRouteLayer.AtkHeroUids;
+    return info && MARKED_VIEWS.includes(info.ShowMarchingType) ? info.HeroUIdsStr : this.TeamRouteLayer.AtkHeroUids;
   }
 
   private followedKey(): string {
@@ -187,17 +188,17 @@ function placesOfSoldiers(): { x: number; y: number }[] {
 
 /** Ends the route of a march that follows another one at the current position of the other. */
 function updateFollowRoute(march: MarchingClass): void {
-  march.marchRoute = 0;
+  march.marchRoute = DrawnRoute.OWN;
   const target = march.getMarchIsAtk() ? null : ResouMapData.getMarchingDataByUid(march.followHeroUidStr);
   if (!target) return;
   if (march.MapType && march.marchRouteInfos.length > 1) {
     march.marchRouteInfos[1] = target.CurrPos;
     march.marchRouteDistances[0] = distanceBetween(march.marchRouteInfos[0], target.CurrPos);
     march.estimateTime = march.changeTime + march.marchRouteDistances[0] / march.speed;
-    march.marchRoute = 1;
+    march.marchRoute = DrawnRoute.TO_FOLLOWED_MARCH;
   } else if (target.marchingType === MarchKind.ESCORT) {
     march.marchRouteInfos2 = [march.CurrPos, target.CurrPos];
     march.marchRouteDistances2 = [distanceBetween(march.CurrPos, target.CurrPos)];
-    march.marchRoute = 2;
+    march.marchRoute = DrawnRoute.SECOND;
   }
 }

@@ -9,7 +9,7 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { cellAt, cellCentre, type Point, type Rect } from './grid';
-import { ARROW_WIDTH, type MarchingClass } from './MarchingClass';
+import { ARROW_WIDTH, DrawnRoute, type MarchingClass } from './MarchingClass';
 import { packagePicture } from './pictures';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
@@ -100,7 +100,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     for (const march of ResouMapData.getMarchingMoveData()) {
       if (SysGameConfig.GUIDE_ONGOING && !march.IsMy()) continue;
       if (march.MapType && !march.HpPer) continue;
-      const isSecond = march.marchRoute === 2;
+      const isSecond = march.marchRoute === DrawnRoute.SECOND;
       const way = isSecond ? march.marchRouteInfos2 : march.marchRouteInfos;
       if (way.length < 2) continue;
       const lengths = isSecond ? march.marchRouteDistances2 : march.marchRouteDistances;

@@ -351,7 +351,7 @@ export class ResouMapData {
   }
 
   static get ownScore(): ScoreInfo | null {
-    return scores.ownRow.score;
+    return scores.playerScore.score;
   }
 
   static setDeadCoordinate(message: Reply<'ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq'>): void {

@@ -95,7 +95,7 @@ function costsStamina(move: TeamMoveData): boolean {
 }
 
 /**
- * Text for a player who gives an order in the king war without a team. Without a start area of his side he can only
+ * Text for a player who gives an order in the king war without a team. If his side has no start area, he can only
  * watch.
  */
 function noTeamText(): TextId {
@@ -343,7 +343,7 @@ export class ResouMapLogic {
   static MarchingTeamMove(move: TeamMoveData): void {
     if (!field.map) return;
     if (move.isPrompt && !move.aimsHeroUidStr) return ResouMapLogic.askCell(move.aimsX, move.aimsY);
-    if (tutorial.isDue()) {
+    if (tutorial.isExpeditionDue()) {
       const [first] = PlayerGroupsData.inst.getGroupsArray();
       return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, first?.RMapHeroUIDS ?? '');
     }

@@ -34,7 +34,7 @@ const FLAGS_SETTING = Setting.FLAGS_PER_PLOT;
 
 interface TextOfFight {
   text: string;
-  /** Also shows the flags that the plot has cost. */
+  /** Whether the notice also shows the flags that the plot has cost. */
   flags?: boolean;
 }
 

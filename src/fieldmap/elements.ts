@@ -10,6 +10,7 @@ import { areaCells, cellKey, cellOfKey, cellOfText } from './grid';
 import { AREA, type ElementRecord, ManResClass } from './ManResClass';
 import { field, shownVariant, storeOf } from './shownMap';
 import { Family, shownFamily } from './sides';
+import { ElementType } from './rules';
 
 /** Elements by map variant and cell. */
 export const MapResPos = new Map<number, Map<number, ManResClass>>();
@@ -18,7 +19,6 @@ export const SpecialMapResPos = new Map<number, Map<number, ManResClass>>();
 /** Cells of the start areas by map variant. Their key is the id of the area followed by the number of the cell. */
 export const AreaInfo = new Map<number, Map<string, ManResClass>>();
 
-const GRAIL_TYPE = 7;
 const REDRAW_DELAY_MS = 20;
 /**
  * Records whose battles are still being shown, by map variant and cell. A newer record without a battle replaces them.
@@ -112,7 +112,7 @@ function applyRecord(record: ElementRecord, variant: number, treasureKind: numbe
     element.TreasureType = treasureKind;
   }
   element.init(record, variant);
-  if (element.ResTM?.type === GRAIL_TYPE) GameEventManager.event(GameEventType.HMAP_GRAIL_UPDATE);
+  if (element.ResTM?.type === ElementType.WAR_GRAIL) GameEventManager.event(GameEventType.HMAP_GRAIL_UPDATE);
   const secondsAway = element.wildMonsterRefreshTime - CharData.time;
   if (secondsAway > 0) timer.once(secondsAway * 1000 + REDRAW_DELAY_MS, timers, redraw, [], false);
 }
@@ -143,15 +143,18 @@ export function cellsOfBlock(area: BlockArea, variant: number): (key: number) =>
   };
 }
 
-/** Removes the elements on the cells of `isMeant` that the records do not list. Returns whether there were any. */
+/**
+ * The records list all elements on the cells for which `isCovered` returns true. Removes other elements there, and
+ * returns whether there were any.
+ */
 export function removeUnlisted(
   records: readonly ElementRecord[],
   variant: number,
-  isMeant: (key: number) => boolean,
+  isCovered: (key: number) => boolean,
 ): boolean {
   const listed = new Set(records.map(recordKey));
   const elements = getMapResData(variant);
-  const gone = [...elements].filter(([key, { type }]) => type !== AREA && !listed.has(key) && isMeant(key));
+  const gone = [...elements].filter(([key, { type }]) => type !== AREA && !listed.has(key) && isCovered(key));
   for (const [key] of gone) {
     elements.delete(key);
     pending.delete(`${variant}:${key}`);

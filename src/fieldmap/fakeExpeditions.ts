@@ -45,7 +45,7 @@ const FULL_HEALTH = '10000';
 const timers = {};
 
 /** Whether the tutorial still has a simulated march to show. */
-export const isDue = (): boolean => SysGameConfig.GUIDE_ONGOING && field.guide < 2;
+export const isExpeditionDue = (): boolean => SysGameConfig.GUIDE_ONGOING && field.guide < 2;
 
 const cellOf = ({ x, y }: Point) => ({ X: x, Y: y });
 const pixelsOf = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });
@@ -64,7 +64,7 @@ export function resourceDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetColle
 }
 
 export function monsterDetails(): Reply<'ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq'> | null {
-  const lesson = isDue() ? tutorialTarget('monster') : null;
+  const lesson = isExpeditionDue() ? tutorialTarget('monster') : null;
   const row = lesson && elementRow(lesson.element, 0);
   if (!row) return null;
   const resourceInfo = {

@@ -123,7 +123,7 @@ function announceReturn(march: MarchingClass, { resourceIdStr }: MarchRecord): v
   else prompt(IS_BACK_TEXT, group.strName);
 }
 
-/** Explains marching once, when the player's first team departs. */
+/** Shows the help about marching once, when the player's first team departs. */
 function explainMarching(march: MarchingClass): void {
   const { x, y } = march.aimsData.point;
   if (

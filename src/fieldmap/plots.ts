@@ -15,6 +15,7 @@ import { AREA, type ManResClass } from './ManResClass';
 import { hasPlot, plotsIn, type Rows, setPlot, addConnected, zoneValue } from './plotRows';
 import { storeOf } from './shownMap';
 import { homeOf } from './startAreas';
+import { ElementType } from './rules';
 
 type PlotRecord = Pick<
   Messages['ProtoQinHuangTreasure.OccupySpaceInfo'],
@@ -43,7 +44,6 @@ export const OccupiedNumMap = new Map<number, number>();
 
 const ZONE_IDS = [5, 4, 3, 2, 1];
 const HOME_MIDDLE_CELL = 5;
-const BOX_TYPE = 10;
 
 export const rowsOf = (server: number): Rows => OccupySpaceInfoMap.get(server) ?? new Map();
 const temporaryOf = (server: number): Temporary => OccupyTemporarySpaceInfoMap.get(server) ?? new Map();
@@ -198,7 +198,7 @@ export function isOccupiedBoxByXY(x: number, y: number): ManResClass | null {
   return (
     [{ x, y }, ...below, { x, y: y + 2 }]
       .map((cell) => getMapResDataToXY(cell.x, cell.y, 0))
-      .find((element) => element?.ResTM?.type === BOX_TYPE) ?? null
+      .find((element) => element?.ResTM?.type === ElementType.RUIN) ?? null
   );
 }
 // Giving up plots

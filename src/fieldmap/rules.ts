@@ -19,6 +19,26 @@ export enum MarchKind {
   BOSS = -2,
 }
 
+/** Kinds of elements: the type of their table row, and `elementType` in messages. */
+export enum ElementType {
+  REMOVED = -1,
+  RESOURCE = 1,
+  MONSTER = 2,
+  START_AREA = 3,
+  HUNTED_MONSTER = 4,
+  HUNTED_BOSS = 5,
+  WAR_CHEST = 6,
+  WAR_GRAIL = 7,
+  /** Gives points in the king war. */
+  WAR_SCORE = 8,
+  LEGENDARY_HERO = 9,
+  /** Can be searched by several players. Covers four cells. */
+  RUIN = 10,
+  KINGS_TREASURE = 101,
+}
+/** Monsters that a player has tracked down. */
+export const HUNTED_TYPES: readonly number[] = [ElementType.HUNTED_MONSTER, ElementType.HUNTED_BOSS];
+
 /** What a march fights for or against: its `battleType`. */
 export enum FightKind {
   MONSTER = 2,

@@ -21,7 +21,7 @@ export const ScoreHisArr: Map<number, ByPlayer>[] = [];
 /** Total points of earlier wars, by round from 0. */
 export const FactionScoreHisArr: Map<number, ScoreInfo>[] = [];
 /** Points of this player in the current war. */
-export const ownRow = { score: null as ScoreInfo | null };
+export const playerScore = { score: null as ScoreInfo | null };
 
 const GROUP_IDS = [1, 2];
 
@@ -47,7 +47,7 @@ export function setScoreInfo({ playerScoreInfo }: { playerScoreInfo: readonly Ro
     const row = new ScoreInfo(wire);
     storeOf(ScoreInfoMap, row.factionUid, () => new Map()).set(row.playerUid, row);
     if (row.factionUid > 0) changedFactions.add(row.factionUid);
-    if (row.playerUid === CharData.playerUid) ownRow.score = row;
+    if (row.playerUid === CharData.playerUid) playerScore.score = row;
   }
   for (const faction of changedFactions) sumUp(faction, ScoreInfoMap.get(faction)!, FactionScoreInfoMap);
   addServers(FactionScoreInfoMap);
@@ -109,5 +109,5 @@ export function getScoreInfoArr(groupId: number, round = 0): ScoreInfo[] {
 export function clearScores(): void {
   for (const store of [ScoreInfoMap, FactionScoreInfoMap]) store.clear();
   ScoreHisArr.length = FactionScoreHisArr.length = 0;
-  ownRow.score = null;
+  playerScore.score = null;
 }

@@ -15,7 +15,7 @@ export interface TiledResInt {
   MapResUpData(): void;
   /** A march has changed or is gone. */
   MapMarchingUpData(heroUids: string): void;
-  /** All marches have been received: draws those in view. */
+  /** Called when all marches have been received. */
   createMatching(): void;
   MapMarchingJump(heroUids: string): void;
   MapJumpToPixelPoint(x: number, y: number, tween?: boolean): void;

@@ -28,7 +28,7 @@ import { elementRow } from '../elementRows';
 import { cellCentre } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
-import { MarchKind } from '../rules';
+import { ElementType, HUNTED_TYPES, MarchKind } from '../rules';
 import { RMapFieldInfo_Area, RMapFieldInfo_Box, RMapFieldInfo_Collect, RMapFieldInfo_Monster } from './bodies';
 import { RMapFieldInfo_Diamond, RMapFieldInfo_GodHero, RMapFieldInfo_MonsterHunter } from './rareBodies';
 import {
@@ -48,10 +48,6 @@ const EXPLORE = API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq;
 // Values of `RMapFieldInfoData.type`.
 const RESOURCE_DETAILS = 0;
 const MONSTER_DETAILS = 1;
-/** Element type of ordinary monsters. */
-const ORDINARY_MONSTER_TYPE = 2;
-const HUNTED_TYPES = [4, 5];
-const GOD_HERO_TYPE = 9;
 /** Groups of the main interface. A tap on them closes this window. */
 const HUD = [
   'gro_mission',
@@ -79,7 +75,22 @@ const FIRST_EXPLANATIONS = [
   { key: ResouMapData.RMAP_ONE_MONSTER, title: 800253 },
 ] as const;
 
-/** Classes of the window's bodies, by page. */
+/** Pages of the controller `c_Type`: one for each body of the window. */
+enum BodyPage {
+  RESOURCE,
+  MONSTER,
+  PLOT,
+  HUNTED_MONSTER,
+  WAR_SCORE,
+  WAR_GRAIL,
+  WAR_CHEST,
+  WAR_MONSTER,
+  WAR_PLOT,
+  KINGS_TREASURE,
+  LEGENDARY_HERO,
+  RUIN,
+}
+/** Classes of the window's bodies, by `BodyPage`. */
 const partNode: readonly (new () => RMapFieldInfoPartBase)[] = [
   RMapFieldInfo_Collect,
   RMapFieldInfo_Monster,
@@ -94,10 +105,24 @@ const partNode: readonly (new () => RMapFieldInfoPartBase)[] = [
   RMapFieldInfo_GodHero,
   RMapFieldInfo_Box,
 ];
-/** Page of an element by its type. In the king war, `WAR_PAGES` replaces some of these pages. */
-const PAGES: Record<number, number | undefined> = { 1: 0, 2: 1, 4: 3, 5: 3, 6: 6, 7: 5, 8: 4, 9: 10, 10: 11, 101: 9 };
-const PLOT_PAGE = 2;
-const WAR_PAGES: Record<number, number | undefined> = { 1: 7, [PLOT_PAGE]: 8 };
+/** Page of an element by its type. */
+const PAGES: Record<number, BodyPage | undefined> = {
+  [ElementType.RESOURCE]: BodyPage.RESOURCE,
+  [ElementType.MONSTER]: BodyPage.MONSTER,
+  [ElementType.HUNTED_MONSTER]: BodyPage.HUNTED_MONSTER,
+  [ElementType.HUNTED_BOSS]: BodyPage.HUNTED_MONSTER,
+  [ElementType.WAR_CHEST]: BodyPage.WAR_CHEST,
+  [ElementType.WAR_GRAIL]: BodyPage.WAR_GRAIL,
+  [ElementType.WAR_SCORE]: BodyPage.WAR_SCORE,
+  [ElementType.LEGENDARY_HERO]: BodyPage.LEGENDARY_HERO,
+  [ElementType.RUIN]: BodyPage.RUIN,
+  [ElementType.KINGS_TREASURE]: BodyPage.KINGS_TREASURE,
+};
+/** Pages that replace others in the king war. */
+const WAR_PAGES: Record<number, BodyPage | undefined> = {
+  [BodyPage.MONSTER]: BodyPage.WAR_MONSTER,
+  [BodyPage.PLOT]: BodyPage.WAR_PLOT,
+};
 
 function marchOnCell({ pos }: Details): MarchingClass | null {
   return SysGameConfig.GUIDE_ONGOING ? null : ResouMapData.getMarchingStation2(pos.x, pos.y);
@@ -124,7 +149,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   /** Last result of `stateOf`, and the time at which it last changed. */
   private state = '';
   private changedAt = -Infinity;
-  /** Id of the element that the map knows on the cell. The map may receive it later than this window its details. */
+  /** Id of the element that the map knows on the cell. The map may receive the element after this window has opened. */
   private element = 0;
   private liveDetails: Partial<Details> = {};
   private page = -1;
@@ -254,8 +279,8 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const { elementType, star } = detailsData;
     view.setPage('c_quality', HUNTED_TYPES.includes(elementType) ? Math.max(star - 1, 0) : 0);
     const isMonster = this.detailsType === MONSTER_DETAILS;
-    const type = (isMonster && elementType) || hlTMData?.type || (isMonster ? ORDINARY_MONSTER_TYPE : 0);
-    const page = PAGES[type] ?? PLOT_PAGE;
+    const type = (isMonster && elementType) || hlTMData?.type || (isMonster ? ElementType.MONSTER : 0);
+    const page = PAGES[type] ?? BodyPage.PLOT;
     this.page = (ResouMapData.TiledResInt?.MapType && WAR_PAGES[page]) || page;
     view.setPage('c_Type', this.page);
     this.showHead();
@@ -273,7 +298,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     let lv = hlTMData?.lv ?? 0;
     if (isMonster) [title, lv] = [name, npcLv];
     else if (this.detailsType === RESOURCE_DETAILS) {
-      const isOpened = hlTMData?.type === 10 && receivePlayerUids.includes(CharData.playerUid);
+      const isOpened = hlTMData?.type === ElementType.RUIN && receivePlayerUids.includes(CharData.playerUid);
       icon = ResConfig.getResouResTe(`${hlTMData?.pic}${isOpened ? '_1' : ''}`);
     } else {
       const ground = ResouMapData.TiledResInt?.getXYZtoImgID(pos.x, pos.y, 0).id ?? 0;
@@ -289,7 +314,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     this.figure.setData(leader, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
     view.getChild('Bar_MonHp').value = health;
     // A living monster never shows 0 %. For legendary heroes the exact value is shown.
-    const isLegend = this.shownCell.detailsData.elementType === GOD_HERO_TYPE;
+    const isLegend = this.shownCell.detailsData.elementType === ElementType.LEGENDARY_HERO;
     view.getChild('text_MonHp').text = `${isLegend ? health : Math.max(1, Math.floor(health))}%`;
   }
 

@@ -38,7 +38,7 @@ import { askToGiveUp } from '../giveUpPlots';
 import { MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
-import { OCCUPY_PLOT_ORDER } from '../rules';
+import { ElementType, HUNTED_TYPES, OCCUPY_PLOT_ORDER } from '../rules';
 import { TeamMoveData } from '../TeamMoveData';
 import { routeLength } from '../travel';
 import { changeProtection, setAutoPick } from '../windows/marchPanel';
@@ -57,12 +57,10 @@ const EXPLANATION_SHOWN = 'OK';
 /** The `collectOrHuntType` of an order for the element on the cell. */
 const GO_ORDER = 1;
 const ATTACK_TEXT = Text.FIELD_ATTACK;
-const MONSTER_TYPE = 2;
-const HUNTED_TYPES = [4, 5];
 /** Id of an item whose amount is always shown. */
 const COUNTED_ITEM = '10036';
-/** Types of elements that a march takes as a whole: chests and the grail of the king war, and ruins. */
-const INDIVISIBLE_TYPES = [6, 7, 10];
+/** Elements that a march takes as a whole. */
+const INDIVISIBLE_TYPES: readonly number[] = [ElementType.WAR_CHEST, ElementType.WAR_GRAIL, ElementType.RUIN];
 const NEEDS_TECH_TEXT = 800042;
 const TRUCE_TEXT = Text.TRUCE_HOLDS;
 const NEEDS_BUILDING_TEXT = 800238;
@@ -393,9 +391,9 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const row = this.hlTMData;
     if (!row || ResouMapData.TiledResInt?.MapType) return false;
     const next = CharData.huntWildLv + 1;
-    if (row.type === MONSTER_TYPE && row.lv > next) {
+    if (row.type === ElementType.MONSTER && row.lv > next) {
       if (order === Order.OCCUPY) prompt(Text.WEAKER_MONSTERS_FIRST);
-      else ResouMapLogic.sendExploreQinHuangTreasure(MONSTER_TYPE, next, 1);
+      else ResouMapLogic.sendExploreQinHuangTreasure(ElementType.MONSTER, next, 1);
       return true;
     }
     if (this.isOpen) return false;

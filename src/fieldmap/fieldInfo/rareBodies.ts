@@ -18,9 +18,9 @@ import { ResouMapData } from '../ResouMapData';
 import { RMapFieldInfo_Collect } from './bodies';
 import type { PartData } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
+import { ElementType } from '../rules';
 
 const { INSTANCE_GWLR } = FunctionManageIdx;
-const ORDINARY_TYPE = 4;
 const HUNT_DURATION_SETTING = Setting.HUNT_LASTS;
 const RESERVED_SECONDS_SETTING = Setting.HUNT_RESERVED;
 const RESERVED_TEXTS = { ours: 907019, oursOver: 907020, theirs: 907021, free: 907022 } as const;
@@ -60,7 +60,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     this.write('Text_playerName', info.playerName);
     const isPlot = this.m_comBase.findController('c_type')?.selectedIndex === 1;
     this.m_comBase.setPage('c_monster', this.isFinder ? (isPlot ? 3 : 0) : isPlot ? 2 : 1);
-    const isOrdinary = info.elementType === ORDINARY_TYPE;
+    const isOrdinary = info.elementType === ElementType.HUNTED_MONSTER;
     this.see('Text_time', !isOrdinary);
     if (!isOrdinary) this.checkHelpLimit();
     const refresh = isOrdinary ? this.OrdinaryMonsterReminder : this.timeUpData;
@@ -105,7 +105,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
   private onClickHelp(): void {
     const { elementType, totalHelpNum, factionHelpNum, name, npcLv, pos } = this.detailsData;
     if (!LegionData.inst.legionID) return prompt(NO_LEGION_TEXT);
-    const isOrdinary = elementType === ORDINARY_TYPE;
+    const isOrdinary = elementType === ElementType.HUNTED_MONSTER;
     if (!isOrdinary && totalHelpNum <= factionHelpNum) return prompt(Text.NO_HELPS_LEFT);
     ChatLogic.sendChatLinkInfo({
       chatLinkID: HELP_CHAT_LINK,

@@ -7,6 +7,12 @@ import type { Point } from '../grid';
 const SLIDE_DISTANCE = 400;
 const SLIDE_DELAY_MS = 500;
 
+enum Slide {
+  NONE,
+  AWAY,
+  BACK,
+}
+
 type Change = (variant: number, show: boolean, animated: boolean) => void;
 
 /**
@@ -24,33 +30,33 @@ export function slideAway(view: UiComponent, name: string, show: boolean, offset
 /** Decides when the interface slides away while the player moves the map, and when it comes back. */
 export class MapSlide {
   CurrHideAniStatus = true;
-  /** 0 no change yet, 1 the interface slides away, 2 it comes back. */
-  CurrHideAniTimeStatus: 0 | 1 | 2 = 0;
+  /** The last change that was started or scheduled. */
+  CurrHideAniTimeStatus = Slide.NONE;
   HideAniPlayTime = 0;
   private HidebeginPos: Point | null = null;
 
   constructor(private readonly change: Change) {}
 
-  private changeSoon(variant: number, show: boolean, atOnce: boolean): void {
+  private startChange(variant: number, show: boolean, atOnce: boolean): void {
     timer.clear(this, this.change);
     if (atOnce) this.change(variant, show, true);
     else timer.once(SLIDE_DELAY_MS, this, this.change, [variant, show, true]);
-    this.CurrHideAniTimeStatus = show ? 2 : 1;
+    this.CurrHideAniTimeStatus = show ? Slide.BACK : Slide.AWAY;
   }
 
   /** The view has moved: `corner` is its upper left corner. `isStill` means that the player is not dragging the map. */
   move(variant: number, corner: Point, isStill: boolean, isPlaying: boolean): void {
-    if (this.CurrHideAniTimeStatus === 1 || isStill) return;
-    if (isPlaying) return this.changeSoon(variant, false, true);
+    if (this.CurrHideAniTimeStatus === Slide.AWAY || isStill) return;
+    if (isPlaying) return this.startChange(variant, false, true);
     this.HidebeginPos ??= corner;
     const distance = Math.hypot(corner.x - this.HidebeginPos.x, corner.y - this.HidebeginPos.y);
-    if (distance > SLIDE_DISTANCE) this.changeSoon(variant, false, false);
+    if (distance > SLIDE_DISTANCE) this.startChange(variant, false, false);
   }
 
   end(variant: number, isPlaying: boolean): void {
-    if (this.CurrHideAniTimeStatus === 2) return;
+    if (this.CurrHideAniTimeStatus === Slide.BACK) return;
     this.HidebeginPos = null;
-    this.changeSoon(variant, true, isPlaying);
+    this.startChange(variant, true, isPlaying);
   }
 
   stop(): void {

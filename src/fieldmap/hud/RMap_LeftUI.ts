@@ -27,7 +27,7 @@ import { cellCentre, cellOfText, type Point, type Rect } from '../grid';
 import type { ManResClass } from '../ManResClass';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
-import { GRAIL_ROW, MarchKind } from '../rules';
+import { ElementType, GRAIL_ROW, MarchKind } from '../rules';
 import {
   ADDITIONAL_FUNCTIONS,
   additionalRows,
@@ -74,7 +74,6 @@ const KINGS_TREASURE_TEXT = 918010;
 const BOSS_TREASURE_TEXT = 918009;
 /** Kind in `SpecialMapResPos`. */
 const SUMMONED_MONSTERS = 3;
-const GRAIL_TYPE = 7;
 const GRAIL_NOTICE_SETTING = Setting.GRAIL_NOTICE;
 const GRAIL_NAME_TEXT = Text.HOLY_GRAIL;
 const SHORT_LEVEL = 'Lv.';
@@ -358,7 +357,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
     const { x, y } = cellOfText(row?.data ?? '');
     const grail = ResouMapData.getMapResDataToXY(x, y);
-    if (grail?.ResTM?.type !== GRAIL_TYPE || !grail.wildMonsterRefreshTime) return [];
+    if (grail?.ResTM?.type !== ElementType.WAR_GRAIL || !grail.wildMonsterRefreshTime) return [];
     return grail.wildMonsterRefreshTime - this.CurrTime <= numberSetting(GRAIL_NOTICE_SETTING) ? [grail] : [];
   }
 
@@ -499,7 +498,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     GameEventManager.event(E.RMAP_CHANGE_UI);
   }
 
-  // For other classes
+  // Positions for other classes
 
   /** The areas on the stage that the parts cover. */
   getRect(): NamedRect[] {
@@ -525,7 +524,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   }
 }
 
-/** Offset in seconds after the end of every animation: the interface is at its final place at once. */
+/** Offset in seconds that is longer than every animation, so that the interface is at its final place at once. */
 const ANIMATION_END = 999;
 const transitionOf = (variant: number) => (variant ? 'ani_hide1' : 'ani_hide');
 

@@ -60,6 +60,13 @@ const MARCHING_HELP_TEXT = Text.MARCHING_HELP;
 const IDLE_IN_KING_WAR = 8;
 const IDLE_ON_TREASURE_MAP = 9;
 
+/** Additional row of the list: adds a team, or explains how to get more teams than now. */
+enum AddRow {
+  NONE,
+  FIRST_ADDS_TEAM,
+  LAST_EXPLAINS_LIMIT,
+}
+
 /**
  * List of the player's teams at the edge of the field maps. A team can be selected, followed, dragged to a target, or
  * recalled.
@@ -81,8 +88,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     [MarchStatus.AMBUSHES]: RMap_MarchingPanel.MARCHING_STATUS_UNDERFLOOR,
   };
 
-  /** 0 no row for a new team, 1 the first row adds a team, 2 the last row explains how to get more teams. */
-  AddType: 0 | 1 | 2 = 0;
+  AddType = AddRow.NONE;
   SelectedUID: number | string = -1;
   GroupsArray: PlayerGroupsItemData[] | null = null;
   GroupsArray2: HMapMarchData[] | null = null;
@@ -175,10 +181,10 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const groups = PlayerGroupsData.inst;
     const isLesson = SysGameConfig.GUIDE_ONGOING && SysGameConfig.GUIDE_GROUP_FAKE_DATA > 0;
     this.GroupsArray = this.GroupsArray2 = null;
-    this.AddType = 0;
+    this.AddType = AddRow.NONE;
     if (isLesson) {
       this.GroupsArray = groups.getGroupsArray();
-      this.AddType = 1;
+      this.AddType = AddRow.FIRST_ADDS_TEAM;
     } else if (this.variant) {
       this.GroupsArray2 = ResouMapData.HMapMarchInfo.sort((a, b) => b.createTime - a.createTime);
     } else {
@@ -188,7 +194,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     this.GroupsArray?.sort((a, b) => b.changeTime - a.changeTime);
     if (this.GroupsArray) this.GroupsArray = this.keepRows(this.GroupsArray);
     const places = this.gGroupsArray.map(({ nUID }): Team['nUID'] => nUID);
-    if (this.AddType) places.splice(this.AddType === 1 ? 0 : places.length, 0, 0);
+    if (this.AddType) places.splice(this.AddType === AddRow.FIRST_ADDS_TEAM ? 0 : places.length, 0, 0);
     if (this.places.some((uid, row) => row < places.length && uid !== places[row])) this.movedAt = timer.now;
     this.places = places;
   }
@@ -201,7 +207,9 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const { places } = this;
     const fresh = teams.filter(({ nUID }) => !places.includes(nUID));
     const existing = places.flatMap((uid) => teams.find(({ nUID }) => nUID === uid) ?? []);
-    return places[0] === 0 && this.AddType !== 1 ? [...fresh, ...existing] : [...existing, ...fresh];
+    return places[0] === 0 && this.AddType !== AddRow.FIRST_ADDS_TEAM
+      ? [...fresh, ...existing]
+      : [...existing, ...fresh];
   }
 
   /**
@@ -212,8 +220,12 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     return timer.now - this.movedAt >= TO_READ;
   }
 
-  private IsCreateMarching(teams: number, most: number): 0 | 1 | 2 {
-    return teams < most ? 1 : teams < ResouMapData.MAX_TEAM_NUM ? 2 : 0;
+  private IsCreateMarching(teams: number, most: number): AddRow {
+    return teams < most
+      ? AddRow.FIRST_ADDS_TEAM
+      : teams < ResouMapData.MAX_TEAM_NUM
+        ? AddRow.LAST_EXPLAINS_LIMIT
+        : AddRow.NONE;
   }
 
   private layOut(teams: readonly Team[]): void {
@@ -224,7 +236,9 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     if (!isFolded) {
       list.numItems = rows;
       if (list.scrollPane) list.scrollPane.bouncebackEffect = rows > MAX_VISIBLE_ROWS;
-      const row = teams.findIndex(({ nUID }) => nUID === ResouMapData.CurrTeamUid) + (this.AddType === 1 ? 1 : 0);
+      const row =
+        teams.findIndex(({ nUID }) => nUID === ResouMapData.CurrTeamUid) +
+        (this.AddType === AddRow.FIRST_ADDS_TEAM ? 1 : 0);
       if (rows > row && this.SelectedUID !== ResouMapData.CurrTeamUid) {
         this.SelectedUID = ResouMapData.CurrTeamUid;
         list.scrollToView(row, true);
@@ -245,7 +259,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   // Rows
 
   private teamOf(row: number): Team | null {
-    return this.gGroupsArray[this.AddType === 1 ? row - 1 : row] ?? null;
+    return this.gGroupsArray[this.AddType === AddRow.FIRST_ADDS_TEAM ? row - 1 : row] ?? null;
   }
 
   private marchOf(team: Team): MarchingClass | null {
@@ -260,7 +274,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     area.onClick(this, this.tap, [index]);
     if (!team) {
       row.setPage('c_Show', 0);
-      row.setPage('c_1', this.AddType === 2 ? 1 : 0);
+      row.setPage('c_1', this.AddType === AddRow.LAST_EXPLAINS_LIMIT ? 1 : 0);
       for (const page of ['c_autopick', 'c_buff', 'c_battle', 'teamstatus'] as const) row.setPage(page, 0);
       return;
     }
@@ -352,7 +366,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     if (!this.mayPress) return;
     const team = this.teamOf(index);
     if (!team) {
-      if (this.AddType === 2) openPanel(PanelManageIdx.RMAP_CREATE_TROOP);
+      if (this.AddType === AddRow.LAST_EXPLAINS_LIMIT) openPanel(PanelManageIdx.RMAP_CREATE_TROOP);
       else
         openPanel(PanelManageIdx.COMMON_GROUP_DISPATCH, {
           nFormationID: BattleType.COMBAT_TYPE_LS,

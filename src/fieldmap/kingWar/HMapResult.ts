@@ -39,7 +39,7 @@ const KING_PAGE = 2;
 /** Pages of the controller `type` on a flag. */
 const FOUR_SERVERS_FLAG = 0;
 const NO_FLAG = 2;
-const LEGION_FLAG = 3;
+const SIDE_FLAG = 3;
 
 interface Faction {
   name: string;
@@ -87,7 +87,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     this.view.setPage('c1', isOfLegions ? Math.max(0, Number(record?.tab) - 1) : FINAL_PAGE);
     this.showScores();
     this.showRankButton();
-    // The last points may arrive later than this window opens; after a reconnect, all points do.
+    // The last points may arrive after this window has opened. After a reconnect, even all points may.
     GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.showScores);
     GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.showRankButton);
     return true;
@@ -138,7 +138,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
             name: `${ComFunConfig.getFormatName(legion.strIconName, '')}\n${legion.strName}`,
             flag: legion.strFlagInfo,
             legion: uid,
-            page: LEGION_FLAG,
+            page: SIDE_FLAG,
           }
         : null;
     }
@@ -146,7 +146,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const area = [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid === uid);
     const flag = serverFlag(this.family, area?.id ?? 0, uid);
     if (!flag) return null;
-    return { name, flag, legion: 0, page: this.family === Family.SEASON ? LEGION_FLAG : FOUR_SERVERS_FLAG };
+    return { name, flag, legion: 0, page: this.family === Family.SEASON ? SIDE_FLAG : FOUR_SERVERS_FLAG };
   }
 
   private refComRank(place: number, info: ScoreInfo | undefined): void {

@@ -25,7 +25,7 @@ import { type NamedRect, rectOf } from '../hud/RMap_LeftUI';
 import type { ScoreInfo } from '../ScoreInfo';
 import { Family } from '../sides';
 import { flagOfArea, sideOf } from '../warFlags';
-import { phaseAt } from './phase';
+import { Phase, phaseAt } from './phase';
 import { slideAway } from '../hud/MapSlide';
 
 const SCORE_TEXT = 802011;
@@ -105,7 +105,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
     this.m_Time.selectedIndex = phase;
     const text = TimeUtil.numberToTime1(left);
     this.view.getChild('txt_gametime').text =
-      phase === 2 ? TemplateReader.getLanguageById2(CLOSES_IN_TEXT, text) : text;
+      phase === Phase.CLOSES ? TemplateReader.getLanguageById2(CLOSES_IN_TEXT, text) : text;
   }
 
   UpScoreShow(): void {

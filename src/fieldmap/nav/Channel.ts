@@ -7,8 +7,8 @@ const PRECISION = 0.1;
 /** A point within this many pixels of a corner counts as on the corner. */
 const CORNER_TOLERANCE = 0.5;
 /**
- * A corner of a route is moved only if the target is visible from this point shortly before it, in percent of the line
- * to the corner.
+ * A corner of a route is moved only if the next point is visible from shortly before the corner: at this percentage of
+ * the line to it.
  */
 const BEFORE_CORNER = 99.7;
 

@@ -27,7 +27,6 @@ const END_PROTECTION_TEXT = Text.MARCH_PROTECTION_END;
 const TRUCE_TEXT = Text.TRUCE_HOLDS;
 const PEACEFUL_AREA_TEXT = Text.PEACEFUL_START_AREA;
 const GIVES_UP_PROTECTION_TEXT = 800094;
-const NO_PAGE = -1;
 /** Map pixels between a march and its buttons. A stationary march is only an icon, so its buttons are closer. */
 const BUTTON_DISTANCE = { moving: 100, standing: 45 };
 const BtnArr = [
@@ -41,20 +40,39 @@ const BtnArr = [
   'btn_attack',
   'btn_plunder',
 ] as const;
-/** Pages of the king war, by page of the treasure map. */
-const KING_WAR_PAGES: Record<number, number> = { 0: 4, 1: 5, 2: 6, 3: 6, 7: 7, 8: 8 };
+/** Pages of the controller `c_Show` on the treasure map: the buttons for a march. */
+enum ButtonPage {
+  NONE = -1,
+  MOVING = 0,
+  RETURNING = 1,
+  DEFEATED = 2,
+  STANDING = 3,
+  ENEMY = 7,
+  ALLY = 8,
+  FOREIGN_CART = 9,
+  OWN_CART = 10,
+  BOSS = 11,
+}
+/** Pages that replace them in the king war. */
+const KING_WAR_PAGES: Partial<Record<ButtonPage, number>> = {
+  [ButtonPage.MOVING]: 4,
+  [ButtonPage.RETURNING]: 5,
+  [ButtonPage.DEFEATED]: 6,
+  [ButtonPage.STANDING]: 6,
+  [ButtonPage.ENEMY]: 7,
+  [ButtonPage.ALLY]: 8,
+};
 
-/** Page with the buttons for a march; -1 if there are none. */
-function pageOfMarch(march: MarchingClass): number {
-  if (march.marchingType === MarchKind.BOSS) return 11;
-  if (march.marchingType === MarchKind.ESCORT) return march.IsMy() ? 10 : 9;
+function pageOfMarch(march: MarchingClass): ButtonPage {
+  if (march.marchingType === MarchKind.BOSS) return ButtonPage.BOSS;
+  if (march.marchingType === MarchKind.ESCORT) return march.IsMy() ? ButtonPage.OWN_CART : ButtonPage.FOREIGN_CART;
   const moves = march.getMarchIsOperational();
   const stands = march.status === MarchStatus.STATIONED || march.status === MarchStatus.AMBUSHES;
-  if (!moves && !stands) return NO_PAGE;
-  if (!march.IsMy()) return march.IsSameLegion() ? 8 : 7;
-  if (stands) return 3;
-  if (march.HpPer <= 0) return 2;
-  return march.status === MarchStatus.MOVES ? 0 : 1;
+  if (!moves && !stands) return ButtonPage.NONE;
+  if (!march.IsMy()) return march.IsSameLegion() ? ButtonPage.ALLY : ButtonPage.ENEMY;
+  if (stands) return ButtonPage.STANDING;
+  if (march.HpPer <= 0) return ButtonPage.DEFEATED;
+  return march.status === MarchStatus.MOVES ? ButtonPage.MOVING : ButtonPage.RETURNING;
 }
 
 /** Buttons above the march that the view follows. */
@@ -88,7 +106,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     super.onDisplay(record);
     this.HeroUIdsStr = record?.heroUIdsStr ?? '';
     const { march } = this;
-    if (!march || pageOfMarch(march) === NO_PAGE) return false;
+    if (!march || pageOfMarch(march) === ButtonPage.NONE) return false;
     this.update();
     timer.loop(100, this, this.update);
     timer.frameLoop(1, this, this.anchor);
@@ -106,11 +124,11 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
   private update(): void {
     const { march, view } = this;
     const { PanelManage } = ManageBasis;
-    const page = march ? pageOfMarch(march) : NO_PAGE;
+    const page = march ? pageOfMarch(march) : ButtonPage.NONE;
     // The window from which this one was opened may still be closing.
     const isCovered =
       !!this.parent && !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_PANEL) && PanelManage.IsNoMainUIShow();
-    if (!march || page === NO_PAGE || isCovered) {
+    if (!march || page === ButtonPage.NONE || isCovered) {
       this.closeInterface();
       return;
     }

@@ -33,6 +33,7 @@ import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { MarchKind } from '../rules';
 import { cellText, type MarchPanelData, setAutoPick, showItem } from './marchPanel';
+import { MarchView } from './MarchView';
 
 type Details = Reply<'ProtoGroups_GroupsGetHeroInfoReq'>;
 
@@ -56,11 +57,9 @@ const EMPTY_PAGE = 0;
 const HERO_PAGE = 4;
 const HIDDEN_PAGE = 5;
 const DEFEATED_STATUS = 4;
-/**
- * Values of `ShowMarchingType` for which heroes in hiding are not shown, and for which their details cannot be opened.
- */
-const TYPES_WITHOUT_HIDDEN_HEROES = [1, 3, 4];
-const TYPES_WITHOUT_HERO_DETAILS = [1, 3, 5];
+/** Views in which heroes in hiding are not shown, and in which the details of hiding heroes cannot be opened. */
+const VIEWS_WITHOUT_HIDDEN_HEROES = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.PROTECTED];
+const VIEWS_WITHOUT_HERO_DETAILS = [MarchView.ENEMY, MarchView.FOREIGN_CART, MarchView.KING_WAR];
 
 /** Rewards of an escort: for its owner when it arrives, or for a player who raids it. */
 function rewardsOf(march: MarchingClass): string {
@@ -77,11 +76,7 @@ const countryOf = (hero: number): string =>
 /** Window with the details of a march, at the lower edge of the screen. */
 export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'> {
   HeroUIdsStr = '';
-  /**
-   * 0 the player's own march, 1 an enemy, 2 the player's cart, 3 another player's cart, 4 a march that he cannot
-   * attack, 5 a march in the king war.
-   */
-  ShowMarchingType = 0;
+  ShowMarchingType = MarchView.OWN;
   private Marchstatus = MarchStatus.MOVES;
   private HeroDetailedInfo: Details | null = null;
   private ShowSuppliesId: number[] = [];
@@ -118,7 +113,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const { march, view } = this;
     if (!march || !ResouMapData.TiledResInt) return false;
     this.Marchstatus = march.status;
-    this.ShowMarchingType = this.pageOf(march);
+    this.ShowMarchingType = this.viewOf(march);
     view.setPage('c_Troop', this.ShowMarchingType);
     this.ShowSuppliesId = carriedIds();
     fillRewards(view.getChild('lst_item'), rewardsOf(march));
@@ -134,13 +129,13 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     return true;
   }
 
-  private pageOf(march: MarchingClass): number {
-    if (march.marchingType === MarchKind.ESCORT) return march.IsMy() ? 2 : 3;
-    if (ResouMapData.TiledResInt?.MapType) return 5;
-    if (march.IsMy()) return 0;
+  private viewOf(march: MarchingClass): MarchView {
+    if (march.marchingType === MarchKind.ESCORT) return march.IsMy() ? MarchView.OWN_CART : MarchView.FOREIGN_CART;
+    if (ResouMapData.TiledResInt?.MapType) return MarchView.KING_WAR;
+    if (march.IsMy()) return MarchView.OWN;
     const isSafe =
       march.IsSameLegionOrMy() || !march.HpPer || march.IsProtectiveTime() || CrossServerLogic.inst.IsCrossTruce();
-    return isSafe ? 4 : 1;
+    return isSafe ? MarchView.PROTECTED : MarchView.ENEMY;
   }
 
   private update(): void {
@@ -184,7 +179,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     if (!march) return;
     const hero = march.heroSInfo[index];
     const isHiding = march.hideEndTime > CharData.time;
-    const isHidden = isHiding && TYPES_WITHOUT_HIDDEN_HEROES.includes(this.ShowMarchingType);
+    const isHidden = isHiding && VIEWS_WITHOUT_HIDDEN_HEROES.includes(this.ShowMarchingType);
     row.setPage('c_Show', isHidden ? HIDDEN_PAGE : hero ? HERO_PAGE : EMPTY_PAGE);
     row.offAll(this);
     if (!hero) {
@@ -201,7 +196,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     row.getChild('lod_countrysign_mark').url = countryOf(hero.id);
     row.getChild('lod_bg').url = ComSlot.ICON_BG[quality + 1] ?? ComSlot.ICON_BG[1];
     if (quality) ComFunConfig.getzZICON(row.getChild('lod_quality'), quality);
-    if (!(isHiding && TYPES_WITHOUT_HERO_DETAILS.includes(this.ShowMarchingType)) && march.playerID > 0)
+    if (!(isHiding && VIEWS_WITHOUT_HERO_DETAILS.includes(this.ShowMarchingType)) && march.playerID > 0)
       row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
   }
 
