@@ -19,7 +19,7 @@ import '../modes/westernCampaign';
 import '../recruit/activityRecruits';
 import { attemptsLeft } from '../modes/attempts';
 import { endlessTrialOf } from '../modes/endlessTrial';
-import { progress } from '../modes/heroTrials';
+import { heroTrialsOf } from '../modes/heroTrials';
 import { mailboxOf } from '../social/mails';
 import { deedCountsOf, Deed } from '../tasks/deeds';
 import '../tasks/tasks';
@@ -51,7 +51,7 @@ it.each<[string, BattleType, number, (lord: Lord) => void]>([
   ['proving ground', BattleType.COMBAT_TYPE_FB_JDZY, 0, () => {}],
   ['western campaign', BattleType.COMBAT_TYPE_ZSXY, 10101, () => {}],
   ['elite trial', BattleType.COMBAT_TYPE_WJ_ELITE, 1, ({ player }) => (endlessTrialOf(player).high = 500)],
-  ['trial won before', BattleType.COMBAT_TYPE_FB_YXSL, 101, ({ player }) => (progress(player).stars[101] = 1)],
+  ['trial won before', BattleType.COMBAT_TYPE_FB_YXSL, 101, ({ player }) => (heroTrialsOf(player).stars[101] = 1)],
   ['demon army', BattleType.COMBAT_TYPE_DEMON_ARMY, 0, () => {}],
   ['smugglers', BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE, () => {}],
 ])(
@@ -172,7 +172,7 @@ it.each<[string, BattleType, number, (lord: Lord) => void, RequestName, object]>
     'swept with the last attempt',
     BattleType.COMBAT_TYPE_FB_YXSL,
     101,
-    ({ player }) => (progress(player).stars[101] = 3),
+    ({ player }) => (heroTrialsOf(player).stars[101] = 3),
     'ProtoCampaign_CampaignHeroTrialsMopupReq',
     { instId: 101 },
   ],

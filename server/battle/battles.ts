@@ -31,7 +31,7 @@ import {
   troopUid,
   troopValues,
   type Hero,
-  worthOf,
+  powerOfValues,
 } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need, Refusal, refuse } from '../core/Refusal';
@@ -47,7 +47,7 @@ const tables: BattleTables = Object.fromEntries(
 );
 
 /** A battle that has begun. */
-interface Begun {
+interface BegunBattle {
   setup: BattleSetup;
   params: string;
   /** Start of the battle in server seconds. */
@@ -57,7 +57,7 @@ interface Begun {
 }
 
 /** A battle that has ended. */
-export interface Fought<Stake = unknown> {
+export interface FoughtBattle<Stake = unknown> {
   instId: number;
   params: string;
   setup: BattleSetup;
@@ -72,9 +72,9 @@ export interface Fought<Stake = unknown> {
 
 type End = Init<Reply<'ProtoCampaign_CampaignBattleCallBackReq'>>;
 
-interface Field {
+interface BattleState {
   /** The battle that the player is fighting. */
-  now?: Begun;
+  now?: BegunBattle;
   /**
    * Result of the last battle that ended without the player. His client may still show that battle and report its end
    * later.
@@ -82,19 +82,19 @@ interface Field {
   missed?: End;
 }
 
-const noBattle = (): Field => ({});
-const fieldOf = (player: Player): Field => player.slice('battle', noBattle);
+const noBattle = (): BattleState => ({});
+const battleStateOf = (player: Player): BattleState => player.slice('battle', noBattle);
 /** Whether the player is in a battle of this type whose result is not known yet. */
 export const isInBattle = (player: Player, type: number): boolean =>
   player.look('battle', noBattle).now?.setup.type === type;
 
 /** Soldiers get a share of their hero's attributes, added to those of their troop type. */
-function soldiers(player: Player, hero: Hero, props: Record<string, number>): HeroBattleInfo | undefined {
+function soldiersOf(player: Player, hero: Hero, props: Record<string, number>): HeroBattleInfo | undefined {
   const troop = troopsOf(player)[hero.troop];
   if (!troop) return undefined;
   const { atk, def, maxhp } = troopValues(player, troop);
   const hp = Math.round(props.maxhp * 0.4) + maxhp;
-  const own = {
+  const soldierProps = {
     ...props,
     atk: Math.round(props.atk * 0.4) + atk,
     def: Math.round(props.def * 0.6) + def,
@@ -107,23 +107,23 @@ function soldiers(player: Player, hero: Hero, props: Record<string, number>): He
     defId: hero.troop,
     lv: troop.level,
     star: troop.star,
-    props: own,
-    power: own.atk * 10 + own.def * 5 + hp,
+    props: soldierProps,
+    power: soldierProps.atk * 10 + soldierProps.def * 5 + hp,
     skill: Object.fromEntries(troopSkills(troop).map((id) => [id, 1])),
   };
 }
 
-const playerTeam = (player: Player, type: number) => fielded(player, teamOf(player, type));
+const playerTeam = (player: Player, type: number) => fightersOf(player, teamOf(player, type));
 
 /** The heroes of a team text and their soldiers, as battle data. */
-function fielded(player: Player, team: string): CampaignHeroAndArmyInfo[] {
-  const all = heroesOf(player);
+function fightersOf(player: Player, team: string): CampaignHeroAndArmyInfo[] {
+  const heroes = heroesOf(player);
   const common = commonProps(player);
   return team
     .split(',')
     .map(Number)
     .flatMap((uid, place) => {
-      const hero = all[uid];
+      const hero = heroes[uid];
       if (!hero) return [];
       const props = heroAttributes(hero, player, common);
       props.hp = props.maxhp;
@@ -137,15 +137,15 @@ function fielded(player: Player, team: string): CampaignHeroAndArmyInfo[] {
         qua: hero.quality,
         skill: Object.fromEntries(battleSkills(player, hero).map(({ id, level }) => [id, level])),
         props,
-        power: worthOf(props),
+        power: powerOfValues(props),
       };
-      const armyInfo = soldiers(player, hero, props);
+      const armyInfo = soldiersOf(player, hero, props);
       return [{ pos: place + 1, heroInfo, ...(armyInfo ? { armyInfo } : {}) }];
     });
 }
 
 /** What the player himself adds to his side, such as skills of his equipment and his territory level. */
-function lordSide(player: Player): CampaignBatBaseInfo {
+function playerSide(player: Player): CampaignBatBaseInfo {
   const skills = teamSkills(player);
   const baseMap = lordUnits(player);
   if (Object.keys(skills).length) baseMap[BattleConfig.UNIT_TYPE_EQUIP] = { idStr: '0', skills };
@@ -179,7 +179,7 @@ function setUp(
     atkInfos,
     mapId,
     ...against,
-    atkBaseArr: [lordSide(player)],
+    atkBaseArr: [playerSide(player)],
     mask,
     battleStr: '',
     limitif: Number(!against.defBaseArr[0].isPlayer),
@@ -221,11 +221,11 @@ export function enemyTeam(enemy: NpcTeam): CampaignHeroAndArmyInfo[] {
   return npcTeam(enemy);
 }
 
-const faces = new Map<string, number[]>();
+const heroIdsByStage = new Map<string, number[]>();
 
 export function enemiesOf(enemy: NpcTeam): number[] {
-  let heroIds = faces.get(enemy.stage);
-  if (!heroIds) faces.set(enemy.stage, (heroIds = enemyTeam(enemy).map(({ heroInfo }) => heroInfo.defId)));
+  let heroIds = heroIdsByStage.get(enemy.stage);
+  if (!heroIds) heroIdsByStage.set(enemy.stage, (heroIds = enemyTeam(enemy).map(({ heroInfo }) => heroInfo.defId)));
   return heroIds;
 }
 
@@ -234,8 +234,8 @@ export function enemiesOf(enemy: NpcTeam): number[] {
  */
 export function siegeOf(player: Player, team: string, enemy: NpcTeam, type: number, instId = 0): BattleSetup {
   useTables(tables);
-  const against = { defInfos: npcTeam(enemy), defBaseArr: [{ playerUid: '0', isPlayer: 0 }] };
-  return setUp(player, type, instId, 1, against, fielded(player, team));
+  const enemySide = { defInfos: npcTeam(enemy), defBaseArr: [{ playerUid: '0', isPlayer: 0 }] };
+  return setUp(player, type, instId, 1, enemySide, fightersOf(player, team));
 }
 
 /** A battle between any two teams of two players. */
@@ -248,11 +248,11 @@ export function duelOf(
   instId = 0,
 ): BattleSetup {
   useTables(tables);
-  const against = {
-    defInfos: fielded(rival, rivalTeam),
-    defBaseArr: [lordSide(rival)],
+  const enemySide = {
+    defInfos: fightersOf(rival, rivalTeam),
+    defBaseArr: [playerSide(rival)],
   };
-  return setUp(player, type, instId, 1, against, fielded(player, team));
+  return setUp(player, type, instId, 1, enemySide, fightersOf(player, team));
 }
 
 /** A battle against another player's saved team. `defence` is the battle type for which that team is saved. */
@@ -289,7 +289,7 @@ interface BattleKind<Stake> {
    * Uses up an attempt after a victory, and after a defeat if the battle `isBinding`. Not called if a new day has begun
    * since.
    */
-  useAttempt?(context: Context, fought: Fought<Stake>): void;
+  useAttempt?(context: Context, fought: FoughtBattle<Stake>): void;
   /**
    * Gives the rewards and returns what the client shows: `dropStr` is the reward text, `level` replaces the player's
    * level. Must not refuse, even if other state has changed since the start. A victory that `isForNothing` counts for
@@ -297,37 +297,37 @@ interface BattleKind<Stake> {
    */
   end?(
     context: Context,
-    fought: Fought<Stake>,
+    fought: FoughtBattle<Stake>,
   ): { dropStr?: string; params?: string; level?: number; isForNothing?: boolean } | void;
   /** The battle also counts if the player never reports its end: the server then computes the result. */
   isBinding?: boolean;
 }
-const kinds = new Map<number, BattleKind<unknown>>();
+const battleKinds = new Map<number, BattleKind<unknown>>();
 
 /** Defines how battles of a type begin and end. */
 export function onBattle<Stake>(type: number, kind: BattleKind<Stake>): void {
-  if (kinds.has(type)) throw new Error(`two features fight battles of type ${type}`);
-  kinds.set(type, kind as BattleKind<unknown>);
+  if (battleKinds.has(type)) throw new Error(`two features fight battles of type ${type}`);
+  battleKinds.set(type, kind as BattleKind<unknown>);
 }
 
-const winners: ((context: Context, type: number) => void)[] = [];
+const victoryHooks: ((context: Context, type: number) => void)[] = [];
 
 /** Runs `then` after every victory of a player, also if he has left the battle. */
 export function onVictory(then: (context: Context, type: number) => void): void {
-  winners.push(then);
+  victoryHooks.push(then);
 }
 
 export function countVictory(context: Context, type: number): void {
-  for (const then of winners) then(context, type);
+  for (const then of victoryHooks) then(context, type);
 }
 
 on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
-  const kind = kinds.get(type);
+  const kind = battleKinds.get(type);
   need(kind);
   const setup = kind.open(context, instId, params);
   if (kind.end) {
-    const now: Begun = { setup, params, at: context.now, stake: kind.stake?.(context, instId, params) };
-    Object.assign(fieldOf(context.player), { now, missed: undefined });
+    const now: BegunBattle = { setup, params, at: context.now, stake: kind.stake?.(context, instId, params) };
+    Object.assign(battleStateOf(context.player), { now, missed: undefined });
   }
   return setup;
 });
@@ -335,38 +335,42 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
 // The report lists the result of every fighter.
 allowLongTexts('ProtoCampaign_CampaignBattleCallBackReq', 5000);
 on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
-  const field = fieldOf(context.player);
+  const field = battleStateOf(context.player);
   const { now: battle, missed } = field;
   if (missed?.type === type && missed.instId === instId) {
     delete field.missed;
     // The rewards were sent by mail.
     return { ...missed, dropStr: '' };
   }
-  if (!battle || battle.setup.type !== type || battle.setup.instId !== instId) return endOf(context, type, instId);
+  if (!battle || battle.setup.type !== type || battle.setup.instId !== instId) return noResult(context, type, instId);
   delete field.now;
   // A report without stars and without `validStr` comes from a player who has left early.
-  return settle(context, battle, star || validStr ? judge(context.player, battle.setup, star, validStr) : undefined);
+  return endBattle(
+    context,
+    battle,
+    star || validStr ? checkedOutcome(context.player, battle.setup, star, validStr) : undefined,
+  );
 });
 
-const endOf = ({ player }: Context, type: number, instId: number) => {
+const noResult = ({ player }: Context, type: number, instId: number) => {
   const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(player);
   return { type, instId, star: 0, params: '', dropStr: '', level, exp };
 };
 
-function settle(context: Context, battle: Begun, outcome: BattleOutcome | undefined) {
+function endBattle(context: Context, battle: BegunBattle, outcome: BattleOutcome | undefined) {
   const { setup, params, at } = battle;
   const { type, instId = 0 } = setup;
-  const kind = kinds.get(type)!;
+  const kind = battleKinds.get(type)!;
   const gain = gainOf(context);
   const stars = outcome?.star ?? 0;
   try {
     const stake = battle.stake ?? kind.stake?.(context, instId, params);
     const isOfToday = gameDay(at) === gameDay(context.now);
-    const fought: Fought = { instId, params, setup, stars, outcome, stake, isOfToday };
+    const fought: FoughtBattle = { instId, params, setup, stars, outcome, stake, isOfToday };
     if (isOfToday && (stars || kind.isBinding)) kind.useAttempt?.(context, fought);
     const { dropStr = '', isForNothing, ...own } = kind.end!(context, fought) ?? {};
     if (stars && !isForNothing) countVictory(context, type);
-    return { ...endOf(context, type, instId), star: stars, dropStr: withGain(dropStr, gain), ...own };
+    return { ...noResult(context, type, instId), star: stars, dropStr: withGain(dropStr, gain), ...own };
   } catch (error) {
     // A battle that was fought must be settled, so a refusal here is an error of the server.
     throw error instanceof Refusal
@@ -376,16 +380,16 @@ function settle(context: Context, battle: Begun, outcome: BattleOutcome | undefi
 }
 
 /** Ends a battle that the player has left, if it is binding: computes the result and sends the rewards by mail. */
-function endWithout({ server, player, before }: Context): void {
-  const battle = player.look('battle', noBattle).now as Begun | undefined;
-  if (!battle || !kinds.get(battle.setup.type)?.isBinding) return;
+function endInAbsence({ server, player, before }: Context): void {
+  const battle = player.look('battle', noBattle).now as BegunBattle | undefined;
+  if (!battle || !battleKinds.get(battle.setup.type)?.isBinding) return;
   const context = new Context(server, player);
   context.spoils = [];
   try {
     allOrNothing(() => {
-      const field = fieldOf(player);
+      const field = battleStateOf(player);
       delete field.now;
-      field.missed = settle(context, battle, simulateBattle(battle.setup, player));
+      field.missed = endBattle(context, battle, simulateBattle(battle.setup, player));
       const { title, win } = row('FORMATION', battle.setup.type)!;
       // Battles with a `win` text always end with stars, so the mail does not call them a victory.
       const won = field.missed.star
@@ -405,8 +409,8 @@ function endWithout({ server, player, before }: Context): void {
   before.push(...context.before);
 }
 
-onRequest('ProtoCampaign_CampaignBatValidReq', endWithout);
-onPlayerOnline(endWithout);
+onRequest('ProtoCampaign_CampaignBatValidReq', endInAbsence);
+onPlayerOnline(endInAbsence);
 
 /**
  * Registers the handler of a request that brings progress without a battle, such as a sweep. The player's present
@@ -414,8 +418,8 @@ onPlayerOnline(endWithout);
  */
 export function onWithoutBattle<N extends RequestName>(name: N, handler: Handler<N>): void {
   onRequest(name, (context) => {
-    endWithout(context);
-    if (context.player.look('battle', noBattle).now) delete fieldOf(context.player).now;
+    endInAbsence(context);
+    if (context.player.look('battle', noBattle).now) delete battleStateOf(context.player).now;
   });
   on(name, handler);
 }
@@ -429,7 +433,7 @@ onBattle(BattleType.COMBAT_TYPE_QIECUO, {
 });
 
 /** Computes the result of a battle that a client reports. Only this result counts; a different report is logged. */
-function judge(player: Player, setup: BattleSetup, star: number, validStr: string): BattleOutcome {
+function checkedOutcome(player: Player, setup: BattleSetup, star: number, validStr: string): BattleOutcome {
   const { accepted, outcome } = checkReport(setup, tables, star, validStr);
   if (!accepted)
     reportError(

@@ -8,16 +8,16 @@ import type { Player } from '../core/Player';
 import { profileOf } from '../player/profile';
 import { teamOf } from '../heroes/teams';
 
-const PLACED = 5;
+const TEAM_SIZE = 5;
 
 /** The heroes of a team text, or the player's strongest ones if the text has none. */
 export function heroesInTeam(player: Player, team: string): Hero[] {
-  const own = heroesOf(player);
-  const placed = team.split(',').flatMap((uid) => own[uid] ?? []);
+  const heroes = heroesOf(player);
+  const placed = team.split(',').flatMap((uid) => heroes[uid] ?? []);
   return placed.length
     ? placed
     : heroesByPower(player)
-        .slice(0, PLACED)
+        .slice(0, TEAM_SIZE)
         .map(({ hero }) => hero);
 }
 

@@ -7,11 +7,11 @@ import { row } from '../core/tables';
 export function strengthen(side: readonly CampaignHeroAndArmyInfo[], props: readonly Prop[]): void {
   for (const { heroInfo, armyInfo } of side) {
     const template = row('HERO', heroInfo.defId);
-    const own = props.filter(({ kind }) => template && helps(kind, template));
+    const helpful = props.filter(({ kind }) => template && helps(kind, template));
     for (const info of armyInfo ? [heroInfo, armyInfo] : [heroInfo]) {
       const values = info.props!;
       const health = values.hp / values.maxhp;
-      for (const { key, share, flat } of own)
+      for (const { key, share, flat } of helpful)
         values[key] = Math.max(1, Math.round((values[key] ?? 0) * (1 + share / 10000) + flat));
       values.hp = Math.ceil(values.maxhp * health);
     }

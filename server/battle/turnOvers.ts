@@ -16,30 +16,31 @@ interface TurnOver {
   taken: number;
 }
 
-const state = ({ player }: Context) => player.slice<TurnOver>('turnOver', () => ({ type: 0, cards: [], taken: 0 }));
+const turnOverOf = ({ player }: Context) =>
+  player.slice<TurnOver>('turnOver', () => ({ type: 0, cards: [], taken: 0 }));
 
 /** Turns over the next cards and gives their rewards. `offerCards` has shuffled them. */
-function take(context: Context, count: number): string[] {
-  const own = state(context);
-  const cards = own.cards.splice(0, count);
-  own.taken += cards.length;
+function takeCards(context: Context, count: number): string[] {
+  const turnOver = turnOverOf(context);
+  const cards = turnOver.cards.splice(0, count);
+  turnOver.taken += cards.length;
   for (const card of cards) give(context, card);
   return cards;
 }
 
-const freeLeft = (context: Context) => Math.max(0, freeTurns(hasGlory(context)) - state(context).taken);
+const freeLeft = (context: Context) => Math.max(0, freeTurns(hasGlory(context)) - turnOverOf(context).taken);
 
 /** Gives the rewards of free turns that the player has not used, and removes the other cards. */
-function settle(context: Context): void {
-  take(context, freeLeft(context));
-  state(context).cards = [];
+function closeCards(context: Context): void {
+  takeCards(context, freeLeft(context));
+  turnOverOf(context).cards = [];
 }
 
 /** Offers five reward cards to the player. */
 export function offerCards(context: Context, type: number, rewards: string[]): void {
-  settle(context);
+  closeCards(context);
   const cards = rewards.slice(0, CARDS);
-  Object.assign(state(context), { type, taken: 0, cards: ArrayUtil.shuffle([...cards]) });
+  Object.assign(turnOverOf(context), { type, taken: 0, cards: ArrayUtil.shuffle([...cards]) });
   context.push('ProtoCampaign_CampaignTurnoverReq', { type, dropStr: cards.join(',') });
 }
 
@@ -55,27 +56,27 @@ export function drawCards(context: Context, rewards: string[], all: boolean): st
 
 onPlayerOnline((context, isMended) => {
   // After a restored connection the cards stay: many players leave the game for a moment to pay for a card.
-  if (!isMended) settle(context);
+  if (!isMended) closeCards(context);
 });
 
 on('ProtoCampaign_CampaignAcqOneTurnoverReq', ({ type }, context) => {
-  const own = state(context);
-  need(own.type === type && own.cards.length);
-  const price = cardPrice(setting(Setting.CARD_PRICES), own.taken, hasGlory(context));
+  const turnOver = turnOverOf(context);
+  need(turnOver.type === type && turnOver.cards.length);
+  const price = cardPrice(setting(Setting.CARD_PRICES), turnOver.taken, hasGlory(context));
   if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
-  return { dropStr: take(context, 1)[0] };
+  return { dropStr: takeCards(context, 1)[0] };
 });
 
 on('ProtoCampaign_CampaignRateTurnoverReq', ({ type }, context) => {
   const free = freeLeft(context);
-  need(state(context).type === type && free && state(context).cards.length);
-  return { dropStr: take(context, free).join(',') };
+  need(turnOverOf(context).type === type && free && turnOverOf(context).cards.length);
+  return { dropStr: takeCards(context, free).join(',') };
 });
 
 on('ProtoCampaign_CampaignAcqAllTurnoverReq', ({ type }, context) => {
-  const own = state(context);
-  need(own.type === type && own.cards.length);
+  const turnOver = turnOverOf(context);
+  need(turnOver.type === type && turnOver.cards.length);
   const price = allCardsPrice(setting(Setting.CARD_PRICES), hasGlory(context));
   if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
-  take(context, CARDS);
+  takeCards(context, CARDS);
 });

@@ -29,13 +29,13 @@ import { translate } from '../core/translation';
 
 const MAIN_LINE = 100;
 /** Share of their strength that besieged defenders lose each day, and the most that they can lose. */
-const WORN_DOWN = 0.16;
-const MOST_WORN = 0.6;
+const WEAKENED_A_DAY = 0.16;
+const MOST_WEAKENED = 0.6;
 const HERO_STAGE = 105;
 const MOST_SWEEPS = 1000;
 /** Items that raise reputation and military rank. */
-const PRAISE = 20091;
-const MEDAL = 20092;
+const PRAISE_ITEM = 20091;
+const MEDAL_ITEM = 20092;
 const SKILL_BOOK = 20024;
 /** A book that gives a hero 500 experience. */
 const MANUAL = 20078;
@@ -55,12 +55,12 @@ interface City {
 const stageCount = memoize((city: number) => rowsFrom(stageId(city, 1), (id) => row('FBCITY', id)).length);
 const heroFightCount = (city: number) => rowsFrom(heroFightId(city, 1), (id) => row('FBCITYHERO', id)).length;
 
-function cities(player: Player): Record<string, City> {
+function citiesOf(player: Player): Record<string, City> {
   return player.slice('campaign', () => ({}));
 }
 
 function cityRecord(player: Player, id: number): City {
-  return (cities(player)[id] ??= {
+  return (citiesOf(player)[id] ??= {
     stars: [],
     heroStars: [],
     passedAt: 0,
@@ -84,7 +84,7 @@ function visitsOf({ player, now }: Context, city: number | string) {
   };
 }
 
-const cleared = (player: Player, id: number) => id < 1 || (cities(player)[id]?.stars.length ?? 0) >= stageCount(id);
+const isCleared = (player: Player, id: number) => id < 1 || (citiesOf(player)[id]?.stars.length ?? 0) >= stageCount(id);
 
 /** Hero stages that drop an item. The first one determines the price of the item. */
 export function stagesWith(player: Player, item: number): ItemStage[] {
@@ -100,8 +100,8 @@ export function stagesWith(player: Player, item: number): ItemStage[] {
             instanceID: place + 1,
             food: Math.max(1, battleFood),
             drops: drop.count,
-            isLocked: !cleared(player, cityID),
-            stars: cities(player)[cityID]?.heroStars[place] ?? 0,
+            isLocked: !isCleared(player, cityID),
+            stars: citiesOf(player)[cityID]?.heroStars[place] ?? 0,
           }
         : [];
     })
@@ -111,28 +111,28 @@ export function stagesWith(player: Player, item: number): ItemStage[] {
 /** Number of cities that the player has cleared in a row, from the first one on. */
 export function countClearedCities(player: Player): number {
   let count = 0;
-  while (stageCount(count + 1) && cleared(player, count + 1)) count++;
+  while (stageCount(count + 1) && isCleared(player, count + 1)) count++;
   return count;
 }
 
-const tiers = (id: number) => splitList(row('CITY', id)?.starRewards, ';').map((tier) => tier.split('|'));
-const total = (city: City) => city.stars.reduce((sum, stars) => sum + stars, 0);
+const starRewardsOf = (id: number) => splitList(row('CITY', id)?.starRewards, ';').map((tier) => tier.split('|'));
+const totalStars = (city: City) => city.stars.reduce((sum, stars) => sum + stars, 0);
 
 on('ProtoInstance_InstanceGetInstInfoReq', (_request, context) => ({
   instInfoMap: Object.fromEntries(
-    Object.entries(cities(context.player)).map(([id, city]) => [
+    Object.entries(citiesOf(context.player)).map(([id, city]) => [
       id,
       {
         cityId: Number(id),
         commStar: city.stars,
         ordinaryStar: city.heroStars,
-        passValid: cleared(context.player, Number(id)),
+        passValid: isCleared(context.player, Number(id)),
         passHeroValid: city.heroStars.length > 0 && city.heroStars.length >= heroFightCount(Number(id)),
         baifangTimes: visitsOf(context, id).paid,
         freeTimes: visitsOf(context, id).free,
         passtime: city.passedAt,
         stepReward: city.step,
-        starRewards: tiers(Number(id))
+        starRewards: starRewardsOf(Number(id))
           .map((_, i) => city.taken[i] ?? '0')
           .join(','),
       },
@@ -142,21 +142,21 @@ on('ProtoInstance_InstanceGetInstInfoReq', (_request, context) => ({
 }));
 
 /** Refuses a stage that is not open. Stages of the main line may be won again; a hero stage may only be fought once. */
-function checkStage(player: Player, type: number, stage: number): void {
+function needStage(player: Player, type: number, stage: number): void {
   const id = cityOfStage(stage);
-  const city = cities(player)[id];
+  const city = citiesOf(player)[id];
   const template = row('CITY', id);
   need(template, Text.STAGES_BEFORE_FIRST);
   if (type === MAIN_LINE) {
     need(
-      row('FBCITY', stage) && cleared(player, id - 1) && placeOfStage(stage) <= (city?.stars.length ?? 0),
+      row('FBCITY', stage) && isCleared(player, id - 1) && placeOfStage(stage) <= (city?.stars.length ?? 0),
       Text.STAGES_BEFORE_FIRST,
     );
     need(city?.stars.length || attributesOf(player)[LEVEL] >= template.openlv, Text.STAGES_BEFORE_FIRST);
   } else {
     // A hero stage that is won can only be swept.
     need(
-      row('FBCITYHERO', stage) && cleared(player, id) && placeOfStage(stage) === (city?.heroStars.length ?? 0),
+      row('FBCITYHERO', stage) && isCleared(player, id) && placeOfStage(stage) === (city?.heroStars.length ?? 0),
       Text.STAGES_BEFORE_FIRST,
     );
   }
@@ -167,13 +167,15 @@ function checkStage(player: Player, type: number, stage: number): void {
  */
 function strengthLeft({ player, now }: Context, city: number): number {
   const { besieged } = cityRecord(player, city);
-  return besieged && !cleared(player, city) ? 1 - Math.min(MOST_WORN, (WORN_DOWN * (now - besieged)) / DAY) : 1;
+  return besieged && !isCleared(player, city)
+    ? 1 - Math.min(MOST_WEAKENED, (WEAKENED_A_DAY * (now - besieged)) / DAY)
+    : 1;
 }
 
 /** Begins the siege of a city after the player's first defeat there, and explains it to him by mail. */
 function besiege({ server, player, now }: Context, id: number): void {
   const city = cityRecord(player, id);
-  if (city.besieged || cleared(player, id)) return;
+  if (city.besieged || isCleared(player, id)) return;
   city.besieged = now;
   const { name } = row('CITY', id)!;
   sendMail(server, player, {
@@ -200,9 +202,9 @@ export function defendersOf(id: number, power: number): NpcTeam {
   };
 }
 
-function openCampaign(type: number, context: Context, instId: number) {
+function openCampaignBattle(type: number, context: Context, instId: number) {
   const { player } = context;
-  checkStage(player, type, instId);
+  needStage(player, type, instId);
   const mainLine = type === MAIN_LINE ? row('FBCITY', instId) : undefined;
   const stage = mainLine ?? row('FBCITYHERO', instId)!;
   const city = cityOfStage(instId);
@@ -214,11 +216,11 @@ function openCampaign(type: number, context: Context, instId: number) {
     defendersOf(instId, (stage.strength / 100) * WITH_SOLDIERS * stage.power_show * strengthLeft(context, city)),
     row('BATTLEMAP', city) ? city : 1,
     // Introduce the city's ruler until he is beaten.
-    !!mainLine && placeOfStage(instId) === stageCount(city) - 1 && !cleared(player, city),
+    !!mainLine && placeOfStage(instId) === stageCount(city) - 1 && !isCleared(player, city),
   );
-  const record = cityRecord(player, city);
-  if (mainLine?.lan_1 && !record.greeted) {
-    record.greeted = true;
+  const cityState = cityRecord(player, city);
+  if (mainLine?.lan_1 && !cityState.greeted) {
+    cityState.greeted = true;
     setup.groupInfo!.atkLanArr = [mainLine.lan_1];
   }
   return setup;
@@ -228,8 +230,8 @@ function openCampaign(type: number, context: Context, instId: number) {
  * Whether a victory is rewarded: it brings a new star, or it is one of the first repeated victories of the day.
  * Otherwise players could earn without limit by fighting automatically.
  */
-function isWorthIt({ player, now }: Context, stage: number, stars: number): boolean {
-  const before = cities(player)[cityOfStage(stage)]?.stars[placeOfStage(stage)] ?? 0;
+function isRewarded({ player, now }: Context, stage: number, stars: number): boolean {
+  const before = citiesOf(player)[cityOfStage(stage)]?.stars[placeOfStage(stage)] ?? 0;
   return stars > before || countUpTo(dailyCountsOf(player, now), 'wonAgain', PAID_AGAIN.times);
 }
 
@@ -241,8 +243,8 @@ function mainLineDrops(city: number, place: number, share: number): string {
     [EXPERIENCE, 300 + 200 * city + 8 * city ** 2 + 20 * place],
     [SILVER, 600 + 300 * city],
     [FOOD, 300 + 120 * city],
-    [PRAISE, 1 + city],
-    [MEDAL, 1 + city],
+    [PRAISE_ITEM, 1 + city],
+    [MEDAL_ITEM, 1 + city],
     [SKILL_BOOK, 8 + 4 * city],
     [MANUAL, 2 + 6 * city],
   ]
@@ -251,7 +253,7 @@ function mainLineDrops(city: number, place: number, share: number): string {
     .join(',');
 }
 
-function record(context: Context, type: number, stage: number, stars: number): string {
+function saveVictory(context: Context, type: number, stage: number, stars: number): string {
   const { player } = context;
   const id = cityOfStage(stage);
   const place = placeOfStage(stage);
@@ -263,7 +265,7 @@ function record(context: Context, type: number, stage: number, stars: number): s
   }
   const isFirst = !city.stars[place];
   city.stars[place] = Math.max(city.stars[place] ?? 0, stars);
-  if (!city.passedAt && cleared(player, id)) {
+  if (!city.passedAt && isCleared(player, id)) {
     city.passedAt = context.now;
     give(context, row('CITY', id)?.ext_rewards ?? '');
   }
@@ -276,24 +278,26 @@ for (const type of [MAIN_LINE, HERO_STAGE])
   onBattle(type, {
     // Hero stages cost food, so leaving the battle must not undo it.
     isBinding: type === HERO_STAGE,
-    open: (context, instId) => openCampaign(type, context, instId),
+    open: (context, instId) => openCampaignBattle(type, context, instId),
     end(context, { instId, stars }) {
       if (!stars) {
         context.player.slice('campaignLost', () => ({ count: 0 })).count++;
         besiege(context, cityOfStage(instId));
         return {};
       }
-      if (type === MAIN_LINE && !isWorthIt(context, instId, stars)) return { isForNothing: true };
-      const dropStr = record(context, type, instId, stars);
+      if (type === MAIN_LINE && !isRewarded(context, instId, stars)) return { isForNothing: true };
+      const dropStr = saveVictory(context, type, instId, stars);
       give(context, dropStr);
       return { dropStr };
     },
   });
 
 on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {
-  const city = cities(context.player)[cityId];
-  const open = tiers(cityId).flatMap(([stars, reward], i) =>
-    city && city.taken[i] !== '1' && total(city) >= Number(stars) && (pos === -1 || pos === i) ? [{ i, reward }] : [],
+  const city = citiesOf(context.player)[cityId];
+  const open = starRewardsOf(cityId).flatMap(([stars, reward], i) =>
+    city && city.taken[i] !== '1' && totalStars(city) >= Number(stars) && (pos === -1 || pos === i)
+      ? [{ i, reward }]
+      : [],
   );
   need(city && open.length);
   for (const { i } of open) city.taken[i] = '1';
@@ -304,7 +308,7 @@ on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {
 
 on('ProtoInstance_InstanceGetStepRewardReq', ({ cityId }, context) => {
   const reward = row('CITY', cityId)?.Mutirewards ?? '';
-  need(reward && cleared(context.player, cityId) && !cities(context.player)[cityId]?.step);
+  need(reward && isCleared(context.player, cityId) && !citiesOf(context.player)[cityId]?.step);
   cityRecord(context.player, cityId).step = true;
   give(context, reward);
   return { cityId, reward };
@@ -314,7 +318,7 @@ on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
   const { player } = context;
   const template = row('CITY', cityId);
   const hero = row('HERO', template?.heroId ?? 0);
-  const city = cities(player)[cityId];
+  const city = citiesOf(player)[cityId];
   need(hero && city && city.heroStars.length >= heroFightCount(cityId), Text.STAGES_BEFORE_FIRST);
   const visits = visitsOf(context, cityId);
   const free = Math.min(visitnum, (template?.freetime ?? 0) - visits.free);
@@ -336,7 +340,7 @@ on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) =>
   const { player } = context;
   const stage = row('FBCITYHERO', instId);
   need(
-    stage && num > 0 && cities(player)[cityOfStage(instId)]?.heroStars[placeOfStage(instId)],
+    stage && num > 0 && citiesOf(player)[cityOfStage(instId)]?.heroStars[placeOfStage(instId)],
     Text.STAGES_BEFORE_FIRST,
   );
   const drop = parseRewards(stage.rewards_show1);
@@ -365,7 +369,7 @@ onSign('cityPass', (value, { player, now }, signs) => {
     if (
       !city.citybonus ||
       (value && Number(value) !== Number(id)) ||
-      !cleared(player, Number(id)) ||
+      !isCleared(player, Number(id)) ||
       passed < city.bonuscd
     )
       continue;

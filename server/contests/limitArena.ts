@@ -18,7 +18,7 @@ import { mailRewards } from '../social/letters';
 import { heroesInTeam } from '../battle/contestants';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { meetsCondition } from '../player/functions';
-import { keepApart, KEPT_APART } from '../battle/battleReports';
+import { keepApart, MOST_KEPT_APART } from '../battle/battleReports';
 import { duelOf, simulateBattle } from '../battle/battles';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
@@ -53,7 +53,7 @@ const LEADERS = 2;
 const ATTACK_POINTS = 20;
 const DEFENCE_POINTS = 10;
 /** Log entries per ring. The battle of each can be watched again. */
-const MAX_LOG_ENTRIES = KEPT_APART;
+const MAX_LOG_ENTRIES = MOST_KEPT_APART;
 /** Damage that a holder loses for each point of fatigue, in ten-thousandths. */
 const DAMAGE_LOSS = 100;
 /** An attack tires a player only if the attacker has at least this share of his strength. */

@@ -20,7 +20,7 @@ import { payRankPrize, PLACE_OF_SERVER, placesWithPrize } from '../social/rankPr
 import { RIVALS, isSeasonOn as isSeason } from '../core/season';
 import { everySecond } from '../core/seconds';
 import { row, table } from '../core/tables';
-import { chapters, countTogether, WorldDeed } from '../tasks/serverMissions';
+import { chaptersOf, countTogether, WorldDeed } from '../tasks/serverMissions';
 import { translate } from '../core/translation';
 
 /** Chapter of the server missions in which legendary heroes appear. */
@@ -46,7 +46,7 @@ interface Span {
 
 /** The period of each hunt; undefined when there is none. */
 const spans: Record<(typeof TYPES)[number], (server: GameServer) => Span | undefined> = {
-  [Legends.MISSION]: (server) => chapters(server).find(({ id }) => id === LEGENDS_CHAPTER),
+  [Legends.MISSION]: (server) => chaptersOf(server).find(({ id }) => id === LEGENDS_CHAPTER),
   [Legends.WEEKLY]: (server) =>
     runningActivities({ server, now: server.now }).find(({ define }) => define.type === ActivityDefineType.GOD_HERO),
 };

@@ -16,21 +16,21 @@ import { row, setting } from '../core/tables';
 import { byQuality, heroOf, soulCost, sendHeroProps } from './heroRequests';
 
 const HIGHEST_FATE = 11;
-const LAST_STEP = 10;
+const LAST_UNION_STEP = 10;
 /** From this quality on, places for exchanged skills do not open with stars: they are bought, once for all heroes. */
-const BOUGHT_PLACES = 6;
-const FREE = '0:0';
+const PLACES_BOUGHT_FROM = 6;
+const NOT_EXCHANGED = '0:0';
 
 on('ProtoHero_HeroUpgradeHeroYuanLvReq', ({ heroYuanUid }, context) => {
   const fate = row('HEROYUAN', heroYuanUid);
-  const all = fatesOf(context.player);
-  const level = all[heroYuanUid] ?? 0;
+  const fates = fatesOf(context.player);
+  const level = fates[heroYuanUid] ?? 0;
   need(fate && level < HIGHEST_FATE, Text.HIGHEST_LEVEL);
-  const bound = fate.heroStr.split(',').map((id) => heroById(context.player, Number(id)));
-  need(bound.every((hero) => hero && hero.star > level - 1));
+  const boundHeroes = fate.heroStr.split(',').map((id) => heroById(context.player, Number(id)));
+  need(boundHeroes.every((hero) => hero && hero.star > level - 1));
   pay(context, fate.cost.split('|')[level]);
-  all[heroYuanUid] = level + 1;
-  sendHeroProps(context, bound as Hero[]);
+  fates[heroYuanUid] = level + 1;
+  sendHeroProps(context, boundHeroes as Hero[]);
   return {};
 });
 
@@ -51,16 +51,16 @@ on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
 
 type Line = [level: number, step: number];
 
-const unionStep = (type: number, [level, step]: Line) => row('HERO_UNION', 10000 * type + 100 * level + step);
-const afterLine = ([level, step]: Line): Line => (step < LAST_STEP ? [level, step + 1] : [level + 1, 1]);
+const unionRow = (type: number, [level, step]: Line) => row('HERO_UNION', 10000 * type + 100 * level + step);
+const nextUnionStep = ([level, step]: Line): Line => (step < LAST_UNION_STEP ? [level, step + 1] : [level + 1, 1]);
 const linesOf = (hero: Hero): Line[] => (hero.unions ??= [1, 2, 3, 4].map((): Line => [0, 1]));
 
 on('ProtoHero_UpgradeHeroAttackReq', ({ heroUid, type }, context) => {
   const hero = heroOf(context.player, heroUid);
   const lines = linesOf(hero);
   need(hero.star >= UNION_STAR && lines[type - 1], Text.CONDITIONS_NOT_MET);
-  const next = afterLine(lines[type - 1]);
-  const step = unionStep(type, next);
+  const next = nextUnionStep(lines[type - 1]);
+  const step = unionRow(type, next);
   need(step, Text.HIGHEST_LEVEL);
   pay(context, soulCost(context.player, hero.id, byQuality(step.count, hero.id)));
   lines[type - 1] = next;
@@ -76,9 +76,9 @@ on('ProtoHero_HeroAttackResetReq', ({ heroUid, type }, context) => {
   for (const line of type ? [type] : [1, 2, 3, 4]) {
     need(lines[line - 1]);
     const [level, step] = lines[line - 1];
-    for (let now: Line = [0, 1]; now[0] !== level || now[1] !== step;) {
-      now = afterLine(now);
-      souls += byQuality(unionStep(line, now)?.count, hero.id);
+    for (let reached: Line = [0, 1]; reached[0] !== level || reached[1] !== step;) {
+      reached = nextUnionStep(reached);
+      souls += byQuality(unionRow(line, reached)?.count, hero.id);
     }
   }
   need(souls);
@@ -133,17 +133,18 @@ on('ProtoHero_HeroUpJobLvReq', ({ heroUid }, context) => {
 
 // Exchanged skills
 
-const entriesOf = (hero: Hero): string[] => (hero.exchanged ??= [FREE, FREE, FREE, FREE]);
+const entriesOf = (hero: Hero): string[] =>
+  (hero.exchanged ??= [NOT_EXCHANGED, NOT_EXCHANGED, NOT_EXCHANGED, NOT_EXCHANGED]);
 const placeSign = (place: number) => `resonance3sSk${place + 1}`;
 
 /** Whether the hero has learned the skill in this place, and it is neither exchanged nor on cooldown. */
-function isFree(hero: Hero, place: number, now: number): boolean {
+function canExchange(hero: Hero, place: number, now: number): boolean {
   const [partner, until] = entriesOf(hero)[place].split(':').map(Number);
   return hero.skills[place] > 0 && !partner && until <= now;
 }
 
-function isOpen(context: Context, hero: Hero, place: number): boolean {
-  if (Number(row('HERO', hero.id)?.potential) >= BOUGHT_PLACES) return !!signsOf(context)[placeSign(place)];
+function isPlaceOpen(context: Context, hero: Hero, place: number): boolean {
+  if (Number(row('HERO', hero.id)?.potential) >= PLACES_BOUGHT_FROM) return !!signsOf(context)[placeSign(place)];
   return hero.star >= Number(setting(Setting.EXCHANGE_STARS).split(',')[place]);
 }
 
@@ -159,14 +160,14 @@ on('ProtoHero_HeroResonanceReq', ({ heroUid, resonanceUid, skillIndex, type }, c
   if (type === 1) {
     partner = heroById(player, Number(entriesOf(hero)[place].split(':')[0]));
     need(partner);
-    const rest = `0:${Math.floor(now + 3600 * Number.parseFloat(setting(Setting.EXCHANGE_REST)))}`;
-    entriesOf(hero)[place] = entriesOf(partner)[place] = rest;
+    const cooldown = `0:${Math.floor(now + 3600 * Number.parseFloat(setting(Setting.EXCHANGE_REST)))}`;
+    entriesOf(hero)[place] = entriesOf(partner)[place] = cooldown;
   } else {
     partner = heroOf(player, resonanceUid);
     const related = String(row('HERO', hero.id)?.relationHeros).split('|')[place]?.split(',') ?? [];
     need(related.includes(String(partner.id)) && qualityOf(hero) === qualityOf(partner), Text.CONDITIONS_NOT_MET);
     need(
-      [hero, partner].every((one) => isFree(one, place, now) && isOpen(context, one, place)),
+      [hero, partner].every((one) => canExchange(one, place, now) && isPlaceOpen(context, one, place)),
       Text.CONDITIONS_NOT_MET,
     );
     pay(

@@ -31,7 +31,7 @@ import {
   qualityOf,
   openReached,
   skillStars,
-  soldiers,
+  troopUpdate,
   troopId,
   troopsOf,
   type Hero,
@@ -41,7 +41,7 @@ import { learnsByTraining } from '../player/profile';
 import { need } from '../core/Refusal';
 import { canPay, give, HERO, ITEM, onReward, countInBag, pay, parseRewards, withStandIn } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
-import { dutyOf } from './tactics';
+import { siteOf } from './tactics';
 import { groupsOf, membersOf } from '../troops/groups';
 import { saveTeam, teamOf, teamsOf } from './teams';
 
@@ -56,7 +56,7 @@ export function byQuality(list: unknown, heroId: number): number {
   return Number(String(list ?? '').split(',')[Number(row('HERO', heroId)?.potential) - 2]) || 0;
 }
 
-function column(cells: object | undefined, name: string): string {
+function cellOf(cells: object | undefined, name: string): string {
   return String((cells as Record<string, unknown> | undefined)?.[name] ?? '');
 }
 
@@ -80,7 +80,7 @@ renewWhenChanged(
 );
 
 /** Sends whole hero records, for changes that `sendHeroProps` does not contain. */
-export function tellRecords(context: Context, changed: readonly Hero[]): void {
+export function sendHeroRecords(context: Context, changed: readonly Hero[]): void {
   const common = commonProps(context.player);
   context.push('ProtoHero_HeroUpdateInfoReq', {
     heroInfos: changed.map((hero) => heroRecord(context.player, hero, common)),
@@ -90,17 +90,17 @@ export function tellRecords(context: Context, changed: readonly Hero[]): void {
 }
 
 on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
-  const all = Object.values(heroesOf(player));
+  const heroes = Object.values(heroesOf(player));
   const common = commonProps(player);
   const { jobChanges, trainingItems } = dailyCountsOf(player, now);
   return {
-    heroInfomap: Object.fromEntries(all.map((hero) => [hero.uid, heroRecord(player, hero, common)])),
+    heroInfomap: Object.fromEntries(heroes.map((hero) => [hero.uid, heroRecord(player, hero, common)])),
     heroYuanStr: Object.entries(fatesOf(player))
       .map(([id, level]) => `${id}_${level}`)
       .join(','),
     propkey: HERO_ATTRIBUTES,
     propskey: STATIONED_ATTRIBUTES,
-    actHero: all.map((hero) => hero.id),
+    actHero: heroes.map((hero) => hero.id),
     changeJobTimes: jobChanges,
     upRankCount: trainingItems,
   };
@@ -112,7 +112,7 @@ on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
  * Uses up experience books, the smallest first, to gain the next level, or with `all` as many levels as possible.
  * Surplus experience is kept.
  */
-export function readBooks(
+export function useExperienceBooks(
   context: Context,
   unit: { level: number; exp: number },
   levelTable: 'HEROLV' | 'ARMYLV',
@@ -149,14 +149,14 @@ export function readBooks(
 
 on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
   const hero = heroOf(context.player, heroUid);
-  readBooks(context, hero, 'HEROLV', mode === 1);
+  useExperienceBooks(context, hero, 'HEROLV', mode === 1);
   sendHeroProps(context, [hero]);
   return { heroUid, lv: hero.level, exp: hero.exp };
 });
 
 // Skills
 
-const priceAt = (hero: Hero, level: number): string => column(row('SKILLLV', level), `cost${qualityOf(hero)}`);
+const priceAt = (hero: Hero, level: number): string => cellOf(row('SKILLLV', level), `cost${qualityOf(hero)}`);
 
 /** Cost of raising a skill to the displayed level `shown`, from the finer level `counted` that the server saves. */
 function skillCost(hero: Hero, shown: number, counted: number): string {
@@ -229,11 +229,11 @@ on('ProtoHero_HeroOneKeyUpSkillReq', ({ heroUid }, context) => {
 function train(context: Context, hero: Hero, slots: readonly number[]): void {
   need(hero.rank < highestRank(), Text.HIGHEST_LEVEL);
   const training = row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank);
-  const open = slots.filter((slot) => !hero.trained[slot - 1] && hero.level >= Number(column(training, `lv${slot}`)));
+  const open = slots.filter((slot) => !hero.trained[slot - 1] && hero.level >= Number(cellOf(training, `lv${slot}`)));
   need(open.length, Text.HERO_LEVEL_FIRST);
   let filled = 0;
   for (const slot of open) {
-    const cost = column(training, `item${slot}`);
+    const cost = cellOf(training, `item${slot}`);
     if (!canPay(context.player, cost)) continue;
     pay(context, cost);
     hero.trained[slot - 1] = 1;
@@ -264,13 +264,13 @@ on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
   need(hero.rank < highestRank(), Text.HIGHEST_LEVEL);
   need(hero.trained.every(Boolean));
-  pay(context, column(row('HEROUPGRADE', hero.rank + 1), 'cost'));
+  pay(context, cellOf(row('HEROUPGRADE', hero.rank + 1), 'cost'));
   hero.rank++;
   hero.trained = [0, 0, 0, 0];
-  const opened = learnsByTraining(context.player) ? skillsOf(hero, hero.rank) : NO_SKILL;
+  const openedSkills = learnsByTraining(context.player) ? skillsOpenedAt(hero, hero.rank) : NO_SKILL;
   openReached(context.player, hero);
   sendHeroProps(context, [hero]);
-  return { ...opened, upRankCount: dailyCountsOf(context.player, context.now).trainingItems };
+  return { ...openedSkills, upRankCount: dailyCountsOf(context.player, context.now).trainingItems };
 });
 
 /** Buys for gold what a training slot lacks. The price is that of the sweeps that would bring these items. */
@@ -278,7 +278,7 @@ on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
   const { player, now } = context;
   const hero = heroOf(player, heroUid);
   const [wanted] = parseRewards(
-    column(row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank), `item${site}`),
+    cellOf(row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank), `item${site}`),
   );
   const missing = wanted ? wanted.count - countInBag(player, wanted.id) : 0;
   need(missing > 0);
@@ -299,8 +299,8 @@ on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
  * Heroes whose attributes depend on this hero's stars and quality: all heroes while he serves in a tactic, otherwise
  * himself.
  */
-const strengthenedBy = (player: Player, hero: Hero): Hero[] =>
-  dutyOf(player, hero.uid) ? Object.values(heroesOf(player)) : [hero];
+const heroesAffectedBy = (player: Player, hero: Hero): Hero[] =>
+  siteOf(player, hero.uid) ? Object.values(heroesOf(player)) : [hero];
 
 /** Takes the hero's own souls first. Common souls of his quality replace missing ones. */
 export function soulCost(player: Player, heroId: number, count: number): string {
@@ -311,7 +311,7 @@ export function soulCost(player: Player, heroId: number, count: number): string 
 const NO_SKILL = { openSkill: 0, openSkillS: 0 };
 
 /** Places, counted from 1, of the skills that open at this star or rank; 0 for none. */
-function skillsOf(hero: Hero, reached: number): typeof NO_SKILL {
+function skillsOpenedAt(hero: Hero, reached: number): typeof NO_SKILL {
   const [openSkill = 0, openSkillS = 0] = skillStars(hero.id).map((steps) => steps.indexOf(reached) + 1);
   return { openSkill, openSkillS };
 }
@@ -322,25 +322,25 @@ on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
   need(star === hero.star + 1);
   const next = row('HEROSTAR', star);
   const souls = soulCost(context.player, hero.id, byQuality(next?.count, hero.id));
-  pay(context, [souls, column(next, `cost${row('HERO', hero.id)?.potential}`)].filter(Boolean).join(','));
+  pay(context, [souls, cellOf(next, `cost${row('HERO', hero.id)?.potential}`)].filter(Boolean).join(','));
   hero.star = star;
-  const opened = learnsByTraining(context.player) ? NO_SKILL : skillsOf(hero, star);
+  const openedSkills = learnsByTraining(context.player) ? NO_SKILL : skillsOpenedAt(hero, star);
   openReached(context.player, hero);
-  sendHeroProps(context, strengthenedBy(context.player, hero));
-  return { heroUid, star, ...opened };
+  sendHeroProps(context, heroesAffectedBy(context.player, hero));
+  return { heroUid, star, ...openedSkills };
 });
 
 on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
-  const now = qualityOf(hero);
-  need(now < HIGHEST_QUALITY, Text.HIGHEST_LEVEL);
-  need(hero.star >= qualityStar(setting(Setting.QUALITY_STARS), now));
+  const quality = qualityOf(hero);
+  need(quality < HIGHEST_QUALITY, Text.HIGHEST_LEVEL);
+  need(hero.star >= qualityStar(setting(Setting.QUALITY_STARS), quality));
   const template = row('HERO', hero.id)!;
-  pay(context, template.qualityupcost.split('|')[now - template.potential]);
+  pay(context, template.qualityupcost.split('|')[quality - template.potential]);
   // If the costs were never saved, compute them now: the prices rise with the new quality.
   paidForSkills(hero);
-  hero.quality = now + 1;
-  tellRecords(context, strengthenedBy(context.player, hero));
+  hero.quality = quality + 1;
+  sendHeroRecords(context, heroesAffectedBy(context.player, hero));
   return { heroUid };
 });
 
@@ -356,31 +356,35 @@ on('ProtoHero_HeroCompositeReq', ({ heroDefId }, context) => {
 
 onReward(HERO, (context, id) => {
   const { player } = context;
-  const known = heroById(player, id);
+  const existing = heroById(player, id);
   // Send this before the hero's record: the client recognises a new hero by having no record of him.
-  context.push('ProtoHero_HeroNewHeroReq', { heroDefId: id, haveGot: known ? 1 : 0 });
-  if (known) {
+  context.push('ProtoHero_HeroNewHeroReq', { heroDefId: id, haveGot: existing ? 1 : 0 });
+  if (existing) {
     const template = row('HERO', id)!;
     give(context, `${ITEM}:${template.needSoul}:${byQuality(row('HEROSTAR', template.star)?.backNum, id)}`);
     return;
   }
   const hero = newHero(player, heroesOf(player), id);
-  tellRecords(context, [hero]);
-  if (hero.troop) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, [hero.troop]));
+  sendHeroRecords(context, [hero]);
+  if (hero.troop) context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(player, [hero.troop]));
 });
 
 // Troops of the heroes
 
 /** Gives a troop type to a hero. If another hero leads it, that one gets the hero's previous troop type. */
-function lead(context: Context, hero: Hero, troop: number): { other?: Hero; heroStatus: Record<string, string> } {
+function assignTroop(
+  context: Context,
+  hero: Hero,
+  troop: number,
+): { other?: Hero; heroStatus: Record<string, string> } {
   const { player } = context;
-  const before = hero.troop;
+  const previousTroop = hero.troop;
   const other = troop ? Object.values(heroesOf(player)).find((one) => one !== hero && one.troop === troop) : undefined;
-  if (other) other.troop = before;
+  if (other) other.troop = previousTroop;
   hero.troop = troop;
   const changed = other ? [hero, other] : [hero];
-  const moved = [...new Set([before, troop])].filter(Boolean);
-  if (moved.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, moved));
+  const moved = [...new Set([previousTroop, troop])].filter(Boolean);
+  if (moved.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(player, moved));
   sendHeroProps(context, changed);
   return { other, heroStatus: Object.fromEntries(changed.map((one) => [one.uid, heroStatus(player, one)])) };
 }
@@ -390,27 +394,27 @@ on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {
   const hero = heroOf(player, heroUid);
   const troop = armyUid ? troopId(player, Number(armyUid)) : 0;
   need(!troop || troopsOf(player)[troop]);
-  const { other, heroStatus } = lead(context, hero, troop);
+  const { other, heroStatus } = assignTroop(context, hero, troop);
   return { newHeroUid: heroUid, newArmyUid: armyUid, oldHeroUid: other?.uid ?? 0, heroStatus };
 });
 
 on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => {
-  const before = teamOf(context.player, type);
+  const previousTeam = teamOf(context.player, type);
   const team = saveTeam(context, type, heroStr);
-  relieve(context, membersOf(before), membersOf(team));
+  passTroopsOn(context, membersOf(previousTeam), membersOf(team));
   return { type, heroStr: team };
 });
 
 /** Gives the troops of heroes who have left a team to new members without troops, unless another team needs them. */
-function relieve(context: Context, before: readonly string[], team: readonly string[]): void {
+function passTroopsOn(context: Context, before: readonly string[], team: readonly string[]): void {
   const { player } = context;
-  const own = heroesOf(player);
+  const heroes = heroesOf(player);
   const groups = Object.values(groupsOf(player).all).map((group) => group.heroes);
   const needed = new Set([...Object.values(teamsOf(player)), ...groups].flatMap(membersOf));
-  const idle = before.filter((uid) => own[uid]?.troop && !needed.has(uid));
+  const idle = before.filter((uid) => heroes[uid]?.troop && !needed.has(uid));
   for (const uid of team) {
-    if (own[uid].troop || !idle.length) continue;
-    const { heroStatus } = lead(context, own[uid], own[idle.shift()!].troop);
+    if (heroes[uid].troop || !idle.length) continue;
+    const { heroStatus } = assignTroop(context, heroes[uid], heroes[idle.shift()!].troop);
     context.push('ProtoHero_HeroUpdateStatusReq', { heroStatus });
   }
 }

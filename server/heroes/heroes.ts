@@ -157,7 +157,7 @@ export function openReached(player: Player, hero: Hero): void {
 }
 
 /** The hero's template, or the row that replaces it after his quality was raised. */
-function valuesOf(hero: Hero) {
+function valueRowOf(hero: Hero) {
   return (hero.quality ? row('HERO_QUALITY', `${hero.quality}${hero.id}`) : undefined) ?? row('HERO', hero.id);
 }
 
@@ -166,7 +166,7 @@ const skillsByKind = memoize((cell: string) =>
 );
 
 /** Ids of his normal attack (`kind` 0), his fighting skills (1) or his stationed skills (2). */
-const skillIds = (hero: Hero, kind: number): number[] => skillsByKind(valuesOf(hero)?.sk ?? '')[kind] ?? [];
+const skillIds = (hero: Hero, kind: number): number[] => skillsByKind(valueRowOf(hero)?.sk ?? '')[kind] ?? [];
 
 /** Levels of the bonds between heroes. */
 export function fatesOf(player: Player): Record<string, number> {
@@ -175,22 +175,22 @@ export function fatesOf(player: Player): Record<string, number> {
 
 const propsOf = memoize<unknown, Prop[]>(readProps);
 
-const commons = new WeakMap<Player, { text: string; props: Prop[] }>();
+const commonPropsCache = new WeakMap<Player, { text: string; props: Prop[] }>();
 
 /** Bonuses that all heroes of a player share, parsed only once as long as they do not change. */
 export function commonProps(player: Player): Prop[] {
   const text = bonusesOf(player, 'heroes');
-  let known = commons.get(player);
-  if (known?.text !== text) commons.set(player, (known = { text, props: sumUp(readProps(text)) }));
-  return known.props;
+  let cached = commonPropsCache.get(player);
+  if (cached?.text !== text) commonPropsCache.set(player, (cached = { text, props: sumUp(readProps(text)) }));
+  return cached.props;
 }
 
-const trainings = new Map<string, Prop[]>();
+const trainingPropsCache = new Map<string, Prop[]>();
 
 /** Bonuses of all earlier ranks and of the training in the present one. */
 function trainingProps(job: unknown, { rank, trained }: Hero): Prop[] {
   const key = [job, rank, ...trained].join();
-  let props = trainings.get(key);
+  let props = trainingPropsCache.get(key);
   if (!props) {
     const cells: unknown[] = [];
     for (let step = 1; step <= rank; step++) {
@@ -198,7 +198,7 @@ function trainingProps(job: unknown, { rank, trained }: Hero): Prop[] {
       for (const slot of TRAINING_SLOTS) if (step < rank || trained[slot - 1]) cells.push(training?.[`prop${slot}`]);
       if (step < rank) cells.push(row('HEROUPGRADE', step)?.prop);
     }
-    trainings.set(key, (props = sumUp(cells.flatMap(readProps))));
+    trainingPropsCache.set(key, (props = sumUp(cells.flatMap(readProps))));
   }
   return props;
 }
@@ -237,8 +237,8 @@ function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
   const { values, shares } = strengthOf(hero, player, common);
   const earned = propsEarned(hero, player).flat();
   for (const name of TROOP_ATTRIBUTES) {
-    const known = earned.reduce((sum, { key, share }) => sum + (key === name ? share : 0), 10_000);
-    values[growthOf(name)] = Math.round((1e8 * (1 + (shares[name] ?? 0))) / known) - 10_000;
+    const earnedShare = earned.reduce((sum, { key, share }) => sum + (key === name ? share : 0), 10_000);
+    values[growthOf(name)] = Math.round((1e8 * (1 + (shares[name] ?? 0))) / earnedShare) - 10_000;
   }
   return values;
 }
@@ -247,7 +247,7 @@ function strengthOf(hero: Hero, player: Player, common = commonProps(player)): {
   const values: Values = { ...INBORN };
   const shares: Values = {};
   const template = row('HERO', hero.id);
-  for (const { key, flat } of propsOf(valuesOf(hero)?.prop)) values[key] = flat;
+  for (const { key, flat } of propsOf(valueRowOf(hero)?.prop)) values[key] = flat;
   const level = row('HEROLV', hero.level);
   for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + (level?.[name] ?? 0);
   for (const props of propsGiven(hero, player, common))
@@ -275,7 +275,7 @@ function jobSteps({ job }: Hero) {
 }
 
 export function stationedAttributes(hero: Hero): Record<string, number> {
-  const values = fieldValues(valuesOf(hero) ?? { inte: 0, cmd: 0 }, hero.level);
+  const values = fieldValues(valueRowOf(hero) ?? { inte: 0, cmd: 0 }, hero.level);
   for (const [name, value] of stationedSkills(hero)) {
     const key = CITY_ATTRIBUTES.includes(name) ? shareOf(name) : name;
     values[key] = (values[key] ?? 0) + value;
@@ -297,39 +297,39 @@ onBonus('city', (player) =>
     .join(),
 );
 
-const WORTH = { atk: 10, def: 5, maxhp: 1 };
+const POWER_PER_POINT = { atk: 10, def: 5, maxhp: 1 };
 /** Power of a hero or of a troop type with these attributes. */
-export const worthOf = ({ atk, def, maxhp }: Record<string, number>): number =>
-  Math.floor(atk * WORTH.atk + def * WORTH.def + maxhp * WORTH.maxhp);
+export const powerOfValues = ({ atk, def, maxhp }: Record<string, number>): number =>
+  Math.floor(atk * POWER_PER_POINT.atk + def * POWER_PER_POINT.def + maxhp * POWER_PER_POINT.maxhp);
 
 export const heroPower = (hero: Hero, player: Player, common?: Prop[]): number =>
-  worthOf(heroAttributes(hero, player, common));
+  powerOfValues(heroAttributes(hero, player, common));
 
-const addedToTeams: ((player: Player) => number)[] = [];
+const teamPowerAdditions: ((player: Player) => number)[] = [];
 /** Adds something to the power of each team of a player. */
-export const onTeamPower = (count: (player: Player) => number): void => void addedToTeams.push(count);
+export const onTeamPower = (count: (player: Player) => number): void => void teamPowerAdditions.push(count);
 
 /**
  * Total power of the `most` strongest of these heroes, with their troops. Client windows compute a team's power in the
  * same way.
  */
-function worthTogether(player: Player, some: readonly { hero: Hero; power: number }[], most = some.length): number {
+function powerOfStrongest(player: Player, some: readonly { hero: Hero; power: number }[], most = some.length): number {
   return player.read(() => {
-    const own = troopsOf(player);
+    const troops = troopsOf(player);
     const bonus = bonusesOf(player, 'troops');
-    const troopPower = (id: number) => (id ? worthOf(troopValues(player, own[id], bonus)) : 0);
+    const troopPower = (id: number) => (id ? powerOfValues(troopValues(player, troops[id], bonus)) : 0);
     const heroesAndTroops = some
       .map(({ hero, power }) => power + troopPower(hero.troop))
       .sort((a, b) => b - a)
       .slice(0, most)
       .reduce((sum, power) => sum + power, 0);
-    return heroesAndTroops && addedToTeams.reduce((sum, count) => sum + count(player), heroesAndTroops);
+    return heroesAndTroops && teamPowerAdditions.reduce((sum, count) => sum + count(player), heroesAndTroops);
   });
 }
 
 export function powerOf(player: Player, team: readonly Hero[]): number {
   const common = commonProps(player);
-  return worthTogether(
+  return powerOfStrongest(
     player,
     team.map((hero) => ({ hero, power: heroPower(hero, player, common) })),
   );
@@ -338,7 +338,7 @@ export function powerOf(player: Player, team: readonly Hero[]): number {
 /** A player's heroes and their power, the strongest first. */
 export function heroesByPower(player: Player): { hero: Hero; power: number }[] {
   return player.read(() => {
-    const common = commonProps(player).filter(({ key }) => key in WORTH);
+    const common = commonProps(player).filter(({ key }) => key in POWER_PER_POINT);
     return Object.values(heroesOf(player))
       .map((hero) => ({ hero, power: heroPower(hero, player, common) }))
       .sort((a, b) => b.power - a.power);
@@ -346,46 +346,51 @@ export function heroesByPower(player: Player): { hero: Hero; power: number }[] {
 }
 
 /** The player's strongest hero at the last call of `countPower`. */
-export const strongestOf = (player: Player) => player.look('strongest', () => bestOf(heroesByPower(player)));
+export const strongestOf = (player: Player) => player.look('strongest', () => strongestRecord(heroesByPower(player)));
 
-const bestOf = ([best]: ReturnType<typeof heroesByPower>) => ({ id: best?.hero.id ?? 0, power: best?.power ?? 0 });
+const strongestRecord = ([best]: ReturnType<typeof heroesByPower>) => ({
+  id: best?.hero.id ?? 0,
+  power: best?.power ?? 0,
+});
 
 /** Computes and saves the player's power, which rankings and profiles show. */
 export function countPower(player: Player, best = heroesByPower(player)): number {
   Object.assign(
-    player.slice('strongest', () => bestOf(best)),
-    bestOf(best),
+    player.slice('strongest', () => strongestRecord(best)),
+    strongestRecord(best),
   );
   return (attributesOf(player)[POWER] = teamPower(player, best));
 }
 
 /** Power of the player's strongest team. */
 export function teamPower(player: Player, best = heroesByPower(player)): number {
-  return worthTogether(player, best, MOST_HEROES);
+  return powerOfStrongest(player, best, MOST_HEROES);
 }
 
 /** The hero whose skill is in this place: the exchange partner, or the hero himself. */
-function lenderOf(player: Player, hero: Hero, place: number): Hero {
+function skillOwnerOf(player: Player, hero: Hero, place: number): Hero {
   return heroById(player, Number(hero.exchanged?.[place]?.split(':')[0])) ?? hero;
 }
 
 /** Id of the skill in a place. It is the awakened form if the hero who provides it has enough stars. */
-function skillAt(player: Player, hero: Hero, place: number): number {
-  const lender = lenderOf(player, hero, place);
+function skillIdAt(player: Player, hero: Hero, place: number): number {
+  const lender = skillOwnerOf(player, hero, place);
   const id = skillIds(lender, 1)[place];
   return lender.star >= AWAKENING_STARS[place] ? id + AWAKENED : id;
 }
 
 /** Ids of the skills that the hero has got by exchange, by place; 0 if he uses his own. */
 export const lentSkills = (player: Player, hero: Hero): number[] =>
-  skillIds(hero, 1).map((_own, place) => (lenderOf(player, hero, place) === hero ? 0 : skillAt(player, hero, place)));
+  skillIds(hero, 1).map((_own, place) =>
+    skillOwnerOf(player, hero, place) === hero ? 0 : skillIdAt(player, hero, place),
+  );
 
 /**
  * Skills that the hero has in battle: his normal attack, the fighting skills that he has learned, and passive skills.
  */
 export function battleSkills(player: Player, hero: Hero): { id: number; level: number }[] {
   const fighting = skillIds(hero, 1).flatMap((_own, i) =>
-    hero.skills[i] > 0 ? [{ id: skillAt(player, hero, i), level: shownSkillLevel(hero.skills[i]) }] : [],
+    hero.skills[i] > 0 ? [{ id: skillIdAt(player, hero, i), level: shownSkillLevel(hero.skills[i]) }] : [],
   );
   return [
     ...skillIds(hero, 0).map((id) => ({ id, level: 1 })),
@@ -473,21 +478,21 @@ export function troopRecord(player: Player, troop: Troop): WireTroop {
     skills: troopSkills(troop),
     wakenId: troop.wakeSite,
     armyStunt: Object.entries(troop.support ?? {}).map(([root, site]) => ({ type: Number(root), site })),
-    power: worthOf(values),
+    power: powerOfValues(values),
     propvalue: TROOP_ATTRIBUTES.map((name) => values[name]),
     phantomBodyInfo: phantomText(player, troopUid(player, troop.id)),
   };
 }
 
 /** Update of changed troop types for the client. */
-export function soldiers(
+export function troopUpdate(
   player: Player,
   ids: readonly number[],
 ): Init<Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>> {
-  const all = troopsOf(player);
+  const troops = troopsOf(player);
   const { level, exp } = refinementOf(player);
   return {
-    soldierInfo: ids.map((id) => troopRecord(player, all[id])),
+    soldierInfo: ids.map((id) => troopRecord(player, troops[id])),
     propkey: TROOP_ATTRIBUTES,
     armyRefELv: level,
     armyRefExp: exp,
@@ -525,7 +530,7 @@ export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHer
     equ2Valid,
     equ3Valid,
     equ4Valid,
-    power: worthOf(attributes),
+    power: powerOfValues(attributes),
     armyUid: hero.troop && troopUid(player, hero.troop),
     armyDefId: hero.troop,
     heroStatus: heroStatus(player, hero),
@@ -543,7 +548,7 @@ export function heroProps(player: Player, hero: Hero, common?: Prop[]): WireProp
   const attributes = { ...shownAttributes(hero, player, common), ...stationedAttributes(hero) };
   return {
     heroId: hero.id,
-    power: worthOf(attributes),
+    power: powerOfValues(attributes),
     armyUid: hero.troop && troopUid(player, hero.troop),
     quality: hero.quality ?? 0,
     propvalue: [...HERO_ATTRIBUTES, ...STATIONED_ATTRIBUTES].map((name) => attributes[name] ?? 0),

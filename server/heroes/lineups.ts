@@ -9,11 +9,11 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
 
-const STEPS = 2;
+const POWER_GOAL = 2;
 /** Power of the enemies in a sample battle. The recommended line-up should win it. */
-const BEATEN = 34_000;
-const WATCHED = 1;
-const COMPLETE = 2;
+const SAMPLE_ENEMY_POWER = 34_000;
+const REWARD_FOR_WATCHING = 1;
+const REWARD_FOR_HEROES = 2;
 
 interface Lineups {
   rewardId: number;
@@ -26,27 +26,29 @@ export const lineupsOf = ({ player }: Pick<Context, 'player'>): Lineups =>
   player.slice('lineups', () => ({ rewardId: 0, recommend: {}, pass: {} }));
 
 on('ProtoMission_MissionGetTopFivePowerRewardReq', (_request, context) => {
-  const own = lineupsOf(context);
-  const steps = [...table('LINEUPRECOMMEND').values()].filter(({ type }) => type === STEPS);
-  const next = own.rewardId ? steps.find(({ id }) => id === own.rewardId + 1) : steps[0];
+  const lineups = lineupsOf(context);
+  const steps = [...table('LINEUPRECOMMEND').values()].filter(({ type }) => type === POWER_GOAL);
+  const next = lineups.rewardId ? steps.find(({ id }) => id === lineups.rewardId + 1) : steps[0];
   need(next && teamPower(context.player) >= next.power, Text.NOT_REACHED);
-  own.rewardId = next.id;
+  lineups.rewardId = next.id;
   give(context, next.rewards);
   return { commendId: next.id };
 });
 
 on('ProtoMission_MissionGetRecommendRewardReq', ({ commendId, type }, context) => {
-  const own = lineupsOf(context);
+  const lineups = lineupsOf(context);
   const lineup = row('LINEUPRECOMMEND', commendId);
-  const taken = own.recommend[commendId] ?? 0;
-  need(lineup && (type === WATCHED || type === COMPLETE) && !(taken & type), Text.CLAIMED);
+  const claimed = lineups.recommend[commendId] ?? 0;
+  need(lineup && (type === REWARD_FOR_WATCHING || type === REWARD_FOR_HEROES) && !(claimed & type), Text.CLAIMED);
   const ids = Object.values(heroesOf(context.player)).map(({ id }) => id);
   const wanted = splitList(lineup.heroid).map(Number);
   const isReached =
-    type === WATCHED ? own.pass[commendId] : wanted.length > 0 && wanted.every((id) => ids.includes(id));
+    type === REWARD_FOR_WATCHING
+      ? lineups.pass[commendId]
+      : wanted.length > 0 && wanted.every((id) => ids.includes(id));
   need(isReached, Text.NOT_REACHED);
-  own.recommend[commendId] = taken | type;
-  give(context, type === WATCHED ? lineup.rewards2 : lineup.rewards);
+  lineups.recommend[commendId] = claimed | type;
+  give(context, type === REWARD_FOR_WATCHING ? lineup.rewards2 : lineup.rewards);
   return { commendId, type };
 });
 
@@ -58,7 +60,7 @@ on('ProtoCampaign_CampaignViewCommendReq', ({ instId }, context) => {
   const heroes = splitList(lineup.heroid).map(Number);
   return sampleBattle(
     { stage: `lineup${instId}`, heroes },
-    { stage: `against${instId}`, power: BEATEN },
+    { stage: `against${instId}`, power: SAMPLE_ENEMY_POWER },
     BattleType.COMBAT_TYPE_LINEUP,
     instId,
   );

@@ -4,7 +4,7 @@ import { admits, type Judged } from '../../src/hero/teams/banRules';
 import { judgeHero, judgeTroop } from '../battle/bans';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { heroesOf, heroRecord, soldiers, troopId, troopRecord, troopsOf } from './heroes';
+import { heroesOf, heroRecord, troopUpdate, troopId, troopRecord, troopsOf } from './heroes';
 import {
   isPlaceOpen,
   kindOf,
@@ -15,7 +15,7 @@ import {
   phantomRecord,
   placePrice,
   skinOf,
-  tellPhantoms,
+  sendPhantoms,
   TROOP_SKIN,
   wornBy,
 } from './phantoms';
@@ -23,9 +23,9 @@ import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { onReward, pay } from '../player/rewards';
 import { setting, table } from '../core/tables';
-import { tellRecords } from './heroRequests';
+import { sendHeroRecords } from './heroRequests';
 
-const SKIN = 14;
+const SKIN_REWARD = 14;
 
 /** The hero or troop type with this uid, in the form that team rules check. */
 function unitOf(player: Player, uid: number): Judged | undefined {
@@ -47,37 +47,40 @@ function buyPlace(context: Context, uid: number, place: number): void {
 }
 
 /** Puts a card on a hero or troop type, or takes it off. Returns the uids of all whose cards have changed. */
-function dress(context: Context, uid: number, place: number, cardUid: number, wear: boolean): number[] {
+function changeCard(context: Context, uid: number, place: number, cardUid: number, wear: boolean): number[] {
   const { player } = context;
   need(unitOf(player, uid) && isPlaceOpen(player, uid, place));
-  const before = wornBy(player, uid).find((card) => card.place === place);
+  const replaced = wornBy(player, uid).find((card) => card.place === place);
   if (!wear) {
-    if (before) {
-      before.wearer = 0;
-      before.place = 0;
+    if (replaced) {
+      replaced.wearer = 0;
+      replaced.place = 0;
     }
-    tellPhantoms(context, before ? [before] : []);
+    sendPhantoms(context, replaced ? [replaced] : []);
     return [uid];
   }
   const card = phantomCards(player)[cardUid];
   need(card && suits(player, card, uid), Text.CONDITIONS_NOT_MET);
   const { wearer, place: from } = card;
   // The previous wearer of the card gets the replaced card, if it suits him.
-  if (before && before !== card)
-    Object.assign(before, wearer && suits(player, before, wearer) ? { wearer, place: from } : { wearer: 0, place: 0 });
+  if (replaced && replaced !== card)
+    Object.assign(
+      replaced,
+      wearer && suits(player, replaced, wearer) ? { wearer, place: from } : { wearer: 0, place: 0 },
+    );
   card.wearer = uid;
   card.place = place;
-  tellPhantoms(context, before ? [card, before] : [card]);
+  sendPhantoms(context, replaced ? [card, replaced] : [card]);
   return [...new Set([uid, wearer])].filter(Boolean);
 }
 
 /** Sends the heroes and troop types that have lost a card. */
-function tellWearers(context: Context, uids: readonly number[]): void {
-  const own = heroesOf(context.player);
-  const dressed = uids.filter((uid) => own[uid]).map((uid) => own[uid]);
-  const soldiersOf = uids.filter((uid) => !own[uid]).map((uid) => troopId(context.player, uid));
-  if (dressed.length) tellRecords(context, dressed);
-  if (soldiersOf.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(context.player, soldiersOf));
+function sendWearers(context: Context, uids: readonly number[]): void {
+  const heroes = heroesOf(context.player);
+  const heroWearers = uids.filter((uid) => heroes[uid]).map((uid) => heroes[uid]);
+  const troops = uids.filter((uid) => !heroes[uid]).map((uid) => troopId(context.player, uid));
+  if (heroWearers.length) sendHeroRecords(context, heroWearers);
+  if (troops.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(context.player, troops));
 }
 
 const heroInfo = ({ player }: Context, uid: number) => heroRecord(player, heroesOf(player)[uid]);
@@ -98,7 +101,7 @@ on('ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq', ({ soldierId, trenchNum }, 
 on('ProtoHero_CanHeroPhantomBodyReq', ({ heroUid, trenchNum, heroSkinId, isPhantomBody }, context) => {
   need(heroesOf(context.player)[String(heroUid)]);
   return {
-    heroInfo: dress(context, Number(heroUid), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) =>
+    heroInfo: changeCard(context, Number(heroUid), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) =>
       heroInfo(context, uid),
     ),
   };
@@ -107,14 +110,14 @@ on('ProtoHero_CanHeroPhantomBodyReq', ({ heroUid, trenchNum, heroSkinId, isPhant
 on('ProtoBarracks_CanArmyPhantomBodyReq', ({ soldierId, trenchNum, heroSkinId, isPhantomBody }, context) => {
   need(troopsOf(context.player)[troopId(context.player, Number(soldierId))]);
   return {
-    soldierInfo: dress(context, Number(soldierId), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) =>
+    soldierInfo: changeCard(context, Number(soldierId), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) =>
       soldierInfo(context, uid),
     ),
   };
 });
 
-onReward(SKIN, (context, skin, count) => {
-  tellPhantoms(
+onReward(SKIN_REWARD, (context, skin, count) => {
+  sendPhantoms(
     context,
     Array.from({ length: count }, () => newPhantom(context.player, skin)),
   );
@@ -123,8 +126,8 @@ onReward(SKIN, (context, skin, count) => {
 /** Draws a skin of this quality at random, by weight. */
 function drawSkin(type: number, quality: number): number {
   const rules = [...table('HERO_SkIN_RULE').values()].filter((rule) => rule.type === type && rule.quality === quality);
-  let left = Math.random() * rules.reduce((sum, rule) => sum + rule.weight, 0);
-  return (rules.find((rule) => (left -= rule.weight) < 0) ?? rules.at(-1))?.skinid ?? 0;
+  let luck = Math.random() * rules.reduce((sum, rule) => sum + rule.weight, 0);
+  return (rules.find((rule) => (luck -= rule.weight) < 0) ?? rules.at(-1))?.skinid ?? 0;
 }
 
 /**
@@ -150,8 +153,8 @@ on('ProtoPlayer_PlayerActivatePhantomBodyReq', ({ phantomBodyId }, context) => {
   const isSuccess = Number(Math.random() * 10000 < chance);
   delete cards[second.uid];
   if (isSuccess) delete cards[first.uid];
-  if (isSuccess) context.given.push(`${SKIN}:${skin}:1`);
+  if (isSuccess) context.given.push(`${SKIN_REWARD}:${skin}:1`);
   const card = isSuccess ? newPhantom(context.player, skin) : Object.assign(first, { wearer: 0, place: 0 });
-  tellWearers(context, [...new Set(wearers)]);
+  sendWearers(context, [...new Set(wearers)]);
   return { isSuccess, phantomBodyInfo: phantomRecord(card) };
 });

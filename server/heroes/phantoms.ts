@@ -22,32 +22,32 @@ interface Phantoms {
 
 type WireCard = Init<Reply<'ProtoPlayer_PlayerLoginReq'>['phantomBodyInfo'][number]>;
 
-const PLACES = [1, 2, 3, 4];
+const CARD_PLACES = [1, 2, 3, 4];
 const FREE_PLACE = 1;
 /** Skins that every player gets at the beginning. */
 const FIRST_SKINS = [301, 302, 351];
 
 export const TROOP_SKIN = 13;
 
-function phantoms(player: Player): Phantoms {
+function phantomsOf(player: Player): Phantoms {
   return player.slice('phantoms', () => {
-    const own: Phantoms = { made: 0, cards: {}, opened: {} };
-    for (const skin of FIRST_SKINS) addCard(own, skin);
-    return own;
+    const phantoms: Phantoms = { made: 0, cards: {}, opened: {} };
+    for (const skin of FIRST_SKINS) addCard(phantoms, skin);
+    return phantoms;
   });
 }
 
-function addCard(own: Phantoms, skin: number): Phantom {
-  const uid = ++own.made;
-  return (own.cards[uid] = { uid, skin, wearer: 0, place: 0 });
+function addCard(phantoms: Phantoms, skin: number): Phantom {
+  const uid = ++phantoms.made;
+  return (phantoms.cards[uid] = { uid, skin, wearer: 0, place: 0 });
 }
 
 export function newPhantom(player: Player, skin: number): Phantom {
-  return addCard(phantoms(player), skin);
+  return addCard(phantomsOf(player), skin);
 }
 
 export function phantomCards(player: Player): Record<string, Phantom> {
-  return phantoms(player).cards;
+  return phantomsOf(player).cards;
 }
 
 /** Skins that other players see on a team's leader and on his troops; 0 is the normal look. */
@@ -69,7 +69,7 @@ export function wornBy(player: Player, wearer: number): Phantom[] {
 }
 
 export function isPlaceOpen(player: Player, wearer: number, place: number): boolean {
-  return place === FREE_PLACE || !!phantoms(player).opened[wearer]?.includes(place);
+  return place === FREE_PLACE || !!phantomsOf(player).opened[wearer]?.includes(place);
 }
 
 /** Price of a place. The setting has the form "place_type:id:count,…". */
@@ -81,13 +81,13 @@ export function placePrice(place: number): string | undefined {
 }
 
 export function openPlace(player: Player, wearer: number, place: number): void {
-  (phantoms(player).opened[wearer] ??= []).push(place);
+  (phantomsOf(player).opened[wearer] ??= []).push(place);
 }
 
 /** Cards of a wearer as "place,open,card,skin;…". */
 export function phantomText(player: Player, wearer: number): string {
   const worn = wornBy(player, wearer);
-  return PLACES.map((place) => {
+  return CARD_PLACES.map((place) => {
     const card = worn.find((one) => one.place === place);
     return `${place},${isPlaceOpen(player, wearer, place)},${card?.uid ?? 0},${card?.skin ?? 0}`;
   }).join(';');
@@ -104,7 +104,7 @@ export function phantomRecord(card: Phantom): WireCard {
   };
 }
 
-export function tellPhantoms(context: Context, cards: readonly Phantom[]): void {
+export function sendPhantoms(context: Context, cards: readonly Phantom[]): void {
   if (cards.length)
     context.push('ProtoPlayer_PlayerUpdatePhantomBodyReq', { phantomBodyInfo: cards.map(phantomRecord) });
 }

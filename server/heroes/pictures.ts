@@ -13,23 +13,26 @@ interface Pictures {
   troops: Record<string, number>;
 }
 
-const HERO = 1;
+const HERO_PICTURE = 1;
 
-function pictures(player: Player): Pictures {
+function picturesOf(player: Player): Pictures {
   return player.slice('pictures', () => ({ heroes: {}, troops: {} }));
 }
 
-const stars = (level: number) => level + 1;
+const starsOfLevel = (level: number) => level + 1;
 
 /** Attribute bonuses of all pictures together. */
 export function pictureTotals(player: Player): { atk: number; def: number; hp: number } {
-  const own = pictures(player);
-  const made = [
-    ...Object.entries(own.heroes).map(([uid, level]) => ({ template: row('HERO', heroesOf(player)[uid]?.id), level })),
-    ...Object.entries(own.troops).map(([id, level]) => ({ template: row('ARMY', id), level })),
+  const pictures = picturesOf(player);
+  const levelsAndTemplates = [
+    ...Object.entries(pictures.heroes).map(([uid, level]) => ({
+      template: row('HERO', heroesOf(player)[uid]?.id),
+      level,
+    })),
+    ...Object.entries(pictures.troops).map(([id, level]) => ({ template: row('ARMY', id), level })),
   ];
   const sum = (column: 'pictureAtk' | 'pictureDef' | 'pictureMaxhp') =>
-    made.reduce((all, { template, level }) => {
+    levelsAndTemplates.reduce((all, { template, level }) => {
       return all + Number((template?.[column] ?? '').split(',')[level]?.split('_')[2] ?? 0);
     }, 0);
   return { atk: sum('pictureAtk'), def: sum('pictureDef'), hp: sum('pictureMaxhp') };
@@ -41,25 +44,25 @@ onBonus('heroes', (player) => {
 });
 
 on('ProtoHero_HeroGetPictureInfoReq', (_request, { player }) => {
-  const own = pictures(player);
+  const pictures = picturesOf(player);
   return {
-    heroMap: Object.fromEntries(Object.entries(own.heroes).map(([uid, level]) => [uid, stars(level)])),
+    heroMap: Object.fromEntries(Object.entries(pictures.heroes).map(([uid, level]) => [uid, starsOfLevel(level)])),
     armyMap: Object.fromEntries(
-      Object.entries(own.troops).map(([id, level]) => [troopUid(player, Number(id)), stars(level)]),
+      Object.entries(pictures.troops).map(([id, level]) => [troopUid(player, Number(id)), starsOfLevel(level)]),
     ),
   };
 });
 
 on('ProtoHero_HeroUpgradePictureReq', ({ type, uid }, context) => {
   const { player } = context;
-  const isHero = type === HERO;
+  const isHero = type === HERO_PICTURE;
   const key = isHero ? Number(uid) : troopId(player, Number(uid));
   const unit = isHero ? heroesOf(player)[key] : troopsOf(player)[key];
-  const levels = pictures(player)[isHero ? 'heroes' : 'troops'];
+  const levels = picturesOf(player)[isHero ? 'heroes' : 'troops'];
   need(unit && canRaise(levels[key], unit.star));
   levels[key] = nextLevel(levels[key], isHero ? row('HERO', heroesOf(player)[key].id)! : row('ARMY', key)!);
   sendHeroProps(context, Object.values(heroesOf(player)));
-  return { type, uid, star: stars(levels[key]) };
+  return { type, uid, star: starsOfLevel(levels[key]) };
 });
 
 on('ProtoHero_HeroGetPictureTotalPropReq', (_request, { player }) => pictureTotals(player));

@@ -4,18 +4,18 @@ import { onBonus, onTeamSkills } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroesOf, soldiers, troopsOf } from './heroes';
+import { heroesOf, troopUpdate, troopsOf } from './heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { row } from '../core/tables';
-import { dutyOf, isForHeroes, occupant, type Tactic, tacticBonus, tactics, tacticSkills } from './tactics';
+import { siteOf, isForHeroes, unitAtSite, type Tactic, tacticBonus, tacticsOf, tacticSkills } from './tactics';
 import { sendHeroProps } from './heroRequests';
 import { onStrengths } from '../player/strengths';
 
 const EXP_PER_ATTEMPT = 50;
 /** Chance that an attempt gives twice the experience. */
-const LUCKY = 0.1;
+const DOUBLE_CHANCE = 0.1;
 const stepOf = (key: string) => row('METHOD_ITEM', key);
 
 onBonus('heroes', (player) => tacticBonus(player, true));
@@ -23,52 +23,52 @@ onBonus('troops', (player) => tacticBonus(player, false));
 onTeamSkills(tacticSkills);
 
 function tacticById(player: Player, tid: number): Tactic {
-  const tactic = tactics(player)[tid];
+  const tactic = tacticsOf(player)[tid];
   need(tactic);
   return tactic;
 }
 
 /** Sends all heroes, or all troop types, whose attributes the tactic raises. */
-function tellStrength(context: Context, tactic: Tactic): void {
+function sendStrengthened(context: Context, tactic: Tactic): void {
   const { player } = context;
   if (isForHeroes(tactic.tid)) sendHeroProps(context, Object.values(heroesOf(player)));
   else
     context.push(
       'ProtoBarracks_BarracksUpdateSoldierReq',
-      soldiers(
+      troopUpdate(
         player,
         Object.values(troopsOf(player)).map((troop) => troop.id),
       ),
     );
 }
 
-function record(player: Player, { tid, lv, star, exp, sites }: Tactic) {
+function tacticRecord(player: Player, { tid, lv, star, exp, sites }: Tactic) {
   return {
     tid,
     lv,
     star,
     exp,
     siteInfos: Object.fromEntries(
-      Object.entries(sites).map(([site, uid]) => [site, occupant(player, tid, uid) ?? { uid: 0 }]),
+      Object.entries(sites).map(([site, uid]) => [site, unitAtSite(player, tid, uid) ?? { uid: 0 }]),
     ),
   };
 }
 
-function all(player: Player) {
-  return { infos: Object.values(tactics(player)).map((tactic) => record(player, tactic)) };
+function allTactics(player: Player) {
+  return { infos: Object.values(tacticsOf(player)).map((tactic) => tacticRecord(player, tactic)) };
 }
 
-onStrengths((player) => ({ tacticalInfo: all(player).infos }));
+onStrengths((player) => ({ tacticalInfo: allTactics(player).infos }));
 
-on('ProtoTactical_TacticalGetInfoReq', (_request, { player }) => all(player));
+on('ProtoTactical_TacticalGetInfoReq', (_request, { player }) => allTactics(player));
 
 on('ProtoTactical_TacticalUnlockTacticalReq', ({ tid }, context) => {
   const method = row('METHOD', tid);
-  need(method && tid === tacticOf(tid) && method.cost !== '-1' && !tactics(context.player)[tid]);
+  need(method && tid === tacticOf(tid) && method.cost !== '-1' && !tacticsOf(context.player)[tid]);
   need(isOpen(context.player, method.functionid), Text.NOT_OPEN);
   pay(context, method.cost);
-  const tactic = (tactics(context.player)[tid] = { tid, lv: 1, star: 0, exp: 0, sites: {} });
-  return { info: record(context.player, tactic) };
+  const tactic = (tacticsOf(context.player)[tid] = { tid, lv: 1, star: 0, exp: 0, sites: {} });
+  return { info: tacticRecord(context.player, tactic) };
 });
 
 on('ProtoTactical_TacticalUnlockAssistedSiteReq', ({ id }, context) => {
@@ -78,7 +78,7 @@ on('ProtoTactical_TacticalUnlockAssistedSiteReq', ({ id }, context) => {
   need(isOpen(context.player, site.functionid), Text.NOT_OPEN);
   pay(context, site.cost);
   tactic.sites[id] = 0;
-  return { info: record(context.player, tactic) };
+  return { info: tacticRecord(context.player, tactic) };
 });
 
 /** One attempt to reach the next star. Surplus experience counts towards the star after it. */
@@ -88,13 +88,13 @@ on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
   need(next, Text.HIGHEST_LEVEL);
   need(next.lv === tactic.lv);
   pay(context, next.row.upCost);
-  const ratio = Math.random() < LUCKY ? 2 : 1;
+  const ratio = Math.random() < DOUBLE_CHANCE ? 2 : 1;
   tactic.exp += EXP_PER_ATTEMPT * ratio;
   if (tactic.exp >= next.row.exp) {
     Object.assign(tactic, { star: next.star, exp: tactic.exp - next.row.exp });
-    tellStrength(context, tactic);
+    sendStrengthened(context, tactic);
   }
-  return { info: record(context.player, tactic), ratio };
+  return { info: tacticRecord(context.player, tactic), ratio };
 });
 
 /** Raises a tactic that has all its stars to the next level. */
@@ -106,12 +106,12 @@ on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   pay(context, next.row.upCost);
   tactic.lv = next.lv;
   tactic.star = next.star;
-  tellStrength(context, tactic);
-  return { info: record(context.player, tactic) };
+  sendStrengthened(context, tactic);
+  return { info: tacticRecord(context.player, tactic) };
 });
 
-function checkPlace(player: Player, tactic: Tactic, site: number, uid: number): void {
-  need(tactic.sites[site] !== undefined && (!uid || occupant(player, tactic.tid, uid)));
+function needSite(player: Player, tactic: Tactic, site: number, uid: number): void {
+  need(tactic.sites[site] !== undefined && (!uid || unitAtSite(player, tactic.tid, uid)));
 }
 
 /** If the hero already serves at another site, he changes places with the one whom he replaces. */
@@ -119,12 +119,12 @@ on('ProtoTactical_TacticalReplaceHeroReq', ({ id, heroUid }, context) => {
   const { player } = context;
   const tactic = tacticById(player, tacticOf(id));
   const uid = Number(heroUid);
-  checkPlace(player, tactic, id, uid);
-  const before = dutyOf(player, uid);
-  if (before) before[0].sites[before[1]] = tactic.sites[id];
+  needSite(player, tactic, id, uid);
+  const previousSite = siteOf(player, uid);
+  if (previousSite) previousSite[0].sites[previousSite[1]] = tactic.sites[id];
   tactic.sites[id] = uid;
-  tellStrength(context, tactic);
-  context.push('ProtoTactical_TacticalGetInfoReq', all(player));
+  sendStrengthened(context, tactic);
+  context.push('ProtoTactical_TacticalGetInfoReq', allTactics(player));
 });
 
 /** Fills several sites at once, only with heroes or troop types that serve nowhere yet. */
@@ -133,11 +133,11 @@ on('ProtoTactical_TacticalReplaceAllHeroReq', ({ tid, heroInfos }, context) => {
   const tactic = tacticById(player, tid);
   const places = Object.entries(heroInfos).map(([site, uid]) => [Number(site), Number(uid)]);
   for (const [site, uid] of places) {
-    checkPlace(player, tactic, site, uid);
-    need(!dutyOf(player, uid));
+    needSite(player, tactic, site, uid);
+    need(!siteOf(player, uid));
   }
   need(new Set(places.map(([, uid]) => uid)).size === places.length);
   for (const [site, uid] of places) tactic.sites[site] = uid;
-  tellStrength(context, tactic);
-  return { info: record(player, tactic) };
+  sendStrengthened(context, tactic);
+  return { info: tacticRecord(player, tactic) };
 });

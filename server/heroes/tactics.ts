@@ -14,18 +14,18 @@ export interface Tactic extends Step {
   sites: Record<string, number>;
 }
 
-const HEROES = 1;
+const FOR_HEROES = 1;
 
-export function tactics(player: Player): Record<string, Tactic> {
+export function tacticsOf(player: Player): Record<string, Tactic> {
   return player.slice('tactics', () => ({}));
 }
 
 export function isForHeroes(tid: number): boolean {
-  return Number(row('METHOD', tid)?.type) === HEROES;
+  return Number(row('METHOD', tid)?.type) === FOR_HEROES;
 }
 
 /** The player's hero with this uid, or his troop type if the tactic strengthens troops. */
-export function occupant(player: Player, tid: number, uid: number) {
+export function unitAtSite(player: Player, tid: number, uid: number) {
   if (isForHeroes(tid)) {
     const hero = heroesOf(player)[uid];
     return hero ? { uid, star: hero.star, lv: hero.level, rank: hero.rank, id: hero.id } : undefined;
@@ -35,8 +35,8 @@ export function occupant(player: Player, tid: number, uid: number) {
 }
 
 /** The tactic and site where a hero or troop type serves. */
-export function dutyOf(player: Player, uid: number): [Tactic, site: string] | undefined {
-  for (const tactic of Object.values(tactics(player))) {
+export function siteOf(player: Player, uid: number): [Tactic, site: string] | undefined {
+  for (const tactic of Object.values(tacticsOf(player))) {
     for (const [site, held] of Object.entries(tactic.sites)) if (uid && held === uid) return [tactic, site];
   }
   return undefined;
@@ -46,16 +46,16 @@ export function dutyOf(player: Player, uid: number): [Tactic, site: string] | un
  * Attribute bonuses of a tactic's sites. They depend on the stars of those who serve there and on the conditions that
  * they meet.
  */
-function grants(player: Player, tactic: Tactic): string[] {
+function siteBonuses(player: Player, tactic: Tactic): string[] {
   const ofHeroes = isForHeroes(tactic.tid);
   const addition = row('METHOD_ITEM', stepKey(tactic))?.addition ?? 0;
   return Object.entries(tactic.sites).flatMap(([site, uid]) => {
     const method = row('METHOD', site);
-    const own = occupant(player, tactic.tid, uid);
-    if (!method || !own) return [];
-    const unit = ofHeroes ? judgeHero(heroesOf(player)[uid]) : judgeTroop(troopsOf(player)[own.id]);
+    const served = unitAtSite(player, tactic.tid, uid);
+    if (!method || !served) return [];
+    const unit = ofHeroes ? judgeHero(heroesOf(player)[uid]) : judgeTroop(troopsOf(player)[served.id]);
     const met = ([1, 2, 3] as const).filter((slot) => meets(unit, readCondition(method[`ban${slot}`])));
-    const stars = row(ofHeroes ? 'HEROSTAR' : 'ARMYSTAR', own.star)?.Method ?? 0;
+    const stars = row(ofHeroes ? 'HEROSTAR' : 'ARMYSTAR', served.star)?.Method ?? 0;
     const factor = grantFactor(
       dutyPercent(
         stars,
@@ -71,16 +71,16 @@ function grants(player: Player, tactic: Tactic): string[] {
 
 /** Bonuses of all tactics, for heroes or for troops. */
 export function tacticBonus(player: Player, forHeroes: boolean): string {
-  return Object.values(tactics(player))
+  return Object.values(tacticsOf(player))
     .filter(({ tid }) => isForHeroes(tid) === forHeroes)
-    .flatMap((tactic) => grants(player, tactic))
+    .flatMap((tactic) => siteBonuses(player, tactic))
     .join(',');
 }
 
 /** Skill levels of the player's tactics, by skill id. */
 export function tacticSkills(player: Player): Record<string, number> {
   return Object.fromEntries(
-    Object.values(tactics(player)).map((tactic) => [
+    Object.values(tacticsOf(player)).map((tactic) => [
       row('METHOD', tactic.tid)!.skill,
       row('METHOD_ITEM', stepKey(tactic))!.skilllv,
     ]),

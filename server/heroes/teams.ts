@@ -18,17 +18,17 @@ export function teamsOf(player: Player): Record<string, string> {
 }
 
 /** Makes the strongest heroes the team for every battle type without a team of its own. */
-export function sendStrongest(player: Player, best: ReturnType<typeof heroesByPower>): void {
+export function setDefaultTeam(player: Player, best: ReturnType<typeof heroesByPower>): void {
   player.slice<Record<string, string>>('teams', () => ({}))[CONQUEST] = strongestTeam(player, best);
 }
 
 /** Text of a team with the player's strongest heroes, close fighters in front. */
 export function strongestTeam(player: Player, best = heroesByPower(player)): string {
-  const close = (id: number) => Number(row('HERO', id)?.type === CLOSE_FIGHTER);
+  const isCloseFighter = (id: number) => Number(row('HERO', id)?.type === CLOSE_FIGHTER);
   const team = best
     .slice(0, MOST_HEROES)
     .map(({ hero }) => hero)
-    .sort((a, b) => close(b.id) - close(a.id));
+    .sort((a, b) => isCloseFighter(b.id) - isCloseFighter(a.id));
   const places = Array.from({ length: PLACES }, (_, i) => team.at(i));
   guardsToFront(places, (hero) => row('HERO', hero?.id ?? 0)?.job === GUARD);
   return places.map((hero) => hero?.uid ?? -1).join(',');
@@ -41,9 +41,9 @@ export function saveTeam(context: Context, type: number, text: string): string {
   const { min, max } = teamSize(formation.num);
   const uids = text.split(',').map(Number);
   const placed = uids.filter((uid) => uid > 0);
-  const own = heroesOf(context.player);
+  const heroes = heroesOf(context.player);
   need(uids.length === PLACES && placed.length >= min && placed.length <= max, Text.NO_TEAM);
-  need(new Set(placed).size === placed.length && placed.every((uid) => own[uid]), Text.NO_TEAM);
+  need(new Set(placed).size === placed.length && placed.every((uid) => heroes[uid]), Text.NO_TEAM);
   const team = uids.map((uid) => (uid > 0 ? uid : -1)).join(',');
   if (formation.save === 1) teamsOf(context.player)[type] = team;
   return team;

@@ -10,7 +10,7 @@ import { countInBag, pay, parseRewards } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 
 /** Seconds after which the server chooses the next building. Until then an online player's client does it. */
-const ABSENCE = 10;
+const SECONDS_FOR_CLIENT = 10;
 const LONGEST_LOG = 30;
 
 /** Returns what prevents a building from reaching this level. */
@@ -43,53 +43,53 @@ interface Automatic {
   news: boolean;
 }
 
-const automatic = (player: Player): Automatic =>
+const automaticOf = (player: Player): Automatic =>
   player.slice('automaticBuilding', () => ({ end: 0, log: [] as string[], news: false }));
 
-const isAutomatic = ({ player, now }: Context): boolean => automatic(player).end > now;
+const isAutomatic = ({ player, now }: Context): boolean => automaticOf(player).end > now;
 
 /** State of automatic building for the client. Its end is reported only once. */
 export function automaticState({ player, now }: Context) {
-  const own = automatic(player);
-  const runs = own.end > now;
+  const automatic = automaticOf(player);
+  const isRunning = automatic.end > now;
   const state = {
-    automaticBuildTime: runs ? own.end : 0,
-    buildLogStr: own.log.join(','),
-    buildLogUpdateTime: own.news ? own.end : 0,
+    automaticBuildTime: isRunning ? automatic.end : 0,
+    buildLogStr: automatic.log.join(','),
+    buildLogUpdateTime: automatic.news ? automatic.end : 0,
   };
-  if (!runs) own.news = false;
+  if (!isRunning) automatic.news = false;
   return state;
 }
 
-function tell(context: Context): void {
+function sendAutomaticState(context: Context): void {
   const { automaticBuildTime, buildLogStr } = automaticState(context);
   context.push('ProtoManor_ManorAutoMaticSucceedReq', { automaticBuildTime, buildLogStr });
 }
 
-export function hireForeman(context: Context, seconds: number): void {
+export function startAutomaticBuilding(context: Context, seconds: number): void {
   // Complete earlier work first, so that it is not counted as automatic building.
   settleHome(context);
-  const own = automatic(context.player);
-  if (own.end <= context.now) own.log = [];
-  own.end = Math.floor(Math.max(own.end, context.now) + seconds);
-  own.news = true;
-  tell(context);
+  const automatic = automaticOf(context.player);
+  if (automatic.end <= context.now) automatic.log = [];
+  automatic.end = Math.floor(Math.max(automatic.end, context.now) + seconds);
+  automatic.news = true;
+  sendAutomaticState(context);
 }
 
-export function needRoomForForeman({ player, now }: Context, seconds: number): void {
+export function needAutomaticTime({ player, now }: Context, seconds: number): void {
   const most = numberSetting(MOST_AUTOMATIC);
-  need(seconds <= most && automatic(player).end - now <= most);
+  need(seconds <= most && automaticOf(player).end - now <= most);
 }
 
 /** Records what automatic building has begun, or what prevents it. */
 export function logAutomatic(context: Context, land: number | string, obstacle = Obstacle.NONE): void {
-  const { log } = automatic(context.player);
+  const { log } = automaticOf(context.player);
   const { build, level } = landsOf(context.player)[land];
   const entry = [land, build, obstacle, level, level + 1].join(':');
   if (log.at(-1) === entry) return;
   log.push(entry);
   log.splice(0, log.length - LONGEST_LOG);
-  tell(context);
+  sendAutomaticState(context);
 }
 
 function candidates(player: Player): Candidate[] {
@@ -105,13 +105,13 @@ function candidates(player: Player): Candidate[] {
 }
 
 /** Whether automatic building would choose this land next. Any other choice is the player's own. */
-export const isForemansWork = (context: Context, land: number): boolean =>
+export const isAutomaticChoice = (context: Context, land: number): boolean =>
   isAutomatic(context) && candidates(context.player)[0]?.land === land;
 
 /** Continues automatic building while the player is offline. */
 onBuilt((context, at) => {
   const { player, now } = context;
-  if (at >= automatic(player).end || now - at < ABSENCE) return;
+  if (at >= automaticOf(player).end || now - at < SECONDS_FOR_CLIENT) return;
   const lands = landsOf(player);
   const then = { player, now: at };
   for (let queue = idleQueue(then, lands); queue; queue = idleQueue(then, lands)) {

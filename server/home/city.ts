@@ -11,10 +11,10 @@ import { heroesOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { row, table } from '../core/tables';
 
-const PROSPERITY = 20151;
+const PROSPERITY_POINTS = 20151;
 /** The tables state production per 100 seconds. */
-const PRODUCTION_TIME = 100;
-const SHARE = 'Per';
+const SECONDS_PER_PRODUCTION = 100;
+const SHARE_SUFFIX = 'Per';
 
 /** Whom the effect of a building or a technology strengthens. */
 export enum Effect {
@@ -38,12 +38,12 @@ export interface Research {
 }
 
 /** Buildings of a new player, by plot. */
-const BEGINNING: Record<number, number> = { 1: 1, 2: 2, 3: 3, 4: 4, 10: 10, 12: 12, 23: 14 };
+const FIRST_BUILDINGS: Record<number, number> = { 1: 1, 2: 2, 3: 3, 4: 4, 10: 10, 12: 12, 23: 14 };
 
 export function landsOf(player: Player): Record<string, Land> {
   return player.slice('manor', ({ record }) =>
     Object.fromEntries(
-      Object.entries(BEGINNING).map(([land, build]) => [
+      Object.entries(FIRST_BUILDINGS).map(([land, build]) => [
         land,
         { build, level: 1, end: 0, queue: 0, harvested: record.created },
       ]),
@@ -54,7 +54,7 @@ export function landsOf(player: Player): Record<string, Land> {
 /**
  * Highest prosperity of the buildings that were pulled down on each plot. The player keeps it, and gets it only once.
  */
-const razed = (player: Player): Record<string, number> => player.slice('razed', () => ({}));
+const razedProsperityOf = (player: Player): Record<string, number> => player.slice('razed', () => ({}));
 
 function prosperityOf({ build, level }: Land): number {
   let sum = 0;
@@ -65,31 +65,34 @@ function prosperityOf({ build, level }: Land): number {
 /** What the present level of a plot has added to the player's prosperity. */
 export function prosperityGained(player: Player, id: number | string): number {
   const land = landsOf(player)[id];
-  const before = Math.max(prosperityOf({ ...land, level: land.level - 1 }), razed(player)[id] ?? 0);
-  return Math.max(0, prosperityOf(land) - before);
+  const previousProsperity = Math.max(
+    prosperityOf({ ...land, level: land.level - 1 }),
+    razedProsperityOf(player)[id] ?? 0,
+  );
+  return Math.max(0, prosperityOf(land) - previousProsperity);
 }
 
 export function pullDown(player: Player, id: number): void {
   const lands = landsOf(player);
-  razed(player)[id] = Math.max(razed(player)[id] ?? 0, prosperityOf(lands[id]));
+  razedProsperityOf(player)[id] = Math.max(razedProsperityOf(player)[id] ?? 0, prosperityOf(lands[id]));
   delete lands[id];
 }
 
 export const researchOf = (player: Player): Record<string, Research> => player.slice('research', () => ({}));
 
 export const buildingLevel = (build: number, level: number) =>
-  levels('BUILD_LEVEL', (row) => `${row.bid}:${row.lv}`).get(`${build}:${level}`);
+  levelRows('BUILD_LEVEL', (row) => `${row.bid}:${row.lv}`).get(`${build}:${level}`);
 export const techLevel = (tech: number | string, level: number) =>
-  levels('TECH_PROGRESS', (row) => `${row.parent}:${row.lv}`).get(`${tech}:${level}`);
+  levelRows('TECH_PROGRESS', (row) => `${row.parent}:${row.lv}`).get(`${tech}:${level}`);
 
-const found = new Map<string, Map<string, never>>();
+const rowsByLevel = new Map<string, Map<string, never>>();
 
-function levels<T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(
+function levelRows<T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(
   name: T,
   keyOf: (row: ReturnType<typeof rowsOf<T>>[0]) => string,
 ) {
-  let rows = found.get(name) as Map<string, ReturnType<typeof rowsOf<T>>[0]> | undefined;
-  if (!rows) found.set(name, (rows = new Map(rowsOf(name).map((one) => [keyOf(one), one]))) as never);
+  let rows = rowsByLevel.get(name) as Map<string, ReturnType<typeof rowsOf<T>>[0]> | undefined;
+  if (!rows) rowsByLevel.set(name, (rows = new Map(rowsOf(name).map((one) => [keyOf(one), one]))) as never);
   return rows;
 }
 
@@ -154,15 +157,15 @@ export function settleHome(context: Context): void {
   prosperity.push(...endResearch(player, now));
   if (!prosperity.length) return;
   const sum = prosperity.reduce((total, one) => total + one, 0);
-  if (sum) changeAttributes(context, { [PROSPERITY]: sum });
-  tellEffects(context);
+  if (sum) changeAttributes(context, { [PROSPERITY_POINTS]: sum });
+  sendEffects(context);
 }
 
 /** Sends the city's totals and all heroes, for use after a level has changed. */
-export function tellEffects(context: Context): void {
+export function sendEffects(context: Context): void {
   context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
-  const own = Object.values(heroesOf(context.player));
-  if (own.length) sendHeroProps(context, own);
+  const heroes = Object.values(heroesOf(context.player));
+  if (heroes.length) sendHeroProps(context, heroes);
 }
 
 // Effects of levels
@@ -189,13 +192,13 @@ function sumsOf(texts: string[]): Record<string, number> {
   const sums: Record<string, number> = {};
   for (const { key, share, flat } of readProps(texts.join(','))) {
     if (flat) sums[key] = (sums[key] ?? 0) + flat;
-    if (share) sums[key + SHARE] = (sums[key + SHARE] ?? 0) + share;
+    if (share) sums[key + SHARE_SUFFIX] = (sums[key + SHARE_SUFFIX] ?? 0) + share;
   }
   return sums;
 }
 
 const isProduction = (key: string) => /^m(food|money|wood|stone|iron|silver|gold)$/.test(key);
-const raised = (flat: number, share = 0) => (flat * (10000 + share)) / 10000;
+const withBonus = (flat: number, share = 0) => (flat * (10000 + share)) / 10000;
 
 /** Teams that every player may send to the field map. */
 const FIRST_TEAMS = 2;
@@ -203,10 +206,11 @@ const FIRST_TEAMS = 2;
 /** All sums of the city. Production is per second. */
 export function cityTotals(player: Player): Record<string, number> {
   const sums = sumsOf([...cityEffects(player, Effect.CITY), bonusesOf(player, 'city')].filter(Boolean));
-  const more = row('VIP', attributesOf(player)[VIP_LEVEL])?.battleteam ? 1 : 0;
-  sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] = FIRST_TEAMS + more + (sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] ?? 0);
+  const additionalTeams = row('VIP', attributesOf(player)[VIP_LEVEL])?.battleteam ? 1 : 0;
+  sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] =
+    FIRST_TEAMS + additionalTeams + (sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] ?? 0);
   for (const key of Object.keys(sums))
-    if (isProduction(key)) sums[key] = raised(sums[key], sums[key + SHARE]) / PRODUCTION_TIME;
+    if (isProduction(key)) sums[key] = withBonus(sums[key], sums[key + SHARE_SUFFIX]) / SECONDS_PER_PRODUCTION;
   return sums;
 }
 
@@ -214,30 +218,31 @@ export function cityTotals(player: Player): Record<string, number> {
 export function productionOf(player: Player, land: Land): number {
   const totals = cityTotals(player);
   return readProps(effectsOfLand(land, Effect.CITY).join(',')).reduce(
-    (sum, { key, flat }) => sum + (isProduction(key) ? raised(flat, totals[key + SHARE]) / PRODUCTION_TIME : 0),
+    (sum, { key, flat }) =>
+      sum + (isProduction(key) ? withBonus(flat, totals[key + SHARE_SUFFIX]) / SECONDS_PER_PRODUCTION : 0),
     0,
   );
 }
 
 /** Duration after all speed bonuses: "bt" for building, "rt" for research. */
 export function durationOf(player: Player, kind: 'bt' | 'rt', seconds: number, totals = cityTotals(player)): number {
-  return Math.ceil((seconds * 10000) / (10000 + (totals[kind + SHARE] ?? 0)));
+  return Math.ceil((seconds * 10000) / (10000 + (totals[kind + SHARE_SUFFIX] ?? 0)));
 }
 
 export function techSums(player: Player, inTree: (id: number) => boolean = () => true) {
   const totals = cityTotals(player);
-  const own = researchOf(player);
+  const research = researchOf(player);
   return [...table('TECH_TREE').values()]
     .filter(({ root, id }) => !root && inTree(id))
     .map(({ id }) => {
-      const tech = own[id] ?? { level: 0, end: 0, queue: 0 };
+      const tech = research[id] ?? { level: 0, end: 0, queue: 0 };
       const next = techLevel(id, tech.level + 1);
       const texts = [Effect.CITY, Effect.HEROES].flatMap((kind) => effectsOfTech(String(id), tech, kind));
       return {
         techId: id,
         techTreeId: Math.floor(id / 10000),
         techLv: tech.level,
-        techAttr: bigints({
+        techAttr: toBigInts({
           ...sumsOf(texts),
           ...(next && { conrt: durationOf(player, 'rt', next.costTime, totals) }),
         }),
@@ -245,14 +250,14 @@ export function techSums(player: Player, inTree: (id: number) => boolean = () =>
     });
 }
 
-const bigints = (sums: Record<string, number>) =>
+const toBigInts = (sums: Record<string, number>) =>
   Object.fromEntries(Object.entries(sums).map(([key, value]) => [key, BigInt(Math.round(value))]));
 
 export function citySums(player: Player) {
   const totals = cityTotals(player);
   const time = (build: number, level: number) => {
     const next = buildingLevel(build, level);
-    return next ? bigints({ conbt: durationOf(player, 'bt', next.time, totals) }) : {};
+    return next ? toBigInts({ conbt: durationOf(player, 'bt', next.time, totals) }) : {};
   };
   return {
     totalAttr: totals,

@@ -17,9 +17,9 @@ const GOLD_PER_LEVY = 10;
 /** Points after a rich levy. Each poor levy adds points, and points make a rich levy more likely. */
 const FEWEST_POINTS = 60;
 const POINTS_PER_LEVY = 20;
-const RICH = [2, 2, 2, 3, 3, 4];
+const RICH_LEVY_FACTORS = [2, 2, 2, 3, 3, 4];
 
-const pointsOf = (player: Player) => player.slice('levy', () => ({ points: FEWEST_POINTS }));
+const levyPointsOf = (player: Player) => player.slice('levy', () => ({ points: FEWEST_POINTS }));
 
 function infoOf({ player, now }: Context, type: string) {
   const made = dailyCountsOf(player, now)[type] ?? 0;
@@ -32,8 +32,8 @@ function infoOf({ player, now }: Context, type: string) {
   };
 }
 
-function state(context: Context) {
-  const { points } = pointsOf(context.player);
+function levyState(context: Context) {
+  const { points } = levyPointsOf(context.player);
   return {
     resetResourcesFreeTime: nextDay(context.now) * 1000,
     LevyResourcesInfo: Object.keys(LEVIES).map((type) => infoOf(context, type)),
@@ -42,7 +42,7 @@ function state(context: Context) {
   };
 }
 
-on('ProtoPlayer_PlayerLevyInfoReq', (_request, context) => state(context));
+on('ProtoPlayer_PlayerLevyInfoReq', (_request, context) => levyState(context));
 
 on('ProtoPlayer_PlayerLevySilverFoodReq', ({ type }, context) => {
   const { player, now } = context;
@@ -56,19 +56,19 @@ on('ProtoPlayer_PlayerLevySilverFoodReq', ({ type }, context) => {
   settleHome(context);
   const counts = dailyCountsOf(player, now);
   counts[type] = (counts[type] ?? 0) + 1;
-  const own = pointsOf(player);
-  const isRich = Math.random() * TAXES_MAX_POINT < own.points;
-  own.points = isRich ? FEWEST_POINTS : Math.min(own.points + POINTS_PER_LEVY, TAXES_MAX_POINT);
-  const critRate = isRich ? RICH[Math.floor(Math.random() * RICH.length)] : 1;
+  const levyPoints = levyPointsOf(player);
+  const isRich = Math.random() * TAXES_MAX_POINT < levyPoints.points;
+  levyPoints.points = isRich ? FEWEST_POINTS : Math.min(levyPoints.points + POINTS_PER_LEVY, TAXES_MAX_POINT);
+  const critRate = isRich ? RICH_LEVY_FACTORS[Math.floor(Math.random() * RICH_LEVY_FACTORS.length)] : 1;
   const produced = cityTotals(player)[`m${GameDataConfig.changeItemIDToObject(levy.item)}`] ?? 0;
   const amount = levyYield(produced, numberSetting) * critRate;
   give(context, `${ITEM}:${levy.item}:${amount}`);
-  context.pushAfter('ProtoPlayer_PlayerLevyInfoReq', state(context));
+  context.pushAfter('ProtoPlayer_PlayerLevyInfoReq', levyState(context));
   return {
     LevyResourcesInfo: [infoOf(context, type)],
     type,
     award: `${type}:${amount}`,
     critRate,
-    critPoint: own.points,
+    critPoint: levyPoints.points,
   };
 });

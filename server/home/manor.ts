@@ -21,7 +21,7 @@ import {
   settleHome,
   techSums,
 } from './city';
-import { automaticState, isForemansWork, logAutomatic, obstacleOf, timeToBuild } from './builders';
+import { automaticState, isAutomaticChoice, logAutomatic, obstacleOf, timeToBuild } from './builders';
 import type { Context } from '../core/Context';
 import { afterEachAnswer, on, onRequest } from '../core/handlers';
 import type { Player } from '../core/Player';
@@ -33,25 +33,25 @@ import { numberSetting, row, table } from '../core/tables';
 import { countDeed, Deed } from '../tasks/deeds';
 import { lookOf, skinsOf } from './skins';
 
-const HALL = 1;
+const HALL_PLOT = 1;
 /** Refuses without a text: the client itself shows the reason. */
-const WITHOUT_WORDS = 0;
+const NO_TEXT = 0;
 /** Seconds after which a plot stops producing. */
-const FULL = 43200;
+const SECONDS_UNTIL_FULL = 43200;
 /** Tolerance in seconds, since the client's clock may be ahead. */
-const TOO_EARLY = 5;
+const TOLERATED_SECONDS = 5;
 /** Notice about a building that took more than a minute, shown when it is completed. */
-const BUILT_CARD = 1005;
+const BUILDING_COMPLETED_NOTICE = 1005;
 
-const clock = (context: Context) => Math.floor(context.now);
+const nowInSeconds = (context: Context) => Math.floor(context.now);
 
-function lands(context: Context) {
+function currentLands(context: Context) {
   settleHome(context);
   return landsOf(context.player);
 }
 
-function record(context: Context, id: number | string) {
-  const land = lands(context)[id];
+function landRecord(context: Context, id: number | string) {
+  const land = currentLands(context)[id];
   need(land, Text.CONDITIONS_NOT_MET);
   return {
     playerUid: context.player.uid,
@@ -69,41 +69,41 @@ function record(context: Context, id: number | string) {
 onBuilt((context, at, { build, level }) => {
   if (context.now - at > MINUTE || buildingLevel(build, level)!.time <= MINUTE) return;
   context.push('ProtoChat_ChatPushNoticeReq', {
-    noticeId: BUILT_CARD,
+    noticeId: BUILDING_COMPLETED_NOTICE,
     noticeParam: `${build}_${level}`,
     textParams: [row('BUILD', build)!.name, String(level)],
   });
 });
 
-const opened = (hall: number) =>
+const openedPlots = (hall: number) =>
   [...table('BUILD_NUM').values()].filter((one) => one.lv <= hall).flatMap((one) => splitList(one.unlock));
 
 /** Whether the hall allows one more building of this kind. */
-function hasRoomFor(all: Record<string, Land>, build: number): boolean {
+function hasRoomFor(lands: Record<string, Land>, build: number): boolean {
   const column = ALLOWED[build];
-  const allowed = [...table('BUILD_NUM').values()].find(({ lv }) => lv === all[HALL].level);
-  return !!column && Object.values(all).filter((land) => land.build === build).length < (allowed?.[column] ?? 0);
+  const allowed = [...table('BUILD_NUM').values()].find(({ lv }) => lv === lands[HALL_PLOT].level);
+  return !!column && Object.values(lands).filter((land) => land.build === build).length < (allowed?.[column] ?? 0);
 }
 
 /**
  * Refuses if the building may not be built or raised here. Returns the player's land, the row of the new level and its
  * duration.
  */
-function prepare(context: Context, id: number, build: number, level: number) {
-  const all = lands(context);
-  const land = all[id];
+function needBuildable(context: Context, id: number, build: number, level: number) {
+  const lands = currentLands(context);
+  const land = lands[id];
   need(
     !land?.end &&
       (land
         ? land.build === build && land.level + 1 === level
         : level === 1 &&
-          opened(all[HALL].level).includes(String(id)) &&
+          openedPlots(lands[HALL_PLOT].level).includes(String(id)) &&
           buildingsFor(placeOf(lookOf(context.player), id), isSeasonOn(context.server)).includes(build) &&
-          hasRoomFor(all, build)),
+          hasRoomFor(lands, build)),
     Text.CONDITIONS_NOT_MET,
   );
   need(obstacleOf(context.player, build, level) < Obstacle.BUILDING, Text.CONDITIONS_NOT_MET);
-  return { all, step: buildingLevel(build, level)!, seconds: timeToBuild(context, build, level) };
+  return { all: lands, step: buildingLevel(build, level)!, seconds: timeToBuild(context, build, level) };
 }
 
 on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
@@ -111,16 +111,17 @@ on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
   return { propertySInfo: citySums(context.player) };
 });
 
-const told = new WeakMap<Player, string>();
+const sentBonuses = new WeakMap<Player, string>();
 
 /** Heroes and legion posts change the city's production, so send its sums whenever these bonuses change. */
 afterEachAnswer((context) => {
   const { player } = context;
-  const now = bonusesOf(player, 'city');
-  const before = told.get(player);
-  if (before === now) return;
-  told.set(player, now);
-  if (before !== undefined) context.pushAfter('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(player) });
+  const bonuses = bonusesOf(player, 'city');
+  const sentBefore = sentBonuses.get(player);
+  if (sentBefore === bonuses) return;
+  sentBonuses.set(player, bonuses);
+  if (sentBefore !== undefined)
+    context.pushAfter('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(player) });
 });
 
 on('ProtoPropertyS_PropertySTechInfoReq', ({ techTreeId }, context) => {
@@ -132,40 +133,40 @@ on('ProtoPropertyS_PropertySTechInfoReq', ({ techTreeId }, context) => {
 on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
   buildingSkinId: skinsOf(context.player).worn,
   totalManorLineNum: queueCount(context),
-  playerManorList: { playerManor: Object.keys(lands(context)).map((id) => record(context, id)) },
+  playerManorList: { playerManor: Object.keys(currentLands(context)).map((id) => landRecord(context, id)) },
 }));
 
 /** Saves the obstacle in the log of automatic building, although the request itself is refused. */
 onRequest('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId, buildId, buildLv }) => {
   settleHome(context);
-  const obstacle = isForemansWork(context, manorId) ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
+  const obstacle = isAutomaticChoice(context, manorId) ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
   if (obstacle) logAutomatic(context, manorId, obstacle);
 });
 
 on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
   settleHome(context);
-  const isForemans = isForemansWork(context, manorId);
-  need(!isForemans || !obstacleOf(context.player, buildId, buildLv), WITHOUT_WORDS);
-  const { all, step, seconds } = prepare(context, manorId, buildId, buildLv);
+  const isForemans = isAutomaticChoice(context, manorId);
+  need(!isForemans || !obstacleOf(context.player, buildId, buildLv), NO_TEXT);
+  const { all, step, seconds } = needBuildable(context, manorId, buildId, buildLv);
   const queue = idleQueue(context, all);
   need(queue, Text.LIMIT_REACHED);
   pay(context, step.cost);
   all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
   if (isForemans) logAutomatic(context, manorId);
-  Object.assign(all[manorId], { end: clock(context) + seconds, queue });
-  return { playerManor: record(context, manorId) };
+  Object.assign(all[manorId], { end: nowInSeconds(context) + seconds, queue });
+  return { playerManor: landRecord(context, manorId) };
 });
 
 /** A building under construction only costs the remaining time. */
 on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
-  const running = lands(context)[manorId];
+  const running = currentLands(context)[manorId];
   if (running?.end) {
     need(running.build === buildId && running.level + 1 === buildLv, Text.CONDITIONS_NOT_MET);
-    pay(context, `${ITEM}:${GOLD}:${priceOfHaste(running.end - clock(context), [], numberSetting)}`);
-    running.end = clock(context);
-    return { playerManor: record(context, manorId) };
+    pay(context, `${ITEM}:${GOLD}:${priceOfHaste(running.end - nowInSeconds(context), [], numberSetting)}`);
+    running.end = nowInSeconds(context);
+    return { playerManor: landRecord(context, manorId) };
   }
-  const { all, step, seconds } = prepare(context, manorId, buildId, buildLv);
+  const { all, step, seconds } = needBuildable(context, manorId, buildId, buildLv);
   const costs = parseRewards(step.cost).map((cost) => ({
     ...cost,
     has: Math.min(countInBag(context.player, cost.id), cost.count),
@@ -174,53 +175,53 @@ on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, build
   const gold = priceOfHaste(seconds, lacks, numberSetting);
   pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), `${ITEM}:${GOLD}:${gold}`].join(','));
   all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
-  all[manorId].end = clock(context);
-  return { playerManor: record(context, manorId) };
+  all[manorId].end = nowInSeconds(context);
+  return { playerManor: landRecord(context, manorId) };
 });
 
 on('ProtoManor_ManorSpeedBuildUpgradeReq', (request, context) => {
-  const land = lands(context)[request.manorId];
+  const land = currentLands(context)[request.manorId];
   need(land?.end, Text.CONDITIONS_NOT_MET);
   if (request.itemId) {
-    const rest = land.end - clock(context);
-    const seconds = paySpeedUp(context, request, { rest, shopType: GameDataConfig.SHOP_TYPE_BUILD_CD });
-    land.end = Math.max(land.end - seconds, clock(context));
+    const secondsLeft = land.end - nowInSeconds(context);
+    const seconds = paySpeedUp(context, request, { rest: secondsLeft, shopType: GameDataConfig.SHOP_TYPE_BUILD_CD });
+    land.end = Math.max(land.end - seconds, nowInSeconds(context));
   } else {
     need(land.end - context.now <= numberSetting(Setting.FREE_BUILDING_SECONDS), Text.CONDITIONS_NOT_MET);
-    land.end = clock(context);
+    land.end = nowInSeconds(context);
   }
-  return { playerManor: record(context, request.manorId) };
+  return { playerManor: landRecord(context, request.manorId) };
 });
 
-on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerManor: record(context, manorId) }));
+on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerManor: landRecord(context, manorId) }));
 
 /** What does not fit into the warehouse stays on the plot. */
 on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   const { player } = context;
-  const land = lands(context)[manorId];
+  const land = currentLands(context)[manorId];
   const product = row('BUILD', land?.build ?? 0)?.otype;
   need(land?.level && product, Text.CONDITIONS_NOT_MET);
-  const seconds = Math.min(clock(context) - land.harvested, FULL);
-  const ripe = numberSetting(HARVEST_FROM) - TOO_EARLY;
+  const seconds = Math.min(nowInSeconds(context) - land.harvested, SECONDS_UNTIL_FULL);
+  const ripe = numberSetting(HARVEST_FROM) - TOLERATED_SECONDS;
   need(seconds >= ripe);
   const rate = productionOf(player, land);
   const store = cityTotals(player)[`s${GameDataConfig.changeItemIDToObject(product)}`] ?? Infinity;
   const room = Math.max(0, store - countInBag(player, product));
   const amount = Math.min(Math.floor(seconds * rate), room);
-  need(amount > 0, WITHOUT_WORDS);
-  const taken = amount < room ? seconds : Math.min(Math.ceil(amount / rate), seconds);
-  land.harvested = clock(context) - (seconds - taken);
+  need(amount > 0, NO_TEXT);
+  const harvestedSeconds = amount < room ? seconds : Math.min(Math.ceil(amount / rate), seconds);
+  land.harvested = nowInSeconds(context) - (seconds - harvestedSeconds);
   // With an almost full warehouse a player can harvest small amounts again and again. They do not count as harvests.
-  if (taken >= ripe) countDeed(context, Deed.HARVESTED);
+  if (harvestedSeconds >= ripe) countDeed(context, Deed.HARVESTED);
   give(context, `${ITEM}:${product}:${amount}`);
-  context.pushAfter('ProtoManor_ManorGetOneBuildInfoReq', { playerManor: record(context, manorId) });
-  return { acqInfo: [`${manorId}_${amount}_0_${taken}`] };
+  context.pushAfter('ProtoManor_ManorGetOneBuildInfoReq', { playerManor: landRecord(context, manorId) });
+  return { acqInfo: [`${manorId}_${amount}_0_${harvestedSeconds}`] };
 });
 
 on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
-  const all = lands(context);
+  const lands = currentLands(context);
   need(
-    all[manorId] && !all[manorId].end && row('BUILD', all[manorId].build)?.type === REMOVABLE,
+    lands[manorId] && !lands[manorId].end && row('BUILD', lands[manorId].build)?.type === REMOVABLE,
     Text.CONDITIONS_NOT_MET,
   );
   pullDown(context.player, manorId);
@@ -240,7 +241,7 @@ on('ProtoManor_ManorUpGradeLineReq', (_request, context) => ({
 
 /** Developer command. The client then requests the land again. */
 export function setBuilding(context: Context, id: number, level: number): void {
-  const land = lands(context)[id];
+  const land = currentLands(context)[id];
   need(land && buildingLevel(land.build, level));
   land.level = level;
   land.end = 0;

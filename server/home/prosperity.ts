@@ -4,60 +4,60 @@ import { Text } from '../../src/core/texts';
 import { withTerritory } from '../../src/home/rules';
 import { attributesOf, changeAttribute, LEVEL, PROSPERITY, TERRITORY } from '../player/attributes';
 import { onBonus } from '../player/bonuses';
-import { cityEffects, Effect, landsOf, settleHome, tellEffects } from './city';
+import { cityEffects, Effect, landsOf, settleHome, sendEffects } from './city';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { onStrengths } from '../player/strengths';
 
-const POINTS = 20151;
+const PROSPERITY_POINTS = 20151;
 
-const territory = (level: number) => [...table('HOME_LV_UP').values()].find(({ lv }) => lv === level);
+const territoryRow = (level: number) => [...table('HOME_LV_UP').values()].find(({ lv }) => lv === level);
 
 onBonus('heroes', (player) => {
-  const own = attributesOf(player);
-  const rate = territory(own[TERRITORY])?.rate ?? 0;
-  return readProps(row('BUILDING_BOOM', own[PROSPERITY])?.prop)
+  const attributes = attributesOf(player);
+  const rate = territoryRow(attributes[TERRITORY])?.rate ?? 0;
+  return readProps(row('BUILDING_BOOM', attributes[PROSPERITY])?.prop)
     .map(({ key, share, flat }) => `${key}_${share}_${withTerritory(flat, rate)}`)
     .join(',');
 });
 onBonus('heroes', (player) => cityEffects(player, Effect.HEROES).join(','));
 
 onStrengths((player) => {
-  const own = attributesOf(player);
+  const attributes = attributesOf(player);
   return {
     detailedProps: {
       4: cityEffects(player, Effect.HEROES).join(','),
-      6: `${own[TERRITORY] ?? 0},${own[PROSPERITY] ?? 0}`,
+      6: `${attributes[TERRITORY] ?? 0},${attributes[PROSPERITY] ?? 0}`,
     },
   };
 });
 
 on('ProtoManor_ManorUpGradeProsperityReq', (_request, context) => {
   settleHome(context);
-  const own = attributesOf(context.player);
-  const next = row('BUILDING_BOOM', own[PROSPERITY] + 1);
-  need(next && own[POINTS] >= next.needboom);
-  need(own[PROSPERITY] < (row('USERLV', own[LEVEL])?.Buildingboom ?? 0), Text.LIMIT_REACHED);
+  const attributes = attributesOf(context.player);
+  const next = row('BUILDING_BOOM', attributes[PROSPERITY] + 1);
+  need(next && attributes[PROSPERITY_POINTS] >= next.needboom);
+  need(attributes[PROSPERITY] < (row('USERLV', attributes[LEVEL])?.Buildingboom ?? 0), Text.LIMIT_REACHED);
   changeAttribute(context, PROSPERITY, 1);
-  tellEffects(context);
+  sendEffects(context);
   return {};
 });
 
 on('ProtoManor_ManorUpGradeManorLvReq', (_request, context) => {
   settleHome(context);
-  const own = attributesOf(context.player);
-  const next = territory(own[TERRITORY] + 1);
+  const attributes = attributesOf(context.player);
+  const next = territoryRow(attributes[TERRITORY] + 1);
   need(next);
   for (const [kind, what, level] of splitList(next.unlock).map((entry) => entry.split(':').map(Number)))
     need(
       kind === 1
-        ? own[PROSPERITY] >= what
+        ? attributes[PROSPERITY] >= what
         : Object.values(landsOf(context.player)).some((land) => land.build === what && land.level >= level),
     );
   pay(context, next.things);
   changeAttribute(context, TERRITORY, 1);
-  tellEffects(context);
+  sendEffects(context);
   return {};
 });

@@ -14,15 +14,15 @@ import { paySpeedUp } from '../player/speedUps';
 import { numberSetting, row } from '../core/tables';
 import { researchTime } from '../shop/privilege';
 
-const clock = (context: Context) => Math.floor(context.now);
+const nowInSeconds = (context: Context) => Math.floor(context.now);
 
-function research(context: Context) {
+function currentResearch(context: Context) {
   settleHome(context);
   return researchOf(context.player);
 }
 
-function record(context: Context, techId: number) {
-  const { level, end, queue } = research(context)[techId] ?? { level: 0, end: 0, queue: 0 };
+function techRecord(context: Context, techId: number) {
+  const { level, end, queue } = currentResearch(context)[techId] ?? { level: 0, end: 0, queue: 0 };
   return {
     techId,
     techLv: level,
@@ -32,7 +32,7 @@ function record(context: Context, techId: number) {
   };
 }
 
-function meets(player: Player, unlock: string, pretech?: string): boolean {
+function meetsConditions(player: Player, unlock: string, pretech?: string): boolean {
   const { buildings, techs } = techNeeds(unlock, pretech);
   const lands = Object.values(landsOf(player));
   return (
@@ -43,44 +43,47 @@ function meets(player: Player, unlock: string, pretech?: string): boolean {
 }
 
 /** Refuses if the player may not research this level. Returns its cost and duration. */
-function prepare(context: Context, techId: number, level: number) {
+function needResearchable(context: Context, techId: number, level: number) {
   const { player } = context;
-  const tech = research(context)[techId];
+  const tech = currentResearch(context)[techId];
   const tree = row('TECH_TREE', techId);
   const root = row('TECH_TREE', rootOf(techId));
   const step = techLevel(techId, level);
   need(tree && root && step && !tech?.end && (tech?.level ?? 0) + 1 === level, Text.CONDITIONS_NOT_MET);
-  need(meets(player, root.prebuilding) && meets(player, step.unlock, tree.pretech), Text.CONDITIONS_NOT_MET);
+  need(
+    meetsConditions(player, root.prebuilding) && meetsConditions(player, step.unlock, tree.pretech),
+    Text.CONDITIONS_NOT_MET,
+  );
   return { cost: step.cost, seconds: researchTime(context, durationOf(player, 'rt', step.costTime)) };
 }
 
 on('ProtoManor_ManorGetTechInfoReq', (_request, context) => ({
   totalManorCollegeTechLineNum: queueCount(context),
-  manorTechInfos: Object.keys(research(context)).map((id) => record(context, Number(id))),
+  manorTechInfos: Object.keys(currentResearch(context)).map((id) => techRecord(context, Number(id))),
 }));
 
-on('ProtoManor_ManorGetOneTechInfoReq', ({ techId }, context) => ({ manorTechInfo: record(context, techId) }));
+on('ProtoManor_ManorGetOneTechInfoReq', ({ techId }, context) => ({ manorTechInfo: techRecord(context, techId) }));
 
 on('ProtoManor_ManorTechUpgradeReq', ({ techId, techLv }, context) => {
-  const { cost, seconds } = prepare(context, techId, techLv);
-  const own = research(context);
-  const queue = idleQueue(context, own);
+  const { cost, seconds } = needResearchable(context, techId, techLv);
+  const technologies = currentResearch(context);
+  const queue = idleQueue(context, technologies);
   need(queue, Text.LIMIT_REACHED);
   pay(context, cost);
-  own[techId] = { level: techLv - 1, end: clock(context) + seconds, queue };
-  return { manorTechInfo: record(context, techId) };
+  technologies[techId] = { level: techLv - 1, end: nowInSeconds(context) + seconds, queue };
+  return { manorTechInfo: techRecord(context, techId) };
 });
 
 on('ProtoManor_ManorImmediateTechUpgradeReq', ({ techId, techLv }, context) => {
-  const own = research(context);
-  const running = own[techId];
+  const technologies = currentResearch(context);
+  const running = technologies[techId];
   const gold = (seconds: number, lacks: { id: number; count: number }[] = []) =>
     `${ITEM}:${GOLD}:${priceOfHaste(seconds, lacks, numberSetting, RESEARCH_TIME)}`;
   if (running?.end) {
     need(running.level + 1 === techLv, Text.CONDITIONS_NOT_MET);
-    pay(context, gold(running.end - clock(context)));
+    pay(context, gold(running.end - nowInSeconds(context)));
   } else {
-    const { cost, seconds } = prepare(context, techId, techLv);
+    const { cost, seconds } = needResearchable(context, techId, techLv);
     const costs = parseRewards(cost).map((one) => ({
       ...one,
       has: Math.min(countInBag(context.player, one.id), one.count),
@@ -88,20 +91,20 @@ on('ProtoManor_ManorImmediateTechUpgradeReq', ({ techId, techLv }, context) => {
     const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
     pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), gold(seconds, lacks)].join(','));
   }
-  own[techId] = { level: techLv - 1, end: clock(context), queue: 0 };
-  return { manorTechInfo: record(context, techId) };
+  technologies[techId] = { level: techLv - 1, end: nowInSeconds(context), queue: 0 };
+  return { manorTechInfo: techRecord(context, techId) };
 });
 
 on('ProtoManor_ManorSpeedTechUpgradeReq', (request, context) => {
-  const tech = research(context)[request.techId];
+  const tech = currentResearch(context)[request.techId];
   need(tech?.end, Text.CONDITIONS_NOT_MET);
   if (request.itemId) {
-    const rest = tech.end - clock(context);
-    const seconds = paySpeedUp(context, request, { rest, shopType: GameDataConfig.SHOP_TYPE_TECH_CD });
-    tech.end = Math.max(tech.end - seconds, clock(context));
+    const secondsLeft = tech.end - nowInSeconds(context);
+    const seconds = paySpeedUp(context, request, { rest: secondsLeft, shopType: GameDataConfig.SHOP_TYPE_TECH_CD });
+    tech.end = Math.max(tech.end - seconds, nowInSeconds(context));
   } else {
     need(tech.end - context.now <= numberSetting(Setting.FREE_RESEARCH_SECONDS), Text.CONDITIONS_NOT_MET);
-    tech.end = clock(context);
+    tech.end = nowInSeconds(context);
   }
-  return { manorTechInfo: record(context, request.techId) };
+  return { manorTechInfo: techRecord(context, request.techId) };
 });

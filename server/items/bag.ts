@@ -1,6 +1,6 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import type { Context } from '../core/Context';
-import { equipmentOf, pieceEntry, tellPieces } from './equipment';
+import { equipmentOf, pieceEntry, sendPieces } from './equipment';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { bagOf, give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
@@ -45,12 +45,12 @@ on('ProtoItem_ItemGmDelItemReq', ({ itemId }, context) => {
   need(context.server.forDevelopers);
   const count = countInBag(context.player, itemId);
   if (count > 0) pay(context, `${ITEM}:${itemId}:${count}`);
-  dropPieces(context, itemId);
+  removePieces(context, itemId);
 });
 
-function dropPieces(context: Context, itemId: number): void {
+function removePieces(context: Context, itemId: number): void {
   const { pieces: own } = equipmentOf(context.player);
-  const gone = Object.values(own).filter((piece) => piece.id === itemId && !piece.suit);
-  for (const piece of gone) delete own[piece.uid];
-  if (gone.length) tellPieces(context, gone);
+  const removed = Object.values(own).filter((piece) => piece.id === itemId && !piece.suit);
+  for (const piece of removed) delete own[piece.uid];
+  if (removed.length) sendPieces(context, removed);
 }

@@ -76,7 +76,7 @@ const wornIn = (player: Player, suit: number): Piece[] =>
     .sort((a, b) => placeOf(a) - placeOf(b));
 
 /** Resonance level of a suit. An incomplete suit has none. */
-export function resonance(player: Player, suit: number): number {
+export function resonanceOf(player: Player, suit: number): number {
   if (wornIn(player, suit).length < EQUIPMENT_PLACES.length) return 0;
   return resonanceLevel(
     suit,
@@ -94,10 +94,10 @@ export function givePiece(context: Context, id: number): Piece {
 
 /** Creates an item with random attributes and sends it to the client. */
 function newPiece(context: Context, id: number): Piece {
-  const own = equipmentOf(context.player);
-  const piece: Piece = { uid: ++own.made, id, rolls: rollAttributes(id), suit: 0 };
-  own.pieces[piece.uid] = piece;
-  tellPieces(context, [piece]);
+  const equipment = equipmentOf(context.player);
+  const piece: Piece = { uid: ++equipment.made, id, rolls: rollAttributes(id), suit: 0 };
+  equipment.pieces[piece.uid] = piece;
+  sendPieces(context, [piece]);
   return piece;
 }
 
@@ -110,10 +110,10 @@ onItemType(GameDataConfig.ITEM_TYPE_EQUIP, (context, id, count) => {
  * only once.
  */
 export function rollAttributes(id: number, random = Math.random): string[] {
-  const left = new Map<string, ReturnType<typeof groupRows>>();
+  const rowsLeft = new Map<string, ReturnType<typeof groupRows>>();
   return splitList((row('ITEM', id)?.data ?? '').split(';')[1]).flatMap((group) => {
-    if (!left.has(group)) left.set(group, groupRows(group));
-    const rows = left.get(group)!;
+    if (!rowsLeft.has(group)) rowsLeft.set(group, groupRows(group));
+    const rows = rowsLeft.get(group)!;
     const [drawn] = rows.splice(Math.floor(random() * rows.length), 1);
     if (!drawn || drawn.property === NO_ATTRIBUTE) return [];
     const [min, max] = drawn.percent.split(':').map(Number);
@@ -131,7 +131,7 @@ const bonusesOfSet = memoize((set: number) => readSetBonuses(row('EQUIPSUIT', se
 /** Attributes that all open suits give to each of the player's heroes. */
 export function lordAttributes(player: Player): string {
   const texts: unknown[] = [];
-  const best = new Map<string, number>();
+  const bestQualities = new Map<string, number>();
   for (const suit of openSuits(player)) {
     const worn = wornIn(player, suit);
     const { levels, stones } = suitOf(player, suit);
@@ -146,15 +146,15 @@ export function lordAttributes(player: Player): string {
       );
     }
     for (const gem of Object.values(stones)) texts.push(row('ITEM', gem)?.data);
-    texts.push(row('EQUIPRELATION', resonanceRowId(suit, resonance(player, suit)))?.prop);
+    texts.push(row('EQUIPRELATION', resonanceRowId(suit, resonanceOf(player, suit)))?.prop);
     for (const { set, quality, num } of setBonuses(
       worn.map(({ id }) => ({ itemId: id, quality: Number(row('ITEM', id)?.quality) })),
     )) {
-      best.set(`${set}:${num}`, Math.max(quality, best.get(`${set}:${num}`) ?? 0));
+      bestQualities.set(`${set}:${num}`, Math.max(quality, bestQualities.get(`${set}:${num}`) ?? 0));
     }
   }
   // If several suits have the same set bonus, only the best one counts.
-  for (const [key, quality] of best) {
+  for (const [key, quality] of bestQualities) {
     const [set, num] = key.split(':').map(Number);
     texts.push(...(bonusesOfSet(set)[quality]?.[num] ?? []));
   }
@@ -177,7 +177,7 @@ export function pieceEntry(player: Player, piece: Piece): BagEntry {
 }
 
 /** Sends changed items. Those that the player no longer has get the count 0. */
-export function tellPieces(context: Context, changed: readonly Piece[]): void {
+export function sendPieces(context: Context, changed: readonly Piece[]): void {
   const { player } = context;
   const { pieces } = equipmentOf(player);
   context.push('ProtoItem_ItemUpdateReq', {
@@ -197,7 +197,7 @@ export function suitRecord(player: Player, suitId: number): SuitRecord {
   const worn = wornIn(player, suitId);
   return {
     suitId,
-    resonaceLevel: resonance(player, suitId),
+    resonaceLevel: resonanceOf(player, suitId),
     partInfo: levels,
     stoneIds: stones,
     equips: Object.fromEntries(

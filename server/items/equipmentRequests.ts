@@ -13,12 +13,12 @@ import {
   type Piece,
   placeOf,
   EQUIPMENT_PLACES,
-  resonance,
+  resonanceOf,
   suitIsOpen,
   suitOf,
   suitRecord,
   suitRecordsOf,
-  tellPieces,
+  sendPieces,
   wornAt,
 } from './equipment';
 import { isOpen } from '../player/functions';
@@ -32,13 +32,13 @@ import { sendHeroProps } from '../heroes/heroRequests';
 onBonus('heroes', lordAttributes);
 
 /** Suits must be sent first: the client's handler of the reply already reads them. */
-function tell(context: Context, changed: readonly Piece[]): void {
+function sendEquipment(context: Context, changed: readonly Piece[]): void {
   context.push('ProtoSmithy_SmithyGetQuickSaveEquipReq', suitRecordsOf(context.player));
-  if (changed.length) tellPieces(context, changed);
-  tellStrength(context);
+  if (changed.length) sendPieces(context, changed);
+  sendHeroStrength(context);
 }
 
-function tellStrength(context: Context): void {
+function sendHeroStrength(context: Context): void {
   sendHeroProps(context, Object.values(heroesOf(context.player)));
 }
 
@@ -53,12 +53,12 @@ on('ProtoSmithy_SmithyQuickSaveEquipReq', ({ equipId, suitId }, context) => {
   need(chosen.length && chosen.every(Boolean) && new Set(chosen.map(placeOf)).size === chosen.length);
   const changed = new Set<Piece>();
   for (const piece of chosen) {
-    const before = wornAt(player, suitId, placeOf(piece));
-    if (before) before.suit = 0;
+    const replaced = wornAt(player, suitId, placeOf(piece));
+    if (replaced) replaced.suit = 0;
     piece.suit = suitId;
-    for (const one of [before, piece]) if (one) changed.add(one);
+    for (const one of [replaced, piece]) if (one) changed.add(one);
   }
-  tell(context, [...changed]);
+  sendEquipment(context, [...changed]);
   return { suitId, equips: suitRecord(player, suitId).equips };
 });
 
@@ -66,13 +66,13 @@ on('ProtoSmithy_UninstallEquipmentReq', ({ equipUid }, context) => {
   const piece = equipmentOf(context.player).pieces[equipUid];
   need(piece?.suit);
   piece.suit = 0;
-  tell(context, [piece]);
+  sendEquipment(context, [piece]);
   return { equipUid };
 });
 
 // Levels of the places
 
-function needLevels({ player }: Context, suitId: number): void {
+function needIntensifyOpen({ player }: Context, suitId: number): void {
   need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.EQUIP_INTENSIFY), Text.NOT_OPEN);
 }
 
@@ -90,24 +90,24 @@ function intensify(context: Context, suit: number, places: readonly number[], co
   need(steps.length, Text.NOT_ENOUGH);
   pay(context, steps.map(({ cost }) => cost).join(','));
   for (const { place, level } of steps) levels[place] = level;
-  tellStrength(context);
+  sendHeroStrength(context);
 }
 
 on('ProtoSmithy_IntensifyOnePartReq', ({ suitId, partId, count }, context) => {
-  needLevels(context, suitId);
+  needIntensifyOpen(context, suitId);
   need(EQUIPMENT_PLACES.includes(partId) && (count === 1 || count === 5));
   intensify(context, suitId, [partId], count);
   return {
     suitId,
     partId,
     partLevel: suitOf(context.player, suitId).levels[partId],
-    resonanceLevel: resonance(context.player, suitId),
+    resonanceLevel: resonanceOf(context.player, suitId),
   };
 });
 
 /** Raises every place with an item by one level. */
 on('ProtoSmithy_IntensifyAllPartReq', ({ suitId }, context) => {
-  needLevels(context, suitId);
+  needIntensifyOpen(context, suitId);
   const { player } = context;
   const worn = EQUIPMENT_PLACES.filter((place) => wornAt(player, suitId, place));
   need(worn.length, Text.WEAR_FIRST);
@@ -118,7 +118,11 @@ on('ProtoSmithy_IntensifyAllPartReq', ({ suitId }, context) => {
 // Gems
 
 /** The gems of a suit and the kind of this gem. Refuses if the suit or its gems are not open. */
-function slotOf({ player }: Context, suitId: number, gem: number): { stones: Record<string, number>; kind: number } {
+function needGemSlot(
+  { player }: Context,
+  suitId: number,
+  gem: number,
+): { stones: Record<string, number>; kind: number } {
   need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.GEM), Text.NOT_OPEN);
   const item = row('ITEM', gem);
   need(Number(item?.type) === GameDataConfig.ITEM_TYPE_GEM);
@@ -126,24 +130,24 @@ function slotOf({ player }: Context, suitId: number, gem: number): { stones: Rec
 }
 
 on('ProtoSmithy_SmithySetStoneReq', ({ suitId, stoneid }, context) => {
-  const { stones, kind } = slotOf(context, suitId, stoneid);
+  const { stones, kind } = needGemSlot(context, suitId, stoneid);
   pay(context, `${ITEM}:${stoneid}:1`);
   if (stones[kind]) give(context, `${ITEM}:${stones[kind]}:1`);
   stones[kind] = stoneid;
-  tell(context, []);
+  sendEquipment(context, []);
 });
 
 on('ProtoSmithy_SmithyTakeStoneReq', ({ suitId, stoneid }, context) => {
-  const { stones, kind } = slotOf(context, suitId, stoneid);
+  const { stones, kind } = needGemSlot(context, suitId, stoneid);
   need(stones[kind] === stoneid);
   delete stones[kind];
   give(context, `${ITEM}:${stoneid}:1`);
-  tell(context, []);
+  sendEquipment(context, []);
 });
 
 /** Raises a gem in its slot by merging gems from the bag into it. */
 on('ProtoSmithy_SmithyStoneEquipReq', ({ suitId, stoneid }, context) => {
-  const { stones, kind } = slotOf(context, suitId, stoneid);
+  const { stones, kind } = needGemSlot(context, suitId, stoneid);
   need(stones[kind] === stoneid);
   const find = (id: number) => row('STONECOMBINE', id);
   const upgrade = gemUpgrade(stoneid, (id) => countInBag(context.player, id), find);
@@ -156,5 +160,5 @@ on('ProtoSmithy_SmithyStoneEquipReq', ({ suitId, stoneid }, context) => {
     ].join(','),
   );
   stones[kind] = find(stoneid)!.nxtId;
-  tell(context, []);
+  sendEquipment(context, []);
 });

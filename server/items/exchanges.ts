@@ -14,9 +14,9 @@ import { setting } from '../core/tables';
 
 // Computer players offer an exchange of items in the chat. The first player who accepts gets the items.
 
-const OFFER = 96;
-const EVERY = 2 * HOUR;
-const LASTS = HOUR;
+const OFFER_CHAT_LINK = 96;
+const SECONDS_BETWEEN_OFFERS = 2 * HOUR;
+const OFFER_SECONDS = HOUR;
 
 const offerOf = (server: GameServer) =>
   server.world.slice('exchange', () => ({ uid: 0, offered: '', asked: '', end: 0, next: server.now, taken: false }));
@@ -25,16 +25,16 @@ everySecond((server) => {
   const offer = offerOf(server);
   const player = offer.next > server.now ? null : anyComputerPlayer(server, Math.random);
   if (!player) return;
-  offer.next = server.now + EVERY;
+  offer.next = server.now + SECONDS_BETWEEN_OFFERS;
   const pairs = splitList(setting(Setting.EXCHANGES));
   const [offered, asked] = pairs[Math.floor(Math.random() * pairs.length)].split('=');
   offer.uid++;
   offer.offered = offered;
   offer.asked = asked;
-  offer.end = Math.floor(server.now + LASTS);
+  offer.end = Math.floor(server.now + OFFER_SECONDS);
   offer.taken = false;
   const value = [offer.uid, offered, asked, offer.end].join();
-  callPlayers({ server, player, now: server.now }, OFFER, value, [profileOf(player).name]);
+  callPlayers({ server, player, now: server.now }, OFFER_CHAT_LINK, value, [profileOf(player).name]);
 });
 
 on('ProtoItem_ItemExchangeItemReq', ({ exchangeItemUid }, context) => {

@@ -10,7 +10,7 @@ import { priceOf } from '../../src/shop/shopRules';
 import { CityState } from '../../src/worldmap/cityRules';
 import { attributesOf, LEVEL } from '../player/attributes';
 import { onBasicBonus } from '../player/bonuses';
-import { hireForeman, needRoomForForeman } from '../home/builders';
+import { startAutomaticBuilding, needAutomaticTime } from '../home/builders';
 import { cityById, cityRow, isNormal } from '../cities/cities';
 import type { Context } from '../core/Context';
 import { givePiece, pieceEntry, type BagEntry } from './equipment';
@@ -34,9 +34,9 @@ import { type Row, numberSetting, row, table } from '../core/tables';
 import { lowerLevel } from '../cities/cityBattles';
 import { sendHeroProps } from '../heroes/heroRequests';
 
-const FIXED = 4;
-const FOREMAN = 120;
-const DEMOTION = 116;
+const USE_FIXED = 4;
+const USE_FOREMAN = 120;
+const USE_DEMOTION = 116;
 
 interface Use {
   item: Row<'ITEM'>;
@@ -61,7 +61,7 @@ function boxOf(id: string): string[] {
   return splitList(row('CHOOSE_BOX', id)?.item);
 }
 
-const drawn: Rule = ({ item, count }) => {
+const useRandomBox: Rule = ({ item, count }) => {
   const boxes = splitList(item.data);
   const contents = [...table('RATE_BOX').values()]
     .filter((one) => boxes.includes(String(one.box)))
@@ -72,15 +72,15 @@ const drawn: Rule = ({ item, count }) => {
   };
 };
 
-const fixed: Rule = ({ item, count }) => ({ gives: multiplyRewards(item.data, count) });
+const useFixedBox: Rule = ({ item, count }) => ({ gives: multiplyRewards(item.data, count) });
 
-const chosen: Rule = ({ item, count, choice }) => {
+const useChoiceBox: Rule = ({ item, count, choice }) => {
   need(boxOf(item.data).includes(choice));
   return { gives: multiplyRewards(choice, count) };
 };
 
 /** Gives fixed rewards, and one choice from each of several boxes. */
-const mixed: Rule = ({ item, count, choice }) => {
+const useMixedBox: Rule = ({ item, count, choice }) => {
   const [rewards, boxes = ''] = item.data.split('|');
   const choices = splitList(choice);
   need(
@@ -90,7 +90,7 @@ const mixed: Rule = ({ item, count, choice }) => {
 };
 
 /** Gives another copy of a hero or troop type that the player owns. */
-const copied: Rule = ({ item, count, choice }, { player }) => {
+const useCopy: Rule = ({ item, count, choice }, { player }) => {
   const [kind, grade] = item.data.split(':');
   const [chosenOne] = parseRewards(choice);
   const ofHeroes = kind === 'heroquality';
@@ -107,7 +107,7 @@ const copied: Rule = ({ item, count, choice }, { player }) => {
 /**
  * Exchanges souls of heroes for souls of other heroes of the same quality, or the same with standards of troop types.
  */
-const traded: Rule = ({ item, count, choice }) => {
+const useTrade: Rule = ({ item, count, choice }) => {
   const [, kind, grade, number] = item.data.split(',').map(Number);
   const [out, back, ...more] = parseRewards(choice);
   const tradable = new Set(
@@ -120,7 +120,7 @@ const traded: Rule = ({ item, count, choice }) => {
   return { costs: `${ITEM}:${out.id}:${number}`, gives: `${ITEM}:${back.id}:${number}` };
 };
 
-const merged: Rule = ({ item, count }) => {
+const useMerge: Rule = ({ item, count }) => {
   const [each, product] = item.data.split(',');
   need(count >= Number(each) && count % Number(each) === 0, Text.TOO_FEW_TO_MERGE);
   return { gives: multiplyRewards(product, count / Number(each)) };
@@ -130,26 +130,26 @@ const gradeOf = (id: string) => row('HBUFF', id)?.gp ?? 0;
 const hasStronger = (context: Context, buff: Row<'HBUFF'>) =>
   isOutranked(buff.gp, Object.keys(buffsOf(context)).map(gradeOf));
 
-function strengthen(context: Context, buff: Row<'HBUFF'>, count: number): void {
+function addBuff(context: Context, buff: Row<'HBUFF'>, count: number): void {
   const buffs = buffsOf(context);
   // The remaining time of the same buff is added. Weaker buffs of its group continue afterwards.
   const from = Math.max(context.now, (buffs[buff.id] ?? 0) / 1000);
   for (const id of Object.keys(buffs))
     if (sameGroup(gradeOf(id), buff.gp) && buffs[id] > 0) buffs[id] += buff.time * count * 1000;
   buffs[buff.id] = buff.time < 0 ? -1 : Math.floor((from + buff.time * count) * 1000);
-  context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire({ [buff.id]: buffs[buff.id] }) });
+  context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: toBigInts({ [buff.id]: buffs[buff.id] }) });
   sendHeroProps(context, Object.values(heroesOf(context.player)));
 }
 
-const buffed: Rule = ({ item, count }, context) => {
+const useBuff: Rule = ({ item, count }, context) => {
   const buff = row('HBUFF', item.data);
   need(buff);
   need(!hasStronger(context, buff), Text.STRONGER_EFFECT);
-  return { effect: () => strengthen(context, buff, count) };
+  return { effect: () => addBuff(context, buff, count) };
 };
 
 /** Gives a buff to other players too, and notifies them who has used the item. */
-function shared({ item, count }: Use, context: Context, others: Iterable<Player>): Outcome {
+function shareBuff({ item, count }: Use, context: Context, others: Iterable<Player>): Outcome {
   const { server, player, now } = context;
   const buff = row('HBUFF', item.data);
   need(buff);
@@ -166,7 +166,7 @@ function shared({ item, count }: Use, context: Context, others: Iterable<Player>
     endTime: Math.floor((now + buff.time * count) * 1000),
   };
   const help = (one: Context) => {
-    if (!hasStronger(one, buff)) strengthen(one, buff, count);
+    if (!hasStronger(one, buff)) addBuff(one, buff, count);
     one.push('ProtoItem_ItemBuffNoticeReq', notice);
   };
   return {
@@ -177,9 +177,9 @@ function shared({ item, count }: Use, context: Context, others: Iterable<Player>
   };
 }
 
-const forLegion: Rule = (use, context) => {
+const useLegionBuff: Rule = (use, context) => {
   need(membershipOf(context.player).legion, Text.NO_LEGION);
-  return shared(
+  return shareBuff(
     use,
     context,
     playersOf(legionOf(context)!).flatMap((uid) => context.server.playerByUid(uid) ?? []),
@@ -187,10 +187,10 @@ const forLegion: Rule = (use, context) => {
 };
 
 /** Strengthens all online players. Only players with a post at court may use it. */
-const forRealm: Rule = (use, context) => {
+const useRealmBuff: Rule = (use, context) => {
   const { server, player } = context;
   need(postOf(server, player.uid), Text.NO_PERMISSION);
-  return shared(
+  return shareBuff(
     use,
     context,
     [...server.everyone].flatMap((line) => line.player ?? []),
@@ -200,7 +200,7 @@ const forRealm: Rule = (use, context) => {
 /**
  * Places a monster on the field map: of the level that the player chooses, or of the highest level that he can attack.
  */
-const called: Rule = ({ item, count, choice }, { server, player }) => {
+const useMonsterCall: Rule = ({ item, count, choice }, { server, player }) => {
   need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
   const [lowest, highest] = item.data.split(',').map(Number);
   const chooses = item.funid === Data.ITEM_USE_FUNID_110;
@@ -217,14 +217,14 @@ const called: Rule = ({ item, count, choice }, { server, player }) => {
 };
 
 /** Starts automatic building. Its time limit does not apply to items that the player buys with this request. */
-const hired: Rule = ({ item, count, bought }, context) => {
+const useForeman: Rule = ({ item, count, bought }, context) => {
   const seconds = Number(item.data);
-  if (count > bought) needRoomForForeman(context, seconds * (count - bought));
-  return { effect: () => hireForeman(context, seconds * count) };
+  if (count > bought) needAutomaticTime(context, seconds * (count - bought));
+  return { effect: () => startAutomaticBuilding(context, seconds * count) };
 };
 
 /** Lowers the level of a city that the player's legion does not own, so that it is easier to conquer. */
-const lowered: Rule = ({ count, choice }, { server, player }) => {
+const useDemotion: Rule = ({ count, choice }, { server, player }) => {
   const city = cityById(server, Number(choice));
   need(city && isNormal(city.id) && (!city.owner || city.owner !== membershipOf(player).legion));
   need(city.state <= CityState.DECLARED, Text.NOT_DURING_WAR);
@@ -234,28 +234,28 @@ const lowered: Rule = ({ count, choice }, { server, player }) => {
 
 /** Rules by the item's `funid`. */
 const RULES: Record<number, Rule> = {
-  [Data.ITEM_USE_FUNID_1]: drawn,
-  [Data.ITEM_USE_FUNID_2]: drawn,
-  [Data.ITEM_USE_FUNID_11]: drawn,
-  [FIXED]: fixed,
-  [Data.ITEM_USE_FUNID_101]: fixed,
-  [Data.ITEM_USE_FUNID_3]: chosen,
-  [Data.ITEM_USE_FUNID_13]: chosen,
-  [Data.ITEM_USE_FUNID_5]: mixed,
-  [Data.ITEM_USE_FUNID_14]: copied,
-  [Data.ITEM_USE_FUNID_15]: traded,
-  [Data.ITEM_USE_FUNID_108]: merged,
-  [Data.ITEM_USE_FUNID_111]: buffed,
-  [FOREMAN]: hired,
-  [DEMOTION]: lowered,
-  [Data.ITEM_USE_FUNID_113]: forLegion,
-  [Data.ITEM_USE_FUNID_115]: forRealm,
-  [Data.ITEM_USE_FUNID_110]: called,
-  [Data.ITEM_USE_FUNID_114]: called,
+  [Data.ITEM_USE_FUNID_1]: useRandomBox,
+  [Data.ITEM_USE_FUNID_2]: useRandomBox,
+  [Data.ITEM_USE_FUNID_11]: useRandomBox,
+  [USE_FIXED]: useFixedBox,
+  [Data.ITEM_USE_FUNID_101]: useFixedBox,
+  [Data.ITEM_USE_FUNID_3]: useChoiceBox,
+  [Data.ITEM_USE_FUNID_13]: useChoiceBox,
+  [Data.ITEM_USE_FUNID_5]: useMixedBox,
+  [Data.ITEM_USE_FUNID_14]: useCopy,
+  [Data.ITEM_USE_FUNID_15]: useTrade,
+  [Data.ITEM_USE_FUNID_108]: useMerge,
+  [Data.ITEM_USE_FUNID_111]: useBuff,
+  [USE_FOREMAN]: useForeman,
+  [USE_DEMOTION]: useDemotion,
+  [Data.ITEM_USE_FUNID_113]: useLegionBuff,
+  [Data.ITEM_USE_FUNID_115]: useRealmBuff,
+  [Data.ITEM_USE_FUNID_110]: useMonsterCall,
+  [Data.ITEM_USE_FUNID_114]: useMonsterCall,
 };
 
 /** Items of these kinds can be used in any number at once. */
-const ANY_NUMBER: readonly number[] = [FIXED, Data.ITEM_USE_FUNID_108];
+const ANY_NUMBER: readonly number[] = [USE_FIXED, Data.ITEM_USE_FUNID_108];
 
 /** Shops in which every player can buy missing items without a limit. */
 const OPEN_SHOPS: readonly number[] = [
@@ -271,7 +271,7 @@ function buffsOf({ player, now }: Context): Record<string, number> {
   return buffs;
 }
 
-function onTheWire(buffs: Record<string, number>): Record<string, bigint> {
+function toBigInts(buffs: Record<string, number>): Record<string, bigint> {
   return Object.fromEntries(Object.entries(buffs).map(([id, end]) => [id, BigInt.asUintN(64, BigInt(end))]));
 }
 
@@ -289,15 +289,15 @@ onBasicBonus((player) => {
 afterEachAnswer((context) => {
   const { player } = context;
   const running = Object.keys(player.slice('itemBuffs', () => ({})));
-  const left = running.length ? buffsOf(context) : {};
-  const over = running.filter((id) => !(id in left));
-  if (!over.length) return;
-  const itemBuffs = onTheWire({ ...left, ...Object.fromEntries(over.map((id) => [id, 0])) });
+  const remaining = running.length ? buffsOf(context) : {};
+  const ended = running.filter((id) => !(id in remaining));
+  if (!ended.length) return;
+  const itemBuffs = toBigInts({ ...remaining, ...Object.fromEntries(ended.map((id) => [id, 0])) });
   context.pushAfter('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs });
   sendHeroProps(context, Object.values(heroesOf(player)));
 });
 
-on('ProtoBuff_BuffGetItemBuffsReq', (_request, context) => ({ itemBuffs: onTheWire(buffsOf(context)) }));
+on('ProtoBuff_BuffGetItemBuffsReq', (_request, context) => ({ itemBuffs: toBigInts(buffsOf(context)) }));
 
 /** Price of missing items in the shop that the request names. */
 function shopPrice(shopId: number, itemId: number, count: number): string {
@@ -309,7 +309,7 @@ function shopPrice(shopId: number, itemId: number, count: number): string {
   return priceOf(goods, count / sold.count);
 }
 
-function hasAlready(player: Player, type: number, id: number): boolean {
+function ownsUnit(player: Player, type: number, id: number): boolean {
   return type === HERO ? !!heroById(player, id) : type === TROOP && !!troopsOf(player)[id];
 }
 
@@ -317,7 +317,7 @@ function hasAlready(player: Player, type: number, id: number): boolean {
  * Gives rewards and returns the entries of the reward window. Each item of equipment has an entry with its own
  * attributes.
  */
-function grant(context: Context, text: string): BagEntry[] {
+function giveAndList(context: Context, text: string): BagEntry[] {
   const { player } = context;
   const sums = new Map<string, BagEntry & { num: number }>();
   const made: BagEntry[] = [];
@@ -326,7 +326,7 @@ function grant(context: Context, text: string): BagEntry[] {
       for (let i = 0; i < count; i++) made.push(pieceEntry(player, givePiece(context, id)));
       continue;
     }
-    const owned = Number(hasAlready(player, type, id));
+    const owned = Number(ownsUnit(player, type, id));
     const key = `${type}:${id}:${owned}`;
     const sum = sums.get(key) ?? { itemType: type, itemId: id, num: 0, owned };
     sum.num += count;
@@ -359,7 +359,7 @@ on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
   pay(context, [...uses.map(({ cost }) => cost), ...outcomes.map(({ costs }) => costs)].filter(Boolean).join(','));
   for (const { effect } of outcomes) effect?.();
   return {
-    itemInfo: grant(
+    itemInfo: giveAndList(
       context,
       outcomes
         .map(({ gives }) => gives)

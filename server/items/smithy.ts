@@ -2,19 +2,19 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { forgeChances, setOf } from '../../src/items/equipRules';
 import type { Context } from '../core/Context';
-import { equipmentOf, givePiece, placeOf, rolledProps, tellPieces } from './equipment';
+import { equipmentOf, givePiece, placeOf, rolledProps, sendPieces } from './equipment';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give, ITEM, countInBag, pay, parseRewards } from '../player/rewards';
 import { row } from '../core/tables';
 
-const ONE = 1;
-const ALL_OF_A_QUALITY = 2;
+const MERGE_ONE = 1;
+const MERGE_ALL_OF_A_QUALITY = 2;
 
 const baseOf = (material: number) => Math.floor(material / 10) * 10;
 
 /** Draws the quality of a forged item from its chances. */
-function draw(chances: Record<number, number>): number {
+function drawQuality(chances: Record<number, number>): number {
   const qualities = Object.keys(chances)
     .map(Number)
     .filter((quality) => chances[quality] > 0);
@@ -32,7 +32,7 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
     quality: row('ITEM', items[i])?.quality ?? 0,
     count,
   }));
-  const quality = draw(forgeChances(rule.weight, materials));
+  const quality = drawQuality(forgeChances(rule.weight, materials));
   const made = parseRewards(rule.equipid).find(({ id }) => Number(row('ITEM', id)?.quality) === quality);
   need(made);
   pay(context, materials.map(({ id, count }) => `${ITEM}:${id}:${count}`).join(','));
@@ -42,16 +42,16 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
 
 /** Returns half of the materials for such an item, in its quality. */
 on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
-  const own = equipmentOf(context.player).pieces;
-  const piece = own[equipUid];
+  const pieces = equipmentOf(context.player).pieces;
+  const piece = pieces[equipUid];
   need(piece);
   need(!piece.suit, Text.STILL_WORN);
   const quality = Number(row('ITEM', piece.id)?.quality);
   const material = parseRewards(row('EQUIPRULE', setOf(piece.id) * 10 + placeOf(piece))?.rules ?? '').map(
     ({ id, count }) => ({ itemId: id + quality, num: Math.ceil(count / 2) }),
   );
-  delete own[equipUid];
-  tellPieces(context, [piece]);
+  delete pieces[equipUid];
+  sendPieces(context, [piece]);
   give(context, material.map(({ itemId, num }) => `${ITEM}:${itemId}:${num}`).join(','));
   return { material };
 });
@@ -59,7 +59,7 @@ on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
 // Merging
 
 /** Merges materials of the next lower quality into at most `most` of this one. Returns how many were made. */
-function merge(context: Context, material: number, most: number): number {
+function mergeMaterial(context: Context, material: number, most: number): number {
   const [lower] = parseRewards(row('ITEM', material)?.data ?? '');
   const count = lower ? Math.min(most, Math.floor(countInBag(context.player, lower.id) / lower.count)) : 0;
   if (!count) return 0;
@@ -71,15 +71,15 @@ function merge(context: Context, material: number, most: number): number {
 /** Merges one material, all of one quality, or all qualities up to the highest. */
 on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
   need(Number(row('ITEM', superiorId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL);
-  const upwards = type !== ONE && type !== ALL_OF_A_QUALITY;
-  const targets = upwards
+  const isUpwards = type !== MERGE_ONE && type !== MERGE_ALL_OF_A_QUALITY;
+  const targets = isUpwards
     ? Array.from({ length: GameDataConfig.MAX_EQUIP_QUALITY - 1 }, (_, i) => baseOf(superiorId) + i + 2)
     : [superiorId];
-  need(superiorId !== baseOf(superiorId) || upwards);
-  const before = targets.map((id) => countInBag(context.player, id));
-  for (const id of targets) merge(context, id, type === ONE ? 1 : Infinity);
+  need(superiorId !== baseOf(superiorId) || isUpwards);
+  const countsBefore = targets.map((id) => countInBag(context.player, id));
+  for (const id of targets) mergeMaterial(context, id, type === MERGE_ONE ? 1 : Infinity);
   const material = targets
-    .map((itemId, i) => ({ itemId, num: countInBag(context.player, itemId) - before[i] }))
+    .map((itemId, i) => ({ itemId, num: countInBag(context.player, itemId) - countsBefore[i] }))
     .filter(({ num }) => num > 0);
   need(material.length, Text.TOO_FEW_TO_MERGE);
   return { material };

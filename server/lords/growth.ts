@@ -35,7 +35,7 @@ import { profileOf } from '../player/profile';
 import { parseRewards } from '../player/rewards';
 import { officeOf } from '../cities/seats';
 import { memoize, row, table } from '../core/tables';
-import { sendStrongest } from '../heroes/teams';
+import { setDefaultTeam } from '../heroes/teams';
 import type { Troop } from '../troops/troops';
 
 const FIRST_LEVEL = 4;
@@ -83,7 +83,7 @@ export function grow(lord: Player, openedAt: number, now: number): void {
   for (const troop of Object.values(troopsOf(lord))) raiseTroop(troop, level, fortune);
   if (level >= PRACTISED) equip(lord, level, fortune);
   const best = heroesByPower(lord);
-  sendStrongest(lord, best);
+  setDefaultTeam(lord, best);
   countPower(lord, best);
 }
 

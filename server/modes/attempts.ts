@@ -20,12 +20,12 @@ interface Purchases {
 
 /** Attempts that the player has bought and used, by purchase id. Those with a `reset_time` start again every day. */
 export function purchasesOf({ player, now }: Context): Purchases {
-  const own = player.slice<Purchases>('purchases', () => ({ day: 0, bought: {}, used: {} }));
+  const purchases = player.slice<Purchases>('purchases', () => ({ day: 0, bought: {}, used: {} }));
   const day = gameDay(now);
-  if (own.day >= day) return own;
-  for (const [id, { reset_time }] of table('PURCHASE')) if (reset_time) own.bought[id] = own.used[id] = 0;
-  own.day = day;
-  return own;
+  if (purchases.day >= day) return purchases;
+  for (const [id, { reset_time }] of table('PURCHASE')) if (reset_time) purchases.bought[id] = purchases.used[id] = 0;
+  purchases.day = day;
+  return purchases;
 }
 
 export function attemptsLeft(context: Context, id: number): number {
@@ -42,42 +42,42 @@ export function useAttempts(context: Context, id: number, count = 1): void {
 
 /** Uses up attempts after a battle. Never refuses: if none is left, the next attempt that is bought makes up for it. */
 export function takeAttempts(context: Context, id: number, count = 1): void {
-  const own = purchasesOf(context);
-  const before = goldUsed(own, id);
-  own.used[id] = (own.used[id] ?? 0) + count;
-  const gold = goldUsed(own, id) - before;
+  const purchases = purchasesOf(context);
+  const before = goldOfUsedAttempts(purchases, id);
+  purchases.used[id] = (purchases.used[id] ?? 0) + count;
+  const gold = goldOfUsedAttempts(purchases, id) - before;
   if (gold) countDeed(context, Deed.SPENT, gold);
-  tellAttempts(context, id, own.used[id], own.bought[id]);
+  sendAttempts(context, id, purchases.used[id], purchases.bought[id]);
 }
 
 /**
  * Gold paid for the purchases whose attempts are being used. Attempts that can be refunded count as spent gold only
  * then.
  */
-function goldUsed({ bought, used }: Purchases, id: number): number {
-  const price = usable.has(id) && row('PURCHASE', id);
+function goldOfUsedAttempts({ bought, used }: Purchases, id: number): number {
+  const price = refundChecks.has(id) && row('PURCHASE', id);
   if (!price) return 0;
   const begun = Math.ceil(((used[id] ?? 0) - price.freetime) / price.time);
   return purchaseCost(splitList(price.cost).map(Number), 0, Math.min(bought[id] ?? 0, begun));
 }
 
 /** Sends how many attempts are used and bought. Some modes send a count of their own as `count`. */
-export function tellAttempts(context: Context, type: number, count = 0, buyCount = 0): void {
+export function sendAttempts(context: Context, type: number, count = 0, buyCount = 0): void {
   context.push('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { type, count, buyCount, boo1: 0 });
 }
 
-const bringers = new Map<number, (context: Context, count: number) => void>();
+const purchaseEffects = new Map<number, (context: Context, count: number) => void>();
 
 /** Purchases of this id give something at once, such as power for the treasure hunt, instead of attempts. */
 export function onPurchase(id: number, bring: (context: Context, count: number) => void): void {
-  bringers.set(id, bring);
+  purchaseEffects.set(id, bring);
 }
 
-const usable = new Map<number, (context: Context) => void>();
+const refundChecks = new Map<number, (context: Context) => void>();
 
 /** Makes attempts of this id refundable. `check` refuses a purchase whose attempts the player could no longer use. */
 export function sellOnlyIf(id: number, check: (context: Context) => void): void {
-  usable.set(id, check);
+  refundChecks.set(id, check);
 }
 
 /** Uids of the players who have bought such attempts today. */
@@ -113,7 +113,7 @@ function payBackTo(context: Context, id: number): void {
   bought[id] -= unused;
   const gold = purchaseCost(splitList(cost).map(Number), bought[id], unused);
   repayGold(context, gold, translate('attempts at the {s1} that came too late', row('FORMATION', id)!.title));
-  tellAttempts(context, id, used[id], bought[id]);
+  sendAttempts(context, id, used[id], bought[id]);
 }
 
 /** Number of purchases that the player may still make today. */
@@ -131,14 +131,14 @@ export function buyAttempts(context: Context, id: number, count: number): void {
   const purchase = row('PURCHASE', id);
   const { bought, used } = purchasesOf(context);
   need(purchase && count > 0 && count <= purchasesLeft(context, id));
-  usable.get(id)?.(context);
+  refundChecks.get(id)?.(context);
   const gold = purchaseCost(splitList(purchase.cost).map(Number), bought[id] ?? 0, count);
-  if (usable.has(id)) {
+  if (refundChecks.has(id)) {
     holdGold(context, gold);
     const buyers = buyersOf(context.server, id);
     if (!buyers.includes(context.player.uid)) buyers.push(context.player.uid);
   } else pay(context, `${ITEM}:${GOLD}:${gold}`);
   bought[id] = (bought[id] ?? 0) + count;
-  bringers.get(id)?.(context, count);
-  tellAttempts(context, id, used[id], bought[id]);
+  purchaseEffects.get(id)?.(context, count);
+  sendAttempts(context, id, used[id], bought[id]);
 }

@@ -30,7 +30,7 @@ const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
 const ENDLESS_RANKING = 501;
 const PRIZES = 19;
 const MOST_STARS = 3;
-const RESETS = 'endlessResets';
+const RESETS_COUNTER = 'endlessResets';
 
 interface Climb {
   /** Highest stage ever passed. */
@@ -49,7 +49,7 @@ export const endlessTrialOf = (player: Player): Climb =>
 restrictShop(GameDataConfig.SHOP_TYPE_SSMJ, ({ player }, { fblv }) => endlessTrialOf(player).high >= fblv);
 
 const stageRow = (id: number) => row('FB_SHILIAN', id);
-const resetsUsed = ({ player, now }: Context) => dailyCountsOf(player, now)[RESETS] ?? 0;
+const resetsUsed = ({ player, now }: Context) => dailyCountsOf(player, now)[RESETS_COUNTER] ?? 0;
 
 function info(context: Context) {
   const { player } = context;
@@ -67,11 +67,11 @@ function info(context: Context) {
   };
 }
 
-const tell = (context: Context) => context.push('ProtoCampaign_CampaignEndlessInfoReq', info(context));
+const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignEndlessInfoReq', info(context));
 
 on('ProtoCampaign_CampaignEndlessInfoReq', (_request, context) => info(context));
 
-function current(context: Context, kind: number): Row<'FB_SHILIAN'> {
+function needStage(context: Context, kind: number): Row<'FB_SHILIAN'> {
   const { player } = context;
   const stage = stageRow(endlessTrialOf(player).now);
   need(isOpen(player, FunctionManageIdx.INSTANCE_WJSL) && stage?.type === kind);
@@ -80,14 +80,14 @@ function current(context: Context, kind: number): Row<'FB_SHILIAN'> {
 }
 
 /** Moves the player past a stage, gives its rewards and returns them. */
-function pass(context: Context, stage: Row<'FB_SHILIAN'>): string {
-  const own = endlessTrialOf(context.player);
-  const isRecord = stage.id > own.high;
+function passStage(context: Context, stage: Row<'FB_SHILIAN'>): string {
+  const climb = endlessTrialOf(context.player);
+  const isRecord = stage.id > climb.high;
   if (isRecord) {
-    own.high = stage.id;
-    own.power = attributesOf(context.player)[POWER];
+    climb.high = stage.id;
+    climb.power = attributesOf(context.player)[POWER];
   }
-  if (own.now === stage.id) own.now++;
+  if (climb.now === stage.id) climb.now++;
   const dropStr = isRecord || stage.type === BOX ? stage.rewards : stage.rewards_show;
   give(context, dropStr);
   return dropStr;
@@ -95,7 +95,7 @@ function pass(context: Context, stage: Row<'FB_SHILIAN'>): string {
 
 onBattle(TYPE, {
   open(context, id) {
-    const { power_show: power, fblv: level } = current(context, BATTLE);
+    const { power_show: power, fblv: level } = needStage(context, BATTLE);
     need(id === endlessTrialOf(context.player).now, Text.STAGES_BEFORE_FIRST);
     const setup = openStage(context.player, TYPE, id, { stage: `endless${id}`, level, power });
     // With an empty `battleStr`, a client that skips the battle computes its result itself.
@@ -104,41 +104,41 @@ onBattle(TYPE, {
   },
   end(context, { instId: id, stars }) {
     if (!stars || id < endlessTrialOf(context.player).now) return;
-    const dropStr = pass(context, stageRow(id)!);
-    tell(context);
+    const dropStr = passStage(context, stageRow(id)!);
+    sendInfo(context);
     return { dropStr };
   },
 });
 
 /** Passes a stage without a battle. Allowed if the player's power at his record was at least that of the stage. */
 onWithoutBattle('ProtoCampaign_CampaignEndlessSkipPassReq', (_request, context) => {
-  const stage = current(context, BATTLE);
+  const stage = needStage(context, BATTLE);
   need(endlessTrialOf(context.player).power >= stage.power_show);
-  const dropStr = pass(context, stage);
-  tell(context);
+  const dropStr = passStage(context, stage);
+  sendInfo(context);
   return { dropStr: dropStr.split(',') };
 });
 
 on('ProtoCampaign_CampaignEndlessGetRewardReq', ({ passId }, context) => {
-  const own = endlessTrialOf(context.player);
+  const climb = endlessTrialOf(context.player);
   const stage = stageRow(passId);
-  need(stage?.type === BOX && passId <= own.high + 1 && !own.boxes.includes(passId), Text.STAGES_BEFORE_FIRST);
+  need(stage?.type === BOX && passId <= climb.high + 1 && !climb.boxes.includes(passId), Text.STAGES_BEFORE_FIRST);
   need(attributesOf(context.player)[LEVEL] >= stage.fblv);
-  own.boxes.push(passId);
-  const isRecord = passId > own.high;
-  if (isRecord) own.high = passId;
-  if (own.now === passId) own.now++;
+  climb.boxes.push(passId);
+  const isRecord = passId > climb.high;
+  if (isRecord) climb.high = passId;
+  if (climb.now === passId) climb.now++;
   give(context, stage.rewards);
-  tell(context);
-  return { rewards: own.boxes.join(','), dropStr: stage.rewards };
+  sendInfo(context);
+  return { rewards: climb.boxes.join(','), dropStr: stage.rewards };
 });
 
 function sweepClimb(context: Context): string[] {
-  const own = endlessTrialOf(context.player);
-  need(own.now <= own.high);
+  const climb = endlessTrialOf(context.player);
+  need(climb.now <= climb.high);
   const dropStr: string[] = [];
-  for (; own.now <= own.high; own.now++) {
-    const stage = stageRow(own.now);
+  for (; climb.now <= climb.high; climb.now++) {
+    const stage = stageRow(climb.now);
     if (stage?.type !== BATTLE) continue;
     dropStr.push(stage.rewards_show);
     give(context, stage.rewards_show);
@@ -156,19 +156,19 @@ onWithoutBattle('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context)
   return { dropStr };
 });
 
-function beginAnew(context: Context): number {
+function resetClimb(context: Context): number {
   const { player } = context;
-  const own = endlessTrialOf(player);
+  const climb = endlessTrialOf(player);
   const allowed =
     Number(row('FB_LIST', FunctionManageIdx.INSTANCE_WJSL)?.restTimes) +
     Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.wjReset);
-  need(own.high > 0 && own.now > own.high && resetsUsed(context) < allowed, Text.NO_ATTEMPT_LEFT);
-  const reset = (dailyCountsOf(player, context.now)[RESETS] = resetsUsed(context) + 1);
-  own.now = 1;
+  need(climb.high > 0 && climb.now > climb.high && resetsUsed(context) < allowed, Text.NO_ATTEMPT_LEFT);
+  const reset = (dailyCountsOf(player, context.now)[RESETS_COUNTER] = resetsUsed(context) + 1);
+  climb.now = 1;
   return reset;
 }
 
-on('ProtoCampaign_CampaignEndlessResetReq', (_request, context) => ({ reset: beginAnew(context) }));
+on('ProtoCampaign_CampaignEndlessResetReq', (_request, context) => ({ reset: resetClimb(context) }));
 
 // Rankings
 
@@ -197,9 +197,9 @@ const stagesAt = memoize(
 
 /** Computer players reach 60 to 100 % of the stages that their level allows. */
 addHabit(DAY, (lord, { random }) => {
-  const own = endlessTrialOf(lord);
-  own.high = Math.max(own.high, Math.floor(stagesAt(attributesOf(lord)[LEVEL]) * (0.6 + 0.4 * random())));
-  own.now = own.high + 1;
+  const climb = endlessTrialOf(lord);
+  climb.high = Math.max(climb.high, Math.floor(stagesAt(attributesOf(lord)[LEVEL]) * (0.6 + 0.4 * random())));
+  climb.now = climb.high + 1;
 });
 
 // The elite stages
@@ -217,13 +217,13 @@ on('ProtoCampaign_CampaignGetEndlessEliteReq', (_request, context) => elites(con
 onBattle(ELITE, {
   open(context, id) {
     const { player } = context;
-    const own = endlessTrialOf(player);
+    const climb = endlessTrialOf(player);
     const stage = row('FBSHILIAN_ELITE', id);
     const open = openElites(
       [...table('FBSHILIAN_ELITE').values()],
-      own.elites.length,
+      climb.elites.length,
       attributesOf(player)[LEVEL],
-      own.high,
+      climb.high,
     );
     need(stage && isOpen(player, FunctionManageIdx.INSTANCE_WJELITE) && id <= open, Text.STAGES_BEFORE_FIRST);
     need(attemptsLeft(context, ELITE) > 0, Text.NO_ATTEMPT_LEFT);
@@ -268,14 +268,14 @@ onWithoutBattle('ProtoCampaign_CampaignEliteSweepReq', ({ id }, context) => ({ r
  */
 councilSweeps.set(FBInteriorID.SSMJ, {
   sweep(context, _choice, part) {
-    const own = endlessTrialOf(context.player);
+    const climb = endlessTrialOf(context.player);
     if (part) {
       if (attemptsLeft(context, ELITE) <= 0) buyAttempts(context, ELITE, 1);
-      return sweepElite(context, own.elites.findLastIndex(({ stars }) => stars === MOST_STARS) + 1);
+      return sweepElite(context, climb.elites.findLastIndex(({ stars }) => stars === MOST_STARS) + 1);
     }
-    if (own.now > own.high) beginAnew(context);
+    if (climb.now > climb.high) resetClimb(context);
     const drops = sweepClimb(context).join();
-    tell(context);
+    sendInfo(context);
     return drops;
   },
 });

@@ -55,7 +55,7 @@ import { translate } from '../core/translation';
 const TYPE = BattleType.COMBAT_TYPE_TOWER;
 const { HOME_TOWER } = FunctionManageIdx;
 /** Seconds from Sunday evening to Monday morning, while the tower is closed. It reopens empty. */
-const REST = 8 * HOUR;
+const CLOSED_SECONDS = 8 * HOUR;
 const RANKING = 512;
 const PRIZES = 39;
 const MOST_RANKED = 20;
@@ -68,9 +68,9 @@ const DEFENDERS = { power: 210_000, step: 34_000, level: 20 };
  * Computer players take `share` percent of the places when a season begins. The strongest go to the `layersOfTheBest`
  * highest layers, the others where the defender's power is close to theirs (factors `least` and `most`).
  */
-const LORDS = { share: 50, layersOfTheBest: 2, least: 0.8, most: 1.2 };
+const COMPUTER_PLAYERS = { share: 50, layersOfTheBest: 2, least: 0.8, most: 1.2 };
 const CANDIDATES = 200;
-const SHARD = 20818;
+const SHARD_ITEM = 20818;
 
 interface Team {
   heroes: string;
@@ -87,7 +87,7 @@ interface TowerReport extends Report {
   brief: string;
 }
 
-interface Own {
+interface TowerState {
   teams: Record<string, Team>;
   /** First morning of the season to which `best` belongs. */
   season: number;
@@ -95,7 +95,7 @@ interface Own {
   reports: TowerReport[];
 }
 
-export const eternalTowerOf = (player: Player): Own =>
+export const eternalTowerOf = (player: Player): TowerState =>
   player.slice('tower', () => ({ teams: {}, season: 0, best: 0, reports: [] }));
 
 interface Occupant {
@@ -104,11 +104,11 @@ interface Occupant {
 }
 
 const SLICE = 'tower';
-const empty = () => ({ season: 0, places: {} as Record<string, Occupant> });
-const towerOf = (server: GameServer) => server.world.slice(SLICE, empty);
+const emptyTower = () => ({ season: 0, places: {} as Record<string, Occupant> });
+const towerOf = (server: GameServer) => server.world.slice(SLICE, emptyTower);
 const keyOf = (layer: number, position: number) => `${layer}_${position}`;
 
-const closesAt = (now: number) => weekStart(now) + WEEK - REST;
+const closesAt = (now: number) => weekStart(now) + WEEK - CLOSED_SECONDS;
 const layerRow = (layer: number) => row('TOWER_FOREVER', layer);
 const lowest = () => table('TOWER_FOREVER').size;
 const rules = () => teamRules(setting(Setting.TOWER_TEAMS));
@@ -118,7 +118,7 @@ const rules = () => teamRules(setting(Setting.TOWER_TEAMS));
 const occupantOf = (server: GameServer, layer: number, position: number): Occupant | undefined =>
   towerOf(server).places[keyOf(layer, position)];
 
-function record(server: GameServer, { uid, index }: Occupant): Init<Messages['ProtoCampaign.TowerForeverObj']> {
+function teamRecord(server: GameServer, { uid, index }: Occupant): Init<Messages['ProtoCampaign.TowerForeverObj']> {
   const player = server.playerByUid(uid)!;
   return player.read(() => {
     const { heroes, layer, position } = eternalTowerOf(player).teams[index];
@@ -149,32 +149,32 @@ function watchersOf(server: GameServer): Set<number> {
   return uids;
 }
 
-function tellTeams(server: GameServer, changed: readonly Occupant[]): void {
+function sendTeams(server: GameServer, changed: readonly Occupant[]): void {
   const uids = watchersOf(server);
-  const lines = [...server.everyone].filter(({ player }) => player && uids.has(player.uid));
-  if (lines.length)
-    server.pushTo(lines, 'ProtoCampaign_CampaignBattleTowerForeverReq', {
-      towerForeverObj: changed.map((one) => record(server, one)),
+  const connections = [...server.everyone].filter(({ player }) => player && uids.has(player.uid));
+  if (connections.length)
+    server.pushTo(connections, 'ProtoCampaign_CampaignBattleTowerForeverReq', {
+      towerForeverObj: changed.map((one) => teamRecord(server, one)),
     });
 }
 
 /** Moves a team to a place or back to the reserve, and updates its owner's best layer. */
-function move(server: GameServer, team: Occupant, layer: number, position: number): void {
+function placeTeam(server: GameServer, team: Occupant, layer: number, position: number): void {
   const { places } = towerOf(server);
   const player = server.playerByUid(team.uid)!;
-  const own = eternalTowerOf(player);
-  const moved = own.teams[team.index];
+  const tower = eternalTowerOf(player);
+  const moved = tower.teams[team.index];
   const old = keyOf(moved.layer, moved.position);
   if (places[old]?.uid === team.uid && places[old].index === team.index) delete places[old];
   if (layer !== RESERVE) places[keyOf(layer, position)] = { ...team };
   moved.layer = layer;
   moved.position = position;
   const season = weekStart(server.now);
-  if (own.season !== season) {
-    own.season = season;
-    own.best = 0;
+  if (tower.season !== season) {
+    tower.season = season;
+    tower.best = 0;
   }
-  if (layer !== RESERVE && (!own.best || layer < own.best)) own.best = layer;
+  if (layer !== RESERVE && (!tower.best || layer < tower.best)) tower.best = layer;
 }
 
 /**
@@ -187,11 +187,11 @@ function takePlace(server: GameServer, winner: Occupant, layer: number, position
   if (loser) {
     const beaten = eternalTowerOf(server.playerByUid(loser.uid)!).teams[loser.index];
     if (!isComputerPlayer(loser.uid)) beaten.before ||= layer;
-    move(server, loser, RESERVE, 0);
+    placeTeam(server, loser, RESERVE, 0);
   }
-  move(server, winner, layer, position);
-  if (loser && from !== RESERVE) move(server, loser, from, at);
-  tellTeams(server, loser ? [loser, winner] : [winner]);
+  placeTeam(server, winner, layer, position);
+  if (loser && from !== RESERVE) placeTeam(server, loser, from, at);
+  sendTeams(server, loser ? [loser, winner] : [winner]);
 }
 
 // Seasons
@@ -199,7 +199,7 @@ function takePlace(server: GameServer, winner: Occupant, layer: number, position
 /** Empties the tower and fills part of it with computer players. */
 function* beginSeason(server: GameServer, season: number): Steps {
   const tower = towerOf(server);
-  for (const occupant of Object.values(tower.places)) move(server, occupant, RESERVE, 0);
+  for (const occupant of Object.values(tower.places)) placeTeam(server, occupant, RESERVE, 0);
   tower.season = season;
   const places = [...table('TOWER_FOREVER').values()].flatMap((layer) =>
     Array.from({ length: placesOf(layer) }, (_, i) => ({ layer: layer.id, position: i + 1 })),
@@ -207,30 +207,35 @@ function* beginSeason(server: GameServer, season: number): Steps {
   const seated = new Set<number>();
   for (const [i, { layer, position }] of places.entries()) {
     yield;
-    if ((i * 37 + season / WEEK) % 100 >= LORDS.share) continue;
+    if ((i * 37 + season / WEEK) % 100 >= COMPUTER_PLAYERS.share) continue;
     const { power } = defender(layer, position);
     const candidates =
-      layer <= LORDS.layersOfTheBest
+      layer <= COMPUTER_PLAYERS.layersOfTheBest
         ? server.standings.top(POWER_RANKING, places.length)
-        : server.standings.within(POWER_RANKING, power * LORDS.least, power * LORDS.most, CANDIDATES);
+        : server.standings.within(
+            POWER_RANKING,
+            power * COMPUTER_PLAYERS.least,
+            power * COMPUTER_PLAYERS.most,
+            CANDIDATES,
+          );
     const lord = candidates
       .filter(({ uid }) => isComputerPlayer(uid) && !seated.has(uid))
       .map(({ uid }) => server.playerByUid(uid)!)
       .find((one) => isOpen(one, HOME_TOWER));
     if (!lord) continue;
     seated.add(lord.uid);
-    enter(server, lord, layer, position);
+    seatComputerPlayer(server, lord, layer, position);
   }
 }
 
-function enter(server: GameServer, lord: Player, layer: number, position: number): void {
+function seatComputerPlayer(server: GameServer, lord: Player, layer: number, position: number): void {
   eternalTowerOf(lord).teams[1] = { heroes: strongestTeam(lord), layer: RESERVE, position: 0, before: 0 };
-  move(server, { uid: lord.uid, index: 1 }, layer, position);
+  placeTeam(server, { uid: lord.uid, index: 1 }, layer, position);
 }
 
 everySecond(function* (server) {
   const season = weekStart(server.now);
-  if (server.world.look(SLICE, empty).season === season || !computerPlayersReady(server)) return;
+  if (server.world.look(SLICE, emptyTower).season === season || !computerPlayersReady(server)) return;
   yield* beginSeason(server, season);
   for (const uid of watchersOf(server))
     changePlayer(server, server.playerByUid(uid)!, (context) =>
@@ -241,7 +246,7 @@ everySecond(function* (server) {
 // Bonuses and battle setup
 
 /** Attribute bonuses of a layer. They depend on how many teams there have the same sign. */
-function resonates(server: GameServer, layer: number) {
+function layerBonuses(server: GameServer, layer: number) {
   const signs = Array.from({ length: placesOf(layerRow(layer)) }, (_, i) => {
     const occupant = occupantOf(server, layer, i + 1);
     return occupant ? rules()[occupant.index - 1].condition : defenderOf(layerRow(layer), i + 1)!.condition;
@@ -262,7 +267,7 @@ function defender(layer: number, position: number): NpcTeam {
   };
 }
 
-function setUp(server: GameServer, attacker: Occupant, layer: number, position: number): BattleSetup {
+function setUpBattle(server: GameServer, attacker: Occupant, layer: number, position: number): BattleSetup {
   const player = server.playerByUid(attacker.uid)!;
   const { heroes, layer: from } = eternalTowerOf(player).teams[attacker.index];
   const holder = occupantOf(server, layer, position);
@@ -270,36 +275,36 @@ function setUp(server: GameServer, attacker: Occupant, layer: number, position: 
   const setup = rival
     ? duelOf(player, heroes, rival, eternalTowerOf(rival).teams[holder.index].heroes, TYPE, attacker.index)
     : siegeOf(player, heroes, defender(layer, position), TYPE, attacker.index);
-  if (from !== RESERVE) strengthen(setup.atkInfos, resonates(server, from));
-  strengthen(setup.defInfos, resonates(server, layer));
+  if (from !== RESERVE) strengthen(setup.atkInfos, layerBonuses(server, from));
+  strengthen(setup.defInfos, layerBonuses(server, layer));
   return setup;
 }
 
 // State for the client
 
 const needOpen = (player: Player) => need(isOpen(player, HOME_TOWER), Text.NOT_OPEN);
-const needTime = ({ now }: { now: number }) => need(now < closesAt(now), Text.TOWER_CLOSED);
-sellOnlyIf(TYPE, needTime);
+const needOpenHours = ({ now }: { now: number }) => need(now < closesAt(now), Text.TOWER_CLOSED);
+sellOnlyIf(TYPE, needOpenHours);
 onPeriodEnd(
   'towerCloses',
   ({ now }) => closesAt(now) + (now < closesAt(now) ? 0 : WEEK),
   (server) => payBack({ server }, TYPE),
 );
-const season = ({ now }: { now: number }) => ({ openTime: weekStart(now) * 1000, endTime: closesAt(now) * 1000 });
+const seasonTimes = ({ now }: { now: number }) => ({ openTime: weekStart(now) * 1000, endTime: closesAt(now) * 1000 });
 
-on('ProtoCampaign_CampaignTowerForeverActivityTimeReq', (_request, context) => season(context));
+on('ProtoCampaign_CampaignTowerForeverActivityTimeReq', (_request, context) => seasonTimes(context));
 
 function info({ server, player, now }: Context) {
-  const own = eternalTowerOf(player);
-  const ownTowerForeverObj = Object.entries(own.teams).map(([index, { before }]) => ({
-    ...record(server, { uid: player.uid, index: Number(index) }),
+  const tower = eternalTowerOf(player);
+  const ownTowerForeverObj = Object.entries(tower.teams).map(([index, { before }]) => ({
+    ...teamRecord(server, { uid: player.uid, index: Number(index) }),
     beforeLayer: before,
   }));
   return {
-    towerForeverObj: Object.values(towerOf(server).places).map((one) => record(server, one)),
+    towerForeverObj: Object.values(towerOf(server).places).map((one) => teamRecord(server, one)),
     ownTowerForeverObj,
-    ...season({ now }),
-    highPass: (own.season === weekStart(now) && own.best) || lowest() + 1,
+    ...seasonTimes({ now }),
+    highPass: (tower.season === weekStart(now) && tower.best) || lowest() + 1,
   };
 }
 
@@ -331,19 +336,19 @@ on('ProtoCampaign_CampaignSaveTowerForeverHeroReq', ({ index, heroStr }, context
   );
   need(!heroes.split(',').some((uid) => Number(uid) > 0 && busy.includes(uid)), Text.NO_TEAM);
   teams[index] = { ...(teams[index] ?? { layer: RESERVE, position: 0, before: 0 }), heroes };
-  if (teams[index].layer !== RESERVE) tellTeams(context.server, [{ uid: player.uid, index }]);
+  if (teams[index].layer !== RESERVE) sendTeams(context.server, [{ uid: player.uid, index }]);
 });
 
 on('ProtoCampaign_CampaignTowerForeverInstanceReq', ({ instanceid }) => {
   for (const { id: layer } of table('TOWER_FOREVER').values())
     for (let position = 1; position <= placesOf(layerRow(layer)); position++) {
-      const found = defenderOf(layerRow(layer), position)!;
-      if (found.instanceId !== instanceid) continue;
+      const guard = defenderOf(layerRow(layer), position)!;
+      if (guard.instanceId !== instanceid) continue;
       const { level, power } = defender(layer, position);
       const team = enemyTeam(defender(layer, position));
       return {
         towerForeverObj: {
-          name: found.name,
+          name: guard.name,
           power,
           level,
           heroInfo: team.map(({ heroInfo, armyInfo }) => ({
@@ -367,7 +372,7 @@ interface Fight {
 
 /** Computes a battle at once, moves the teams and gives both players a report. */
 function attack(server: GameServer, attacker: Occupant, layer: number, position: number): Fight {
-  const setup = setUp(server, attacker, layer, position);
+  const setup = setUpBattle(server, attacker, layer, position);
   const isWon = simulateBattle(setup).star > 0;
   const holder = occupantOf(server, layer, position);
   const reportId = keepBattle(server, setup);
@@ -398,7 +403,7 @@ function attack(server: GameServer, attacker: Occupant, layer: number, position:
 type Rival = Pick<TowerReport, 'reUid' | 'oppositeName' | 'lv' | 'icon' | 'brief'>;
 
 function rivalOf(server: GameServer, other: Occupant): Rival {
-  const { playerUid, name, level, first, brief } = record(server, other);
+  const { playerUid, name, level, first, brief } = teamRecord(server, other);
   return { reUid: Number(playerUid), oppositeName: name!, lv: level!, icon: first!, brief: brief! };
 }
 
@@ -411,7 +416,7 @@ function guardOf(layer: number, position: number): Rival {
  * Whether a team may attack a place: in the layer above its own along the lines, from the reserve anywhere in the
  * lowest layer.
  */
-function reaches({ layer: from, position: at }: Team, layer: number, position: number): boolean {
+function canAttack({ layer: from, position: at }: Team, layer: number, position: number): boolean {
   const places = placesOf(layerRow(layer));
   if (from === RESERVE) return layer === lowest() && position >= 1 && position <= places;
   return (
@@ -420,7 +425,8 @@ function reaches({ layer: from, position: at }: Team, layer: number, position: n
   );
 }
 
-const spoils = (layer: number) => `3:${SHARD}:${8 + 2 * (lowest() - layer)},3:10002:${2000 + 400 * (lowest() - layer)}`;
+const rewardsOfLayer = (layer: number) =>
+  `3:${SHARD_ITEM}:${8 + 2 * (lowest() - layer)},3:10002:${2000 + 400 * (lowest() - layer)}`;
 
 onBattle(TYPE, {
   /**
@@ -430,18 +436,18 @@ onBattle(TYPE, {
   open(context, index, params) {
     const { server, player } = context;
     needOpen(player);
-    needTime(context);
+    needOpenHours(context);
     const team = eternalTowerOf(player).teams[index];
     const [layer, position] = params.split(',').map(Number);
     const seen = params.split(',').slice(2).join();
-    need(team && reaches(team, layer, position), Text.NO_TARGET);
+    need(team && canAttack(team, layer, position), Text.NO_TARGET);
     const holder = occupantOf(server, layer, position);
     need(holder?.uid !== player.uid, Text.OWN_TEAM_STANDS_THERE);
-    need(!seen || seen === nameOf(holder && record(server, holder)), Text.HAS_CHANGED);
+    need(!seen || seen === nameOf(holder && teamRecord(server, holder)), Text.HAS_CHANGED);
     useAttempts(context, TYPE);
     const before = team.layer;
     const { setup, isWon } = attack(server, { uid: player.uid, index }, layer, position);
-    const dropStr = isWon ? spoils(layer) : '';
+    const dropStr = isWon ? rewardsOfLayer(layer) : '';
     give(context, dropStr);
     if (isWon) countChallenge(context, HOME_TOWER);
     const { [LEVEL]: level, [EXPERIENCE]: exp } = attributesOf(player);
@@ -464,7 +470,7 @@ on('ProtoCampaign_CampaignTowerForeverWarReportReq', (_request, { player }) => (
 
 // Ranking, shop and computer players
 
-const bestTeam = ({ teams }: Own): [index: string, team: Team] | undefined =>
+const bestTeam = ({ teams }: TowerState): [index: string, team: Team] | undefined =>
   Object.entries(teams)
     .filter(([, { layer }]) => layer !== RESERVE)
     .sort(([, a], [, b]) => a.layer - b.layer)[0];
@@ -479,11 +485,11 @@ prizeFor({ ranking: RANKING, awards: PRIZES, name: translate('Eternal Tower'), d
 
 on('ProtoCampaign_CampaignTowerForeverRankReq', (_request, { server, player }) => {
   const places = server.standings.top(RANKING, MOST_RANKED).map((one, i) => ({ ...one, rank: i + 1 }));
-  const own = server.standings.of(RANKING, player.uid);
-  if (own && own.rank > MOST_RANKED) places.push(own);
+  const ownRank = server.standings.of(RANKING, player.uid);
+  if (ownRank && ownRank.rank > MOST_RANKED) places.push(ownRank);
   return {
     towerForeverObj: places.map(({ uid, shown, rank }) => ({
-      ...record(server, { uid, index: Number(shown) }),
+      ...teamRecord(server, { uid, index: Number(shown) }),
       ranking: rank,
     })),
   };
@@ -498,17 +504,17 @@ restrictShop(GameDataConfig.SHOP_TYPE_TOWER, ({ player, now }, { fblv }) => {
 addHabit(12 * HOUR, (lord, { server, now, random }) => {
   const team = eternalTowerOf(lord).teams[1];
   if (!team || now >= closesAt(now)) return;
-  const own = { uid: lord.uid, index: 1 };
+  const attacker = { uid: lord.uid, index: 1 };
   const targets = [];
   const layer = team.layer === RESERVE ? lowest() : team.layer - 1;
   for (let position = 1; position <= placesOf(layerRow(layer)); position++)
-    if (reaches(team, layer, position)) targets.push(position);
+    if (canAttack(team, layer, position)) targets.push(position);
   const position = targets[Math.floor(random() * targets.length)];
   if (!position) return;
   const holder = occupantOf(server, layer, position);
-  if (holder && !isComputerPlayer(holder.uid)) attack(server, own, layer, position);
+  if (holder && !isComputerPlayer(holder.uid)) attack(server, attacker, layer, position);
   else {
     const theirs = holder ? attributesOf(server.playerByUid(holder.uid)!)[POWER] : defender(layer, position).power;
-    if (random() * (attributesOf(lord)[POWER] + theirs) > theirs) takePlace(server, own, layer, position);
+    if (random() * (attributesOf(lord)[POWER] + theirs) > theirs) takePlace(server, attacker, layer, position);
   }
 });

@@ -31,13 +31,13 @@ import { translate } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_YXYZ;
 const { VALOUR_BOXES: BOXES, VALOUR_SWEEPS: BATCH, VALOUR_RESETS: RESETS } = Setting;
-const RESETS_USED = 'valourResets';
+const RESETS_COUNTER = 'valourResets';
 /**
  * Power of the first and the last enemy, as a share of `fairPower`. Heroes keep their wounds between battles, so even
  * the last enemy is weaker than the player.
  */
-const FIRST = 0.35;
-const LAST = 0.85;
+const FIRST_POWER_SHARE = 0.35;
+const LAST_POWER_SHARE = 0.85;
 const PASSED = 1;
 const AHEAD = 2;
 
@@ -54,7 +54,7 @@ interface Run {
   swept: boolean;
 }
 
-const begin = (player: Player) => ({
+const newRun = (player: Player) => ({
   level: attributesOf(player)[LEVEL],
   passed: 0,
   wounds: {},
@@ -62,10 +62,10 @@ const begin = (player: Player) => ({
   swept: false,
 });
 export const expeditionOf = (player: Player): Run =>
-  player.slice('expedition', () => ({ ...begin(player), seed: player.uid, best: -1 }));
+  player.slice('expedition', () => ({ ...newRun(player), seed: player.uid, best: -1 }));
 
 function enemyOf({ seed, level }: Run, stage: number) {
-  const share = FIRST + ((LAST - FIRST) * stage) / (STAGES - 1);
+  const share = FIRST_POWER_SHARE + ((LAST_POWER_SHARE - FIRST_POWER_SHARE) * stage) / (STAGES - 1);
   return { stage: `valour${seed}-${stage}`, level, power: Math.round(fairPower(level) * share) };
 }
 
@@ -83,14 +83,14 @@ const heroState = (uid: string, hero: Hero, hp: number, soldierHp: number) => ({
 
 function info(context: Context) {
   const { player } = context;
-  const own = expeditionOf(player);
+  const run = expeditionOf(player);
   return {
     heroExpeditionIn: Array.from({ length: STAGES }, (_, stage) => {
-      const enemy = enemyOf(own, stage);
+      const enemy = enemyOf(run, stage);
       return {
-        level: own.level,
-        name: nameOf((own.seed * 31 + stage * 7) % 2000),
-        status: stage < own.passed ? PASSED : AHEAD,
+        level: run.level,
+        name: nameOf((run.seed * 31 + stage * 7) % 2000),
+        status: stage < run.passed ? PASSED : AHEAD,
         passId: stage,
         power: enemy.power,
         defense: enemyTeam(enemy).map(({ heroInfo, armyInfo }) => ({
@@ -98,24 +98,24 @@ function info(context: Context) {
           hp: FULL_HEALTH,
           soldierHp: FULL_HEALTH,
           star: heroInfo.star,
-          level: own.level,
+          level: run.level,
           soldierUid: armyInfo?.defId ?? 0,
           soldierId: armyInfo?.defId ?? 0,
           heroQuality: heroInfo.qua,
         })),
       };
     }),
-    costTimes: dailyCountsOf(player, context.now)[RESETS_USED] ?? 0,
-    highPass: own.best,
-    isSweep: Number(own.swept),
-    attack: Object.entries(own.wounds).flatMap(([uid, { hp, soldierHp }]) =>
+    costTimes: dailyCountsOf(player, context.now)[RESETS_COUNTER] ?? 0,
+    highPass: run.best,
+    isSweep: Number(run.swept),
+    attack: Object.entries(run.wounds).flatMap(([uid, { hp, soldierHp }]) =>
       heroesOf(player)[uid] ? [heroState(uid, heroesOf(player)[uid], hp, soldierHp)] : [],
     ),
-    passReward: own.boxes.join(','),
+    passReward: run.boxes.join(','),
   };
 }
 
-const tell = (context: Context) => context.push('ProtoCampaign_CampaignHeroExpeditionInfoReq', info(context));
+const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignHeroExpeditionInfoReq', info(context));
 const rewardOf = (player: Player, stage: number) =>
   rewardsFor([...table('FB_YUANZHENG').values()], attributesOf(player)[LEVEL])[stage] ?? '';
 
@@ -124,90 +124,90 @@ on('ProtoCampaign_CampaignHeroExpeditionInfoReq', (_request, context) => info(co
 onBattle(TYPE, {
   isBinding: true,
   open({ player }, stage) {
-    const own = expeditionOf(player);
-    need(isOpen(player, FunctionManageIdx.INSTANCE_YXYZ) && stage === own.passed && stage < STAGES);
-    const setup = withWounds(openStage(player, TYPE, stage, enemyOf(own, stage)), own.wounds);
+    const run = expeditionOf(player);
+    need(isOpen(player, FunctionManageIdx.INSTANCE_YXYZ) && stage === run.passed && stage < STAGES);
+    const setup = withWounds(openStage(player, TYPE, stage, enemyOf(run, stage)), run.wounds);
     need(setup.atkInfos.length, Text.NO_TEAM);
     return setup;
   },
   stake: ({ player }) => ({ seed: expeditionOf(player).seed }),
   end(context, { instId: stage, stars, outcome, setup, stake }) {
     const { player } = context;
-    const own = expeditionOf(player);
+    const run = expeditionOf(player);
     // The player may have reset the expedition during the battle.
-    const isSameRun = own.seed === stake.seed;
+    const isSameRun = run.seed === stake.seed;
     if (isSameRun) {
-      if (stage < own.passed) return;
-      takeWounds(setup, outcome, own.wounds);
-      if (stars) own.passed = stage + 1;
+      if (stage < run.passed) return;
+      takeWounds(setup, outcome, run.wounds);
+      if (stars) run.passed = stage + 1;
     }
     let dropStr = '';
     if (stars) {
-      own.best = Math.max(own.best, stage);
+      run.best = Math.max(run.best, stage);
       dropStr = rewardOf(player, stage);
       give(context, dropStr);
     }
-    tell(context);
+    sendInfo(context);
     return { dropStr };
   },
 });
 
 /** Opens the closed chests behind passed stages and returns their rewards. */
-function openBoxes(own: Run): string[] {
+function openBoxes(run: Run): string[] {
   return [...boxesOf(setting(BOXES))].flatMap(([stage, { rewards }]) => {
-    if (stage > own.passed || own.boxes.includes(stage - 1)) return [];
-    own.boxes.push(stage - 1);
+    if (stage > run.passed || run.boxes.includes(stage - 1)) return [];
+    run.boxes.push(stage - 1);
     return [rewards];
   });
 }
 
 /** Resets the expedition. Rewards of chests that are still closed are sent by mail. */
-function beginAnew(context: Context): void {
+function resetRun(context: Context): void {
   const { player, server } = context;
-  need(countUpTo(dailyCountsOf(player, context.now), RESETS_USED, numberSetting(RESETS)), Text.NO_ATTEMPT_LEFT);
-  const own = expeditionOf(player);
-  const left = openBoxes(own);
-  if (left.length)
+  need(countUpTo(dailyCountsOf(player, context.now), RESETS_COUNTER, numberSetting(RESETS)), Text.NO_ATTEMPT_LEFT);
+  const run = expeditionOf(player);
+  const boxRewards = openBoxes(run);
+  if (boxRewards.length)
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
       title: translate('Chests of the expedition'),
       text: translate('You set out anew, my lord, and these chests were still closed. They are yours.'),
-      rewards: together(left),
+      rewards: together(boxRewards),
       sender: translate('The Chancellor'),
     });
-  Object.assign(own, begin(player), { seed: own.seed + 1 });
+  Object.assign(run, newRun(player), { seed: run.seed + 1 });
 }
 
 on('ProtoCampaign_CampaignExpeditionResetReq', (_request, context) => {
-  beginAnew(context);
-  tell(context);
+  resetRun(context);
+  sendInfo(context);
 });
 
 on('ProtoCampaign_CampaignExpeditionPassRewardReq', ({ passId }, context) => {
-  const own = expeditionOf(context.player);
+  const run = expeditionOf(context.player);
   const box = boxesOf(setting(BOXES)).get(passId + 1);
-  need(box && passId < own.passed && !own.boxes.includes(passId));
-  own.boxes.push(passId);
+  need(box && passId < run.passed && !run.boxes.includes(passId));
+  run.boxes.push(passId);
   give(context, box.rewards);
   return { reward: String(passId + 1) };
 });
 
 /** Number of stages that a sweep would pass now. */
 function stagesToSweep(player: Player): number {
-  const own = expeditionOf(player);
+  const run = expeditionOf(player);
   const { [LEVEL]: level, [VIP_LEVEL]: vip } = attributesOf(player);
   const limit = batchLimit(setting(BATCH), level, Number(row('VIP', vip)?.yzBatch));
-  return own.swept ? 0 : batchCount(own.best, limit, own.passed);
+  return run.swept ? 0 : batchCount(run.best, limit, run.passed);
 }
 
 function sweep(context: Context): { passId: number; dropStr: string }[] {
   const { player } = context;
-  const own = expeditionOf(player);
+  const run = expeditionOf(player);
   const count = stagesToSweep(player);
   need(count > 0);
-  own.swept = true;
+  run.swept = true;
   return Array.from({ length: count }, () => {
-    const passId = own.passed++;
+    const passId = run.passed++;
     const dropStr = rewardOf(player, passId);
     give(context, dropStr);
     return { passId, dropStr };
@@ -219,12 +219,12 @@ onWithoutBattle('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, conte
 /** Also opens the chests behind the swept stages. */
 councilSweeps.set(FBInteriorID.YXYZ, {
   sweep(context) {
-    const own = expeditionOf(context.player);
-    if (!stagesToSweep(context.player)) beginAnew(context);
+    const run = expeditionOf(context.player);
+    if (!stagesToSweep(context.player)) resetRun(context);
     const drops = sweep(context).map(({ dropStr }) => dropStr);
-    const boxes = openBoxes(own);
+    const boxes = openBoxes(run);
     give(context, boxes.join());
-    tell(context);
+    sendInfo(context);
     return [...drops, ...boxes].join();
   },
 });

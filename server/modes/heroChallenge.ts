@@ -16,7 +16,7 @@ const TYPE = BattleType.COMBAT_TYPE_SJTZ;
 
 const ladderOf = (run: Run) =>
   [...rowsOf(run, 'HeroChallenge_1').values()].filter((row) => isStageOf(row, run.plan.level1));
-const next = (run: Run, { taken }: Deeds) => ladderOf(run).find(({ id }) => !taken[id]);
+const nextStage = (run: Run, { taken }: Deeds) => ladderOf(run).find(({ id }) => !taken[id]);
 
 for (const panel of PANELS)
   onActivity(panel, {
@@ -26,7 +26,7 @@ for (const panel of PANELS)
   });
 
 /** Returns the running challenge with this activity id. Refuses any other activity. */
-function ladder(context: Context, activityId: number): Run {
+function needLadder(context: Context, activityId: number): Run {
   const run = needRunning(context, activityId);
   need(PANELS.includes(run.define.panelid));
   return run;
@@ -35,14 +35,14 @@ function ladder(context: Context, activityId: number): Run {
 onBattle(TYPE, {
   open(context, instId, params) {
     const { player } = context;
-    const run = ladder(context, Number(params));
-    const row = next(run, deedsOf(player, run));
+    const run = needLadder(context, Number(params));
+    const row = nextStage(run, deedsOf(player, run));
     need(row?.id === instId, Text.STAGES_BEFORE_FIRST);
     needTeam(player, TYPE, row.ban);
     return openStage(player, TYPE, instId, enemyOf(row));
   },
   stake(context, instId, params) {
-    const stage = rowsOf(ladder(context, Number(params)), 'HeroChallenge_1').get(String(instId))!;
+    const stage = rowsOf(needLadder(context, Number(params)), 'HeroChallenge_1').get(String(instId))!;
     return { dropStr: stage.rewards };
   },
   end(context, { instId, stars, params, stake: { dropStr } }) {

@@ -28,17 +28,17 @@ import { restrictShop } from '../shop/shop';
 import { drawCards, offerCards } from '../battle/turnOvers';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
-const MEDAL = 20811;
-const BOOK = 20077;
+const MEDAL_ITEM = 20811;
+const BOOK_ITEM = 20077;
 
-export const progress = (player: Player) =>
+export const heroTrialsOf = (player: Player) =>
   player.slice('heroTrials', () => ({
     stars: {} as Record<string, number>,
     boxes: {} as Record<string, number[]>,
   }));
 
 function info(context: Context) {
-  const { stars, boxes } = progress(context.player);
+  const { stars, boxes } = heroTrialsOf(context.player);
   const { bought, used } = purchasesOf(context);
   return {
     starRewards: Object.fromEntries(Object.entries(boxes).map(([chapter, taken]) => [chapter, taken.join(',')])),
@@ -56,16 +56,16 @@ function cardsOf(stage: number): string[] {
   return [
     `${type}:${id}:1`,
     `${type}:${id}:2`,
-    `3:${BOOK}:${2 + chapter}`,
+    `3:${BOOK_ITEM}:${2 + chapter}`,
     `3:${SILVER}:${1000 * chapter}`,
-    `3:${MEDAL}:${5 + chapter}`,
+    `3:${MEDAL_ITEM}:${5 + chapter}`,
   ];
 }
 
 /** Refuses a stage that is not open. A stage that was won before also needs an attempt. */
-function enter(context: Context, stage: number): void {
+function needStage(context: Context, stage: number): void {
   const { player } = context;
-  const { stars } = progress(player);
+  const { stars } = heroTrialsOf(player);
   need(isOpen(player, FunctionManageIdx.INSTANCE_HERO_CHAPTER) && row('FB_HEROCINST', stage));
   need(
     isStageOpen(stage, row('FB_HEROCHAPTER', chapterOf(stage)), attributesOf(player)[LEVEL], stars),
@@ -78,23 +78,23 @@ on('ProtoCampaign_CampaignGetHeroTrialsInfoReq', (_request, context) => info(con
 
 restrictShop(GameDataConfig.SHOP_TYPE_FB_YXSL, ({ player }, { fblv }) => {
   const chapter = row('FB_HEROCHAPTER', fblv);
-  return !chapter || isChapterOpen(chapter, attributesOf(player)[LEVEL], progress(player).stars);
+  return !chapter || isChapterOpen(chapter, attributesOf(player)[LEVEL], heroTrialsOf(player).stars);
 });
 
 onBattle(TYPE, {
   open(context, stage) {
-    enter(context, stage);
+    needStage(context, stage);
     const { ban, power_show: power } = row('FB_HEROCINST', stage)!;
     needTeam(context.player, TYPE, ban);
     const level = row('FB_HEROCHAPTER', chapterOf(stage))!.userLv;
     return openStage(context.player, TYPE, stage, { stage: `trial${stage}`, level, power });
   },
   useAttempt(context, { instId }) {
-    if (progress(context.player).stars[instId]) takeAttempts(context, TYPE);
+    if (heroTrialsOf(context.player).stars[instId]) takeAttempts(context, TYPE);
   },
   end(context, { instId: stage, stars: won }) {
     if (!won) return;
-    const { stars } = progress(context.player);
+    const { stars } = heroTrialsOf(context.player);
     const template = row('FB_HEROCINST', stage)!;
     const before = stars[stage] ?? 0;
     stars[stage] = Math.max(before, won);
@@ -109,8 +109,8 @@ onBattle(TYPE, {
 });
 
 function sweep(context: Context, stage: number): string {
-  enter(context, stage);
-  need(progress(context.player).stars[stage] === MOST_STARS);
+  needStage(context, stage);
+  need(heroTrialsOf(context.player).stars[stage] === MOST_STARS);
   useAttempts(context, TYPE);
   const dropStr = row('FB_HEROCINST', stage)!.rewards_show;
   give(context, dropStr);
@@ -134,7 +134,7 @@ councilSweeps.set(FBInteriorID.SCDB, {
 });
 
 on('ProtoCampaign_CampaignAcceptHeroTrialsRewardReq', ({ chapterId, star }, context) => {
-  const { stars, boxes } = progress(context.player);
+  const { stars, boxes } = heroTrialsOf(context.player);
   const claimed = (boxes[chapterId] ??= []);
   const box = waitingBoxes(row('FB_HEROCHAPTER', chapterId)?.starReward, starsOf(chapterId, stars), claimed).find(
     (waiting) => waiting.stars === star,

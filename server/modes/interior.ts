@@ -16,25 +16,25 @@ import { give, together } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 
 const CRITICAL = 2;
-const LASTS = 30 * DAY;
+const PRIVILEGE_SECONDS = 30 * DAY;
 const SETTING = /^\d+(_\d+){0,3}$/;
 const MOST_SWEEPS = 200;
 
-const council = ({ player }: Context) =>
+const councilOf = ({ player }: Context) =>
   player.slice('council', () => ({ settings: {} as Record<string, string>, expire: 0 }));
 
 /** The privilege is not for sale: the player gets it when the function opens, and again whenever it has expired. */
 on('ProtoPlayer_PlayerGetInteriorInfoReq', (_request, context) => {
-  const own = council(context);
-  if (own.expire < context.now && isOpen(context.player, FunctionManageIdx.INTERIOR))
-    own.expire = Math.floor(context.now + LASTS);
-  return { interior: { settings: own.settings, expire: BigInt(own.expire) } };
+  const council = councilOf(context);
+  if (council.expire < context.now && isOpen(context.player, FunctionManageIdx.INTERIOR))
+    council.expire = Math.floor(context.now + PRIVILEGE_SECONDS);
+  return { interior: { settings: council.settings, expire: BigInt(council.expire) } };
 });
 
 on('ProtoPlayer_PlayerSaveInteriorReq', ({ interior }, context) => {
   const settings = interior?.settings ?? {};
   need(Object.entries(settings).every(([id, text]) => row('FB_INTERIOR', Number(id)) && SETTING.test(text)));
-  council(context).settings = settings;
+  councilOf(context).settings = settings;
 });
 
 /**
@@ -63,7 +63,7 @@ function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: n
 allowLongTexts('ProtoPlayer_PlayerInteriorMopupReq', 2000);
 onWithoutBattle('ProtoPlayer_PlayerInteriorMopupReq', ({ atkInfo }, context) => {
   const { player, now } = context;
-  need(isOpen(player, FunctionManageIdx.INTERIOR) && council(context).expire >= now, Text.PRIVILEGE_IS_OVER);
+  need(isOpen(player, FunctionManageIdx.INTERIOR) && councilOf(context).expire >= now, Text.PRIVILEGE_IS_OVER);
   const awards = Object.entries(atkInfo).flatMap(([key, text]) => {
     const id: FBInteriorID = Number(key);
     const choice = text.split('_');
@@ -71,12 +71,12 @@ onWithoutBattle('ProtoPlayer_PlayerInteriorMopupReq', ({ atkInfo }, context) => 
     const crits: number[] = [];
     const drops = countFields(id).flatMap((field, part) => {
       const count = Math.min(Number(choice[field]) || 0, MOST_SWEEPS);
-      const own = sweepPart(context, id, choice, part, count);
-      const isCritical = own.length > 0 && Math.random() < numberSetting(Setting.CRITICAL_SWEEPS) / 100;
+      const rewards = sweepPart(context, id, choice, part, count);
+      const isCritical = rewards.length > 0 && Math.random() < numberSetting(Setting.CRITICAL_SWEEPS) / 100;
       crits.push(isCritical ? CRITICAL : 0);
-      if (!isCritical) return own;
-      give(context, own.join());
-      return [...own, ...own];
+      if (!isCritical) return rewards;
+      give(context, rewards.join());
+      return [...rewards, ...rewards];
     });
     return drops.length ? [[key, { awards: together(drops), crits }] as const] : [];
   });

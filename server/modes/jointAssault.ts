@@ -39,18 +39,18 @@ import { translate } from '../core/translation';
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const { INSTANCE_DW } = FunctionManageIdx;
 const ASSISTS_A_DAY = 3;
-const ASSISTS = 'assists';
-const WORLD = 1;
-const LEGION = 2;
-const LINKS = { [WORLD]: 12, [LEGION]: 70 };
-const INVITATION_PAUSE = 60;
+const ASSISTS_COUNTER = 'assists';
+const TO_WORLD = 1;
+const TO_LEGION = 2;
+const CHAT_LINKS = { [TO_WORLD]: 12, [TO_LEGION]: 70 };
+const SECONDS_BETWEEN_INVITATIONS = 60;
 /** Seconds after which a computer player in a room has fought. `hasWon` adds up to 29 more, by uid. */
-const LORD_FIGHTS_AFTER = 20;
-const ROOMS_OF_LORDS = 4;
-const AWAY = 300;
+const SECONDS_UNTIL_FOUGHT = 20;
+const COMPUTER_PLAYER_ROOMS = 4;
+const SECONDS_OFFLINE = 300;
 const PASSWORD = /^\d{0,6}$/;
-const LOCKED = '*';
-const CALLED_UPON = 1102;
+const HIDDEN_PASSWORD = '*';
+const ASSIST_MAIL = 1102;
 
 interface Member {
   uid: number;
@@ -82,15 +82,15 @@ interface Rooms {
 }
 
 const SLICE = 'assaultRooms';
-const none = (): Rooms => ({ last: 0 });
+const noRooms = (): Rooms => ({ last: 0 });
 /** Rooms that may be changed. `lookAtRooms` reads them without saving. */
-const roomsOf = (server: GameServer) => (server.world.slice(SLICE, none).all ??= {});
-const lookAtRooms = ({ world }: GameServer): Room[] => Object.values((world.look(SLICE, none) as Rooms).all ?? {});
-export const progress = (player: Player): Assault =>
+const roomsOf = (server: GameServer) => (server.world.slice(SLICE, noRooms).all ??= {});
+const lookAtRooms = ({ world }: GameServer): Room[] => Object.values((world.look(SLICE, noRooms) as Rooms).all ?? {});
+export const jointAssaultOf = (player: Player): Assault =>
   player.slice('jointAssault', () => ({ passed: 0, offers: [], invitedAt: {} }));
 const roomWith = ({ server, player }: Pick<Context, 'server' | 'player'>) =>
   Object.values(roomsOf(server)).find(({ members }) => members.some(({ uid }) => uid === player.uid));
-const assistsLeft = ({ player, now }: Context) => ASSISTS_A_DAY - (dailyCountsOf(player, now)[ASSISTS] ?? 0);
+const assistsLeft = ({ player, now }: Context) => ASSISTS_A_DAY - (dailyCountsOf(player, now)[ASSISTS_COUNTER] ?? 0);
 
 /** Hero who leads the enemies of a stage, the same for all players. */
 const chiefOf = (pass: number) => heroRows()[(pass * 17 + 5) % heroRows().length].id;
@@ -99,7 +99,7 @@ function hasWon(server: GameServer, { pass }: Room, member: Member): boolean {
   if (!isComputerPlayer(member.uid)) return member.won;
   const power = attributesOf(server.playerByUid(member.uid)!)[POWER];
   return (
-    server.now - member.since > LORD_FIGHTS_AFTER + (member.uid % 30) &&
+    server.now - member.since > SECONDS_UNTIL_FOUGHT + (member.uid % 30) &&
     1.5 * power > row('FB_TEAM_WORD', pass)!.power_show
   );
 }
@@ -107,14 +107,14 @@ function hasWon(server: GameServer, { pass }: Room, member: Member): boolean {
 function memberText(server: GameServer, room: Room, member: Member): string {
   const player = server.playerByUid(member.uid)!;
   const { name } = profileOf(player);
-  const all = attributesOf(player);
+  const attributes = attributesOf(player);
   return [
     member.uid,
     portraitOf(player, server.now),
     name,
-    all[POWER],
+    attributes[POWER],
     Number(hasWon(server, room, member)),
-    all[LEVEL],
+    attributes[LEVEL],
     Number(member.assists),
   ].join(',');
 }
@@ -122,19 +122,19 @@ function memberText(server: GameServer, room: Room, member: Member): string {
 const roomInfo = (server: GameServer, room: Room, isInside = true) => ({
   uid: room.uid,
   instId: room.pass,
-  password: isInside ? room.password : room.password && LOCKED,
+  password: isInside ? room.password : room.password && HIDDEN_PASSWORD,
   otherInfos: room.members.map((member) => memberText(server, room, member)),
 });
 
 function mainInfo(context: Context) {
   const { player, server } = context;
-  const own = progress(player);
+  const assault = jointAssaultOf(player);
   const room = roomWith(context);
   return {
-    id: own.passed,
+    id: assault.passed,
     uid: room?.uid ?? 0,
-    wordTime: own.invitedAt[WORLD] ?? 0,
-    factionTime: own.invitedAt[LEGION] ?? 0,
+    wordTime: assault.invitedAt[TO_WORLD] ?? 0,
+    factionTime: assault.invitedAt[TO_LEGION] ?? 0,
     npcData: Object.fromEntries([...table('FB_TEAM_WORD').keys()].map((pass) => [pass, String(chiefOf(Number(pass)))])),
     surplusCount: attemptsLeft(context, TYPE),
     surplusAssistCount: assistsLeft(context),
@@ -142,10 +142,10 @@ function mainInfo(context: Context) {
   };
 }
 
-const tellMain = (context: Context) => context.push('ProtoOrganize_OrganizeGetMainInfoReq', mainInfo(context));
+const sendMainInfo = (context: Context) => context.push('ProtoOrganize_OrganizeGetMainInfoReq', mainInfo(context));
 
 /** Sends the room to its members. The player `but` gets it in the reply to his request. */
-function tellRoom(server: GameServer, room: Room, but?: Player): void {
+function sendRoom(server: GameServer, room: Room, but?: Player): void {
   const info = roomInfo(server, room);
   roomsOf(server)[room.uid].told = info.otherInfos.join();
   for (const { uid } of room.members) {
@@ -155,10 +155,10 @@ function tellRoom(server: GameServer, room: Room, but?: Player): void {
   }
 }
 
-function leave(server: GameServer, { uid: id }: Room, uid: number, but?: Player): void {
+function removeMember(server: GameServer, { uid: id }: Room, uid: number, but?: Player): void {
   const room = roomsOf(server)[id];
   room.members = room.members.filter((member) => member.uid !== uid);
-  if (room.members.some((member) => !isComputerPlayer(member.uid))) tellRoom(server, room, but);
+  if (room.members.some((member) => !isComputerPlayer(member.uid))) sendRoom(server, room, but);
   else delete roomsOf(server)[room.uid];
 }
 
@@ -166,23 +166,23 @@ function leave(server: GameServer, { uid: id }: Room, uid: number, but?: Player)
  * Records a victory. The room closes when all its players have won; until then the victory weakens the boss for the
  * others.
  */
-function win(server: GameServer, room: Room, winner: Member): void {
+function recordVictory(server: GameServer, room: Room, winner: Member): void {
   winner.won = true;
   const others = room.members.filter((one) => one !== winner && !isComputerPlayer(one.uid));
   if (others.some(({ won }) => !won)) {
-    tellRoom(server, room, server.playerByUid(winner.uid)!);
+    sendRoom(server, room, server.playerByUid(winner.uid)!);
     return;
   }
   delete roomsOf(server)[room.uid];
-  for (const { uid } of others) changePlayer(server, server.playerByUid(uid)!, tellMain);
+  for (const { uid } of others) changePlayer(server, server.playerByUid(uid)!, sendMainInfo);
 }
 
 function newRoom(server: GameServer, pass: number, password: string, members: Member[]): Room {
-  const room = { uid: ++server.world.slice(SLICE, none).last, pass, password, members, told: '' };
+  const room = { uid: ++server.world.slice(SLICE, noRooms).last, pass, password, members, told: '' };
   return (roomsOf(server)[room.uid] = room);
 }
 
-const member = (uid: number, since: number, assists = false): Member => ({
+const newMember = (uid: number, since: number, assists = false): Member => ({
   uid,
   assists,
   since,
@@ -190,17 +190,17 @@ const member = (uid: number, since: number, assists = false): Member => ({
 });
 
 /** Returns the stage if the player may fight it. */
-function needPass({ player }: Context, id: number): Row<'FB_TEAM_WORD'> {
+function needStage({ player }: Context, id: number): Row<'FB_TEAM_WORD'> {
   const pass = row('FB_TEAM_WORD', id);
   need(pass && isOpen(player, INSTANCE_DW), Text.NOT_OPEN);
-  need(id <= progress(player).passed + 1, Text.STAGES_BEFORE_FIRST);
-  need(attributesOf(player)[LEVEL] >= pass.userLv || id <= progress(player).passed);
+  need(id <= jointAssaultOf(player).passed + 1, Text.STAGES_BEFORE_FIRST);
+  need(attributesOf(player)[LEVEL] >= pass.userLv || id <= jointAssaultOf(player).passed);
   return pass;
 }
 
 on('ProtoOrganize_OrganizeGetMainInfoReq', (_request, context) => mainInfo(context));
 
-restrictShop(GameDataConfig.SHOP_TYPE_FB_DW, ({ player }, { fblv }) => progress(player).passed >= fblv);
+restrictShop(GameDataConfig.SHOP_TYPE_FB_DW, ({ player }, { fblv }) => jointAssaultOf(player).passed >= fblv);
 
 renewWhenChanged('ProtoOrganize_OrganizePopupReq', eachDay);
 on('ProtoOrganize_OrganizePopupReq', ({ type }, context) => {
@@ -217,26 +217,26 @@ on('ProtoOrganize_OrganizeGetInfoReq', ({ uid }, { server, player }) => {
 
 on('ProtoOrganize_OrganizeCreateRoomReq', ({ instId, password }, context) => {
   const { server, player } = context;
-  needPass(context, instId);
+  needStage(context, instId);
   need(PASSWORD.test(password) && !roomWith(context));
   need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
-  return { info: roomInfo(server, newRoom(server, instId, password, [member(player.uid, server.now)])) };
+  return { info: roomInfo(server, newRoom(server, instId, password, [newMember(player.uid, server.now)])) };
 });
 
 /** Whether a player is strong enough to assist in a stage: he needs its level and half of its power. */
 function canHelp(player: Player, pass: number): boolean {
   const { userLv, power_show: power } = row('FB_TEAM_WORD', pass)!;
-  const all = attributesOf(player);
-  return all[LEVEL] >= userLv && 2 * all[POWER] >= power;
+  const attributes = attributesOf(player);
+  return attributes[LEVEL] >= userLv && 2 * attributes[POWER] >= power;
 }
 
 /** Opens rooms of computer players, so that a player always finds some to join. */
-function fillList({ server }: Context, pass: number): void {
-  const own = lookAtRooms(server).filter(
+function addComputerPlayerRooms({ server }: Context, pass: number): void {
+  const openRooms = lookAtRooms(server).filter(
     (room) => room.pass === pass && room.members.every(({ uid }) => isComputerPlayer(uid)),
   );
   const fit = computerPlayersOf(server).filter((lord) => canHelp(lord, pass));
-  for (let missing = ROOMS_OF_LORDS - own.length; missing > 0 && fit.length; missing--) {
+  for (let missing = COMPUTER_PLAYER_ROOMS - openRooms.length; missing > 0 && fit.length; missing--) {
     const team = Array.from(
       { length: 1 + (missing % 2) },
       () => fit.splice(Math.floor(Math.random() * fit.length), 1)[0],
@@ -245,14 +245,14 @@ function fillList({ server }: Context, pass: number): void {
       server,
       pass,
       '',
-      team.filter(Boolean).map(({ uid }) => member(uid, server.now)),
+      team.filter(Boolean).map(({ uid }) => newMember(uid, server.now)),
     );
   }
 }
 
 on('ProtoOrganize_OrganizeGetTabulationInfoReq', ({ id }, context) => {
-  needPass(context, id);
-  fillList(context, id);
+  needStage(context, id);
+  addComputerPlayerRooms(context, id);
   return {
     infos: lookAtRooms(context.server)
       .filter(({ pass, members }) => pass === id && members.length)
@@ -266,18 +266,18 @@ on('ProtoOrganize_OrganizeJoinRoomReq', ({ uid, password }, context) => {
   need(room, Text.TEAM_IS_GONE);
   need(room.members.length < ROOM_PLACES, Text.TEAM_IS_FULL);
   need(!roomWith(context), Text.IN_ANOTHER_TEAM);
-  needPass(context, room.pass);
+  needStage(context, room.pass);
   need(room.password === password, Text.WRONG_PASSWORD);
   const assists = attemptsLeft(context, TYPE) <= 0;
-  need(!assists || (room.pass <= progress(player).passed && assistsLeft(context) > 0), Text.NO_ATTEMPT_LEFT);
-  room.members.push(member(player.uid, server.now, assists));
-  tellRoom(server, room, player);
+  need(!assists || (room.pass <= jointAssaultOf(player).passed && assistsLeft(context) > 0), Text.NO_ATTEMPT_LEFT);
+  room.members.push(newMember(player.uid, server.now, assists));
+  sendRoom(server, room, player);
   return { info: roomInfo(server, room) };
 });
 
 on('ProtoOrganize_OrganizeQuitRoomReq', (_request, context) => {
   const room = roomWith(context);
-  if (room) leave(context.server, room, context.player.uid, context.player);
+  if (room) removeMember(context.server, room, context.player.uid, context.player);
 });
 
 function ownRoom(context: Context): Room {
@@ -292,32 +292,32 @@ on('ProtoOrganize_OrganizeKickReq', ({ kickUid }, context) => {
   const room = ownRoom(context);
   const kicked = room.members.find(({ uid }) => uid === Number(kickUid));
   need(kicked && kicked.uid !== player.uid && !hasWon(server, room, kicked));
-  leave(server, room, kicked.uid);
+  removeMember(server, room, kicked.uid);
   const other = isComputerPlayer(kicked.uid) ? null : server.playerByUid(kicked.uid);
-  if (other) changePlayer(server, other, tellMain);
+  if (other) changePlayer(server, other, sendMainInfo);
 });
 
 on('ProtoOrganize_OrganizeModifyPasswordReq', ({ password }, context) => {
   need(PASSWORD.test(password));
   const room = ownRoom(context);
   room.password = password;
-  tellRoom(context.server, room, context.player);
+  sendRoom(context.server, room, context.player);
   return { password };
 });
 
 on('ProtoOrganize_OrganizeRecruitReq', ({ type }, context) => {
   const { player, now } = context;
   const room = roomWith(context);
-  const own = progress(player);
-  need(room && (type === WORLD || type === LEGION) && (own.invitedAt[type] ?? 0) <= now);
+  const assault = jointAssaultOf(player);
+  need(room && (type === TO_WORLD || type === TO_LEGION) && (assault.invitedAt[type] ?? 0) <= now);
   const legion = legionOf(context);
-  need(type === WORLD || legion, Text.JOIN_LEGION_FIRST);
-  own.invitedAt[type] = Math.floor(now) + INVITATION_PAUSE;
+  need(type === TO_WORLD || legion, Text.JOIN_LEGION_FIRST);
+  assault.invitedAt[type] = Math.floor(now) + SECONDS_BETWEEN_INVITATIONS;
   const value = [room.uid, room.pass];
   const params = [profileOf(player).name];
-  if (type === WORLD) callPlayers(context, LINKS[type], value.join(':'), params);
-  else callLegion(context, legion!, LINKS[type], value, params);
-  tellMain(context);
+  if (type === TO_WORLD) callPlayers(context, CHAT_LINKS[type], value.join(':'), params);
+  else callLegion(context, legion!, CHAT_LINKS[type], value, params);
+  sendMainInfo(context);
 });
 
 /** Lets a computer player join, unless the room is full or has a password. */
@@ -332,8 +332,8 @@ on('ProtoOrganize_OrganizeSearchAssistPlayerReq', (_request, context) => {
       (one) => canHelp(one, room.pass) && !roomWith({ server, player: one }),
     );
     if (lord) {
-      room.members.push(member(lord.uid, server.now, true));
-      tellRoom(server, room, context.player);
+      room.members.push(newMember(lord.uid, server.now, true));
+      sendRoom(server, room, context.player);
     }
   }
   return { info: roomInfo(server, room) };
@@ -344,39 +344,39 @@ onBattle(TYPE, {
     const { server, player } = context;
     const room = roomWith(context);
     need(room?.pass === pass, Text.TEAM_IS_GONE);
-    const own = room.members.find(({ uid }) => uid === player.uid)!;
-    need(!own.won, Text.FOUGHT_ALREADY);
-    need((own.assists ? assistsLeft(context) : attemptsLeft(context, TYPE)) > 0, Text.NO_ATTEMPT_LEFT);
+    const member = room.members.find(({ uid }) => uid === player.uid)!;
+    need(!member.won, Text.FOUGHT_ALREADY);
+    need((member.assists ? assistsLeft(context) : attemptsLeft(context, TYPE)) > 0, Text.NO_ATTEMPT_LEFT);
     const { lv: level, power_show } = row('FB_TEAM_WORD', pass)!;
-    const helpers = room.members.filter((other) => other !== own && hasWon(server, room, other)).length;
+    const helpers = room.members.filter((other) => other !== member && hasWon(server, room, other)).length;
     const power = bossPower(power_show, helpers, numberSetting(Setting.POWER_CUT_PER_HELPER));
     return openStage(player, TYPE, pass, { stage: `assault${pass}`, level, power, chief: chiefOf(pass) });
   },
   stake(context) {
     const room = roomWith(context);
-    const own = room?.members.find(({ uid }) => uid === context.player.uid);
-    return { room: room?.uid ?? 0, assists: !!own?.assists };
+    const member = room?.members.find(({ uid }) => uid === context.player.uid);
+    return { room: room?.uid ?? 0, assists: !!member?.assists };
   },
   useAttempt(context, { stake: { assists } }) {
     const today = dailyCountsOf(context.player, context.now);
-    if (assists) today[ASSISTS] = (today[ASSISTS] ?? 0) + 1;
+    if (assists) today[ASSISTS_COUNTER] = (today[ASSISTS_COUNTER] ?? 0) + 1;
     else takeAttempts(context, TYPE);
   },
   end(context, { instId: pass, stars, stake }) {
     if (!stars) return;
     const { server, player } = context;
     const template = row('FB_TEAM_WORD', pass)!;
-    const mine = progress(player);
-    const isFirst = pass > mine.passed;
-    mine.passed = Math.max(mine.passed, pass);
+    const assault = jointAssaultOf(player);
+    const isFirst = pass > assault.passed;
+    assault.passed = Math.max(assault.passed, pass);
     const dropStr = stake.assists ? template.rewards_help : isFirst ? template.item : template.rewards_show;
     give(context, dropStr);
     countChallenge(context, INSTANCE_DW);
     // The player may have left the room during the battle.
     const room = roomsOf(server)[stake.room];
-    const own = room?.members.find(({ uid }) => uid === player.uid);
-    if (room && own) win(server, room, own);
-    tellMain(context);
+    const member = room?.members.find(({ uid }) => uid === player.uid);
+    if (room && member) recordVictory(server, room, member);
+    sendMainInfo(context);
     return { dropStr };
   },
 });
@@ -385,7 +385,7 @@ councilSweeps.set(FBInteriorID.ZDFB, {
   purchase: TYPE,
   sweep(context, [id]) {
     const pass = row('FB_TEAM_WORD', Number(id));
-    need(pass && pass.id <= progress(context.player).passed, Text.STAGES_BEFORE_FIRST);
+    need(pass && pass.id <= jointAssaultOf(context.player).passed, Text.STAGES_BEFORE_FIRST);
     useAttempts(context, TYPE);
     give(context, pass.rewards_show);
     countChallenge(context, INSTANCE_DW);
@@ -396,21 +396,21 @@ councilSweeps.set(FBInteriorID.ZDFB, {
 // Offers to assist
 
 on('ProtoOrganize_OrganizeGetAssistInstIdInfoReq', (_request, context) => ({
-  assistInstIdStr: progress(context.player).offers.join(','),
+  assistInstIdStr: jointAssaultOf(context.player).offers.join(','),
   surplusAssistCount: assistsLeft(context),
 }));
 
 on('ProtoOrganize_OrganizeSetAssistInstIdInfoReq', ({ assistInstIdStr }, { player, server }) => {
-  const own = progress(player);
+  const assault = jointAssaultOf(player);
   const offers = splitList(assistInstIdStr).map(Number);
-  need(offers.length <= MOST_ASSISTED && offers.every((pass) => row('FB_TEAM_WORD', pass) && pass <= own.passed));
-  own.offers = offers;
+  need(offers.length <= MOST_ASSISTED && offers.every((pass) => row('FB_TEAM_WORD', pass) && pass <= assault.passed));
+  assault.offers = offers;
   const helpers = server.world.slice('assaultHelpers', () => ({ uids: [] as number[], hour: 0 }));
   helpers.uids = helpers.uids.filter((uid) => uid !== player.uid).concat(offers.length ? player.uid : []);
 });
 
 /** Every hour some of the players who offer to assist get the reward for it by mail. */
-function callHelpers(server: GameServer): void {
+function rewardHelpers(server: GameServer): void {
   const helpers = server.world.slice('assaultHelpers', () => ({ uids: [] as number[], hour: 0 }));
   const hour = Math.floor(server.now / HOUR);
   if (helpers.hour === hour) return;
@@ -418,13 +418,13 @@ function callHelpers(server: GameServer): void {
   for (const uid of helpers.uids) {
     const player = server.playerByUid(uid);
     if (!player || !stillPlays(server, uid) || Math.random() < 0.75) continue;
-    const offers = progress(player).offers.filter((pass) => canHelp(player, pass));
+    const offers = jointAssaultOf(player).offers.filter((pass) => canHelp(player, pass));
     const pass = row('FB_TEAM_WORD', offers[Math.floor(Math.random() * offers.length)]);
-    if (!pass || !countUpTo(dailyCountsOf(player, server.now), ASSISTS, ASSISTS_A_DAY)) continue;
-    changePlayer(server, player, tellMain);
+    if (!pass || !countUpTo(dailyCountsOf(player, server.now), ASSISTS_COUNTER, ASSISTS_A_DAY)) continue;
+    changePlayer(server, player, sendMainInfo);
     sendMail(server, player, {
       kind: MailKind.SYSTEM,
-      template: CALLED_UPON,
+      template: ASSIST_MAIL,
       title: pass.name,
       text: pass.name,
       rewards: pass.rewards_help,
@@ -440,27 +440,27 @@ const seenAt = new WeakMap<Member, number>();
  * Removes members who have been offline for some minutes. A member who has won stays while his victory still helps
  * another player.
  */
-function sendAway(server: GameServer): void {
+function removeAbsentMembers(server: GameServer): void {
   const there = onlineUids(server);
   for (const room of lookAtRooms(server))
     for (const one of room.members) {
       const last = seenAt.get(one);
       if (!last || isComputerPlayer(one.uid) || there.has(one.uid)) seenAt.set(one, server.now);
       else if (
-        server.now - last > AWAY &&
+        server.now - last > SECONDS_OFFLINE &&
         !(one.won && room.members.some(({ uid, won }) => !isComputerPlayer(uid) && !won))
       )
-        leave(server, room, one.uid);
+        removeMember(server, room, one.uid);
     }
 }
 
 everySecond((server) => {
-  callHelpers(server);
-  sendAway(server);
+  rewardHelpers(server);
+  removeAbsentMembers(server);
   for (const room of lookAtRooms(server))
     if (
       room.members.some(({ uid }) => !isComputerPlayer(uid)) &&
       room.members.map((one) => memberText(server, room, one)).join() !== room.told
     )
-      tellRoom(server, room);
+      sendRoom(server, room);
 });

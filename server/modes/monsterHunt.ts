@@ -50,7 +50,7 @@ import { numberSetting, row, setting, table } from '../core/tables';
 import { translate } from '../core/translation';
 
 const { INSTANCE_GWLR } = FunctionManageIdx;
-const TROPHY = 20817;
+const TROPHY_ITEM = 20817;
 const SLOTS = 3;
 /** Power of a monster on the first level, what each level adds, and what quality and being a master multiply it by. */
 const MONSTERS = { power: 150_000, perLevel: 3200, perQuality: 0.05, master: 1.05 };
@@ -97,7 +97,7 @@ export const hunterOf = (player: Player): Hunter =>
 const rewardOfDay = ({ stars, rate }: Hunter): string =>
   ratedReward(row('FB_HUNTER_REWARDS', Math.min(stars, table('FB_HUNTER_REWARDS').size))!.rewards, rate);
 
-const renewed = ofPeriod<Hunter>(
+const hunterOfDay = ofPeriod<Hunter>(
   'monsterHunt',
   'day',
   ({ now }) => gameDay(now),
@@ -105,18 +105,18 @@ const renewed = ofPeriod<Hunter>(
   (_place, last) => ({ [translate('Monster Hunt')]: last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
 );
 
-function today(context: Context): Hunter {
+function hunterToday(context: Context): Hunter {
   hunterOf(context.player);
-  const own = renewed(context);
-  for (let slot = 0; slot < SLOTS; slot++) own.slots[slot] ??= newMonster(own.level);
-  return own;
+  const hunter = hunterOfDay(context);
+  for (let slot = 0; slot < SLOTS; slot++) hunter.slots[slot] ??= newMonster(hunter.level);
+  return hunter;
 }
 
 // Monsters
 
 const stages = () => table('FBHUNTER').size / 10;
 
-function monster(level: number, quality: number, name: string, leader: number, strength: number): Slot {
+function monsterSlot(level: number, quality: number, name: string, leader: number, strength: number): Slot {
   const [stage, step] = stageAndLevel(level);
   const rate = Number(splitList(setting(Setting.HUNT_RATES))[quality - 1].split(':')[1]) / 10000;
   const power = MONSTERS.power + MONSTERS.perLevel * (10 * (stage - 1) + step - 1);
@@ -131,7 +131,7 @@ function monster(level: number, quality: number, name: string, leader: number, s
     level: 10 * (stage - 1) + step,
     power: Math.round(power * strength * (1 + MONSTERS.perQuality * (quality - 1))),
     // The third entry is experience for the hunter's badge, not an item.
-    drop: `3:${TROPHY}:${worth(5 + stage)},3:${SILVER}:${worth(2000 + 500 * stage)},3:${EXPERIENCE}:${worth(10)}`,
+    drop: `3:${TROPHY_ITEM}:${worth(5 + stage)},3:${SILVER}:${worth(2000 + 500 * stage)},3:${EXPERIENCE}:${worth(10)}`,
   };
 }
 
@@ -140,7 +140,7 @@ function newMonster(level: number): Slot {
   const quality = 1 + QUALITIES.findIndex((share) => (chance -= share) < 0);
   const leaders = heroRows();
   const { id, name } = leaders[Math.floor(leaders.length * Math.random())];
-  return monster(level, quality, `${TITLES[quality - 1]} ${name}`, id, 1);
+  return monsterSlot(level, quality, `${TITLES[quality - 1]} ${name}`, id, 1);
 }
 
 /** The master at the end of a stage, always the same one. */
@@ -148,7 +148,7 @@ function newMaster(level: number): Slot {
   const [stage] = stageAndLevel(level);
   const leaders = heroRows().filter(({ potential }) => potential >= 5);
   const { id, name } = leaders[(5 * stage) % leaders.length];
-  return monster(level, TITLES.length, translate('{s1} the Untamed', name), id, MONSTERS.master);
+  return monsterSlot(level, TITLES.length, translate('{s1} the Untamed', name), id, MONSTERS.master);
 }
 
 // State for the client
@@ -172,40 +172,40 @@ const slotRecord = (slot: Slot, index: number): Init<Messages['ProtoPlayerMonste
 };
 
 /** Like `slotRecord`, with the monster's remaining health and the number of players who have helped. */
-function slotLeft({ server, player }: Context, slot: Slot, index: number): ReturnType<typeof slotRecord> {
+function liveSlotRecord({ server, player }: Context, slot: Slot, index: number): ReturnType<typeof slotRecord> {
   const site = slot.status === SUMMONED ? siteAt(server, cellOfKey(slot.cell)) : undefined;
-  const left = site?.quarry?.finder === player.uid ? site : undefined;
+  const monsterSite = site?.quarry?.finder === player.uid ? site : undefined;
   return {
     ...slotRecord(slot, index),
-    wildMonsterHPRate: String(left?.health ?? 10000),
-    factionHelpNum: left?.quarry?.helpers.length ?? 0,
+    wildMonsterHPRate: String(monsterSite?.health ?? 10000),
+    factionHelpNum: monsterSite?.quarry?.helpers.length ?? 0,
   };
 }
 
 const slotsOf = (context: Context): ReturnType<typeof slotRecord>[] =>
-  today(context).slots.flatMap((slot, index) => (slot ? slotLeft(context, slot, index) : []));
+  hunterToday(context).slots.flatMap((slot, index) => (slot ? liveSlotRecord(context, slot, index) : []));
 
 /** `wait`: seconds before the client shows a new level, so that the player sees the fight first. */
 function hunterRecord(context: Context, wait = 0) {
-  const own = today(context);
+  const hunter = hunterToday(context);
   return {
     playerUid: context.player.uid,
-    hunterLv: own.level,
-    hunterExp: own.exp,
-    summonHunterNum: Math.max(0, own.summons),
-    refreshHunterNum: own.refreshes,
+    hunterLv: hunter.level,
+    hunterExp: hunter.exp,
+    summonHunterNum: Math.max(0, hunter.summons),
+    refreshHunterNum: hunter.refreshes,
     treasureDayRewardInfo: {
-      hunterStar: Math.min(own.stars, table('FB_HUNTER_REWARDS').size),
-      rate: own.rate,
-      refreshCost: rateCost(own),
-      dayRewardsTime: own.taken,
+      hunterStar: Math.min(hunter.stars, table('FB_HUNTER_REWARDS').size),
+      rate: hunter.rate,
+      refreshCost: rateCost(hunter),
+      dayRewardsTime: hunter.taken,
     },
     battleTime: wait,
   };
 }
 
 const rateCost = ({ rates }: Hunter) => nextPrice(RATE_PRICES, rates);
-const tellHunter = (context: Context, wait = 0) =>
+const sendHunter = (context: Context, wait = 0) =>
   context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq', {
     playerHunter: hunterRecord(context, wait),
   });
@@ -227,24 +227,24 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq', (_request, 
 const summonsADay = (player: Player): number =>
   Number(row('FB_LIST', INSTANCE_GWLR)?.restTimes) + Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.getcallNum);
 
-function useSummon(context: Context): Hunter {
+function needSummon(context: Context): Hunter {
   needOpen(context.player);
-  const own = today(context);
-  need(own.summons < summonsADay(context.player), Text.NO_ATTEMPT_LEFT);
-  return own;
+  const hunter = hunterToday(context);
+  need(hunter.summons < summonsADay(context.player), Text.NO_ATTEMPT_LEFT);
+  return hunter;
 }
 
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, context) => {
   const { server, player, now } = context;
-  const own = useSummon(context);
+  const hunter = needSummon(context);
   if (index === MASTER) {
-    need(isMasterDue(own.level, stages()) && own.slots[MASTER]?.status !== SUMMONED);
-    own.slots[MASTER] = newMaster(own.level);
+    need(isMasterDue(hunter.level, stages()) && hunter.slots[MASTER]?.status !== SUMMONED);
+    hunter.slots[MASTER] = newMaster(hunter.level);
   }
-  const slot = own.slots[index];
+  const slot = hunter.slots[index];
   need(slot?.status === WAITING);
   const { x, y } = hidingPlace(server);
-  own.summons++;
+  hunter.summons++;
   Object.assign(slot, { status: SUMMONED, since: now, cell: cellKey(x, y) });
   const { name, leader, level, power, quality, drop } = slot;
   const goods = splitList(drop).filter((piece) => parseRewards(piece)[0].id !== EXPERIENCE);
@@ -269,40 +269,40 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, c
     },
   });
   sendSite(server, slot.cell);
-  tellHunter(context);
+  sendHunter(context);
   return { monsterHunter: slotRecord(slot, index) };
 });
 
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', ({ refreshType }, context) => {
   needOpen(context.player);
-  const own = today(context);
+  const hunter = hunterToday(context);
   const isPaid = refreshType === 1;
-  const changed = own.slots
+  const changed = hunter.slots
     .slice(0, SLOTS)
     .flatMap(({ status }, i) => (status === HUNTED || (isPaid && status === WAITING) ? [i] : []));
   need(changed.length);
   if (isPaid) {
-    const price = refreshCost(setting(Setting.HUNT_REFRESHES), own.refreshes);
+    const price = refreshCost(setting(Setting.HUNT_REFRESHES), hunter.refreshes);
     if (price) pay(context, `3:${GOLD}:${price}`);
-    own.refreshes++;
-    tellHunter(context);
+    hunter.refreshes++;
+    sendHunter(context);
   }
-  for (const slot of changed) own.slots[slot] = newMonster(own.level);
+  for (const slot of changed) hunter.slots[slot] = newMonster(hunter.level);
   return { monsterHunter: slotsOf(context), refreshType };
 });
 
 // Results of hunts
 
-function gain(context: Context, amount: number, stars: number, isMaster = false): void {
-  const own = today(context);
-  const before = own.level;
-  const needed = (level: number) => row('FBHUNTER', level)?.exp;
+function gainExperience(context: Context, amount: number, stars: number, isMaster = false): void {
+  const hunter = hunterToday(context);
+  const before = hunter.level;
+  const experienceNeeded = (level: number) => row('FBHUNTER', level)?.exp;
   if (isMaster) {
-    own.level = 100 * (stageAndLevel(own.level)[0] + 1) + 1;
-    own.exp = 0;
-  } else Object.assign(own, gained(own.level, own.exp, amount, needed));
-  own.stars += stars;
-  if (own.level !== before) sendHeroProps(context, Object.values(heroesOf(context.player)));
+    hunter.level = 100 * (stageAndLevel(hunter.level)[0] + 1) + 1;
+    hunter.exp = 0;
+  } else Object.assign(hunter, gained(hunter.level, hunter.exp, amount, experienceNeeded));
+  hunter.stars += stars;
+  if (hunter.level !== before) sendHeroProps(context, Object.values(heroesOf(context.player)));
 }
 
 const experienceOf = (drop: string): number => parseRewards(drop).find(({ id }) => id === EXPERIENCE)?.count ?? 0;
@@ -315,55 +315,55 @@ onQuarry((server, { finder, slot: index }, won) => {
   const player = server.playerByUid(finder);
   if (!player) return;
   changePlayer(server, player, (context) => {
-    const own = today(context);
-    const slot = own.slots[index];
+    const hunter = hunterToday(context);
+    const slot = hunter.slots[index];
     if (won) {
       slot.status = HUNTED;
-      gain(context, experienceOf(slot.drop), slot.quality, index === MASTER);
+      gainExperience(context, experienceOf(slot.drop), slot.quality, index === MASTER);
     }
     context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
-      monsterHunter: slotLeft(context, slot, index),
+      monsterHunter: liveSlotRecord(context, slot, index),
     });
-    if (won) tellHunter(context, FIGHT_SECONDS);
+    if (won) sendHunter(context, FIGHT_SECONDS);
   });
 });
 
-const nextLook = new WeakMap<GameServer, number>();
+const nextCheck = new WeakMap<GameServer, number>();
 /** Monsters removed at one check. After a stop of the server there may be hundreds. */
-const MOST_LEAVE = 20;
+const MOST_REMOVED_AT_ONCE = 20;
 
-const stays = ({ slot }: Quarry): number => (slot === MASTER ? numberSetting(Setting.HUNT_LASTS) : DAY);
+const secondsUntilLeaving = ({ slot }: Quarry): number => (slot === MASTER ? numberSetting(Setting.HUNT_LASTS) : DAY);
 
 /** Removes monsters that were not hunted in time. */
 everySecond((server) => {
-  if (server.now < (nextLook.get(server) ?? 0)) return;
-  nextLook.set(server, server.now + 10);
-  const due = Object.entries(sitesOf(server)).flatMap(([key, { quarry }]) =>
-    quarry && server.now >= quarry.since + stays(quarry) ? [{ key: Number(key), ...quarry }] : [],
+  if (server.now < (nextCheck.get(server) ?? 0)) return;
+  nextCheck.set(server, server.now + 10);
+  const expired = Object.entries(sitesOf(server)).flatMap(([key, { quarry }]) =>
+    quarry && server.now >= quarry.since + secondsUntilLeaving(quarry) ? [{ key: Number(key), ...quarry }] : [],
   );
-  const goals = due.length ? goalsOn(server) : new Set();
+  const marchGoals = expired.length ? goalsOn(server) : new Set();
   // Do not remove a monster while a march is on its way to it. Masters leave nevertheless.
-  const leaving = due.filter(({ key, slot }) => slot === MASTER || !goals.has(key));
-  for (const { key, slot, finder } of leaving.slice(0, MOST_LEAVE)) {
+  const leaving = expired.filter(({ key, slot }) => slot === MASTER || !marchGoals.has(key));
+  for (const { key, slot, finder } of leaving.slice(0, MOST_REMOVED_AT_ONCE)) {
     removeSite(server, key);
     sendSite(server, key);
     const player = server.playerByUid(finder);
-    if (player) changePlayer(server, player, (context) => waitAgain(context, slot));
+    if (player) changePlayer(server, player, (context) => returnToSlot(context, slot));
   }
 });
 
 /** Puts a monster that has left back into its slot, where it can be summoned again. */
-function waitAgain(context: Context, index: number): void {
-  const own = today(context);
-  if (index === MASTER) own.slots[MASTER] = newMaster(own.level);
+function returnToSlot(context: Context, index: number): void {
+  const hunter = hunterToday(context);
+  if (index === MASTER) hunter.slots[MASTER] = newMaster(hunter.level);
   else {
-    Object.assign(own.slots[index], { status: WAITING, since: 0, cell: 0 });
-    own.summons--;
+    Object.assign(hunter.slots[index], { status: WAITING, since: 0, cell: 0 });
+    hunter.summons--;
   }
   context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
-    monsterHunter: slotRecord(own.slots[index], index),
+    monsterHunter: slotRecord(hunter.slots[index], index),
   });
-  if (index !== MASTER) tellHunter(context);
+  if (index !== MASTER) sendHunter(context);
 }
 
 /** Every badge earned so far strengthens all heroes. */
@@ -378,16 +378,16 @@ onBasicBonus((player) => {
 // The reward of the day
 
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq', (_request, context) => {
-  const own = today(context);
-  raiseRate(context, own, rateCost(own), numberSetting(Setting.HUNT_REWARD_RATE));
-  return { rate: own.rate, refreshCost: rateCost(own) };
+  const hunter = hunterToday(context);
+  raiseRate(context, hunter, rateCost(hunter), numberSetting(Setting.HUNT_REWARD_RATE));
+  return { rate: hunter.rate, refreshCost: rateCost(hunter) };
 });
 
 on('ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq', (_request, context) => {
-  const own = today(context);
-  need(own.stars && !own.taken);
-  own.taken = Math.floor(context.now);
-  const dayRewards = rewardOfDay(own);
+  const hunter = hunterToday(context);
+  need(hunter.stars && !hunter.taken);
+  hunter.taken = Math.floor(context.now);
+  const dayRewards = rewardOfDay(hunter);
   give(context, dayRewards);
   return { dayRewards, playerHunter: hunterRecord(context) };
 });
@@ -397,18 +397,18 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq
 /** A sweep uses up a summon. The player must have gained at least one hunter level. */
 councilSweeps.set(FBInteriorID.GWLR, {
   sweep(context) {
-    const own = useSummon(context);
-    need(own.level > FIRST_LEVEL, Text.STAGES_BEFORE_FIRST);
-    own.summons++;
-    const drop = row('FBHUNTER', own.level)!.sweepReward;
-    gain(context, experienceOf(drop), 1);
+    const hunter = needSummon(context);
+    need(hunter.level > FIRST_LEVEL, Text.STAGES_BEFORE_FIRST);
+    hunter.summons++;
+    const drop = row('FBHUNTER', hunter.level)!.sweepReward;
+    gainExperience(context, experienceOf(drop), 1);
     give(
       context,
       splitList(drop)
         .filter((piece) => parseRewards(piece)[0].id !== EXPERIENCE)
         .join(),
     );
-    tellHunter(context);
+    sendHunter(context);
     return drop;
   },
 });
@@ -416,8 +416,8 @@ councilSweeps.set(FBInteriorID.GWLR, {
 /** Most days a computer player gains a hunter level. */
 addHabit(DAY, (lord, { random }) => {
   if (!isOpen(lord, INSTANCE_GWLR)) return;
-  const own = hunterOf(lord);
-  const [stage, level] = stageAndLevel(own.level);
+  const hunter = hunterOf(lord);
+  const [stage, level] = stageAndLevel(hunter.level);
   if (random() < 0.7 && (stage < stages() || level < 10))
-    own.level = level < 10 ? own.level + 1 : 100 * (stage + 1) + 1;
+    hunter.level = level < 10 ? hunter.level + 1 : 100 * (stage + 1) + 1;
 });

@@ -5,7 +5,7 @@ import { attributesOf, LEVEL } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import { isDuelOpen, levelsOf, ratedReward } from '../../src/pve/peakDuel/duelRules';
 import './peakDuel';
-import { duels } from './peakDuel';
+import { duelsOf } from './peakDuel';
 import { owedTo } from '../core/records';
 import { Context } from '../core/Context';
 import { heroesOf } from '../heroes/heroes';
@@ -31,7 +31,7 @@ it('the next level opens when the player has reached its level', () => {
 it('a card allows one duel of a single hero a day; its stars count towards the reward of the day', () => {
   const { player, server, ask, fight } = fighter();
   server.now = at('2026-12-22T12:00:00');
-  const own = duels(new Context(server as never, player));
+  const own = duelsOf(new Context(server as never, player));
   const { uid } = Object.values(heroesOf(player)).find(({ id }) => id === 1001)!;
   own.cards = [{ heroId: 1001, done: false }];
   const claim = () => ask('ProtoDianFeng_DianFengDarwTodayAwardReq');
@@ -68,20 +68,20 @@ it.each([
 ])('a duel counts even if %s during the battle', (_what, time, passed) => {
   const { player, server, ask } = fighter();
   server.now = at(time);
-  duels(new Context(server as never, player)).cards = [{ heroId: 1001, done: false }];
+  duelsOf(new Context(server as never, player)).cards = [{ heroId: 1001, done: false }];
   ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 11, params: '' });
   server.now += passed;
   const report = () =>
     ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 11, star: 3, validStr: 'x' }).reply;
   expect(report()).toMatchObject({ star: 3, dropStr: expect.stringContaining('3:') });
-  expect(duels(new Context(server as never, player))).toMatchObject({ won: { 1001: 1 }, stars: 3 });
+  expect(duelsOf(new Context(server as never, player))).toMatchObject({ won: { 1001: 1 }, stars: 3 });
   expect(report().star).toBe(0);
 });
 
 it('a player who draws new cards has left his duel', () => {
   const { player, server, ask } = fighter();
   server.now = at('2026-12-22T12:00:00');
-  const own = duels(new Context(server as never, player));
+  const own = duelsOf(new Context(server as never, player));
   own.cards = [{ heroId: 1001, done: false }];
   ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 11, params: '' });
   expect(ask('ProtoDianFeng_DianFengRefreshReq').refused).toBeUndefined();

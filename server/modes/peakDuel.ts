@@ -6,7 +6,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import { CARDS, isDuelOpen, levelsOf, ratedReward, rateCost, refreshCost } from '../../src/pve/peakDuel/duelRules';
-import { tellAttempts } from './attempts';
+import { sendAttempts } from './attempts';
 import { attributesOf, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -36,7 +36,7 @@ const PRIZES = 41;
 const MOST_RANKED = 100;
 const HERO_TALENT_STONE = 140_000;
 /** Power of an opponent as a share of `fairPower`, which is that of a team of five heroes. */
-const ONE_OF_FIVE = 0.17;
+const SINGLE_HERO_SHARE = 0.17;
 
 interface Duels {
   day: number;
@@ -64,7 +64,7 @@ const rewardOfDay = ({ stars, rate }: Duels): string => {
   return ratedReward(rewards[Math.min(stars, rewards.length - 1)].InstStr, rate);
 };
 
-export const duels = ofPeriod<Duels>(
+export const duelsOf = ofPeriod<Duels>(
   'peakDuel',
   'day',
   ({ now }) => gameDay(now),
@@ -81,52 +81,52 @@ export const duels = ofPeriod<Duels>(
 );
 
 function weekStars(player: Player, now: number): { week: number; stars: number } {
-  const own = player.slice('duelStars', () => ({ week: 0, stars: 0 }));
+  const weekly = player.slice('duelStars', () => ({ week: 0, stars: 0 }));
   const week = periodAt(Period.WEEK, now);
   // After a stop of the server, computer players make up for the past days. Stars that they win then count for the
   // present week.
-  if (own.week < week) {
-    own.week = week;
-    own.stars = 0;
+  if (weekly.week < week) {
+    weekly.week = week;
+    weekly.stars = 0;
   }
-  return own;
+  return weekly;
 }
 
 /** Opponent of a ladder's level, the same for all players. */
-function opponent(ladder: Row<'FB_DIANFENG'>, level: number): { heroId: number; power: number; at: number } {
+function opponentOf(ladder: Row<'FB_DIANFENG'>, level: number): { heroId: number; power: number; at: number } {
   const place = splitList(ladder.InstStr).indexOf(String(level));
   const heroIds = heroRows().flatMap(({ id }) => (id === ladder.id ? [] : id));
   const at = Number(splitList(ladder.fblv)[place]);
-  return { heroId: heroIds[(level * 7) % heroIds.length], power: Math.round(fairPower(at) * ONE_OF_FIVE), at };
+  return { heroId: heroIds[(level * 7) % heroIds.length], power: Math.round(fairPower(at) * SINGLE_HERO_SHARE), at };
 }
 
 function info(context: Context) {
-  const own = duels(context);
+  const duels = duelsOf(context);
   return {
-    infos: own.cards.map(({ heroId, done }) => {
+    infos: duels.cards.map(({ heroId, done }) => {
       const ladder = row('FB_DIANFENG', heroId)!;
       return {
         heroDefId: heroId,
         state: Number(done),
-        checkPoint: own.won[heroId] ?? 0,
+        checkPoint: duels.won[heroId] ?? 0,
         data: Object.fromEntries(
           splitList(ladder.InstStr).map((level) => {
-            const { heroId: enemy, power } = opponent(ladder, Number(level));
+            const { heroId: enemy, power } = opponentOf(ladder, Number(level));
             return [level, `${enemy}_${power}`];
           }),
         ),
       };
     }),
-    refreshCost: refreshCost(own.refreshes),
-    giftState: Number(own.taken),
-    victoryTimes: own.cards.filter(({ done }) => done).length,
-    refreshTimes: own.refreshes,
+    refreshCost: refreshCost(duels.refreshes),
+    giftState: Number(duels.taken),
+    victoryTimes: duels.cards.filter(({ done }) => done).length,
+    refreshTimes: duels.refreshes,
   };
 }
 
-const tell = (context: Context) => context.push('ProtoDianFeng_DianFengGetInfoReq', info(context));
-const award = (context: Context) => {
-  const { stars, rate, rates } = duels(context);
+const sendInfo = (context: Context) => context.push('ProtoDianFeng_DianFengGetInfoReq', info(context));
+const awardInfo = (context: Context) => {
+  const { stars, rate, rates } = duelsOf(context);
   return { starTotalNum: stars, rate, refreshCost: rateCost(rates) };
 };
 
@@ -134,19 +134,19 @@ type Card = Duels['cards'][number];
 
 const hasLevel = ({ InstStr }: Row<'FB_DIANFENG'>, level: number) => splitList(InstStr).includes(String(level));
 const ladderOf = (level: number) => [...table('FB_DIANFENG').values()].find((ladder) => hasLevel(ladder, level))!;
-const isOpenFor = ({ heroId, done }: Card, level: number) => !done && hasLevel(row('FB_DIANFENG', heroId)!, level);
+const fitsLevel = ({ heroId, done }: Card, level: number) => !done && hasLevel(row('FB_DIANFENG', heroId)!, level);
 
 /** Returns the open card whose ladder has this level, with its hero. Refuses while duels are closed. */
-function cardOf(context: Context, level: number) {
+function needCard(context: Context, level: number) {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.INSTANCE_DFDJ) && isDuelOpen(now), Text.NOT_OPEN);
-  const card = duels(context).cards.find((one) => isOpenFor(one, level));
+  const card = duelsOf(context).cards.find((one) => fitsLevel(one, level));
   const hero = card && heroById(player, card.heroId);
   need(hero);
   return { card, hero, ladder: row('FB_DIANFENG', card.heroId)! };
 }
 
-function reward(context: Context, ladder: Row<'FB_DIANFENG'>, level: number, first: boolean): string {
+function giveReward(context: Context, ladder: Row<'FB_DIANFENG'>, level: number, first: boolean): string {
   const place = splitList(ladder.InstStr).indexOf(String(level));
   const amount = (list: unknown) => splitList(list)[place];
   const soul = row('HERO', ladder.heroID)!.needSoul;
@@ -155,14 +155,14 @@ function reward(context: Context, ladder: Row<'FB_DIANFENG'>, level: number, fir
   return text;
 }
 
-function finish(context: Context, card: Card | undefined, stars: number): void {
-  const own = duels(context);
+function finishDuel(context: Context, card: Card | undefined, stars: number): void {
+  const duels = duelsOf(context);
   if (card) card.done = true;
-  own.stars += stars;
+  duels.stars += stars;
   weekStars(context.player, context.now).stars += stars;
   countChallenge(context, FunctionManageIdx.INSTANCE_DFDJ);
-  tell(context);
-  context.push('ProtoDianFeng_DianFengTodayAwardInfoReq', award(context));
+  sendInfo(context);
+  context.push('ProtoDianFeng_DianFengTodayAwardInfoReq', awardInfo(context));
 }
 
 on('ProtoDianFeng_DianFengGetInfoReq', (_request, context) => info(context));
@@ -170,67 +170,67 @@ on('ProtoDianFeng_DianFengGetInfoReq', (_request, context) => info(context));
 onBattle(TYPE, {
   open(context, level) {
     const { player } = context;
-    const { hero, ladder } = cardOf(context, level);
-    const { next, had } = levelsOf(ladder, duels(context).won[hero.id] ?? 0, attributesOf(player)[LEVEL]);
+    const { hero, ladder } = needCard(context, level);
+    const { next, had } = levelsOf(ladder, duelsOf(context).won[hero.id] ?? 0, attributesOf(player)[LEVEL]);
     need(level === next && next !== had, Text.STAGES_BEFORE_FIRST);
     teamsOf(player)[TYPE] = [hero.uid, -1, -1, -1, -1, -1].join(',');
-    const { heroId: chief, power, at } = opponent(ladder, level);
+    const { heroId: chief, power, at } = opponentOf(ladder, level);
     return openStage(player, TYPE, level, { stage: `duel${level}`, level: at, power, chief, heroes: 1 });
   },
   end(context, { instId: level, stars, isOfToday }) {
     if (!stars) return;
-    const own = duels(context);
+    const duels = duelsOf(context);
     const ladder = ladderOf(level);
     // A new day may have begun during the duel, with new cards.
-    const card = isOfToday ? own.cards.find(({ heroId }) => heroId === ladder.id) : undefined;
+    const card = isOfToday ? duels.cards.find(({ heroId }) => heroId === ladder.id) : undefined;
     if (card?.done) return;
-    own.won[ladder.id] = (own.won[ladder.id] ?? 0) + 1;
-    const dropStr = reward(context, ladder, level, true);
-    finish(context, card, stars);
+    duels.won[ladder.id] = (duels.won[ladder.id] ?? 0) + 1;
+    const dropStr = giveReward(context, ladder, level, true);
+    finishDuel(context, card, stars);
     return { dropStr };
   },
 });
 
 onWithoutBattle('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId }, context) => {
-  const { card, hero, ladder } = cardOf(context, instId);
+  const { card, hero, ladder } = needCard(context, instId);
   const place = splitList(ladder.InstStr).indexOf(String(instId));
-  need(hero.id === heroDefId && place < (duels(context).won[hero.id] ?? 0));
-  const text = reward(context, ladder, instId, false);
-  finish(context, card, 3);
+  need(hero.id === heroDefId && place < (duelsOf(context).won[hero.id] ?? 0));
+  const text = giveReward(context, ladder, instId, false);
+  finishDuel(context, card, 3);
   return { itemInfos: text.split(',') };
 });
 
 onWithoutBattle('ProtoDianFeng_DianFengRefreshReq', (_request, context) => {
   const { player, now } = context;
   need(isDuelOpen(now), Text.DUELS_REST);
-  const own = duels(context);
+  const duels = duelsOf(context);
   const allowed =
     Number(row('FB_LIST', FunctionManageIdx.INSTANCE_DFDJ)?.restTimes) +
     Number(row('VIP', attributesOf(player)[VIP_LEVEL])?.dfCount);
-  need(own.refreshes < allowed, Text.NO_ATTEMPT_LEFT);
-  const price = refreshCost(own.refreshes);
+  need(duels.refreshes < allowed, Text.NO_ATTEMPT_LEFT);
+  const price = refreshCost(duels.refreshes);
   if (price) pay(context, `3:${GOLD}:${price}`);
-  own.refreshes++;
-  own.cards = drawCards(player);
-  tellAttempts(context, TYPE, own.refreshes);
-  tell(context);
+  duels.refreshes++;
+  duels.cards = drawCards(player);
+  sendAttempts(context, TYPE, duels.refreshes);
+  sendInfo(context);
 });
 
 // The reward of the day
 
-on('ProtoDianFeng_DianFengTodayAwardInfoReq', (_request, context) => award(context));
+on('ProtoDianFeng_DianFengTodayAwardInfoReq', (_request, context) => awardInfo(context));
 
 on('ProtoDianFeng_DianFengRateRefreshReq', (_request, context) => {
-  const own = duels(context);
-  raiseRate(context, own, rateCost(own.rates), numberSetting(Setting.DFREWARD_PER));
-  context.push('ProtoDianFeng_DianFengTodayAwardInfoReq', award(context));
+  const duels = duelsOf(context);
+  raiseRate(context, duels, rateCost(duels.rates), numberSetting(Setting.DFREWARD_PER));
+  context.push('ProtoDianFeng_DianFengTodayAwardInfoReq', awardInfo(context));
 });
 
 on('ProtoDianFeng_DianFengDarwTodayAwardReq', (_request, context) => {
-  const own = duels(context);
-  need(own.stars && !own.taken);
-  own.taken = true;
-  give(context, rewardOfDay(own));
+  const duels = duelsOf(context);
+  need(duels.stars && !duels.taken);
+  duels.taken = true;
+  give(context, rewardOfDay(duels));
   return { giftState: 1 };
 });
 
@@ -250,7 +250,7 @@ prizeFor({
   counts: ([week], now) => week === periodAt(Period.WEEK, now),
 });
 
-function ranked({ server }: Context, uid: number, rank: number, stars: number) {
+function rankingRecord({ server }: Context, uid: number, rank: number, stars: number) {
   const player = server.playerByUid(uid)!;
   const { name, icon } = profileOf(player);
   return {
@@ -266,13 +266,14 @@ function ranked({ server }: Context, uid: number, rank: number, stars: number) {
 on('ProtoDianFeng_DianFengRankInfoReq', (_request, context) => {
   const { standings } = context.server;
   const week = periodAt(Period.WEEK, context.now);
-  const own = standings.of(DUEL_RANKING, context.player.uid);
+  const ownRank = standings.of(DUEL_RANKING, context.player.uid);
   return {
     infos: standings
       .top(DUEL_RANKING, MOST_RANKED)
       .filter(({ score }) => score[0] === week)
-      .map(({ uid, score }, i) => ranked(context, uid, i + 1, score[1])),
-    selfInfo: own?.score[0] === week ? ranked(context, own.uid, own.rank, own.score[1]) : undefined,
+      .map(({ uid, score }, i) => rankingRecord(context, uid, i + 1, score[1])),
+    selfInfo:
+      ownRank?.score[0] === week ? rankingRecord(context, ownRank.uid, ownRank.rank, ownRank.score[1]) : undefined,
   };
 });
 

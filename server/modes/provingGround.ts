@@ -22,7 +22,7 @@ const TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
 export const provingGroundStarsOf = (player: Player) =>
   player.slice('provingGround', () => ({ stars: {} as Record<string, number> })).stars;
 
-const enemy = ({ id, userlv, power_show: power }: Row<'FB_CLASSIC_SECTION'>) => ({
+const enemyOf = ({ id, userlv, power_show: power }: Row<'FB_CLASSIC_SECTION'>) => ({
   stage: `proof${id}`,
   level: userlv,
   power,
@@ -44,7 +44,7 @@ const info = ({ player, now }: Context) => ({
     heros: Object.fromEntries(
       [...table('FB_CLASSIC_SECTION').values()]
         .filter(({ cid }) => cid === id)
-        .map((section) => [section.id, enemiesOf(enemy(section)).join(',')]),
+        .map((section) => [section.id, enemiesOf(enemyOf(section)).join(',')]),
     ),
   })),
   stars: provingGroundStarsOf(player),
@@ -54,7 +54,7 @@ const info = ({ player, now }: Context) => ({
  * Returns a section that the player may fight now: its chapter is open today, the section before it is won and an
  * attempt is left.
  */
-function enter(context: Context, id: number): Row<'FB_CLASSIC_SECTION'> {
+function needSection(context: Context, id: number): Row<'FB_CLASSIC_SECTION'> {
   const { player } = context;
   const section = row('FB_CLASSIC_SECTION', id);
   need(section && isOpen(player, FunctionManageIdx.INSTANCE_CLASSIC));
@@ -69,9 +69,9 @@ on('ProtoCampaign_CampaignClassicInstanceInfoReq', (_request, context) => info(c
 
 onBattle(TYPE, {
   open(context, id) {
-    const section = enter(context, id);
+    const section = needSection(context, id);
     needTeam(context.player, TYPE, section.ban);
-    return openStage(context.player, TYPE, id, enemy(section));
+    return openStage(context.player, TYPE, id, enemyOf(section));
   },
   useAttempt: (context) => takeAttempts(context, TYPE),
   end(context, { instId: id, stars }) {
@@ -87,7 +87,7 @@ onBattle(TYPE, {
 });
 
 function sweep(context: Context, id: number): string {
-  const { rewards: dropStr } = enter(context, id);
+  const { rewards: dropStr } = needSection(context, id);
   need(provingGroundStarsOf(context.player)[id], Text.STAGES_BEFORE_FIRST);
   useAttempts(context, TYPE);
   give(context, dropStr);

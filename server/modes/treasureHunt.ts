@@ -46,13 +46,13 @@ import { translate } from '../core/translation';
 
 const TYPE = BattleType.COMBAT_TYPE_XUNBAO;
 const { INSTANCE_XB } = FunctionManageIdx;
-const { PURCHASE_ID_XB: POWER } = GameDataConfig;
+const { PURCHASE_ID_XB: POWER_PURCHASE } = GameDataConfig;
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
-const POWER_SPENT = 'power';
-const WELL = { hp: FULL_HEALTH, soldierHp: FULL_HEALTH };
+const POWER_COUNTER = 'power';
+const UNHURT = { hp: FULL_HEALTH, soldierHp: FULL_HEALTH };
 
 /** Exploration points that entering a cell adds to its stage. */
-const WORTH = {
+const EXPLORATION = {
   [CellKind.GROUND]: 1,
   [CellKind.ENEMY]: 10,
   [CellKind.CHEST]: 6,
@@ -60,14 +60,14 @@ const WORTH = {
   [CellKind.SHOP]: 4,
 };
 /** Rewards of a chest and of the end of a run, as multiples of the stage's reward for one point of power. */
-const IN_CHEST = 8;
-const AT_THE_END = 12;
+const CHEST_FACTOR = 8;
+const END_FACTOR = 12;
 
 /**
  * Enemy teams, by the parameter of their cell. `share` is their power as a share of `fairPower`: a player splits his
  * heroes into three teams, so each of them is far weaker than his best five.
  */
-const BANDS: Record<number, { name: string; chief: number; share: number }> = {
+const ENEMY_TEAMS: Record<number, { name: string; chief: number; share: number }> = {
   7001: { name: translate('Scouts'), chief: 1107, share: 0.16 },
   7002: { name: translate('Bandits'), chief: 1102, share: 0.2 },
   7003: { name: translate('Deserters'), chief: 1205, share: 0.25 },
@@ -103,7 +103,7 @@ interface Hunt {
 }
 
 export function treasureHuntOf({ player, now }: Pick<Context, 'player' | 'now'>): Hunt {
-  const own = player.slice<Hunt>('treasureHunt', () => ({
+  const hunt = player.slice<Hunt>('treasureHunt', () => ({
     cleared: 0,
     explored: 0,
     power: numberSetting(Setting.MOST_HUNT_POWER),
@@ -112,44 +112,44 @@ export function treasureHuntOf({ player, now }: Pick<Context, 'player' | 'now'>)
     wounds: {},
     run: null,
   }));
-  if (own.power >= numberSetting(Setting.MOST_HUNT_POWER)) return own;
+  if (hunt.power >= numberSetting(Setting.MOST_HUNT_POWER)) return hunt;
   const { sweeps, next } = recovered(
-    own.power,
-    own.next,
+    hunt.power,
+    hunt.next,
     now,
     numberSetting(Setting.MOST_HUNT_POWER),
     numberSetting(Setting.SECONDS_PER_HUNT_POWER),
   );
-  return Object.assign(own, { power: sweeps, next });
+  return Object.assign(hunt, { power: sweeps, next });
 }
 
-const stageRow = (own: Hunt) => row('FB_DRUM', own.cleared + 1);
+const stageRow = (hunt: Hunt) => row('FB_DRUM', hunt.cleared + 1);
 const cellOf = (stage: number, floor: number, column: number) =>
   cellAt(row('FB_DRUM_MAP', mapRowId(stage, floor)), column);
 
 /** The stage that the player may explore now already opens its goods. */
 restrictShop(GameDataConfig.SHOP_TYPE_XB, (context, { fblv }) => {
-  const own = treasureHuntOf(context);
-  const next = stageRow(own);
-  return own.cleared + Number(!!next && next.lv <= attributesOf(context.player)[LEVEL]) >= fblv;
+  const hunt = treasureHuntOf(context);
+  const next = stageRow(hunt);
+  return hunt.cleared + Number(!!next && next.lv <= attributesOf(context.player)[LEVEL]) >= fblv;
 });
 
 // State for the client
 
 function info(context: Context) {
-  const own = treasureHuntOf(context);
-  const isFull = own.power >= numberSetting(Setting.MOST_HUNT_POWER);
+  const hunt = treasureHuntOf(context);
+  const isFull = hunt.power >= numberSetting(Setting.MOST_HUNT_POWER);
   return {
-    sweep: own.cleared,
-    power: own.power,
-    val: own.explored,
-    resetTime: isFull ? 0n : BigInt(Math.floor(own.next - numberSetting(Setting.SECONDS_PER_HUNT_POWER))),
-    isInFb: Number(!!own.run),
-    maxFid: own.cleared + Number(!!own.run || own.explored > 0),
+    sweep: hunt.cleared,
+    power: hunt.power,
+    val: hunt.explored,
+    resetTime: isFull ? 0n : BigInt(Math.floor(hunt.next - numberSetting(Setting.SECONDS_PER_HUNT_POWER))),
+    isInFb: Number(!!hunt.run),
+    maxFid: hunt.cleared + Number(!!hunt.run || hunt.explored > 0),
   };
 }
 
-const tell = (context: Context) => context.push('ProtoCampaign_CampaignExplorationInfoReq', info(context));
+const sendInfo = (context: Context) => context.push('ProtoCampaign_CampaignExplorationInfoReq', info(context));
 
 const mapData = ({ explored }: Hunt, { floor, column, cells, buffs, beaten, opened }: Run) => ({
   floor,
@@ -160,41 +160,41 @@ const mapData = ({ explored }: Hunt, { floor, column, cells, buffs, beaten, open
   curinfos: [beaten, opened],
 });
 
-function enemy({ lv }: Row<'FB_DRUM'>, floor: number, column: number, { parameter }: Cell) {
-  const { chief, share } = BANDS[parameter];
+function enemyOf({ lv }: Row<'FB_DRUM'>, floor: number, column: number, { parameter }: Cell) {
+  const { chief, share } = ENEMY_TEAMS[parameter];
   return { stage: `hunt${lv}-${floor}-${column}`, level: lv, power: Math.round(fairPower(lv) * share), chief };
 }
 
 /** Enemy teams in the row in front of the party, by column. */
-function enemies(own: Hunt): Record<number, string> {
-  const stage = stageRow(own);
-  const { run } = own;
+function enemiesInFront(hunt: Hunt): Record<number, string> {
+  const stage = stageRow(hunt);
+  const { run } = hunt;
   if (!stage || !run) return {};
-  const found: Record<number, string> = {};
+  const teamTexts: Record<number, string> = {};
   for (let column = 1; column <= stage.list; column++) {
     const cell = cellOf(stage.id, run.floor, column);
     if (cell?.kind !== CellKind.ENEMY) continue;
     const units =
       run.enemies[column] ??
-      enemyTeam(enemy(stage, run.floor, column, cell)).map(({ heroInfo, armyInfo }) => ({
+      enemyTeam(enemyOf(stage, run.floor, column, cell)).map(({ heroInfo, armyInfo }) => ({
         id: heroInfo.defId,
         hp: FULL_HEALTH,
         troop: armyInfo?.defId ?? 0,
         troopHp: armyInfo ? FULL_HEALTH : 0,
       }));
-    found[column] = unitsText(units);
+    teamTexts[column] = unitsText(units);
   }
-  return found;
+  return teamTexts;
 }
 
 const teamInfo = ({ player, now }: Pick<Context, 'player' | 'now'>) => {
-  const own = treasureHuntOf({ player, now });
+  const hunt = treasureHuntOf({ player, now });
   return {
     teamArr: Array.from({ length: TEAMS }, (_, team) =>
       unitsText(
-        (own.teams[team] ?? []).map((id) => {
+        (hunt.teams[team] ?? []).map((id) => {
           const troop = heroesOf(player)[id]?.troop ?? 0;
-          const { hp, soldierHp } = own.wounds[id] ?? WELL;
+          const { hp, soldierHp } = hunt.wounds[id] ?? UNHURT;
           return { id, hp: id > 0 ? hp : 0, troop, troopHp: troop ? soldierHp : 0 };
         }),
       ),
@@ -205,34 +205,37 @@ const teamInfo = ({ player, now }: Pick<Context, 'player' | 'now'>) => {
 on('ProtoCampaign_CampaignExplorationInfoReq', (_request, context) => info(context));
 on('ProtoCampaign_CampaignExplorationGetTeamReq', (_request, context) => teamInfo(context));
 on('ProtoCampaign_CampaignExplorationNpcInfoReq', (_request, context) => ({
-  npcInfo: enemies(treasureHuntOf(context)),
+  npcInfo: enemiesInFront(treasureHuntOf(context)),
 }));
 
 // A run
 
 on('ProtoCampaign_CampaignExplorationCreTeamReq', ({ teamArrStr }, context) => {
-  const own = treasureHuntOf(context);
-  need(!own.run, Text.TEAMS_ARE_HUNTING);
+  const hunt = treasureHuntOf(context);
+  need(!hunt.run, Text.TEAMS_ARE_HUNTING);
   const wanted = readTeams(teamArrStr);
   const placed = wanted.map((team) => team.filter((uid) => uid > 0));
-  const all = placed.flat();
+  const heroUids = placed.flat();
   need(wanted.length === TEAMS && wanted.every(({ length }) => length <= PLACES), Text.NO_TEAM);
-  need(all.length && placed.every(({ length }) => length <= MOST_HEROES), Text.NO_TEAM);
-  need(new Set(all).size === all.length && all.every((uid) => heroesOf(context.player)[uid]), Text.NO_TEAM);
-  own.teams = wanted.map((team) => Array.from({ length: PLACES }, (_, place) => (team[place] > 0 ? team[place] : -1)));
+  need(heroUids.length && placed.every(({ length }) => length <= MOST_HEROES), Text.NO_TEAM);
+  need(
+    new Set(heroUids).size === heroUids.length && heroUids.every((uid) => heroesOf(context.player)[uid]),
+    Text.NO_TEAM,
+  );
+  hunt.teams = wanted.map((team) => Array.from({ length: PLACES }, (_, place) => (team[place] > 0 ? team[place] : -1)));
 });
 
 /** Opens the map. This request also begins a run. */
 on('ProtoCampaign_CampaignExplorationFbReq', (_request, context) => {
-  const own = treasureHuntOf(context);
-  const stage = stageRow(own);
+  const hunt = treasureHuntOf(context);
+  const stage = stageRow(hunt);
   need(stage && isOpen(context.player, INSTANCE_XB), Text.NOT_OPEN);
   need(attributesOf(context.player)[LEVEL] >= stage.lv);
   need(
-    own.teams.flat().some((uid) => uid > 0),
+    hunt.teams.flat().some((uid) => uid > 0),
     Text.NO_TEAM,
   );
-  own.run ??= {
+  hunt.run ??= {
     floor: 1,
     column: Math.ceil(stage.list / 2),
     cells: Array.from({ length: stage.row }, () => '0'.repeat(stage.list)),
@@ -242,56 +245,56 @@ on('ProtoCampaign_CampaignExplorationFbReq', (_request, context) => {
     enemies: {},
   };
   return {
-    fbData: mapData(own, own.run),
-    npcInfo: enemies(own),
-    npcDesc: Object.fromEntries(Object.entries(BANDS).map(([id, { name, chief }]) => [id, `${name}|${chief}`])),
+    fbData: mapData(hunt, hunt.run),
+    npcInfo: enemiesInFront(hunt),
+    npcDesc: Object.fromEntries(Object.entries(ENEMY_TEAMS).map(([id, { name, chief }]) => [id, `${name}|${chief}`])),
   };
 });
 
 /** Moves the party into a cell of the row in front and gives what the cell holds. After the last row the run ends. */
-function enter(context: Context, own: Hunt, run: Run, column: number) {
-  const stage = stageRow(own)!;
+function enterCell(context: Context, hunt: Hunt, run: Run, column: number) {
+  const stage = stageRow(hunt)!;
   const { kind, parameter } = cellOf(stage.id, run.floor, column)!;
   const digits = run.cells[run.floor - 1];
   run.cells[run.floor - 1] = `${digits.slice(0, column - 1)}1${digits.slice(column)}`;
-  own.explored = Math.min(stage.evtcount, own.explored + WORTH[kind]);
+  hunt.explored = Math.min(stage.evtcount, hunt.explored + EXPLORATION[kind]);
   const awards: string[] = [];
   if (kind === CellKind.ENEMY) run.beaten++;
   if (kind === CellKind.BUFF) run.buffs.push(parameter);
   if (kind === CellKind.SHOP) meetMerchant(context);
   if (kind === CellKind.CHEST) {
     run.opened++;
-    awards.push(multiplyRewards(stage.rewards, IN_CHEST));
+    awards.push(multiplyRewards(stage.rewards, CHEST_FACTOR));
   }
   run.column = column;
   run.floor++;
   run.enemies = {};
-  let finish = 0;
-  const fbData = mapData(own, run);
+  let result = 0;
+  const fbData = mapData(hunt, run);
   if (run.floor > stage.row) {
-    const isExplored = own.explored >= stage.evtcount;
-    finish = isExplored ? stage.id : ENDED_SHORT;
-    awards.push(isExplored ? stage.firstRewards : multiplyRewards(stage.rewards, AT_THE_END));
+    const isExplored = hunt.explored >= stage.evtcount;
+    result = isExplored ? stage.id : ENDED_SHORT;
+    awards.push(isExplored ? stage.firstRewards : multiplyRewards(stage.rewards, END_FACTOR));
     if (isExplored) {
-      own.cleared = stage.id;
-      own.explored = 0;
+      hunt.cleared = stage.id;
+      hunt.explored = 0;
     }
     // All heroes recover before the next run.
-    own.run = null;
-    own.wounds = {};
+    hunt.run = null;
+    hunt.wounds = {};
     fbData.floor = 0;
   }
   give(context, awards.join());
-  return { finish, fbData, awards };
+  return { finish: result, fbData, awards };
 }
 
 onWithoutBattle('ProtoCampaign_CampaignExplorationStepRowReq', ({ index }, context) => {
-  const own = treasureHuntOf(context);
-  const { run } = own;
+  const hunt = treasureHuntOf(context);
+  const { run } = hunt;
   need(run && canReach(run.column, index));
-  const cell = cellOf(own.cleared + 1, run.floor, index);
+  const cell = cellOf(hunt.cleared + 1, run.floor, index);
   need(cell && cell.kind !== CellKind.ENEMY);
-  return enter(context, own, run, index);
+  return enterCell(context, hunt, run, index);
 });
 
 function weakenEnemies(setup: BattleSetup, units: readonly HuntUnit[]): void {
@@ -313,22 +316,22 @@ function enemiesLeft(units: readonly HuntUnit[], outcome: BattleOutcome): HuntUn
   });
 }
 
-const unitsOf = (own: Hunt, column: number): HuntUnit[] => readUnits(enemies(own)[column] ?? '');
+const unitsOf = (hunt: Hunt, column: number): HuntUnit[] => readUnits(enemiesInFront(hunt)[column] ?? '');
 
 onBattle(TYPE, {
   isBinding: true,
   open(context, column, params) {
     const { player } = context;
-    const own = treasureHuntOf(context);
-    const { run } = own;
+    const hunt = treasureHuntOf(context);
+    const { run } = hunt;
     const [mapRow, team] = params.split(',').map(Number);
-    const stage = stageRow(own);
+    const stage = stageRow(hunt);
     need(run && stage && mapRow === mapRowId(stage.id, run.floor) && canReach(run.column, column));
     const cell = cellOf(stage.id, run.floor, column);
-    const uids = own.teams[team - 1];
+    const uids = hunt.teams[team - 1];
     need(cell?.kind === CellKind.ENEMY && uids?.some((uid) => uid > 0), Text.NO_TEAM);
     teamsOf(player)[TYPE] = uids.join();
-    const setup = withWounds(openStage(player, TYPE, column, enemy(stage, run.floor, column, cell)), own.wounds);
+    const setup = withWounds(openStage(player, TYPE, column, enemyOf(stage, run.floor, column, cell)), hunt.wounds);
     need(setup.atkInfos.length, Text.NO_TEAM);
     strengthen(
       setup.atkInfos,
@@ -339,18 +342,18 @@ onBattle(TYPE, {
   },
   stake: (context) => ({ spoils: multiplyRewards(stageRow(treasureHuntOf(context))!.rewards, 3) }),
   end(context, { instId: column, stars, outcome, setup, params, stake }) {
-    const own = treasureHuntOf(context);
-    const { run } = own;
+    const hunt = treasureHuntOf(context);
+    const { run } = hunt;
     const dropStr = stars ? stake.spoils : '';
     give(context, dropStr);
     // In worlds of older versions, the party could move on during a battle.
-    if (!run || Number(params.split(',')[0]) !== mapRowId(stageRow(own)!.id, run.floor)) return { dropStr };
-    takeWounds(setup, outcome, own.wounds);
+    if (!run || Number(params.split(',')[0]) !== mapRowId(stageRow(hunt)!.id, run.floor)) return { dropStr };
+    takeWounds(setup, outcome, hunt.wounds);
     if (!stars) {
-      if (outcome) run.enemies[column] = enemiesLeft(unitsOf(own, column), outcome);
+      if (outcome) run.enemies[column] = enemiesLeft(unitsOf(hunt, column), outcome);
       return;
     }
-    const step = enter(context, own, run, column);
+    const step = enterCell(context, hunt, run, column);
     // The client plays this step after the battle. With `spoils` the battle ended without the player, so there is
     // nothing to play.
     if (!context.spoils) context.push('ProtoCampaign_CampaignExplorationStepRowReq', step);
@@ -359,42 +362,42 @@ onBattle(TYPE, {
 });
 
 on('ProtoCampaign_CampaignExplorationRebornReq', ({ groupId }, context) => {
-  const own = treasureHuntOf(context);
-  const uids = own.teams[groupId - 1] ?? [];
-  need(own.run && uids.some((uid) => own.wounds[uid]));
+  const hunt = treasureHuntOf(context);
+  const uids = hunt.teams[groupId - 1] ?? [];
+  need(hunt.run && uids.some((uid) => hunt.wounds[uid]));
   useAttempts(context, TYPE);
-  for (const uid of uids) delete own.wounds[uid];
+  for (const uid of uids) delete hunt.wounds[uid];
   context.push('ProtoCampaign_CampaignExplorationGetTeamReq', teamInfo(context));
 });
 
 // Power and sweeps
 
-onPurchase(POWER, (context, count) => {
-  treasureHuntOf(context).power += count * row('PURCHASE', POWER)!.time;
-  tell(context);
+onPurchase(POWER_PURCHASE, (context, count) => {
+  treasureHuntOf(context).power += count * row('PURCHASE', POWER_PURCHASE)!.time;
+  sendInfo(context);
 });
 
-on('ProtoCampaign_CampaignExplorationBuyPowerReq', (_request, context) => buyAttempts(context, POWER, 1));
+on('ProtoCampaign_CampaignExplorationBuyPowerReq', (_request, context) => buyAttempts(context, POWER_PURCHASE, 1));
 
 /** Gives the stage's reward once for every point of power. */
 function sweep(context: Context, id: number): string[] {
-  const own = treasureHuntOf(context);
+  const hunt = treasureHuntOf(context);
   const stage = row('FB_DRUM', id);
-  need(stage && id <= own.cleared, Text.STAGES_BEFORE_FIRST);
-  need(own.power >= stage.swapsteps, Text.NOT_ENOUGH);
-  const wasFull = own.power >= numberSetting(Setting.MOST_HUNT_POWER);
-  own.power -= stage.swapsteps;
-  if (wasFull) own.next = context.now + numberSetting(Setting.SECONDS_PER_HUNT_POWER);
+  need(stage && id <= hunt.cleared, Text.STAGES_BEFORE_FIRST);
+  need(hunt.power >= stage.swapsteps, Text.NOT_ENOUGH);
+  const wasFull = hunt.power >= numberSetting(Setting.MOST_HUNT_POWER);
+  hunt.power -= stage.swapsteps;
+  if (wasFull) hunt.next = context.now + numberSetting(Setting.SECONDS_PER_HUNT_POWER);
   give(context, multiplyRewards(stage.rewards, stage.swapsteps));
-  countChallenge(context, INSTANCE_XB, stage.swapsteps, POWER_SPENT);
-  tell(context);
+  countChallenge(context, INSTANCE_XB, stage.swapsteps, POWER_COUNTER);
+  sendInfo(context);
   return Array.from({ length: stage.swapsteps }, () => stage.rewards);
 }
 
 on('ProtoCampaign_CampaignExplorationSweepReq', ({ fid }, context) => ({ awards: sweep(context, fid) }));
 
 councilSweeps.set(FBInteriorID.XB, {
-  purchase: POWER,
+  purchase: POWER_PURCHASE,
   isShort: (context, [stage]) => treasureHuntOf(context).power < Number(row('FB_DRUM', Number(stage))?.swapsteps),
   sweep: (context, [stage]) => sweep(context, Number(stage)).join(),
 });

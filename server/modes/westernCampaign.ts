@@ -70,18 +70,18 @@ const newRun = (): Run => ({ stars: {}, spent: 0, choices: {}, sweeps: 0 });
 export const westernCampaignOf = (player: Player): West =>
   player.slice('west', () => ({ best: {}, claimed: [], guards: {}, day: 0, resets: 0, run: newRun() }));
 
-function today({ player, now }: Context): West {
-  const own = westernCampaignOf(player);
+function westToday({ player, now }: Context): West {
+  const west = westernCampaignOf(player);
   const day = gameDay(now);
-  if (own.day < day) Object.assign(own, { day, resets: 0, run: newRun() });
-  return own;
+  if (west.day < day) Object.assign(west, { day, resets: 0, run: newRun() });
+  return west;
 }
 
-const exists = (stage: number) => !!row('FB_WEST', stage);
+const stageExists = (stage: number) => !!row('FB_WEST', stage);
 const propOf = (buff: number) => row('HBUFF', buff)?.prop;
 /** Last stage among the keys. Keys that are integers are always sorted. */
-const last = (stages: object) => Number(Object.keys(stages).pop() ?? 0);
-const sum = (stars: Record<string, number>) => Object.values(stars).reduce((all, one) => all + one, 0);
+const lastStage = (stages: object) => Number(Object.keys(stages).pop() ?? 0);
+const sumOfStars = (stars: Record<string, number>) => Object.values(stars).reduce((all, one) => all + one, 0);
 const pairs = (values: Record<string, number>) =>
   Object.entries(values).map(([id, value]) => ({ id: Number(id), str: String(value) }));
 const guardsText = ({ guards }: West) =>
@@ -89,22 +89,22 @@ const guardsText = ({ guards }: West) =>
     .map(([chapter, uids]) => [chapter, ...uids].join(':'))
     .join(',');
 
-function strengthOf(player: Player, chapter: number): number {
+function guardPower(player: Player, chapter: number): number {
   const guards = (westernCampaignOf(player).guards[chapter] ?? []).flatMap((uid) => heroesOf(player)[uid] ?? []);
   return powerOf(player, guards);
 }
 
 function info(context: Context) {
-  const own = today(context);
-  const { best, claimed, resets, run } = own;
+  const west = westToday(context);
+  const { best, claimed, resets, run } = west;
   return {
     hfloor: pairs(best),
     nfloor: pairs(run.stars),
-    hstar: sum(best),
-    nstar: sum(run.stars),
+    hstar: sumOfStars(best),
+    nstar: sumOfStars(run.stars),
     ustar: run.spent,
     buff: pairs(run.choices),
-    teams: guardsText(own),
+    teams: guardsText(west),
     btimes: run.sweeps,
     ftimes: resets,
     stars: claimed.join(','),
@@ -121,12 +121,12 @@ onBattle(TYPE, {
   open(context, instId) {
     const { player } = context;
     needOpen(player);
-    const { best, run } = today(context);
+    const { best, run } = westToday(context);
     const id = Math.floor(instId / 100);
     const boss = instId % 100;
     const stage = row('FB_WEST', id);
     need(stage && boss >= 1 && boss <= MOST_STARS);
-    need(id === nextStage(last(run.stars), exists, true), Text.STAGES_BEFORE_FIRST);
+    need(id === nextStage(lastStage(run.stars), stageExists, true), Text.STAGES_BEFORE_FIRST);
     const level = row('FB_WEST_LIST', chapterOf(id))!.fblv;
     need(attributesOf(player)[LEVEL] >= level, Text.STAGES_BEFORE_FIRST);
     need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
@@ -144,8 +144,8 @@ onBattle(TYPE, {
       setup.defInfos,
       enemyBuffs(
         [...table('FB_WEST_LIST').values()],
-        reachedChapter(last(best), exists),
-        (chapter) => strengthOf(player, chapter),
+        reachedChapter(lastStage(best), stageExists),
+        (chapter) => guardPower(player, chapter),
         propOf,
         numberSetting(Setting.WEST_SECURITY),
       ),
@@ -155,7 +155,7 @@ onBattle(TYPE, {
   useAttempt: (context) => takeAttempts(context, TYPE),
   end(context, { instId, stars: won, isOfToday }) {
     if (!won) return;
-    const { best, run } = today(context);
+    const { best, run } = westToday(context);
     const id = Math.floor(instId / 100);
     const stars = instId % 100;
     const { rewards, rewards_show: again } = row('FB_WEST', id)!;
@@ -163,10 +163,10 @@ onBattle(TYPE, {
     best[id] = Math.max(best[id] ?? 0, stars);
     // After a reset during the battle the new run still begins with the first stage, so the victory does not count in
     // it.
-    if (isOfToday && id === nextStage(last(run.stars), exists, true)) run.stars[id] = stars;
-    const reached = last(run.stars);
+    if (isOfToday && id === nextStage(lastStage(run.stars), stageExists, true)) run.stars[id] = stars;
+    const reached = lastStage(run.stars);
     give(context, dropStr);
-    const most = `${sum(best)},${sum(run.stars)},${id}:${best[id]}`;
+    const most = `${sumOfStars(best)},${sumOfStars(run.stars)},${id}:${best[id]}`;
     return { dropStr, params: `${instId},${most},${reached}:${run.stars[reached] ?? 0}` };
   },
 });
@@ -174,12 +174,12 @@ onBattle(TYPE, {
 /** Sweeps the next stages up to the first one whose strongest boss the player has never beaten. */
 function sweep(context: Context): { id: number; str: string }[] {
   needOpen(context.player);
-  const { best, run } = today(context);
-  const next = () => nextStage(last(run.stars), exists, true);
-  need(!run.sweeps && best[next()] === MOST_STARS, Text.STAGES_BEFORE_FIRST);
+  const { best, run } = westToday(context);
+  const stageToSweep = () => nextStage(lastStage(run.stars), stageExists, true);
+  need(!run.sweeps && best[stageToSweep()] === MOST_STARS, Text.STAGES_BEFORE_FIRST);
   run.sweeps++;
   const rewardStr = [];
-  for (let id = next(); best[id] === MOST_STARS; id = next()) {
+  for (let id = stageToSweep(); best[id] === MOST_STARS; id = stageToSweep()) {
     run.stars[id] = MOST_STARS;
     const { rewards_show: str } = row('FB_WEST', id)!;
     give(context, str);
@@ -190,25 +190,25 @@ function sweep(context: Context): { id: number; str: string }[] {
 
 onWithoutBattle('ProtoCampaign_CampaignSweepFbWestReq', (_request, context) => {
   const rewardStr = sweep(context);
-  const { run } = today(context);
-  return { nfloor: pairs(run.stars), nstar: sum(run.stars), rewardStr, btimes: run.sweeps };
+  const { run } = westToday(context);
+  return { nfloor: pairs(run.stars), nstar: sumOfStars(run.stars), rewardStr, btimes: run.sweeps };
 });
 
-function beginAnew(context: Context): number {
-  const own = today(context);
+function resetRun(context: Context): number {
+  const west = westToday(context);
   const { restTimes } = row('FB_LIST', FunctionManageIdx.INSTANCE_ZSXY)!;
-  need(last(own.run.stars) && own.resets < restTimes, Text.NO_ATTEMPT_LEFT);
-  own.resets++;
-  own.run = newRun();
-  return own.resets;
+  need(lastStage(west.run.stars) && west.resets < restTimes, Text.NO_ATTEMPT_LEFT);
+  west.resets++;
+  west.run = newRun();
+  return west.resets;
 }
 
-on('ProtoCampaign_CampaignResetFbWestReq', (_request, context) => ({ ftimes: beginAnew(context) }));
+on('ProtoCampaign_CampaignResetFbWestReq', (_request, context) => ({ ftimes: resetRun(context) }));
 
 councilSweeps.set(FBInteriorID.ZSXY, {
   sweep(context) {
-    const { best, run } = today(context);
-    if (run.sweeps || best[nextStage(last(run.stars), exists, true)] !== MOST_STARS) beginAnew(context);
+    const { best, run } = westToday(context);
+    if (run.sweeps || best[nextStage(lastStage(run.stars), stageExists, true)] !== MOST_STARS) resetRun(context);
     const drops = sweep(context).map(({ str }) => str);
     context.push('ProtoCampaign_CampaignGetFbWestReq', info(context));
     return drops.join();
@@ -216,10 +216,10 @@ councilSweeps.set(FBInteriorID.ZSXY, {
 });
 
 on('ProtoCampaign_CampaignBuyFbWestBuffReq', ({ type: option }, context) => {
-  const { run } = today(context);
-  const [stage] = waitingOffers([...table('FB_WEST').values()], last(run.choices), last(run.stars));
+  const { run } = westToday(context);
+  const [stage] = waitingOffers([...table('FB_WEST').values()], lastStage(run.choices), lastStage(run.stars));
   const prices = [0, ...splitList(setting(Setting.WEST_BUFF_PRICES)).map(Number)];
-  need(stage && option in prices && prices[option] <= sum(run.stars) - run.spent);
+  need(stage && option in prices && prices[option] <= sumOfStars(run.stars) - run.spent);
   run.choices[stage.id] = option;
   run.spent += prices[option];
   return { ustar: run.spent, buff: pairs(run.choices) };
@@ -229,25 +229,25 @@ on('ProtoCampaign_CampaignBuyFbWestBuffReq', ({ type: option }, context) => {
 
 /** Sets the guards of the chapters that the request names. A request without chapters removes all guards. */
 on('ProtoCampaign_CampaignSetFbWestTeamsReq', ({ teams }, context) => {
-  const own = westernCampaignOf(context.player);
+  const west = westernCampaignOf(context.player);
   const wanted = readGuards(teams);
-  const guards = { ...own.guards };
+  const guards = { ...west.guards };
   if (!wanted.size) for (const chapter of Object.keys(guards)) delete guards[chapter];
   for (const [chapter, uids] of wanted) {
-    need(chapter < reachedChapter(last(own.best), exists) && uids.length <= MOST_GUARDS);
+    need(chapter < reachedChapter(lastStage(west.best), stageExists) && uids.length <= MOST_GUARDS);
     if (uids.length) guards[chapter] = uids;
     else delete guards[chapter];
   }
-  const all = Object.values(guards).flat();
-  need(new Set(all).size === all.length && all.every((uid) => heroesOf(context.player)[uid]));
-  own.guards = guards;
-  return { teams: guardsText(own) };
+  const heroUids = Object.values(guards).flat();
+  need(new Set(heroUids).size === heroUids.length && heroUids.every((uid) => heroesOf(context.player)[uid]));
+  west.guards = guards;
+  return { teams: guardsText(west) };
 });
 
 on('ProtoCampaign_CampaignGetFbWestStarsAwardReq', ({ id }, context) => {
   const { best, claimed } = westernCampaignOf(context.player);
   const award = row('FB_WEST_REWARDS', id);
-  need(award && sum(best) >= award.star && !claimed.includes(award.star));
+  need(award && sumOfStars(best) >= award.star && !claimed.includes(award.star));
   claimed.push(award.star);
   give(context, award.rewards);
   return { stars: claimed.join(','), rewardsStr: award.rewards };
@@ -255,14 +255,14 @@ on('ProtoCampaign_CampaignGetFbWestStarsAwardReq', ({ id }, context) => {
 
 restrictShop(
   GameDataConfig.SHOP_TYPE_ZSXY,
-  ({ player }, { fblv }) => chapterOf(last(westernCampaignOf(player).best)) >= fblv,
+  ({ player }, { fblv }) => chapterOf(lastStage(westernCampaignOf(player).best)) >= fblv,
 );
 
 // The ranking
 
 rankBy(RANKING, (player) => {
   const { best } = westernCampaignOf(player);
-  return last(best) ? { score: [sum(best)], shown: null, name: profileOf(player).name } : null;
+  return lastStage(best) ? { score: [sumOfStars(best)], shown: null, name: profileOf(player).name } : null;
 });
 prizeFor({ ranking: RANKING, awards: PRIZES, name: translate('Western Campaign'), days: 1 });
 
@@ -275,11 +275,11 @@ on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player }) => 
   const allRank = server.standings
     .top(RANKING, Math.min(count, MOST_RANKED))
     .map(({ uid, score }, i) => place(uid, score, i + 1));
-  const own = server.standings.of(RANKING, player.uid);
+  const ownRank = server.standings.of(RANKING, player.uid);
   return {
     allRank,
-    ownRank: own?.rank ?? 0,
-    ownRankInfo: own && place(player.uid, own.score, own.rank),
+    ownRank: ownRank?.rank ?? 0,
+    ownRankInfo: ownRank && place(player.uid, ownRank.score, ownRank.rank),
   };
 });
 
@@ -294,7 +294,7 @@ addHabit(DAY, (lord, { random }) => {
   // In worlds of older versions, hundreds of computer players have won all stages.
   for (const id of Object.keys(best).slice(goal)) delete best[id];
   for (let i = 0; i < 3 && Object.keys(best).length < goal; i++) {
-    const id = nextStage(last(best), exists, true);
+    const id = nextStage(lastStage(best), stageExists, true);
     const stage = row('FB_WEST', id);
     if (!stage || attributesOf(lord)[LEVEL] < row('FB_WEST_LIST', chapterOf(id))!.fblv) return;
     const power = attributesOf(lord)[POWER] * (0.8 + 0.4 * random());

@@ -37,11 +37,11 @@ const stateOf = (taken: boolean, count: number, target: number) => (taken ? TAKE
 
 // The wheel: sixteen prizes, one of them featured, and rewards for the number of draws
 
-const TOKEN = 20158;
+const TOKEN_ITEM = 20158;
 const GOLD_FOR_MISSING_TOKEN = 50;
 const FEATURED = 1;
 /** Prizes that are added to the record that all players see. */
-const TOLD_OF = [FEATURED, 9, 16];
+const RECORDED_PRIZES = [FEATURED, 9, 16];
 const FEATURED_CHANCE = 0.01;
 
 const freeDraws = (now: number, { counters }: Deeds) => Number(!(counters.freeDay >= gameDay(now)));
@@ -132,24 +132,24 @@ onActivity(WHEEL, {
 
 /** Uses tokens first and gold for missing ones. Ten draws without any token have a price of their own. */
 function payDraws(context: Context, count: number): void {
-  const tokens = Math.min(countInBag(context.player, TOKEN), count);
+  const tokens = Math.min(countInBag(context.player, TOKEN_ITEM), count);
   const gold = tokens
     ? GOLD_FOR_MISSING_TOKEN * (count - tokens)
     : Number(setting(count === 1 ? Setting.WHEEL_PRICE : Setting.WHEEL_PRICE_OF_TEN));
-  pay(context, `3:${TOKEN}:${tokens},3:${GOLD}:${gold}`);
+  pay(context, `3:${TOKEN_ITEM}:${tokens},3:${GOLD}:${gold}`);
 }
 
 /** Every draw adds luck. Full luck guarantees the featured prize. */
-function draw(run: Run, { counters }: Deeds): { id: number; sort: number } {
+function drawPrize(run: Run, { counters }: Deeds): { id: number; sort: number } {
   const prizes = [...rowsOf(run, 'Recruit').values()]
     .filter(({ type }) => type !== 2)
     .map(({ id, sort }) => ({ id, sort }));
   counters.lucky = (counters.lucky ?? 0) + numberSetting(Setting.WHEEL_LUCK);
   counters.recruitTime = (counters.recruitTime ?? 0) + 1;
-  const best = counters.lucky >= numberSetting(Setting.WHEEL_FULL_LUCK) || Math.random() < FEATURED_CHANCE;
-  if (best) counters.lucky = 0;
-  const open = prizes.filter(({ sort }) => (sort === FEATURED) === best);
-  return open[Math.floor(Math.random() * open.length)];
+  const isFeatured = counters.lucky >= numberSetting(Setting.WHEEL_FULL_LUCK) || Math.random() < FEATURED_CHANCE;
+  if (isFeatured) counters.lucky = 0;
+  const possible = prizes.filter(({ sort }) => (sort === FEATURED) === isFeatured);
+  return possible[Math.floor(Math.random() * possible.length)];
 }
 
 on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
@@ -158,11 +158,11 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
   need(num === 1 || num === 10);
   if (num === 1 && freeDraws(context.now, deeds)) deeds.counters.freeDay = gameDay(context.now);
   else payDraws(context, num);
-  const drawn = Array.from({ length: num }, () => draw(run, deeds));
+  const drawn = Array.from({ length: num }, () => drawPrize(run, deeds));
   for (const { id, sort } of drawn) {
     give(context, prizeText(run, id));
     const [prize] = parseRewards(prizeText(run, id));
-    if (TOLD_OF.includes(sort))
+    if (RECORDED_PRIZES.includes(sort))
       writeLine(context, run, 'record', `${profileOf(context.player).name},${prize.id},${prize.count}`);
   }
   const recruitIds = drawn.map(({ id }) => id);
@@ -174,10 +174,10 @@ on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
 // The hero call: the player chooses which hero it features, and a shop sells items for this hero
 
 /** Heroes that the player can feature, the featured one first. */
-function candidates(run: Run, { counters }: Deeds): string[] {
-  const all = run.define.param.split(':');
-  const first = (counters.featured ?? 0) % all.length;
-  return [...all.slice(first), ...all.slice(0, first)];
+function candidatesOf(run: Run, { counters }: Deeds): string[] {
+  const heroes = run.define.param.split(':');
+  const first = (counters.featured ?? 0) % heroes.length;
+  return [...heroes.slice(first), ...heroes.slice(0, first)];
 }
 
 /** Counts draws in the pool of the featured hero. Returns this hero, or 0 if no call is running. */
@@ -190,7 +190,7 @@ export function drawFromCall(context: Context, count: number): number {
 }
 
 function callText(run: Run, deeds: Deeds, text: string): string {
-  const [hero] = candidates(run, deeds);
+  const [hero] = candidatesOf(run, deeds);
   return fillText(text, String(row('HERO', hero)?.needSoul), `14${hero}`);
 }
 
@@ -212,7 +212,7 @@ const hasWheel = (context: Context) =>
     (plan) => row('ACTIVITY_DEFINE', plan.define)?.panelid === WHEEL && runOf(context, plan),
   );
 
-const heroOfCall = (run: Run, deeds: Deeds) => Number(candidates(run, deeds)[0]);
+const heroOfCall = (run: Run, deeds: Deeds) => Number(candidatesOf(run, deeds)[0]);
 
 onActivity(CALL, {
   show(context, run, deeds) {
@@ -235,7 +235,7 @@ onActivity(CALL, {
         ...(hasWheel(context) && now < run.end ? [] : starCards(player, heroOfCall(run, deeds), deeds)),
       ]),
       counters: { buyTime: deeds.counters.buyTime ?? 0, atkTime: deeds.counters.atkTime ?? 0 },
-      fillings: [candidates(run, deeds).join(':')],
+      fillings: [candidatesOf(run, deeds).join(':')],
       texts: choiceText(deeds),
     };
   },
@@ -271,7 +271,7 @@ onActivity(CALL, {
   },
   /** Returns the gold for battles that the player has bought and not fought. */
   owed({ player }, run) {
-    const { counters, left } = challenges(player, run);
+    const { counters, left } = challengesOf(player, run);
     const unused = Math.min(counters.buyTime ?? 0, left);
     counters.atkTime = (counters.atkTime ?? 0) + Math.max(0, unused);
     return unused > 0 ? [`3:${GOLD}:${unused * numberSetting(Setting.CALL_CHALLENGE_PRICE)}`] : [];
@@ -289,9 +289,9 @@ on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
 // Battles of the call: some are free, more are sold for gold
 
 /** Power of the enemies as a share of the power of the player's strongest team. */
-const RIVAL = 0.8;
+const ENEMY_POWER_SHARE = 0.8;
 
-function challenges(player: Player, run: Run) {
+function challengesOf(player: Player, run: Run) {
   const { counters } = deedsOf(player, run);
   const [free, forSale] = splitList(setting(Setting.CALL_CHALLENGES)).map(Number);
   const { buyTime = 0, atkTime = 0 } = counters;
@@ -300,7 +300,7 @@ function challenges(player: Player, run: Run) {
 
 on('ProtoActivity_ActivityHeroRecruitBuyReq', ({ activityId }, context) => {
   const run = needRunning(context, activityId, CALL);
-  const { counters, forSale } = challenges(context.player, run);
+  const { counters, forSale } = challengesOf(context.player, run);
   need(forSale > 0, Text.NONE_LEFT_FOR_YOU);
   pay(context, `3:${GOLD}:${setting(Setting.CALL_CHALLENGE_PRICE)}`);
   counters.buyTime = (counters.buyTime ?? 0) + 1;
@@ -312,12 +312,12 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
   open(context, instId) {
     const run = runningOf(context, CALL);
     const { player } = context;
-    need(challenges(context.player, run).left > 0, Text.NONE_LEFT_FOR_YOU);
-    const chief = Number(candidates(run, deedsOf(player, run))[0]);
+    need(challengesOf(context.player, run).left > 0, Text.NONE_LEFT_FOR_YOU);
+    const chief = Number(candidatesOf(run, deedsOf(player, run))[0]);
     return openStage(player, BattleType.COMBAT_TYPE_HERO_RECRUIT, instId, {
       stage: `${run.activityId}-${chief}`,
       level: attributesOf(player)[LEVEL],
-      power: RIVAL * teamPower(player),
+      power: ENEMY_POWER_SHARE * teamPower(player),
       chief,
     });
   },
@@ -328,7 +328,7 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
   end(context, { stars, stake: { activityId, dropStr } }) {
     const run = stillRunning(context, activityId);
     if (run) {
-      const { counters } = challenges(context.player, run);
+      const { counters } = challengesOf(context.player, run);
       counters.atkTime = (counters.atkTime ?? 0) + 1;
       sendActivityChanges(context, run);
     }

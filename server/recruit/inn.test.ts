@@ -7,7 +7,7 @@ import { Context } from '../core/Context';
 import './inn';
 import { Player } from '../core/Player';
 import { WorldSlices } from '../core/Slices';
-import { recruits } from './recruits';
+import { recruitsOf } from './recruits';
 import { bagOf } from '../player/rewards';
 import { answerOf } from '../testing/answerOf';
 
@@ -20,7 +20,7 @@ beforeEach(() => {
   now = 1_700_000_000;
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   Object.assign(attributesOf(player), { [GOLD]: 10_000, [VIP_LEVEL]: 0 });
-  recruits(player).count = 10;
+  recruitsOf(player).count = 10;
 });
 
 interface Answer {
@@ -94,7 +94,7 @@ it('gives a free feast each day, then takes vouchers, then gold as often as the 
 });
 
 it('is closed below its recruit level, but already shows its heroes', () => {
-  recruits(player).count = 0;
+  recruitsOf(player).count = 0;
   expect([ask('HeroFeteInnReq'), readOffers(ask('HeroGetInnInfoReq').innHeroStr).length]).toEqual([
     expect.any(Number),
     3,

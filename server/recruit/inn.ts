@@ -24,12 +24,12 @@ import { recruitLevel } from './recruits';
 import { bagOf, give, ITEM, countInBag, pay } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
 
-const VOUCHER = 20164;
+const VOUCHER_ITEM = 20164;
 const FREE_REFRESHES = 3;
 const FREE_FEAST_EVERY = DAY;
-const COMPANY = 3;
-const STRONG = 5;
-const SILVER = `${ITEM}:10002:2000`;
+const GUESTS = 3;
+const STRONG_POTENTIAL = 5;
+const FEAST_SILVER = `${ITEM}:10002:2000`;
 
 interface Inn {
   offers: Offer[];
@@ -39,33 +39,36 @@ interface Inn {
 const potentialOf = (hero: number) => Number(row('HERO', hero)?.potential);
 
 /** Heroes whom the player owns or has souls of. If these are too few, other heroes fill the places. */
-function guests(player: Player): number[] {
+function possibleGuests(player: Player): number[] {
   const heroes = [...table('HERO').values()].filter(({ needSoul }) => needSoul);
-  const known = heroes.filter(({ id, needSoul }) => heroById(player, id) || (bagOf(player)[needSoul] ?? 0) > 0);
-  const strangers = heroes.filter((hero) => !known.includes(hero) && hero.potential < STRONG);
-  return [...known, ...strangers.slice(0, Math.max(COMPANY + 1 - known.length, 0))].map(({ id }) => id);
+  const knownHeroes = heroes.filter(({ id, needSoul }) => heroById(player, id) || (bagOf(player)[needSoul] ?? 0) > 0);
+  const strangers = heroes.filter((hero) => !knownHeroes.includes(hero) && hero.potential < STRONG_POTENTIAL);
+  return [...knownHeroes, ...strangers.slice(0, Math.max(GUESTS + 1 - knownHeroes.length, 0))].map(({ id }) => id);
 }
 
 /** New heroes for all places that are not locked. Previous heroes return only if there are too few others. */
-function seat(player: Player, before: readonly Offer[]): Offer[] {
+function drawOffers(player: Player, before: readonly Offer[]): Offer[] {
   const locked = before.filter(([, state]) => state).map(([hero]) => hero);
-  const sat = before.map(([hero]) => hero);
-  const free = ArrayUtil.shuffle(guests(player).filter((hero) => !locked.includes(hero)));
-  const next = [...free.filter((hero) => !sat.includes(hero)), ...free.filter((hero) => sat.includes(hero))];
-  return Array.from({ length: COMPANY }, (_, i) => {
+  const previousHeroes = before.map(([hero]) => hero);
+  const free = ArrayUtil.shuffle(possibleGuests(player).filter((hero) => !locked.includes(hero)));
+  const newHeroes = [
+    ...free.filter((hero) => !previousHeroes.includes(hero)),
+    ...free.filter((hero) => previousHeroes.includes(hero)),
+  ];
+  return Array.from({ length: GUESTS }, (_, i) => {
     if (before[i]?.[1]) return before[i];
-    const other = next.findIndex((hero) => hero !== sat[i]);
-    return [next.splice(Math.max(other, 0), 1)[0], 0] as const;
+    const other = newHeroes.findIndex((hero) => hero !== previousHeroes[i]);
+    return [newHeroes.splice(Math.max(other, 0), 1)[0], 0] as const;
   });
 }
 
 function innOf(player: Player): Inn {
   const inn = player.slice<Inn>('inn', () => ({ offers: [], freeAt: 0 }));
-  if (!inn.offers.length) inn.offers = seat(player, []);
+  if (!inn.offers.length) inn.offers = drawOffers(player, []);
   return inn;
 }
 
-function enter(context: Context): Inn {
+function needInn(context: Context): Inn {
   const { player, now } = context;
   need(recruitLevel(player) >= numberSetting(INN_LEVEL), Text.NOT_OPEN);
   need(
@@ -75,12 +78,12 @@ function enter(context: Context): Inn {
   return innOf(player);
 }
 
-function refreshes({ player, now }: Context) {
+function refreshInfo({ player, now }: Context) {
   const today = dailyCountsOf(player, now);
   return { leftRefreshTimes: FREE_REFRESHES - (today.freeInnRefreshes ?? 0), refreshTimes: today.innRefreshes ?? 0 };
 }
 
-const feasts = ({ player, now }: Context, inn: Inn) => ({
+const feastInfo = ({ player, now }: Context, inn: Inn) => ({
   innFeteTimes: dailyCountsOf(player, now).innFeasts ?? 0,
   freeTimes: now >= inn.freeAt ? 1 : 0,
 });
@@ -91,17 +94,17 @@ on('ProtoHero_HeroGetInnInfoReq', (_request, context) => {
   const inn = innOf(context.player);
   return {
     innHeroStr: offerText(inn.offers),
-    ...feasts(context, inn),
+    ...feastInfo(context, inn),
     nextFreeTime: inn.freeAt,
-    ...refreshes(context),
+    ...refreshInfo(context),
   };
 });
 
 on('ProtoHero_HeroRefreshInnHeroReq', (_request, context) => {
   const { player, now } = context;
-  const inn = enter(context);
+  const inn = needInn(context);
   const today = dailyCountsOf(player, now);
-  const { leftRefreshTimes, refreshTimes } = refreshes(context);
+  const { leftRefreshTimes, refreshTimes } = refreshInfo(context);
   if (leftRefreshTimes > 0) today.freeInnRefreshes = (today.freeInnRefreshes ?? 0) + 1;
   else {
     const most = numberSetting(Setting.MOST_REFRESHES);
@@ -109,12 +112,12 @@ on('ProtoHero_HeroRefreshInnHeroReq', (_request, context) => {
     pay(context, `${ITEM}:${GOLD}:${refreshPrice(refreshTimes, inn.offers.filter(([, state]) => state).length)}`);
     today.innRefreshes = refreshTimes + 1;
   }
-  inn.offers = seat(player, inn.offers);
-  return { innHeroStr: offerText(inn.offers), ...refreshes(context) };
+  inn.offers = drawOffers(player, inn.offers);
+  return { innHeroStr: offerText(inn.offers), ...refreshInfo(context) };
 });
 
 on('ProtoHero_HeroSetInnHeroStatusReq', ({ lockHeroIndex, lockStatus }, context) => {
-  const inn = enter(context);
+  const inn = needInn(context);
   const locks = inn.offers.filter(([, state], i) => state && i !== lockHeroIndex).length;
   need(inn.offers[lockHeroIndex] && (lockStatus === 0 || (lockStatus === 1 && locks < MOST_LOCKS)));
   inn.offers = inn.offers.map((offer, i) => (i === lockHeroIndex ? [offer[0], lockStatus] : offer));
@@ -127,9 +130,9 @@ on('ProtoHero_HeroSetInnHeroStatusReq', ({ lockHeroIndex, lockStatus }, context)
  */
 on('ProtoHero_HeroFeteInnReq', (_request, context) => {
   const { player, now } = context;
-  const inn = enter(context);
+  const inn = needInn(context);
   if (now >= inn.freeAt) inn.freeAt = Math.ceil(now) + FREE_FEAST_EVERY;
-  else if (countInBag(player, VOUCHER)) pay(context, `${ITEM}:${VOUCHER}:1`);
+  else if (countInBag(player, VOUCHER_ITEM)) pay(context, `${ITEM}:${VOUCHER_ITEM}:1`);
   else {
     need(
       countUpTo(
@@ -143,10 +146,10 @@ on('ProtoHero_HeroFeteInnReq', (_request, context) => {
   const souls = inn.offers.map(([hero]) => ({
     type: ITEM,
     id: row('HERO', hero)!.needSoul,
-    num: potentialOf(hero) < STRONG ? 2 : 1,
+    num: potentialOf(hero) < STRONG_POTENTIAL ? 2 : 1,
   }));
-  const [type, id, num] = SILVER.split(':').map(Number);
+  const [type, id, num] = FEAST_SILVER.split(':').map(Number);
   const Item = [...souls, { type, id, num }];
   for (const piece of Item) give(context, `${piece.type}:${piece.id}:${piece.num}`);
-  return { ...feasts(context, inn), nextFreeTime: BigInt(inn.freeAt), Item };
+  return { ...feastInfo(context, inn), nextFreeTime: BigInt(inn.freeAt), Item };
 });

@@ -24,7 +24,7 @@ const PASSES: Record<number, { name: string; product: number; days: SettingId; r
   },
 };
 const BOX_OF_BOTH = 41009;
-const BOTH = translate('Both Recruit Passes');
+const BOTH_PASSES = translate('Both Recruit Passes');
 
 interface Pass {
   until: number;
@@ -32,17 +32,18 @@ interface Pass {
   taken: number;
 }
 
-const passes = ({ player }: Pick<Context, 'player'>) => player.slice<Record<string, Pass>>('recruitPasses', () => ({}));
-const endOf = (player: Player, type: number) => passes({ player })[type]?.until ?? 0;
-const holds = ({ player, now }: Context, type: number) => paysToday(endOf(player, type), now);
+const passesOf = ({ player }: Pick<Context, 'player'>) =>
+  player.slice<Record<string, Pass>>('recruitPasses', () => ({}));
+const endOf = (player: Player, type: number) => passesOf({ player })[type]?.until ?? 0;
+const hasPass = ({ player, now }: Context, type: number) => paysToday(endOf(player, type), now);
 
 const dayReward = (type: number) => setting(PASSES[type].rewards).split('|')[1];
 for (const type of [1, 2])
   onCardDays(PASSES[type].name, { until: (player) => endOf(player, type), reward: () => dayReward(type) });
-onCardDays(BOTH, { until: (player) => Math.min(endOf(player, 1), endOf(player, 2)), reward: drawFromBox });
+onCardDays(BOTH_PASSES, { until: (player) => Math.min(endOf(player, 1), endOf(player, 2)), reward: drawFromBox });
 
 const info = (context: Context) => ({
-  recruitSubscribe: Object.entries(passes(context)).map(([type, { until, taken }]) => ({
+  recruitSubscribe: Object.entries(passesOf(context)).map(([type, { until, taken }]) => ({
     type: Number(type),
     open: paysToday(until, context.now) ? 1 : 0,
     receive: taken >= gameDay(context.now) ? 1 : 0,
@@ -56,12 +57,12 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, {
   products: Object.values(PASSES).map(({ product }) => product),
   sell(context, run, _deeds, product) {
     const [type, pass] = Object.entries(PASSES).find(([, one]) => one.product === product.id) ?? [];
-    need(type && pass && !holds(context, Number(type)), Text.BOUGHT);
+    need(type && pass && !hasPass(context, Number(type)), Text.BOUGHT);
     return {
       name: run.plan.name,
       credit() {
         cardDays(context);
-        passes(context)[type] = { until: cardUntil(0, numberSetting(pass.days), context.now), taken: 0 };
+        passesOf(context)[type] = { until: cardUntil(0, numberSetting(pass.days), context.now), taken: 0 };
         give(context, setting(pass.rewards).split('|')[0]);
         context.push('ProtoActivity_ActivityRecruitSubscribeInfoReq', info(context));
       },
@@ -72,8 +73,8 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, {
 on('ProtoActivity_ActivityRecruitSubscribeInfoReq', (_request, context) => info(context));
 
 on('ProtoActivity_ActivityRecruitSubscribeRewardReq', ({ type }, context) => {
-  const pass = passes(context)[type];
-  need(pass && holds(context, type) && pass.taken < gameDay(context.now), Text.CLAIMED);
+  const pass = passesOf(context)[type];
+  need(pass && hasPass(context, type) && pass.taken < gameDay(context.now), Text.CLAIMED);
   pass.taken = gameDay(context.now);
   takeCardDay(context, PASSES[type].name);
   give(context, dayReward(type));
@@ -83,8 +84,8 @@ on('ProtoActivity_ActivityRecruitSubscribeRewardReq', ({ type }, context) => {
 /** Players with both passes open a box every day. */
 onSign('recruitSpe', (_value, context, signs) => {
   const [at] = (signs.recruitSpe_com ?? '0').split('_').map(Number);
-  need(holds(context, 1) && holds(context, 2) && gameDay(at / 1000) < gameDay(context.now), Text.CLAIMED);
-  takeCardDay(context, BOTH);
+  need(hasPass(context, 1) && hasPass(context, 2) && gameDay(at / 1000) < gameDay(context.now), Text.CLAIMED);
+  takeCardDay(context, BOTH_PASSES);
   const reward = drawFromBox();
   const [, id, count] = reward.split(':');
   signs.recruitSpe_com = `${Math.floor(context.now * 1000)}_${id}_${count}`;

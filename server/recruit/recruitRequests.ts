@@ -30,7 +30,7 @@ import { on } from '../core/handlers';
 import { heroById, troopsOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { choicesLeft, drawCost, drawOne, poolPlayer, poolTables, recruitLevel, recruits, slotsOf } from './recruits';
+import { choicesLeft, drawCost, drawOne, poolPlayer, poolTables, recruitLevel, recruitsOf, slotsOf } from './recruits';
 import { profileOf } from '../player/profile';
 import { give, HERO, ITEM, pay, parseRewards, TROOP } from '../player/rewards';
 import { numberSetting, row, setting, table } from '../core/tables';
@@ -38,11 +38,11 @@ import { drawFromCall } from './activityRecruits';
 import { countClearedCities } from '../campaign/campaign';
 
 const COMMON_WAIT = 701011;
-const TEN = 10;
-const CARDS = 2;
+const DRAWS_OF_TEN = 10;
+const SEASON_CARDS = 2;
 /** Additional reward of every hundredth draw. */
 const EXTRA_EVERY = 100;
-const EXTRA = `${ITEM}:20079:1`;
+const EXTRA_REWARD = `${ITEM}:20079:1`;
 const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
   [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
   [PubTab.Normal]: FunctionManageIdx.HOME_PUB,
@@ -58,9 +58,9 @@ const poolOfCall = (player: Player): PubTab =>
   LIMITED_HERO_IN_SENIOR.includes(String(profileOf(player).edition)) ? PubTab.Senior : PubTab.HERORECUIT;
 const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
 
-const stateOf = (player: Player) => poolPlayer(player, countClearedCities(player));
+const poolPlayerOf = (player: Player) => poolPlayer(player, countClearedCities(player));
 
-function poolOf(context: Context, type: number): PubTab {
+function needPool(context: Context, type: number): PubTab {
   const { player } = context;
   const tab = poolOfKind(type);
   need(tab !== undefined && tab !== PubTab.Normal && tab !== PubTab.CROSS_SERVER);
@@ -75,11 +75,11 @@ function poolOf(context: Context, type: number): PubTab {
  * Draws entries, gives them and returns them for the reply. A hero or troop type that the player already has is
  * converted into souls.
  */
-function draw(context: Context, tab: PubTab, count: number, season?: number) {
+function drawAndGive(context: Context, tab: PubTab, count: number, season?: number) {
   const { player } = context;
   const featured = tab === poolOfCall(player) ? drawFromCall(context, count) : 0;
   return Array.from({ length: count }, () => {
-    const item = drawOne(player, tab, stateOf(player), { featured, alone: count === 1, season });
+    const item = drawOne(player, tab, poolPlayerOf(player), { featured, alone: count === 1, season });
     const [{ type, id, count: itemNum }] = parseRewards(item);
     const owned = Number((type === HERO && !!heroById(player, id)) || (type === TROOP && !!troopsOf(player)[id]));
     give(context, item);
@@ -88,18 +88,18 @@ function draw(context: Context, tab: PubTab, count: number, season?: number) {
 }
 
 function levelRecord(player: Player) {
-  const { freeLevel, paidLevel, count } = recruits(player);
+  const { freeLevel, paidLevel, count } = recruitsOf(player);
   return { level: recruitLevel(player), freeLevel, paidLevel, recruitCount: BigInt(count) };
 }
 
 const wishesOf = (player: Player, tab: PubTab) => ({
   type: POOL_KINDS[tab],
-  wishHeroStr: wishText(recruits(player).wishes[tab] ?? []),
+  wishHeroStr: wishText(recruitsOf(player).wishes[tab] ?? []),
 });
 
 /** State of the pools that cost tokens or gold. */
 function goldDraws({ player, now }: Context) {
-  const { totals, freeAt } = recruits(player);
+  const { totals, freeAt } = recruitsOf(player);
   const total = (tab: PubTab) => totals[tab] ?? 0;
   return {
     goldRecruitTotalTimes: total(PubTab.Senior),
@@ -115,7 +115,7 @@ function goldDraws({ player, now }: Context) {
 
 /** State of the common pool. */
 function commonDraws({ player, now }: Context) {
-  const { totals, freeAt } = recruits(player);
+  const { totals, freeAt } = recruitsOf(player);
   return {
     recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0),
     recruitFreeTimes: dailyCountsOf(player, now).freeRecruits ?? 0,
@@ -123,15 +123,15 @@ function commonDraws({ player, now }: Context) {
   };
 }
 
-const information = (context: Context) => ({
+const recruitInfo = (context: Context) => ({
   ...goldDraws(context),
   ...commonDraws(context),
-  sjInfo: recruits(context.player).optional,
+  sjInfo: recruitsOf(context.player).optional,
 });
 
 on('ProtoHero_HeroGetRecruitInfoReq', (_request, context) => {
   for (const tab of WITH_WISHES) context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(context.player, tab));
-  return information(context);
+  return recruitInfo(context);
 });
 
 on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
@@ -140,33 +140,33 @@ on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
   const ten = recruitNum === parseRewards(drawCost(PubTab.Normal, true))[0].count;
   need(ten || recruitNum === parseRewards(drawCost(PubTab.Normal, false))[0].count);
   const today = dailyCountsOf(player, now);
-  const { freeAt } = recruits(player);
+  const { freeAt } = recruitsOf(player);
   if (!ten && (today.freeRecruits ?? 0) < numberSetting(FREE_COMMON) && now >= (freeAt[PubTab.Normal] ?? 0)) {
     today.freeRecruits = (today.freeRecruits ?? 0) + 1;
     freeAt[PubTab.Normal] = Math.ceil(now) + numberSetting(COMMON_WAIT);
   } else pay(context, drawCost(PubTab.Normal, ten));
-  const rewardInfo = draw(context, PubTab.Normal, ten ? TEN : 1);
+  const rewardInfo = drawAndGive(context, PubTab.Normal, ten ? DRAWS_OF_TEN : 1);
   return { rewardInfo, ...commonDraws(context) };
 });
 
 function goldDraw(context: Context, type: number, ten: boolean) {
   const { player, now } = context;
-  const tab = poolOf(context, type);
-  const own = recruits(player);
+  const tab = needPool(context, type);
+  const recruits = recruitsOf(player);
   const level = recruitLevel(player);
-  if (!ten && tab === PubTab.Senior && now >= (own.freeAt[tab] ?? 0)) own.freeAt[tab] = Math.ceil(now) + DAY;
+  if (!ten && tab === PubTab.Senior && now >= (recruits.freeAt[tab] ?? 0)) recruits.freeAt[tab] = Math.ceil(now) + DAY;
   else pay(context, drawCost(tab, ten));
-  const count = ten ? TEN : 1;
-  const rewardInfo = draw(context, tab, count);
-  own.count += count;
-  const extraRewardStr = own.count % EXTRA_EVERY < count ? EXTRA : '';
+  const count = ten ? DRAWS_OF_TEN : 1;
+  const rewardInfo = drawAndGive(context, tab, count);
+  recruits.count += count;
+  const extraRewardStr = recruits.count % EXTRA_EVERY < count ? EXTRA_REWARD : '';
   if (extraRewardStr) give(context, extraRewardStr);
   const gift = tab === PubTab.Senior ? BONUS_PER_TOKEN : TROOP_GIFTS[tab];
   for (let i = 0; gift && i < count; i++) give(context, setting(gift));
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
   if (WITH_WISHES.includes(tab) || recruitLevel(player) > level)
     context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(player, tab));
-  return { type, rewardInfo, extraRewardStr, recruitCount: BigInt(own.count), ...goldDraws(context) };
+  return { type, rewardInfo, extraRewardStr, recruitCount: BigInt(recruits.count), ...goldDraws(context) };
 }
 
 on('ProtoHero_HeroGoldOneRecruitReq', ({ type }, context) => goldDraw(context, type, false));
@@ -182,9 +182,12 @@ const eventOfPool = (context: Context, type: ActivityDefineType) =>
 
 /** The card changes each time the event returns. */
 function cardOf({ server }: Context, { plan, start }: Run): { season: number; card: number } {
-  const last = Math.max(...[...table('SCOPE').values()].map(({ id }) => id));
-  const every = Number(splitList(plan.param)[1]) || 1;
-  return { season: Math.min(server.season?.issue ?? 1, last), card: 1 + (Math.floor(start / (every * DAY)) % CARDS) };
+  const lastSeason = Math.max(...[...table('SCOPE').values()].map(({ id }) => id));
+  const daysBetween = Number(splitList(plan.param)[1]) || 1;
+  return {
+    season: Math.min(server.season?.issue ?? 1, lastSeason),
+    card: 1 + (Math.floor(start / (daysBetween * DAY)) % SEASON_CARDS),
+  };
 }
 
 /** Number of draws in this event, and the time of the next free one. The first one is free from the start. */
@@ -200,7 +203,7 @@ onActivity(PanelManageIdx.PUB_DLG, {
 
 on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   const { player, now } = context;
-  need(count === 1 || count === TEN);
+  need(count === 1 || count === DRAWS_OF_TEN);
   const run = eventOfPool(context, ActivityDefineType.PUB_CROSS_SERVER);
   need(run, Text.IS_OVER);
   const deeds = deedsOf(player, run);
@@ -209,47 +212,47 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   const most = Number(run.define.param);
   need(most < 0 || value + count <= most, Text.NONE_LEFT_FOR_YOU);
   if (count === 1 && now >= free) counters.free = Math.ceil(now) + DAY;
-  else pay(context, drawCost(PubTab.CROSS_SERVER, count === TEN));
-  const own = recruits(player);
+  else pay(context, drawCost(PubTab.CROSS_SERVER, count === DRAWS_OF_TEN));
+  const recruits = recruitsOf(player);
   // Guaranteed draws are counted separately in each event.
-  own.totals[PubTab.CROSS_SERVER] = value;
+  recruits.totals[PubTab.CROSS_SERVER] = value;
   const { season, card } = cardOf(context, run);
-  const rewardInfo = draw(context, PubTab.CROSS_SERVER, count, 100 * season + card);
+  const rewardInfo = drawAndGive(context, PubTab.CROSS_SERVER, count, 100 * season + card);
   counters.value = value + count;
-  own.count += count;
+  recruits.count += count;
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
   sendActivityChanges(context, run);
-  return { rewardInfo, time: drawsOf(run, deeds).free, recruitCount: BigInt(own.count) };
+  return { rewardInfo, time: drawsOf(run, deeds).free, recruitCount: BigInt(recruits.count) };
 });
 
 /** Saves the player's wishes. Each needs an open slot whose boxes contain it. A fulfilled wish cannot be replaced. */
 on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, context) => {
   const { player } = context;
-  const tab = poolOf(context, type);
-  const boxes = wishBoxes(poolTables(), stateOf(player), tab);
-  const before = recruits(player).wishes[tab] ?? [];
+  const tab = needPool(context, type);
+  const boxes = wishBoxes(poolTables(), poolPlayerOf(player), tab);
+  const previousWishes = recruitsOf(player).wishes[tab] ?? [];
   const wishes = readWishes(wishHeroStr).map(({ id }, slot) => ({
     id,
-    state: before[slot]?.id === id ? before[slot].state : 0,
+    state: previousWishes[slot]?.id === id ? previousWishes[slot].state : 0,
   }));
   need(boxes && wishes.length <= slotsOf(player, tab));
   for (const [slot, { id }] of wishes.entries()) {
-    const kept = before[slot]?.state ? before[slot].id === id : true;
+    const kept = previousWishes[slot]?.state ? previousWishes[slot].id === id : true;
     need(kept && (!id || BOX_OF_SLOT[tab]![slot].some((box) => boxes.get(box)?.includes(id))));
   }
-  need(before.every(({ state }, slot) => !state || wishes[slot]));
+  need(previousWishes.every(({ state }, slot) => !state || wishes[slot]));
   const made = wishes.map(({ id }) => id).filter(Boolean);
   need(new Set(made).size === made.length);
-  recruits(player).wishes[tab] = wishes;
+  recruitsOf(player).wishes[tab] = wishes;
   return wishesOf(player, tab);
 });
 
 on('ProtoHero_HeroOptionalHeroReq', ({ heroDefId }, { player }) => {
-  const { optional } = recruits(player);
+  const { optional } = recruitsOf(player);
   need(
     poolTables().candidates.includes(heroDefId) &&
       !optional.includes(heroDefId) &&
-      choicesLeft(player, stateOf(player)) > 0,
+      choicesLeft(player, poolPlayerOf(player)) > 0,
   );
   optional.push(heroDefId);
   return { heroDefId };
@@ -258,24 +261,25 @@ on('ProtoHero_HeroOptionalHeroReq', ({ heroDefId }, { player }) => {
 /** Buys recruiting tokens for gold. The first one of a day is cheaper, and ten at once have a discount by VIP level. */
 on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
   const { player, now } = context;
-  const tab = poolOf(context, type);
+  const tab = needPool(context, type);
   const price = ITEM_PRICES[tab];
-  need(price && (count === 1 || count === TEN));
+  need(price && (count === 1 || count === DRAWS_OF_TEN));
   const [{ count: gold }] = parseRewards(setting(price));
   const today = dailyCountsOf(player, now);
-  const senior = tab === PubTab.Senior;
+  const isSenior = tab === PubTab.Senior;
   const cost = missingPrice({
     need: count,
     held: 0,
     price: gold,
     firstPrice: parseRewards(setting(FIRST_PRICE))[0].count,
-    firsts: senior ? 1 - (today.firstToken ?? 0) : 0,
-    rate: senior && count === TEN ? (row('VIP', attributesOf(player)[VIP_LEVEL])?.tenRecruitRate ?? 100) : 100,
+    firsts: isSenior ? 1 - (today.firstToken ?? 0) : 0,
+    rate:
+      isSenior && count === DRAWS_OF_TEN ? (row('VIP', attributesOf(player)[VIP_LEVEL])?.tenRecruitRate ?? 100) : 100,
   });
   pay(context, `${ITEM}:${GOLD}:${cost}`);
-  if (senior) today.firstToken = 1;
+  if (isSenior) today.firstToken = 1;
   give(context, `${ITEM}:${parseRewards(drawCost(tab, false))[0].id}:${count}`);
-  context.pushAfter('ProtoHero_HeroGetRecruitInfoReq', information(context));
+  context.pushAfter('ProtoHero_HeroGetRecruitInfoReq', recruitInfo(context));
   return { type, num: count };
 });
 
@@ -284,14 +288,14 @@ on('ProtoPlayer_PlayerRecruitLevelInfoReq', (_request, { player }) => levelRecor
 /** Gives the next reward for the recruit level: type 1 is free, type 2 costs gold. */
 on('ProtoPlayer_PlayerRecruitLevelRewardReq', ({ type }, context) => {
   const { player } = context;
-  const own = recruits(player);
+  const recruits = recruitsOf(player);
   const kind = type === 1 ? 'freeLevel' : 'paidLevel';
-  const next = row('PUBFEEDBACK', own[kind] + 1);
+  const next = row('PUBFEEDBACK', recruits[kind] + 1);
   need(next && (type === 1 || type === 2), Text.HIGHEST_LEVEL);
   need(next.id <= recruitLevel(player));
   if (type === 2) pay(context, next.cost);
   const rewards = type === 1 ? next.reward : next.reward2;
-  own[kind]++;
+  recruits[kind]++;
   give(context, rewards);
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
   return { type, rewards };

@@ -9,7 +9,7 @@ import './recruitRequests';
 import '../troops/troopRequests';
 import { heroById } from '../heroes/heroes';
 import { Player } from '../core/Player';
-import { recruits } from './recruits';
+import { recruitsOf } from './recruits';
 import { bagOf } from '../player/rewards';
 import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
@@ -89,7 +89,7 @@ it('draws the guaranteed grade, wishes first, and gives souls for a hero whom th
   expect([third[9].owned, gradeOf(third[9])]).toEqual([0, 5]);
   expect(ten().rewardInfo[9]).toMatchObject({ itemId: 1005, owned: 1 });
   // The pool has no hero of the best grade yet, so the next lower grade is drawn.
-  recruits(player).totals[PubTab.Senior] = 99;
+  recruitsOf(player).totals[PubTab.Senior] = 99;
   expect(gradeOf(one().rewardInfo[0])).toBe(5);
 });
 
@@ -98,7 +98,7 @@ it.each([
   ['a hero of another box', '0:1008:0'],
   ['a hero whose city is not cleared', '0:1006:0'],
 ])('refuses a wish for %s', (_what, wishHeroStr) => {
-  recruits(player).totals[PubTab.Senior] = 10;
+  recruitsOf(player).totals[PubTab.Senior] = 10;
   expect(ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr })).toBe(3);
 });
 
@@ -113,18 +113,18 @@ it('sells the first token of a day at a lower price, and rewards each recruit le
   expect(spent(10)).toBe(1900);
   const claim = (type: number) => ask('ProtoPlayer_PlayerRecruitLevelRewardReq', { type });
   expect([claim(1).rewards, claim(1)]).toEqual([expect.stringContaining(`3:${TOKEN}:`), 3]);
-  recruits(player).count = 10;
+  recruitsOf(player).count = 10;
   expect(claim(1).rewards).toBeTruthy();
 });
 
 it('lets the player choose a hero of the best grade at some recruit levels', () => {
   const choose = (heroDefId: number) => ask('ProtoHero_HeroOptionalHeroReq', { heroDefId });
   expect(choose(1017)).toBe(3);
-  recruits(player).count = 60;
+  recruitsOf(player).count = 60;
   expect([choose(1001), choose(1017), choose(1018)]).toEqual([3, { heroDefId: 1017 }, 3]);
   vi.spyOn(Math, 'random').mockReturnValue(0);
   bagOf(player)[TOKEN] = 1;
-  recruits(player).freeAt[PubTab.Senior] = Math.ceil(now) + 1;
+  recruitsOf(player).freeAt[PubTab.Senior] = Math.ceil(now) + 1;
   expect(one().rewardInfo[0].itemId).toBe(1017);
 });
 

@@ -32,10 +32,10 @@ interface Recruits {
   optional: number[];
 }
 
-const A = 3;
-const S = 4;
-const SS = 5;
-const SSS = 6;
+const GRADE_A = 3;
+const GRADE_S = 4;
+const GRADE_SS = 5;
+const GRADE_SSS = 6;
 const FIRST_CITIES = [1, 2];
 
 interface PoolEntry {
@@ -43,39 +43,42 @@ interface PoolEntry {
   rate: number;
 }
 
-interface Certain {
+interface Guarantee {
   grade: number;
   left(total: number): number;
 }
 
-const every = (grade: number, id: SettingId, more = 0): Certain => ({
+const atPeriod = (grade: number, id: SettingId, more = 0): Guarantee => ({
   grade,
   left: (total) => leftOfPeriod(total, numberSetting(id) + more),
 });
-const atSteps = (grade: number, id: SettingId): Certain => ({
+const atSteps = (grade: number, id: SettingId): Guarantee => ({
   grade,
   left: (total) => leftOfSteps(total, setting(id)),
 });
 
 /** Draws of each pool that guarantee a grade, the highest grade first. */
-const CERTAIN: Partial<Record<PubTab, Certain[]>> = {
+const GUARANTEES: Partial<Record<PubTab, Guarantee[]>> = {
   [PubTab.Senior]: [
-    atSteps(SSS, Setting.SENIOR_SSS_STEPS),
-    atSteps(SS, Setting.SENIOR_SS_STEPS),
-    { grade: S, left: (total) => leftOfPeriod(total, 10) },
+    atSteps(GRADE_SSS, Setting.SENIOR_SSS_STEPS),
+    atSteps(GRADE_SS, Setting.SENIOR_SS_STEPS),
+    { grade: GRADE_S, left: (total) => leftOfPeriod(total, 10) },
   ],
-  [PubTab.God]: [every(SSS, Setting.GOD_SSS_PERIOD, 1)],
-  [PubTab.HERORECUIT]: [every(SSS, Setting.LIMITED_SSS_PERIOD), every(SS, Setting.LIMITED_SS_PERIOD)],
+  [PubTab.God]: [atPeriod(GRADE_SSS, Setting.GOD_SSS_PERIOD, 1)],
+  [PubTab.HERORECUIT]: [atPeriod(GRADE_SSS, Setting.LIMITED_SSS_PERIOD), atPeriod(GRADE_SS, Setting.LIMITED_SS_PERIOD)],
   [PubTab.CROSS_SERVER]: [
-    atSteps(SSS, Setting.SEASON_SS_STEPS),
-    { grade: S, left: (total) => leftOfPeriod(total, 10) },
+    atSteps(GRADE_SSS, Setting.SEASON_SS_STEPS),
+    { grade: GRADE_S, left: (total) => leftOfPeriod(total, 10) },
   ],
-  [PubTab.Army_Normal]: [every(SS, Setting.TROOPS_SS_PERIOD), every(A, Setting.TROOPS_A_PERIOD)],
-  [PubTab.Army_Senior]: [every(SSS, Setting.SENIOR_TROOPS_SSS_PERIOD), every(S, Setting.SENIOR_TROOPS_S_PERIOD)],
+  [PubTab.Army_Normal]: [atPeriod(GRADE_SS, Setting.TROOPS_SS_PERIOD), atPeriod(GRADE_A, Setting.TROOPS_A_PERIOD)],
+  [PubTab.Army_Senior]: [
+    atPeriod(GRADE_SSS, Setting.SENIOR_TROOPS_SSS_PERIOD),
+    atPeriod(GRADE_S, Setting.SENIOR_TROOPS_S_PERIOD),
+  ],
 };
-const BONUS = { [A]: 'adda', [S]: 'adds', [SS]: 'addss', [SSS]: 'addsss' } as const;
+const BONUS_COLUMNS = { [GRADE_A]: 'adda', [GRADE_S]: 'adds', [GRADE_SS]: 'addss', [GRADE_SSS]: 'addsss' } as const;
 
-export const recruits = (player: Player): Recruits =>
+export const recruitsOf = (player: Player): Recruits =>
   player.slice('recruits', () => ({
     totals: {},
     freeAt: {},
@@ -87,7 +90,7 @@ export const recruits = (player: Player): Recruits =>
   }));
 
 export function recruitLevel(player: Player): number {
-  const { count } = recruits(player);
+  const { count } = recruitsOf(player);
   return Math.max(1, ...[...table('PUBFEEDBACK').values()].filter(({ data }) => data <= count).map(({ id }) => id));
 }
 
@@ -109,16 +112,16 @@ export function poolPlayer(player: Player, clearedCities: number): PoolPlayer {
   return {
     recruitLevel: recruitLevel(player),
     clearedCities,
-    optional: recruits(player).optional,
+    optional: recruitsOf(player).optional,
     hasHero: (id) => !!heroById(player, id),
     hasTroop: (id) => !!troopsOf(player)[id],
   };
 }
 
 export const choicesLeft = (player: Player, state: PoolPlayer): number =>
-  openChoices(poolTables(), state) - recruits(player).optional.length;
+  openChoices(poolTables(), state) - recruitsOf(player).optional.length;
 export const slotsOf = (player: Player, tab: PubTab): number =>
-  openSlots(tab, recruits(player).totals[PubTab.Senior] ?? 0, setting(Setting.WISH_TOTALS));
+  openSlots(tab, recruitsOf(player).totals[PubTab.Senior] ?? 0, setting(Setting.WISH_TOTALS));
 export const drawCost = (tab: PubTab, ten: boolean): string => setting(DRAW_COSTS[tab][ten ? 1 : 0]);
 
 function gradeOf(entry: string): number {
@@ -142,26 +145,26 @@ export function drawOne(
   state: PoolPlayer,
   { featured = 0, alone = false, season = -1 }: DrawOptions = {},
 ): string {
-  const own = recruits(player);
-  const total = own.totals[tab] ?? 0;
-  own.totals[tab] = total + 1;
+  const recruits = recruitsOf(player);
+  const total = recruits.totals[tab] ?? 0;
+  recruits.totals[tab] = total + 1;
   const pool = poolEntries(poolTables(), state, POOL_KINDS[tab], season).filter(({ locked }) => !locked);
-  if (featured && !pool.some(({ item }) => item === unit(tab, featured)))
-    pool.push({ item: unit(tab, featured), rate: 1, locked: false });
+  if (featured && !pool.some(({ item }) => item === entryOf(tab, featured)))
+    pool.push({ item: entryOf(tab, featured), rate: 1, locked: false });
   if (tab === PubTab.Senior && alone && !total) return firstHero(player, pool);
-  const certain = CERTAIN[tab]?.find(({ left }) => left(total) === 1);
-  if (!certain) return fulfil(player, tab, pick(pool, tab === PubTab.Senior ? levelBonus(player) : () => 1));
-  if (featured && certain.grade === SSS) return unit(tab, featured);
-  const wish = (own.wishes[tab] ?? []).find(
-    ({ id, state: done }) => id && !done && (tab === PubTab.God || gradeOf(unit(tab, id)) === certain.grade),
+  const guarantee = GUARANTEES[tab]?.find(({ left }) => left(total) === 1);
+  if (!guarantee) return fulfilWish(player, tab, pickEntry(pool, tab === PubTab.Senior ? levelBonus(player) : () => 1));
+  if (featured && guarantee.grade === GRADE_SSS) return entryOf(tab, featured);
+  const wish = (recruits.wishes[tab] ?? []).find(
+    ({ id, state: done }) => id && !done && (tab === PubTab.God || gradeOf(entryOf(tab, id)) === guarantee.grade),
   );
-  if (wish) return fulfil(player, tab, unit(tab, wish.id));
+  if (wish) return fulfilWish(player, tab, entryOf(tab, wish.id));
   // If the pool has no entry of the guaranteed grade, the best lower grade counts.
-  const grade = Math.max(...pool.map(({ item }) => gradeOf(item)).filter((one) => one <= certain.grade));
-  return fulfil(
+  const grade = Math.max(...pool.map(({ item }) => gradeOf(item)).filter((one) => one <= guarantee.grade));
+  return fulfilWish(
     player,
     tab,
-    pick(
+    pickEntry(
       pool.filter(({ item }) => gradeOf(item) === grade),
       () => 1,
     ),
@@ -174,35 +177,35 @@ export function drawOne(
  */
 function firstHero(player: Player, pool: PoolEntry[]): string {
   const enemies = FIRST_CITIES.map((city) => row('CITY', city)?.heroId);
-  const strangers = pool.filter(({ item }) => {
+  const newHeroes = pool.filter(({ item }) => {
     const [{ id }] = parseRewards(item);
-    return gradeOf(item) >= S && !heroById(player, id) && !enemies.includes(id);
+    return gradeOf(item) >= GRADE_S && !heroById(player, id) && !enemies.includes(id);
   });
-  return pick(strangers.length ? strangers : pool, () => 1);
+  return pickEntry(newHeroes.length ? newHeroes : pool, () => 1);
 }
 
-const unit = (tab: PubTab, id: number) => `${isTroopPool(tab) ? TROOP : HERO}:${id}:1`;
+const entryOf = (tab: PubTab, id: number) => `${isTroopPool(tab) ? TROOP : HERO}:${id}:1`;
 
 /** Higher recruit levels raise the chance of each grade. */
 function levelBonus(player: Player): (grade: number) => number {
   const level = row('PUBFEEDBACK', recruitLevel(player));
-  return (grade) => 1 + (level?.[BONUS[grade as keyof typeof BONUS]] ?? 0) / 100;
+  return (grade) => 1 + (level?.[BONUS_COLUMNS[grade as keyof typeof BONUS_COLUMNS]] ?? 0) / 100;
 }
 
-function pick(pool: PoolEntry[], bonus: (grade: number) => number): string {
+function pickEntry(pool: PoolEntry[], bonus: (grade: number) => number): string {
   const weights = pool.map(({ item, rate }) => rate * bonus(gradeOf(item)));
-  let left = Math.random() * weights.reduce((sum, weight) => sum + weight, 0);
-  return (pool.find((_entry, i) => (left -= weights[i]) < 0) ?? pool[pool.length - 1]).item;
+  let luck = Math.random() * weights.reduce((sum, weight) => sum + weight, 0);
+  return (pool.find((_entry, i) => (luck -= weights[i]) < 0) ?? pool[pool.length - 1]).item;
 }
 
 /** Marks the wish for this entry as fulfilled. When all wishes are fulfilled, the player can choose new ones. */
-function fulfil(player: Player, tab: PubTab, item: string): string {
-  const wishes = recruits(player).wishes[tab];
-  const wish = wishes?.find(({ id, state }) => !state && unit(tab, id) === item);
+function fulfilWish(player: Player, tab: PubTab, item: string): string {
+  const wishes = recruitsOf(player).wishes[tab];
+  const wish = wishes?.find(({ id, state }) => !state && entryOf(tab, id) === item);
   if (wish) {
     wish.state = 1;
     const made = wishes.filter(({ id }) => id);
-    if (made.every(({ state }) => state)) recruits(player).wishes[tab] = [];
+    if (made.every(({ state }) => state)) recruitsOf(player).wishes[tab] = [];
   }
   return item;
 }

@@ -15,29 +15,29 @@ interface Progress {
 
 const PERIODS = [Period.DAY, Period.WEEK, Period.SEASON];
 
-const isOpen = ({ value, taken }: Progress, { id, param }: Row<'MISSION_CHALLENGE'>): boolean => {
+const isClaimable = ({ value, taken }: Progress, { id, param }: Row<'MISSION_CHALLENGE'>): boolean => {
   const { counter, goal } = goalOf(param);
   return !taken.includes(id) && (value[counter] ?? 0) >= goal;
 };
 
-function progress({ player, now }: PlayerNow, functionId: number, kind: Period): Progress {
-  const all = player.slice('challenges', () => ({}) as Record<string, Progress>);
+function progressOf({ player, now }: PlayerNow, functionId: number, kind: Period): Progress {
+  const progressByKey = player.slice('challenges', () => ({}) as Record<string, Progress>);
   const period = periodAt(kind, now);
   const key = `${functionId}_${kind}`;
-  const last = all[key];
+  const last = progressByKey[key];
   if (last?.period >= period) return last;
-  const left = [...table('MISSION_CHALLENGE').values()].filter(
-    (task) => task.funid === functionId && task.type === kind && last && isOpen(last, task),
+  const unclaimed = [...table('MISSION_CHALLENGE').values()].filter(
+    (task) => task.funid === functionId && task.type === kind && last && isClaimable(last, task),
   );
-  addOwed({ player }, { Challenges: left.map(({ rewards }) => rewards) });
-  return (all[key] = { period, value: {}, taken: [] });
+  addOwed({ player }, { Challenges: unclaimed.map(({ rewards }) => rewards) });
+  return (progressByKey[key] = { period, value: {}, taken: [] });
 }
 
-const info = (context: PlayerNow, funId: number) => ({
+const infoOf = (context: PlayerNow, funId: number) => ({
   funId,
   data: Object.fromEntries(
     PERIODS.map((kind) => {
-      const { value, taken } = progress(context, funId, kind);
+      const { value, taken } = progressOf(context, funId, kind);
       return [kind, { value, state: taken }];
     }),
   ),
@@ -47,14 +47,16 @@ const info = (context: PlayerNow, funId: number) => ({
 export function countChallenge(context: Context, functionId: number, times = 1, counter = 'win'): void {
   if (times <= 0) return;
   for (const kind of PERIODS) {
-    const { value } = progress(context, functionId, kind);
+    const { value } = progressOf(context, functionId, kind);
     value[counter] = (value[counter] ?? 0) + times;
   }
-  context.push('ProtoMission_MissionChallengeRefreshReq', { info: info(context, functionId) });
+  context.push('ProtoMission_MissionChallengeRefreshReq', { info: infoOf(context, functionId) });
 }
 
 const allInfo = (context: PlayerNow) =>
-  [...new Set([...table('MISSION_CHALLENGE').values()].map(({ funid }) => funid))].map((funId) => info(context, funId));
+  [...new Set([...table('MISSION_CHALLENGE').values()].map(({ funid }) => funid))].map((funId) =>
+    infoOf(context, funId),
+  );
 
 renewWith('challenges', allInfo);
 on('ProtoMission_MissionChallengeInfoReq', (_request, context) => ({ info: allInfo(context) }));
@@ -63,9 +65,9 @@ on('ProtoMission_MissionGetChallengeRawReq', ({ id: ids }, context) => {
   const tasks = ids.map((id) => {
     const task = row('MISSION_CHALLENGE', id);
     need(task);
-    const own = progress(context, task.funid, task.type);
-    need(isOpen(own, task));
-    return { task, own };
+    const current = progressOf(context, task.funid, task.type);
+    need(isClaimable(current, task));
+    return { task, own: current };
   });
   need(tasks.length && new Set(ids).size === ids.length);
   for (const { task, own } of tasks) {

@@ -21,7 +21,7 @@ interface Mission {
 }
 
 /** State that the client of each player received last. */
-const told = new WeakMap<Player, string>();
+const sentStates = new WeakMap<Player, string>();
 
 interface Progress {
   chapter: number;
@@ -53,7 +53,7 @@ export function reachedCount(player: Player, kind: number, city: number): number
 }
 
 /** Missions of the present chapter. The last one is reached when all others are claimed. */
-function missions(player: Player): Mission[] {
+function missionsOf(player: Player): Mission[] {
   const { chapter, claimed } = missionProgressOf(player);
   const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => Math.floor(id / 1000) === chapter);
   const ordinary = ids.filter((id) => id % 1000 !== 0 && id % 1000 !== FINAL);
@@ -67,11 +67,11 @@ function missions(player: Player): Mission[] {
   });
 }
 
-const stateOf = (player: Player) => JSON.stringify([missions(player), missionProgressOf(player).awards]);
+const stateOf = (player: Player) => JSON.stringify([missionsOf(player), missionProgressOf(player).awards]);
 
-function news(player: Player) {
-  const infos = missions(player);
-  told.set(player, stateOf(player));
+function missionInfo(player: Player) {
+  const infos = missionsOf(player);
+  sentStates.set(player, stateOf(player));
   const { chapter, awards = [] } = missionProgressOf(player);
   return { infos, gp: chapter, stage: awards.join(',') };
 }
@@ -82,7 +82,7 @@ function news(player: Player) {
  */
 function waitingAwards(player: Player): number[] {
   const { chapter, awards = [] } = missionProgressOf(player);
-  const isDone = missions(player).some(({ defId, state }) => defId % 1000 === FINAL && state === 1);
+  const isDone = missionsOf(player).some(({ defId, state }) => defId % 1000 === FINAL && state === 1);
   return [...table('GUIDEMISSION').values()]
     .filter(({ bigAward, gp }) => bigAward && !awards.includes(gp) && gp < chapter + Number(isDone))
     .map(({ gp }) => gp);
@@ -91,23 +91,23 @@ function waitingAwards(player: Player): number[] {
 const awardOf = (chapter: number) => row('GUIDEMISSION', 1000 * chapter)!.bigAward;
 
 function takeAwards(player: Player, chapters: number[]): string {
-  const mine = missionProgressOf(player);
-  mine.awards = [...(mine.awards ?? []), ...chapters];
+  const progress = missionProgressOf(player);
+  progress.awards = [...(progress.awards ?? []), ...chapters];
   return together(chapters.map(awardOf));
 }
 
-on('ProtoMission_MissionGetGuideMissionInfoReq', (_request, { player }) => news(player));
+on('ProtoMission_MissionGetGuideMissionInfoReq', (_request, { player }) => missionInfo(player));
 
 on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
   const { player } = context;
-  const mine = missionProgressOf(player);
+  const progress = missionProgressOf(player);
   let rewardStr: string;
   if (defId % 1000 === 0) {
     need(waitingAwards(player).includes(defId / 1000), Text.NOT_OPEN);
     rewardStr = takeAwards(player, [defId / 1000]);
   } else {
     need(
-      missions(player).some((mission) => mission.defId === defId && mission.state === 1),
+      missionsOf(player).some((mission) => mission.defId === defId && mission.state === 1),
       Text.NOT_OPEN,
     );
     rewardStr = row('GUIDEMISSION', defId)!.item;
@@ -115,9 +115,9 @@ on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
     if (defId % 1000 === FINAL && !row('GUIDEMISSION', defId + 1))
       rewardStr = together([rewardStr, takeAwards(player, waitingAwards(player))]);
     if (defId % 1000 === FINAL) {
-      mine.chapter++;
-      mine.claimed = [];
-    } else mine.claimed.push(defId);
+      progress.chapter++;
+      progress.claimed = [];
+    } else progress.claimed.push(defId);
   }
   give(context, rewardStr);
   return { rewardStr };
@@ -130,7 +130,7 @@ on('ProtoMission_MissionSetGuideMissionStateReq', ({ id }, context) => {
 });
 
 afterEachAnswer((context) => {
-  const before = told.get(context.player);
-  if (before !== undefined && before !== stateOf(context.player))
-    context.pushAfter('ProtoMission_MissionGetGuideMissionInfoReq', news(context.player));
+  const sentState = sentStates.get(context.player);
+  if (sentState !== undefined && sentState !== stateOf(context.player))
+    context.pushAfter('ProtoMission_MissionGetGuideMissionInfoReq', missionInfo(context.player));
 });

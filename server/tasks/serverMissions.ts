@@ -32,13 +32,13 @@ export enum WorldDeed {
   WARS_FOR_THE_THRONE = 203,
 }
 
-const CITY = 3;
-const SERVER = 4;
+const CITY_MISSION = 3;
+const SERVER_MISSION = 4;
 /** Ranking of players by the number of cities that they have cleared. */
-const CLEARED = 401;
+const CLEARED_CITIES_RANKING = 401;
 /** Computer players complete their share of a chapter after this part of its time. */
-const DONE_AFTER = 0.6;
-const LORDS_ACT = 6 * HOUR;
+const COMPUTER_PLAYERS_DONE_AFTER = 0.6;
+const SECONDS_BETWEEN_ACTIONS = 6 * HOUR;
 
 type Mission = Row<'SERVER_MISSION'>;
 type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number };
@@ -58,7 +58,7 @@ export interface Chapter {
 let calendar: { openedAt: number; chapters: Chapter[] } | null = null;
 
 /** Kept in memory, since every player needs the chapters several times a day. */
-export function chapters({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[] {
+export function chaptersOf({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[] {
   if (!calendar || calendar.openedAt !== openedAt) calendar = { openedAt, chapters: chaptersFrom(openedAt) };
   return calendar.chapters;
 }
@@ -75,12 +75,12 @@ function chaptersFrom(openedAt: number): Chapter[] {
   }));
 }
 
-const begun = (server: GameServer) => chapters(server).filter(({ start }) => start <= server.now);
+const begunChapters = (server: GameServer) => chaptersOf(server).filter(({ start }) => start <= server.now);
 const chapterOf = (server: GameServer, mission: number) =>
-  begun(server).find(({ missions }) => missions.some(({ id }) => id === mission));
+  begunChapters(server).find(({ missions }) => missions.some(({ id }) => id === mission));
 
 export const chapterTimes = (server: GameServer) => ({
-  tasks: chapters(server).map(({ type, start, end }) => ({ tp: type, start: start * 1000, end: end * 1000 })),
+  tasks: chaptersOf(server).map(({ type, start, end }) => ({ tp: type, start: start * 1000, end: end * 1000 })),
 });
 
 // Progress shared by all players
@@ -92,11 +92,11 @@ const goalOf = (server: GameServer, { type, times, each }: Mission) =>
 
 /** Adds to the shared missions of all chapters that have begun. */
 export function countTogether(server: GameServer, type: Deed | WorldDeed, times = 1): void {
-  for (const mission of begun(server).flatMap(({ missions }) => missions))
-    if (mission.type === type && !mission.each) add(server, mission, times);
+  for (const mission of begunChapters(server).flatMap(({ missions }) => missions))
+    if (mission.type === type && !mission.each) addCount(server, mission, times);
 }
 
-function add(server: GameServer, mission: Mission, times: number): void {
+function addCount(server: GameServer, mission: Mission, times: number): void {
   const counts = countsOf(server);
   counts[mission.id] = Math.min(goalOf(server, mission), (counts[mission.id] ?? 0) + times);
 }
@@ -105,17 +105,17 @@ for (const type of new Set([...table('SERVER_MISSION').values()].map((mission) =
   onDeed(type, ({ server }, times) => countTogether(server, type, times));
 
 /** Computer players contribute their share to every mission of a chapter, with some random variation. */
-addHabit(LORDS_ACT, (_lord, { server, now, random }) => {
-  for (const { start, end, missions } of chapters(server)) {
+addHabit(SECONDS_BETWEEN_ACTIONS, (_lord, { server, now, random }) => {
+  for (const { start, end, missions } of chaptersOf(server)) {
     if (start > now) continue;
-    const turns = ((end - start) * DONE_AFTER) / LORDS_ACT;
+    const turns = ((end - start) * COMPUTER_PLAYERS_DONE_AFTER) / SECONDS_BETWEEN_ACTIONS;
     for (const mission of missions)
       if (!mission.each && !isOfWorld(mission))
-        add(server, mission, Math.floor((2 * mission.times * random()) / turns + random()));
+        addCount(server, mission, Math.floor((2 * mission.times * random()) / turns + random()));
   }
 });
 
-const lastEnd = (server: GameServer): number => chapters(server).at(-1)!.end;
+const lastEnd = (server: GameServer): number => chaptersOf(server).at(-1)!.end;
 
 function countOfWorld(server: GameServer, { id, type }: Mission): number {
   const count = countsOf(server)[id];
@@ -131,7 +131,7 @@ function countOfWorld(server: GameServer, { id, type }: Mission): number {
 
 /** The cities are reset when the chapters end, so save the counts that were reached. */
 onPeriodEnd('chapters', lastEnd, (server) => {
-  for (const mission of chapters(server).flatMap(({ missions }) => missions))
+  for (const mission of chaptersOf(server).flatMap(({ missions }) => missions))
     if (isOfWorld(mission)) countsOf(server)[mission.id] = countOfWorld(server, mission);
 });
 
@@ -145,7 +145,7 @@ interface Taken {
   isSettled?: boolean;
 }
 
-const taken = (player: Player) =>
+const claimedBy = (player: Player) =>
   player.slice<Taken>('serverMissions', () => ({ missions: [], cities: [], chapters: [] }));
 
 function task(mId: number, count: number, totalProgress: number, isTaken: boolean): Task {
@@ -156,7 +156,7 @@ function task(mId: number, count: number, totalProgress: number, isTaken: boolea
 function missionTask({ server, player }: Context, mission: Mission): Task {
   const { id, type, each } = mission;
   const count = each ? reachedCount(player, type, 0) : countOfWorld(server, mission);
-  return task(id, count, goalOf(server, mission), taken(player).missions.includes(id));
+  return task(id, count, goalOf(server, mission), claimedBy(player).missions.includes(id));
 }
 
 /** Missions for the cities of the campaign, and missions of the chapters. */
@@ -165,21 +165,21 @@ export function serverTasks(context: Context): [number, Task[]][] {
   const cleared = countClearedCities(player);
   return [
     [
-      CITY,
+      CITY_MISSION,
       [...table('CITY_REWARDS').values()].map(({ id, target }) =>
-        task(id, Number(target <= cleared), 1, taken(player).cities.includes(id)),
+        task(id, Number(target <= cleared), 1, claimedBy(player).cities.includes(id)),
       ),
     ],
-    [SERVER, [...table('SERVER_MISSION').values()].map((mission) => missionTask(context, mission))],
+    [SERVER_MISSION, [...table('SERVER_MISSION').values()].map((mission) => missionTask(context, mission))],
   ];
 }
 
 /** States of the chapter rewards. The first one belongs to key 1. */
 export const chapterStates = ({ player }: Context): number[] =>
-  [...table('ServerChapter').keys()].map((id) => (taken(player).chapters.includes(Number(id)) ? TAKEN : OPEN));
+  [...table('ServerChapter').keys()].map((id) => (claimedBy(player).chapters.includes(Number(id)) ? TAKEN : OPEN));
 
 /** Refuses claims after the end of the chapters: unclaimed rewards are then sent by mail. */
-const needUnsettled = (player: Player) => need(!taken(player).isSettled, Text.IS_OVER);
+const needUnsettled = (player: Player) => need(!claimedBy(player).isSettled, Text.IS_OVER);
 
 on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type, mId }, context) => {
   const { server, player } = context;
@@ -189,22 +189,22 @@ on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type, mId }, context) => 
     tasks?.some(({ mId: id, status }) => id === mId && status === CLAIMABLE),
     Text.NOT_OPEN,
   );
-  need(type === CITY || chapterOf(server, mId), Text.NOT_OPEN);
-  taken(player)[type === CITY ? 'cities' : 'missions'].push(mId);
-  give(context, row(type === CITY ? 'CITY_REWARDS' : 'SERVER_MISSION', mId)!.rewards);
+  need(type === CITY_MISSION || chapterOf(server, mId), Text.NOT_OPEN);
+  claimedBy(player)[type === CITY_MISSION ? 'cities' : 'missions'].push(mId);
+  give(context, row(type === CITY_MISSION ? 'CITY_REWARDS' : 'SERVER_MISSION', mId)!.rewards);
   return { type, mId };
 });
 
 on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter }, context) => {
   needUnsettled(context.player);
-  const own = taken(context.player).chapters;
-  const wanted = begun(context.server).find(({ id }) => id === chapter);
-  need(wanted && !own.includes(chapter), Text.NOT_OPEN);
+  const claimedChapters = claimedBy(context.player).chapters;
+  const wanted = begunChapters(context.server).find(({ id }) => id === chapter);
+  need(wanted && !claimedChapters.includes(chapter), Text.NOT_OPEN);
   need(
     wanted.missions.every((mission) => missionTask(context, mission).status !== OPEN),
     Text.CONDITIONS_NOT_MET,
   );
-  own.push(chapter);
+  claimedChapters.push(chapter);
   give(context, wanted.rewards);
   return { chapter };
 });
@@ -212,37 +212,37 @@ on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter }, context
 /** Number of players who have cleared each of these cities. */
 on('ProtoInstance_InstanceGetCrossNumReq', ({ cityIds }, { server }) => {
   const cities = [...new Set(cityIds)].filter((id) => row('CITY', id));
-  return { nums: Object.fromEntries(cities.map((id) => [id, server.standings.count(CLEARED, id)])) };
+  return { nums: Object.fromEntries(cities.map((id) => [id, server.standings.count(CLEARED_CITIES_RANKING, id)])) };
 });
 
-const UNCLAIMED = 1106;
+const UNCLAIMED_MAIL = 1106;
 
 /** Ends the chapters for a player and sends his unclaimed rewards by mail. */
-function settle(context: Context): void {
+function endChapters(context: Context): void {
   const { server, player } = context;
-  const all = chapters(server);
+  const chapters = chaptersOf(server);
   const end = lastEnd(server);
-  const own = taken(player);
-  if (own.isSettled || !(server.now >= end)) return;
-  own.isSettled = true;
+  const claimed = claimedBy(player);
+  if (claimed.isSettled || !(server.now >= end)) return;
+  claimed.isSettled = true;
   if (player.record.created >= end) return;
   const isDone = (mission: Mission) => missionTask(context, mission).status !== OPEN;
-  const closed = all.filter(({ id, missions }) => !own.chapters.includes(id) && missions.every(isDone));
+  const closed = chapters.filter(({ id, missions }) => !claimed.chapters.includes(id) && missions.every(isDone));
   const tasks = new Map(serverTasks(context));
   const waiting = (kind: number) => tasks.get(kind)!.filter(({ status }) => status === CLAIMABLE);
-  const [cities, missions] = [waiting(CITY), waiting(SERVER)].map((list) => list.map(({ mId }) => mId));
+  const [cities, missions] = [waiting(CITY_MISSION), waiting(SERVER_MISSION)].map((list) => list.map(({ mId }) => mId));
   const rewards = [
     ...closed.map((chapter) => chapter.rewards),
     ...missions.map((id) => row('SERVER_MISSION', id)!.rewards),
     ...cities.map((id) => row('CITY_REWARDS', id)!.rewards),
   ];
-  own.chapters.push(...closed.map(({ id }) => id));
-  own.missions.push(...missions);
-  own.cities.push(...cities);
+  claimed.chapters.push(...closed.map(({ id }) => id));
+  claimed.missions.push(...missions);
+  claimed.cities.push(...cities);
   if (!rewards.length) return;
   const letter = {
     kind: MailKind.SYSTEM,
-    template: UNCLAIMED,
+    template: UNCLAIMED_MAIL,
     title: '',
     text: '',
     sender: translate('The Chancellor'),
@@ -250,8 +250,8 @@ function settle(context: Context): void {
   sendMail(server, player, { ...letter, rewards: together(rewards) });
 }
 
-onLogin(settle);
-renewWhenChanged('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => taken(player).isSettled);
+onLogin(endChapters);
+renewWhenChanged('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => claimedBy(player).isSettled);
 
 /**
  * Once a minute every online player gets the shared progress, even if he sends no request. The seconds differ between
@@ -259,5 +259,5 @@ renewWhenChanged('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => tak
  */
 everySecond((server) => {
   for (const { player } of server.everyone)
-    if (player && (Math.floor(server.now) + player.uid) % MINUTE === 0) changePlayer(server, player, settle);
+    if (player && (Math.floor(server.now) + player.uid) % MINUTE === 0) changePlayer(server, player, endChapters);
 });

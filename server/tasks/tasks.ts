@@ -36,18 +36,18 @@ const BOX_GROWTH = [
   [20, 2],
   [40, 3],
 ];
-const RANKED = 50;
+const MOST_RANKED = 50;
 
 type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number; bindIds: number[] };
 
 // Events that tasks count
 
 /** Counts a login today. A player who is still online when a new day begins gets it without logging in again. */
-function comeToday(context: Context): void {
+function countLogin(context: Context): void {
   if (!deedsToday(context, Deed.CAME)) countDeed(context, Deed.CAME);
 }
 
-onAnswered('ProtoPlayer_PlayerLoginReq', comeToday);
+onAnswered('ProtoPlayer_PlayerLoginReq', countLogin);
 onVictory((context) => countDeed(context, Deed.BATTLE_WON));
 onAnswered('ProtoInstance_InstanceMopupInstReq', (context, _request, { dropStr }) =>
   countDeed(context, Deed.SWEPT, dropStr?.length),
@@ -108,7 +108,7 @@ function task(mId: number, count: number, goal: number, bindIds: number[] = []):
   };
 }
 
-const achieved = (player: Player) => player.slice('achievements', () => ({ taken: [] as number[] })).taken;
+const achievementsClaimedBy = (player: Player) => player.slice('achievements', () => ({ taken: [] as number[] })).taken;
 
 /**
  * Achievements that count the same are shown one after another. `bindIds` lists those that are reached already: they
@@ -116,7 +116,7 @@ const achieved = (player: Player) => player.slice('achievements', () => ({ taken
  */
 function achievements({ player }: Context): Task[] {
   const chains = new Map<number, { id: number; goal: number }[]>();
-  const taken = achieved(player);
+  const taken = achievementsClaimedBy(player);
   for (const { id, type, times: goal } of table('ACHIEVE').values()) {
     if (!taken.includes(id)) chains.set(type, [...(chains.get(type) ?? []), { id, goal: goalOf(goal) }]);
   }
@@ -127,15 +127,15 @@ function achievements({ player }: Context): Task[] {
 }
 
 type Lists = [number, Pick<Task, 'mId' | 'status'>[]][];
-const lists = (context: Context): Lists => [
+const allTasks = (context: Context): Lists => [
   [DAILY, dailyTasks(context)],
   [ACHIEVEMENT, achievements(context)],
   ...serverTasks(context),
 ];
 
 /** Tasks that each client received last, by kind and id. */
-const told = new WeakMap<Player, Map<string, string>>();
-const summary = (all: Lists) =>
+const sentTasks = new WeakMap<Player, Map<string, string>>();
+const textsByTask = (all: Lists) =>
   new Map(all.flatMap(([type, tasks]) => tasks.map((one) => [`${type}:${one.mId}`, JSON.stringify(one)] as const)));
 
 const thresholds = () => [...table('MISSION_BOX').values()].map(({ condition }) => condition);
@@ -143,16 +143,16 @@ const takenBoxes = ({ player, now }: Context) =>
   thresholds()
     .filter((threshold) => dailyCountsOf(player, now)[`box_${threshold}`])
     .join(',');
-const points = ({ player, now }: Context) => dailyCountsOf(player, now).activePoints ?? 0;
+const activePointsOf = ({ player, now }: Context) => dailyCountsOf(player, now).activePoints ?? 0;
 
 on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
-  const all = lists(context);
-  told.set(context.player, summary(all));
+  const all = allTasks(context);
+  sentTasks.set(context.player, textsByTask(all));
   return {
     allMissionData: Object.fromEntries(
       all.map(([type, tasks]) => [type, { missionData: Object.fromEntries(tasks.map((one) => [one.mId, one])) }]),
     ),
-    activeNum: points(context),
+    activeNum: activePointsOf(context),
     activeReward: takenBoxes(context),
     tempActiveRewards: Object.fromEntries(
       BOX_GROWTH.map(([level, factor]) => [
@@ -165,12 +165,12 @@ on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
 });
 
 afterEachAnswer((context) => {
-  const before = told.get(context.player);
+  const before = sentTasks.get(context.player);
   if (!before) return;
-  comeToday(context);
-  const all = lists(context);
-  const now = summary(all);
-  told.set(context.player, now);
+  countLogin(context);
+  const all = allTasks(context);
+  const now = textsByTask(all);
+  sentTasks.set(context.player, now);
   for (const [type, tasks] of all) {
     for (const one of tasks)
       if (before.get(`${type}:${one.mId}`) !== now.get(`${type}:${one.mId}`))
@@ -202,20 +202,20 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
       if (card) takeCardDay(context, CARD_NAMES[card]);
     }
     const earned = ids.reduce((sum, id) => sum + row('MISSION', id)!.active, 0);
-    today.activePoints = points(context) + earned;
+    today.activePoints = activePointsOf(context) + earned;
     countDeed(context, Deed.EARNED_POINTS, earned);
   } else {
-    achieved(player).push(...paid);
+    achievementsClaimedBy(player).push(...paid);
   }
   give(context, together(paid.map((id) => row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.rewards)));
-  return { mtype, mId: ids, getall, activeNum: points(context) };
+  return { mtype, mId: ids, getall, activeNum: activePointsOf(context) };
 });
 
 on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
   const { player, now } = context;
   const box = [...table('MISSION_BOX').values()].find(({ condition }) => condition === activeNum);
   const today = dailyCountsOf(player, now);
-  need(box && points(context) >= activeNum && !today[`box_${activeNum}`], Text.NOT_OPEN);
+  need(box && activePointsOf(context) >= activeNum && !today[`box_${activeNum}`], Text.NOT_OPEN);
   today[`box_${activeNum}`] = 1;
   const [, factor] = BOX_GROWTH.findLast(([level]) => level <= attributesOf(player)[LEVEL])!;
   give(context, multiplyRewards(box.rewards, factor));
@@ -306,7 +306,9 @@ on('ProtoMission_MissionUpdateDayMissReq', (_request, context) => ({ dayMiss: da
 on('ProtoMission_MissionGetDayMissRankReq', ({ type }, context) => {
   need(type === 1 || type === 2);
   const { standings } = context.server;
-  const today = standings.top(KILL_RANKING + type, RANKED).filter(({ score: [day] }) => day === gameDay(context.now));
+  const today = standings
+    .top(KILL_RANKING + type, MOST_RANKED)
+    .filter(({ score: [day] }) => day === gameDay(context.now));
   return {
     type,
     dayMiss: dayRecord(context, standings.of(KILL_RANKING + type, context.player.uid)?.rank),
@@ -354,19 +356,19 @@ function functionMissions(player: Player) {
     });
   const opensAt = ({ funcId }: { funcId: number }) => row('FUNCTION_LV', funcId)?.lv ?? 0;
   const [next] = missions.filter(({ state }) => state !== TAKEN).sort((a, b) => opensAt(a) - opensAt(b));
-  const told = missions.filter(({ state, funcId }) => state === TAKEN || funcId === next?.funcId);
-  return Object.fromEntries(told.map((mission) => [mission.defId, mission]));
+  const sentTasks = missions.filter(({ state, funcId }) => state === TAKEN || funcId === next?.funcId);
+  return Object.fromEntries(sentTasks.map((mission) => [mission.defId, mission]));
 }
 
-const toldMissions = new WeakMap<Player, string>();
+const sentMissions = new WeakMap<Player, string>();
 
-function missionNews(player: Player) {
+function missionInfo(player: Player) {
   const missions = functionMissions(player);
-  toldMissions.set(player, JSON.stringify(missions));
+  sentMissions.set(player, JSON.stringify(missions));
   return { missions };
 }
 
-on('ProtoMission_MissionGetFunctionMissionsReq', (_request, { player }) => missionNews(player));
+on('ProtoMission_MissionGetFunctionMissionsReq', (_request, { player }) => missionInfo(player));
 
 on('ProtoMission_MissionGetFunctionMissionRewardReq', ({ defId }, context) => {
   need(functionMissions(context.player)[defId]?.state === CLAIMABLE, Text.NOT_OPEN);
@@ -385,7 +387,7 @@ onSign('diaochaFunc', (id, { player }) => {
 });
 
 afterEachAnswer((context) => {
-  const before = toldMissions.get(context.player);
+  const before = sentMissions.get(context.player);
   if (before !== undefined && before !== JSON.stringify(functionMissions(context.player)))
-    context.pushAfter('ProtoMission_MissionGetFunctionMissionsReq', missionNews(context.player));
+    context.pushAfter('ProtoMission_MissionGetFunctionMissionsReq', missionInfo(context.player));
 });

@@ -4,13 +4,13 @@ import { CAPS, nextSupportSite, refinementPrice, SUPPORT_ROOTS } from '../../src
 import { researchOf } from '../home/city';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
-import { heroesOf, newTroop, soldiers, troopId, troopRecord, troopsOf, troopUid } from '../heroes/heroes';
+import { heroesOf, newTroop, troopUpdate, troopId, troopRecord, troopsOf, troopUid } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { preferencesOf } from '../player/preferences';
 import { give, ITEM, onReward, countInBag, pay, parseRewards, TROOP, withStandIn } from '../player/rewards';
 import { row } from '../core/tables';
-import { dutyOf } from '../heroes/tactics';
+import { siteOf } from '../heroes/tactics';
 import {
   canSupport,
   freeSkills,
@@ -21,7 +21,7 @@ import {
   type Troop,
   TROOP_ATTRIBUTES,
 } from './troops';
-import { readBooks, sendHeroProps } from '../heroes/heroRequests';
+import { useExperienceBooks, sendHeroProps } from '../heroes/heroRequests';
 
 const HIGHEST_STAR = 10;
 const AWAKENING_STAR = 5;
@@ -44,7 +44,7 @@ const levelOfStep = (player: Player, step: number): number =>
 
 function sendTroops(context: Context, ...changed: Troop[]): void {
   const ids = changed.map(({ id }) => id);
-  context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(context.player, ids));
+  context.push('ProtoBarracks_BarracksUpdateSoldierReq', troopUpdate(context.player, ids));
 }
 
 /** Value for the troop's quality in a list that begins with quality 2. */
@@ -67,7 +67,7 @@ on('ProtoBarracks_BarracksGetSoldierInfoReq', (_request, { player }) => {
 /** `wasOwned` is true when the player already had this troop type. */
 function showGain(context: Context, id: number, wasOwned: boolean): void {
   context.push('ProtoBarracks_BarracksUpdateSoldierReq', {
-    ...soldiers(context.player, [id]),
+    ...troopUpdate(context.player, [id]),
     type: wasOwned,
     showTime: true,
   });
@@ -106,7 +106,7 @@ onReward(TROOP, (context, id) => {
 
 on('ProtoBarracks_BarracksUpgradeSoldierReq', ({ soldierId, upgradeType }, context) => {
   const troop = troopOf(context, soldierId);
-  readBooks(context, troop, 'ARMYLV', upgradeType === 0);
+  useExperienceBooks(context, troop, 'ARMYLV', upgradeType === 0);
   sendTroops(context, troop);
 });
 
@@ -125,7 +125,7 @@ on('ProtoBarracks_BarracksUpgradeSoldierStarReq', ({ soldierId }, context) => {
   troop.star++;
   troop.wakeSite = 0;
   sendTroops(context, troop);
-  if (dutyOf(context.player, troopUid(context.player, soldierId)))
+  if (siteOf(context.player, troopUid(context.player, soldierId)))
     sendTroops(context, ...Object.values(troopsOf(context.player)).filter((other) => other !== troop));
 });
 

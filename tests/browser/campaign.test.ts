@@ -4,7 +4,7 @@ import type { GameServer } from '../../server/core/GameServer';
 import { openStages } from '../../server/campaign/campaign';
 import { heroesByPower, heroesOf, newHero } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
-import { sendStrongest, teamsOf } from '../../server/heroes/teams';
+import { setDefaultTeam, teamsOf } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
@@ -91,7 +91,7 @@ test.each([12, 13])('who clears city %i travels on into the next one', async (ci
   for (const id of STRONGEST) newHero(player, own, id);
   for (const hero of Object.values(own))
     Object.assign(hero, { level: 60, star: 10, rank: 9, skills: hero.skills.map(() => 60) });
-  sendStrongest(player, heroesByPower(player));
+  setDefaultTeam(player, heroesByPower(player));
   withoutOffers(player);
   openStages(player, city, 4);
   const game = await Game.open({ account: 'traveller', gamePort: server.port });
