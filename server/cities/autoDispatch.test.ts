@@ -245,16 +245,16 @@ it('attacks only monsters that every player may attack, even if others are neare
 const march = () => Object.values(marchesOn(server as never)).find(({ leader }) => leader.uid === player.uid)!;
 
 it('shows the expected goods from the start of a march until the group is called home', () => {
-  const told: string[] = [];
+  const sentGoods: string[] = [];
   const push = (name: string, body: { qHExpectedRewardStr: string }) =>
-    void (name === 'ProtoGroups_GroupsUpdateAutoInfoReq' && told.push(body.qHExpectedRewardStr));
+    void (name === 'ProtoGroups_GroupsUpdateAutoInfoReq' && sentGoods.push(body.qHExpectedRewardStr));
   Object.assign(server, { everyone: [{ player, push }] });
   pass(1);
   run(AutoState.RMAP, { num: 2, qhSet: gathers });
   pass(1);
-  expect(told.at(-1)).toMatch(/^3:1000[24]:\d+$/);
+  expect(sentGoods.at(-1)).toMatch(/^3:1000[24]:\d+$/);
   ask('ProtoGroups_GroupsRecallQHMarchReq', { groupUids: [1], type: 1 });
-  expect(told.at(-1)).toBe('');
+  expect(sentGoods.at(-1)).toBe('');
 });
 
 it('brings gathered goods home before the group waits in a city', () => {

@@ -107,9 +107,11 @@ on('ProtoGroups_GroupsCancelAutoGroupsReq', ({ groupUids }, { server, player }) 
 /** Gives all groups with these orders the longest duration again. */
 on('ProtoGroups_GroupsMaxTimesReq', ({ type }, context) => {
   need(orderKinds.has(type));
-  const left = longestRun(context, type);
+  const duration = longestRun(context, type);
   for (const group of autoGroupsOf(context.player, type))
-    changeGroup(context.server, context.player, group, { auto: { ...group.auto!, left, most: left, over: 0 } });
+    changeGroup(context.server, context.player, group, {
+      auto: { ...group.auto!, left: duration, most: duration, over: 0 },
+    });
 });
 
 on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {

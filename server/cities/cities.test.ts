@@ -190,23 +190,23 @@ it('lets a legion with cities conquer only cities with a road from them, and fre
 
 it('continues a war after a restart, and gives the city to the winner', () => {
   joinWar(server as never, city(SMALL), legionFor(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
-  const all = city(SMALL).garrison;
-  while (city(SMALL).garrison > all - 2) pass(1);
+  const fullGarrison = city(SMALL).garrison;
+  while (city(SMALL).garrison > fullGarrison - 2) pass(1);
   restart();
   pass(1);
   expect(city(SMALL)).toMatchObject({ state: CityState.FOUGHT_FOR, attacker: legionFor(ANNA).uid });
-  expect(city(SMALL).garrison).toBeLessThan(all);
+  expect(city(SMALL).garrison).toBeLessThan(fullGarrison);
   pass(600);
   expect(city(SMALL)).toMatchObject({ owner: legionFor(ANNA).uid, troops: [] });
   const report = mailboxOf(players[0], now).mails.find(({ template }) => template === 1001);
-  expect(report?.text).toBe([cityRow(SMALL).name, all, 0, 'Wolves'].join());
+  expect(report?.text).toBe([cityRow(SMALL).name, fullGarrison, 0, 'Wolves'].join());
 });
 
 it('continues a war after a stop beyond its deadline, with the same wounds and victories', () => {
   const troop: CityTroop = { player: ANNA, group: 0, side: Side.ATTACK, power: 1e6 };
   joinWar(server as never, city(SMALL), legionFor(ANNA), troop);
-  const all = city(SMALL).garrison;
-  while (city(SMALL).garrison > all - 2) pass(1);
+  const fullGarrison = city(SMALL).garrison;
+  while (city(SMALL).garrison > fullGarrison - 2) pass(1);
   const { left, kills } = city(SMALL).troops[0].worn!;
   expect([left < 1e6, kills]).toEqual([true, 2]);
   restart();
@@ -248,18 +248,18 @@ it.each([SMALL, LARGE])("blocks only the attackers' legion after a war without a
   handOver(server as never, goal, 0);
   beginWar(server as never, goal, legionFor(ANNA).uid);
   pass(620);
-  const seen = (uid: number) => cityRecord(server as never, players[uid - 1], goal);
-  const may = (uid: number) =>
+  const recordFor = (uid: number) => cityRecord(server as never, players[uid - 1], goal);
+  const tryAttack = (uid: number) =>
     id === SMALL
       ? sideOf(server as never, legionFor(uid), goal) === Side.ATTACK
       : ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: id });
   const until = now + (id === SMALL ? 3600 : 10_800);
-  expect(seen(ANNA).cityStatus).toBe(CityState.PROTECTED);
-  expect(Math.abs(seen(ANNA).endTime! - until)).toBeLessThan(30);
-  expect(seen(BORIS).cityStatus).toBe(CityState.PEACE);
-  expect(may(ANNA)).toBe(id === SMALL ? false : Text.CITY_PROTECTED);
+  expect(recordFor(ANNA).cityStatus).toBe(CityState.PROTECTED);
+  expect(Math.abs(recordFor(ANNA).endTime! - until)).toBeLessThan(30);
+  expect(recordFor(BORIS).cityStatus).toBe(CityState.PEACE);
+  expect(tryAttack(ANNA)).toBe(id === SMALL ? false : Text.CITY_PROTECTED);
   now = until;
-  expect(may(ANNA)).toEqual(id === SMALL ? true : expect.objectContaining({ cityId: id }));
+  expect(tryAttack(ANNA)).toEqual(id === SMALL ? true : expect.objectContaining({ cityId: id }));
 });
 
 it('ends a series of hopeless attacks after half an hour', () => {
@@ -302,8 +302,8 @@ it('does not show a city as protected to its owner who has called his defenders 
   }
   for (const uid of [ANNA, BORIS]) ask(uid, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
   pass(62);
-  const seen = players.map((player) => cityRecord(server as never, player, city(SMALL)).cityStatus);
-  expect(seen).toEqual([CityState.PROTECTED, CityState.PEACE]);
+  const statuses = players.map((player) => cityRecord(server as never, player, city(SMALL)).cityStatus);
+  expect(statuses).toEqual([CityState.PROTECTED, CityState.PEACE]);
 });
 
 it('protects a city from the defeated legion only, or from everybody after it has changed hands', () => {
@@ -328,8 +328,8 @@ it('protects a city from the defeated legion only, or from everybody after it ha
   // The legions of Boris and Clara conquer the city from each other in turn.
   attack(BORIS, 1e12);
   expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([legionFor(BORIS).uid, true, false]);
-  const seen = [1, 3].map((uid) => cityRecord(server as never, players[uid - 1], goal).cityStatus);
-  expect(seen).toEqual([CityState.PEACE, CityState.PROTECTED]);
+  const statuses = [1, 3].map((uid) => cityRecord(server as never, players[uid - 1], goal).cityStatus);
+  expect(statuses).toEqual([CityState.PEACE, CityState.PROTECTED]);
   handOver(server as never, goal, 0);
   attack(3, 1e12);
   expect([goal.owner, mayAttack(ANNA)], 'nor does giving it up help').toEqual([legionFor(3).uid, true]);
@@ -364,14 +364,14 @@ it.each([
 
 it('declares a truce around the war for the throne if at least two legions take part', () => {
   const begins = Math.floor(START / DAY) * DAY + 5 * DAY + WAR_MAPS_OPEN_AT;
-  const may = (time: number) => {
+  const stateAt = (time: number) => {
     now = time;
     const isMarchFree = sideOf(server as never, legionFor(ANNA), city(SMALL)) === Side.ATTACK;
     return [truceOf(server as never), isMarchFree];
   };
-  expect(may(begins)).toEqual([Truce.FREE, true]);
+  expect(stateAt(begins)).toEqual([Truce.FREE, true]);
   groupLegions(server as never);
-  expect([-1201, -1200, -600, 2400, 2401].map((seconds) => may(begins + seconds))).toEqual([
+  expect([-1201, -1200, -600, 2400, 2401].map((seconds) => stateAt(begins + seconds))).toEqual([
     [Truce.FREE, true],
     [Truce.NEAR, true],
     [Truce.RESTS, false],
@@ -410,9 +410,9 @@ it('lowers the level of a city by writs, but not of the own city, and not below 
 });
 
 it('sends the result of a war to those who have opened it, but not to those who watched an earlier one', () => {
-  const told: number[][] = [];
+  const receivers: number[][] = [];
   const pushTo = (lines: { player: Player }[], name: RequestName) =>
-    name === 'ProtoCityWar_CityWarBroadWarEndReq' && told.push(lines.map(({ player }) => player.uid));
+    name === 'ProtoCityWar_CityWarBroadWarEndReq' && receivers.push(lines.map(({ player }) => player.uid));
   Object.assign(server, { everyone: players.map((player) => ({ player, push() {} })), pushTo });
   const attack = (uid: number) => {
     city(SMALL).garrison = 0;
@@ -425,7 +425,7 @@ it('sends the result of a war to those who have opened it, but not to those who 
   now += DAY;
   pass(1);
   attack(BORIS);
-  expect(told).toEqual([[ANNA], [BORIS]]);
+  expect(receivers).toEqual([[ANNA], [BORIS]]);
 });
 
 it('sends NPC armies to attack cities, which any legion may defend', () => {
@@ -679,9 +679,13 @@ it.each([
   now += sleep;
   restart();
   pass(600);
-  const seen = () => cityRecord(server as never, players[1], city(SMALL));
+  const record = () => cityRecord(server as never, players[1], city(SMALL));
   const resumesAt = to + 61;
-  expect(seen()).toMatchObject({ cityStatus: CityState.DECLARED, endTime: resumesAt, factionId: legionFor(BORIS).uid });
+  expect(record()).toMatchObject({
+    cityStatus: CityState.DECLARED,
+    endTime: resumesAt,
+    factionId: legionFor(BORIS).uid,
+  });
   expect(ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL })).toMatchObject({ timeLeft: resumesAt });
   restart();
   now = to;
@@ -691,7 +695,7 @@ it.each([
   ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
   expect(sendGroup(BORIS, Side.DEFENCE)).toMatchObject({ cityId: SMALL });
   pass(60);
-  expect(seen()).toMatchObject({ cityStatus: CityState.FOUGHT_FOR, factionId: legionFor(BORIS).uid });
+  expect(record()).toMatchObject({ cityStatus: CityState.FOUGHT_FOR, factionId: legionFor(BORIS).uid });
   pass(60);
   expect(city(SMALL).owner).toBe(legionFor(ANNA).uid);
 });

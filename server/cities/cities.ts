@@ -164,7 +164,7 @@ export function cityById(server: GameServer, id: number): City | null {
 export const everyCity = (server: GameServer): City[] =>
   [...table('CITY').keys()].map((id) => cityById(server, Number(id))!);
 
-/** Current stock of the city, in percent of the most that it can hold. */
+/** Current stock of the city, in percent of its capacity. */
 export const stockOf = ({ id, givenUp, stock = 0 }: City, now: number): number =>
   givenUp ? Math.min(100, stock + Math.floor(Math.max(0, now - givenUp) / cityRow(id).zsReTime)) : 100;
 
@@ -299,9 +299,9 @@ export function onCity(watcher: CityWatcher): void {
   watchers.push(watcher);
 }
 
-function countFame(server: GameServer, legion: number): void {
-  const own = legionByUid(server, legion);
-  if (own) own.fame = fameOf(table('FACTION_FAME').values(), citiesOf(server, legion).length);
+function countFame(server: GameServer, uid: number): void {
+  const legion = legionByUid(server, uid);
+  if (legion) legion.fame = fameOf(table('FACTION_FAME').values(), citiesOf(server, uid).length);
 }
 
 /** Changes the owner of a city; 0 for none. The troops in the city and a running war are not affected. */

@@ -48,8 +48,8 @@ on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
   const waitingTexts = ([Party.ATTACK, Party.DEFENCE] as const).map((party) =>
     BATTLE_LINES.map((line) => {
       const groups = waitingOn(lines, party, line);
-      const own = groups.filter((one) => one.player === player.uid).map(({ uid, look }) => `${uid}_${look}`);
-      return [groups.length, ...own].join(',');
+      const ownGroups = groups.filter((one) => one.player === player.uid).map(({ uid, look }) => `${uid}_${look}`);
+      return [groups.length, ...ownGroups].join(',');
     }),
   );
   const { atkGroupNum, defPlayerNum, defNpcGroupNum } = groupCounts(lines);

@@ -5,7 +5,7 @@ import { type Fighter, Lines, type Recruit } from './lines';
 let lines: Lines;
 let now: number;
 let news: string[];
-const one = (uid: number, party: Party, power: number, player = uid): Recruit => ({
+const recruit = (uid: number, party: Party, power: number, player = uid): Recruit => ({
   uid,
   name: `G${uid}`,
   look: '1:1:1',
@@ -30,7 +30,7 @@ beforeEach(() => {
 });
 
 it('posts guards on every line, lets a strong group defeat them all, and reports each duel', () => {
-  for (let uid = 100; uid < 104; uid++) lines.join(one(uid, Party.DEFENCE, 10, 0));
+  for (let uid = 100; uid < 104; uid++) lines.join(recruit(uid, Party.DEFENCE, 10, 0));
   lines.postGuards();
   expect(places(lines.field)).toEqual([
     [100, 0, 7],
@@ -38,7 +38,7 @@ it('posts guards on every line, lets a strong group defeat them all, and reports
     [101, 1, 7],
     [102, 2, 7],
   ]);
-  const strong = lines.join(one(1, Party.ATTACK, 1e9));
+  const strong = lines.join(recruit(1, Party.ATTACK, 1e9));
   pass(120);
   expect([lines.field, strong.kills, lines.lost]).toEqual([[strong], 4, [0, 4]]);
   // The first three victories cause no fatigue.
@@ -47,8 +47,8 @@ it('posts guards on every line, lets a strong group defeat them all, and reports
 });
 
 it('keeps groups of one side behind each other, and ends a duel for both groups when one leaves', () => {
-  const [first, second] = [1, 2].map((uid) => Object.assign(lines.join(one(uid, Party.ATTACK, 5)), { atLine: 0 }));
-  const guard = Object.assign(lines.join(one(9, Party.DEFENCE, 1e9, 0)), { atLine: 0 });
+  const [first, second] = [1, 2].map((uid) => Object.assign(lines.join(recruit(uid, Party.ATTACK, 5)), { atLine: 0 }));
+  const guard = Object.assign(lines.join(recruit(9, Party.DEFENCE, 1e9, 0)), { atLine: 0 });
   pass(6);
   expect([first.atGrid, second.atGrid, guard.fights]).toEqual([6, 5, true]);
   lines.leave(first);
@@ -58,13 +58,13 @@ it('keeps groups of one side behind each other, and ends a duel for both groups 
 });
 
 it('removes the loser of a duel even if the winner withdraws, and decides duels between groups without strength', () => {
-  const strong = lines.join(one(1, Party.ATTACK, 1e9));
-  lines.join(one(9, Party.DEFENCE, 10, 0));
+  const strong = lines.join(recruit(1, Party.ATTACK, 1e9));
+  lines.join(recruit(9, Party.DEFENCE, 10, 0));
   while (!strong.fights) pass(1);
   lines.leave(strong);
   expect([lines.fighters, lines.lost]).toEqual([[], [0, 1]]);
-  lines.join(one(2, Party.ATTACK, NaN));
-  lines.join(one(3, Party.DEFENCE, 0));
+  lines.join(recruit(2, Party.ATTACK, NaN));
+  lines.join(recruit(3, Party.DEFENCE, 0));
   pass(20);
   expect(lines.fighters.map(({ left }) => left)).toEqual([1]);
 });

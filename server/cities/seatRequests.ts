@@ -178,7 +178,7 @@ export function promote(context: Context): void {
 
 onBasicBonus((player) => row('CITYOFFICERLEVEL', officeOf(player).rank)?.prop ?? '');
 
-/** Kinds of missions for the next rank that are counted here. All other kinds are counted as deeds. */
+/** Missions for the next rank that count the time in office and the posts won. All other missions count deeds. */
 const TIME_IN_OFFICE = 131;
 const POSTS_WON = 136;
 
@@ -279,13 +279,13 @@ function sentTeams(player: Player, numbers: number[]): string[] {
     (number) => (number >= 1 && number <= SAVED_TEAMS && teamsOf(player)[1000 * SEAT_BATTLE + number]) || '',
   );
   const uids = sent.map((team) => team.split(',').filter((uid) => Number(uid) > 0));
-  const all = uids.flat();
-  need(uids.every((team) => team.length) && new Set(all).size === all.length, Text.NO_TEAM);
+  const heroUids = uids.flat();
+  need(uids.every((team) => team.length) && new Set(heroUids).size === heroUids.length, Text.NO_TEAM);
   need(
-    all.every((uid) => heroesOf(player)[uid]),
+    heroUids.every((uid) => heroesOf(player)[uid]),
     Text.NO_TEAM,
   );
-  need(!all.some((uid) => officeOf(player).fallen.includes(heroesOf(player)[uid].id)), Text.TOO_MANY_FALLEN);
+  need(!heroUids.some((uid) => officeOf(player).fallen.includes(heroesOf(player)[uid].id)), Text.TOO_MANY_FALLEN);
   return sent;
 }
 
@@ -415,7 +415,7 @@ everySecond(function* (server) {
   const seats = seatsOf(server);
   if (!seats.isSettled && server.lords && computerPlayersReady(server)) yield* takeFirstPosts(server);
   if (seats.day !== gameDay(now)) {
-    // After a longer stop only the first missed day matters for the pay: no term lasts beyond that day.
+    // After a stop of several days only the first of them matters for pay, because no term lasts beyond it.
     if (seats.day && seats.day + 1 < gameDay(now)) drawFavours(server, seats.day + 1);
     drawFavours(server, gameDay(now));
   }

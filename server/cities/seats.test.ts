@@ -43,11 +43,11 @@ function world() {
     const player = new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {});
     Object.assign(attributesOf(player), { [LEVEL]: 60, [GOLD]: 1000, [VIP_LEVEL]: 5 });
     openStages(player, 5, 0);
-    const own = heroesOf(player);
+    const heroes = heroesOf(player);
     for (const id of [1005, 1007, 1008, 1009, 1012, 1016, 1017])
-      if (!Object.values(own).some((one) => one.id === id)) newHero(player, own, id);
-    for (const hero of Object.values(own)) Object.assign(hero, { level: 60, star: 5 });
-    Object.values(own).forEach(({ uid: hero }, i) => {
+      if (!Object.values(heroes).some((one) => one.id === id)) newHero(player, heroes, id);
+    for (const hero of Object.values(heroes)) Object.assign(hero, { level: 60, star: 5 });
+    Object.values(heroes).forEach(({ uid: hero }, i) => {
       const team = 210_001 + (i % 2);
       teamsOf(player)[team] = teamsOf(player)[team] ? `${teamsOf(player)[team]},${hero}` : String(hero);
     });

@@ -131,14 +131,14 @@ it('notifies the former king and his ministers by mail when a new king rules', (
 });
 
 it('notifies all players of the first king', () => {
-  const told: string[] = [];
-  Object.assign(server, { pushToAll: (name: string) => told.push(name) });
+  const sentNames: string[] = [];
+  Object.assign(server, { pushToAll: (name: string) => sentNames.push(name) });
   now += 60;
   courtOf(server).legion = 0;
   courtOf(server).posts = {};
   sendAtLogin(context(BORIS));
   sendAtLogin(context(CLARA));
-  expect(told).toEqual([
+  expect(sentNames).toEqual([
     'ProtoFaction_FactionGetFactionSimpleInfoReq',
     'ProtoMinister_MinisterGetInfoReq',
     'ProtoMinister_MinisterGetWorshipReq',
@@ -150,10 +150,13 @@ it('accepts one respect and one message a day, and lets the king promote players
   expect(gift(ANNA, RESPECT), 'himself').toEqual(refused);
   expect(gift(BORIS, RESPECT).respectTimes).toBe(1);
   expect(gift(BORIS, RESPECT)).toEqual(refused);
-  const known = (uid: number) => Object.keys(JSON.parse(gift(uid, ASK).infos));
-  expect([known(BORIS), known(CLARA)], 'whoever serves nobody is known to himself').toEqual([[String(BORIS)], []]);
+  const uidsSentTo = (uid: number) => Object.keys(JSON.parse(gift(uid, ASK).infos));
+  expect([uidsSentTo(BORIS), uidsSentTo(CLARA)], 'whoever serves nobody is known to himself').toEqual([
+    [String(BORIS)],
+    [],
+  ]);
   appoint(ANNA, MARSHAL, BORIS);
-  expect(known(CLARA)).toEqual([String(BORIS)]);
+  expect(uidsSentTo(CLARA)).toEqual([String(BORIS)]);
   gift(BORIS, MESSAGE, 'Long live the king');
   expect(gift(BORIS, MESSAGE, 'Again')).toEqual(refused);
 

@@ -390,8 +390,8 @@ function powerProps(server: GameServer, player: Player): string[] {
   return postIds().flatMap((id) => {
     const uid = courtOf(server).posts[id]?.uid;
     const holder = uid ? row('MINISTERPOWER', levelOf(server.playerByUid(uid), id)) : undefined;
-    const own = row('MINISTERPOWER', levelOf(player, id));
-    return [own?.prop1, holder?.prop2, uid === player.uid && holder?.prop3].filter(Boolean).map(String);
+    const ownPower = row('MINISTERPOWER', levelOf(player, id));
+    return [ownPower?.prop1, holder?.prop2, uid === player.uid && holder?.prop3].filter(Boolean).map(String);
   });
 }
 

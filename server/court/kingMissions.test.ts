@@ -62,9 +62,9 @@ it("counts a deed for the server, the ranking and the player's own missions, and
   countDeed(contextOf(), Deed.BATTLE_WON, 12);
   const context = contextOf();
   sendAfterAnswer(context);
-  const told = context.after.find(({ name }) => name === 'ProtoPlayer_PlayerAccumulateReq')
+  const sentProgress = context.after.find(({ name }) => name === 'ProtoPlayer_PlayerAccumulateReq')
     ?.body as never as Reply<'ProtoPlayer_PlayerAccumulateReq'>;
-  expect(told.funcMiss.KingMission.miss[1101].proc[0].unit).toEqual({ s: 1, p: 10, t: 10 });
+  expect(sentProgress.funcMiss.KingMission.miss[1101].proc[0].unit).toEqual({ s: 1, p: 10, t: 10 });
   const before = attributesOf(player)[GOLD] ?? 0;
   claim(1101)();
   expect(attributesOf(player)[GOLD]).toBe(before + 20);
@@ -85,9 +85,11 @@ it('pays the best players at the end of a plan, and sends each player his unclai
   }
   const { mails } = mailboxOf(player, server.now);
   expect(mails.filter(({ title }) => title === 'Call to Arms')).toHaveLength(1);
-  const own = [...table('KING_MISSION').values()].filter(({ type, deed }) => type === 11 && deed === Deed.BATTLE_WON);
+  const ownMissions = [...table('KING_MISSION').values()].filter(
+    ({ type, deed }) => type === 11 && deed === Deed.BATTLE_WON,
+  );
   expect(mails.flatMap(({ title, rewards }) => (title === UNCLAIMED ? rewards : []))).toEqual([
-    together(own.map(({ Rewards }) => Rewards)),
+    together(ownMissions.map(({ Rewards }) => Rewards)),
   ]);
   expect(ask({ type: 0, id: 0 })).toMatchObject({ season: 2, serPro: 0, rwdStr: '{}' });
 });

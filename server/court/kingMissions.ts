@@ -58,11 +58,11 @@ interface Season {
 export function seasonOf({ now, openedAt }: Clock): Season {
   const opening = midnight(openedAt);
   const phase = phaseAt(plans(), Math.floor((now - opening) / DAY));
-  const all = plans().map((plan) => {
+  const seasons = plans().map((plan) => {
     const start = planStart(plan, phase, opening);
     return { plan, phase, start, end: planEnd(plans(), start) };
   });
-  return all.find(({ end }) => now < end) ?? all.at(-1)!;
+  return seasons.find(({ end }) => now < end) ?? seasons.at(-1)!;
 }
 
 const isRunning = ({ start, end }: Season, now: number) => start <= now && now < end;
@@ -90,9 +90,9 @@ const finalProgress = ({ world }: GameServer) =>
 /** A player's own missions in a plan. */
 interface OwnProgress {
   start: number;
-  /** Progress by mission id. */
-  /** Rewards that were claimed, by mission id. */
+  /** Number of deeds that count, by mission id. */
   counts: Record<string, number>;
+  /** Rewards that were claimed, by mission id. */
   taken: Record<string, string>;
 }
 
@@ -179,15 +179,15 @@ const stateFor = (context: Context, type = MissionRequest.STATE): News => {
 };
 
 function rankingFor({ server, player }: Context): News {
-  const all = ranking(server, seasonOf(server));
-  const place = all.findIndex(({ uid }) => uid === player.uid);
-  const names = all
+  const places = ranking(server, seasonOf(server));
+  const place = places.findIndex(({ uid }) => uid === player.uid);
+  const names = places
     .slice(0, PLACES_SHOWN)
     .map(({ uid, value }) => ({ name: profileOf(server.playerByUid(uid)!).name, val: value }));
   return {
     type: MissionRequest.RANKING,
     rank: place + 1,
-    rankVal: all[place]?.value ?? 0,
+    rankVal: places[place]?.value ?? 0,
     rankStr: JSON.stringify(names),
   };
 }

@@ -109,11 +109,11 @@ it('runs a whole season: counts deeds, pays goals once, pays the best, and reset
 it('checks achievements about the heroes in one group and about the level of monsters', () => {
   startSeason(server as never);
   const claim = (id: number) => () => ask('ProtoFourWar_FourWarWgbyReq', { type: 'ach', id });
-  const own = Object.values(heroesOf(player)).slice(0, 3);
-  const group = { uid: 1, heroes: own.map(({ uid }) => uid).join() };
-  Object.assign(groupsOf(player).all, { 1: { ...group, heroes: String(own[0].uid) }, 2: group });
+  const heroes = Object.values(heroesOf(player)).slice(0, 3);
+  const group = { uid: 1, heroes: heroes.map(({ uid }) => uid).join() };
+  Object.assign(groupsOf(player).all, { 1: { ...group, heroes: String(heroes[0].uid) }, 2: group });
   expect(claim(10301)).toThrow('refused');
-  for (const hero of own) hero.star = 8;
+  for (const hero of heroes) hero.star = 8;
   expect(claim(10301)).not.toThrow();
 
   const beat = (level: number) =>

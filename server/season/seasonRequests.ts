@@ -259,10 +259,11 @@ function missionReward(done: GoalProgress, group: number): Pick<Row<'CROSSS_MISS
 }
 
 function achievementReward(done: GoalProgress, id: number) {
-  const one = row('CROSSS_ACHIEVE', id);
-  if (!one || one.type <= 0 || !isReached(done, { ...one, target: one.param })) return null;
-  const before = row('CROSSS_ACHIEVE', one.preid);
-  return !before || claims(done.part, before.reset)[`ach_${before.id}`] ? one : null;
+  const achievement = row('CROSSS_ACHIEVE', id);
+  if (!achievement || achievement.type <= 0 || !isReached(done, { ...achievement, target: achievement.param }))
+    return null;
+  const before = row('CROSSS_ACHIEVE', achievement.preid);
+  return !before || claims(done.part, before.reset)[`ach_${before.id}`] ? achievement : null;
 }
 
 const isOfSeason = (reset: string | number): boolean => periodOf(reset, 1) === SEASON;
