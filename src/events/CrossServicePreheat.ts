@@ -40,7 +40,7 @@ const PLAYER = -2;
 /** The two blocks of the history: rankings of players, rankings of legions. */
 const BLOCKS = [0, 1] as const;
 /** Number of dashes that fit into a line without the text at its end. */
-const DASHES = 28;
+const DASHES_PER_LINE = 28;
 const BLOCK_EDGE = 23;
 const ROW_GAP = 5;
 enum Tab {
@@ -57,7 +57,7 @@ const lengthOf = (text: string): number => [...text].reduce((sum, one) => sum + 
 
 /** Dashes that fill the line up to a text of this length. */
 const dashesFor = (text: string, dash: number, digit: number): string =>
-  '- '.repeat(Math.max(0, Math.round((DASHES * dash - lengthOf(text) * digit) / dash)));
+  '- '.repeat(Math.max(0, Math.round((DASHES_PER_LINE * dash - lengthOf(text) * digit) / dash)));
 
 /** Page for the days before a season: its rewards, a shop, and the results of earlier seasons. */
 export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
@@ -155,16 +155,16 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     const row = this.goods[index];
     const { activity } = this;
     const item = activity?.mapItem.get(row.id);
-    const left = item?.leftNum ?? 0;
+    const itemsLeft = item?.leftNum ?? 0;
     const isPaid = row.rechargeid > 0 && item?.status === CLAIMABLE;
-    const status = isPaid ? CLAIMABLE : left > 0 ? 0 : CLAIMED;
+    const status = isPaid ? CLAIMABLE : itemsLeft > 0 ? 0 : CLAIMED;
     card.name = `goods_${row.id}`;
     card.getChild('title').text = row.title;
     card.getChild('com_badge').visible = !!row.ratio;
     card.getChild('com_badge').getChild('text_discounticon').text = row.ratio;
     card.getChild('text_paytime').text = TemplateReader.getLanguageById2(
       row.refresh === NO_DAILY_REFRESH ? BOUGHT_TEXT : Text.TODAY_OF,
-      row.limit - left,
+      row.limit - itemsLeft,
       row.limit,
     );
     this.showOldPrice(row, card);

@@ -33,8 +33,8 @@ const QUALITIES = [1, 2, 3, 4, 5] as const;
 const DURATION_TEXT = 1128011;
 const CONFIRM_TEXTS = [1128016, 1128017] as const;
 const NOT_DOUBLED_TEXT = 1128027;
-/** Kinds of refreshes: `LOOK` may find a better cart, `BEST` takes the best one. */
-const LOOK = 0;
+/** Kinds of refreshes: `SEARCH` may find a better cart, `BEST` takes the best one. */
+const SEARCH = 0;
 const BEST = 1;
 const MS_BETWEEN_ROWS = 250;
 const COUNT_UP_MS = 600;
@@ -69,7 +69,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     view.getChild('lab_money').icon = view.getChild('lab_money1').icon = gold;
     view.getChild('lab_money').title = TemplateReader.getGameConfig(Setting.ESCORT_REFRESH);
     this.rewards.setRenderer(this, this.drawReward);
-    view.getChild('btn_improve').onClick(this, () => this.refresh(LOOK));
+    view.getChild('btn_improve').onClick(this, () => this.refresh(SEARCH));
     view.getChild('btn_best_improve').onClick(this, () => this.refresh(BEST));
     view.getChild('btn_go').onClick(this, this.confirmHours);
   }
@@ -175,16 +175,16 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
 
   private refresh(kind: number): void {
     const send = () => EscortLogic.sendRefreshEscortQuality(kind);
-    if (kind === LOOK && !EscortData.inst.refreshEscortNum) {
+    if (kind === SEARCH && !EscortData.inst.refreshEscortNum) {
       send();
       return;
     }
-    const price = kind === LOOK ? Number(TemplateReader.getGameConfig(Setting.ESCORT_REFRESH)) : this.bestPrice();
+    const price = kind === SEARCH ? Number(TemplateReader.getGameConfig(Setting.ESCORT_REFRESH)) : this.bestPrice();
     if (!CharData.isShortOfGold(price))
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
         content: TemplateReader.getLanguageById2(CONFIRM_TEXTS[kind as 0], price),
-        popupID: kind === LOOK ? MessageBoxID.ESCORT_USE_GOLD : MessageBoxID.ESCORT_BEST,
+        popupID: kind === SEARCH ? MessageBoxID.ESCORT_USE_GOLD : MessageBoxID.ESCORT_BEST,
         price,
         about: () => EscortData.inst.escortQuality,
         okHandler: Callback.of(null, send),
@@ -195,7 +195,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     this.allowRefresh(false);
     const before = this.CurrShowQuality;
     const now = EscortData.inst.escortQuality;
-    if (kind === LOOK) {
+    if (kind === SEARCH) {
       this.roll.start(before, now, () => this.showGain(before, now));
       return;
     }
@@ -234,7 +234,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     if (amount) TweenEffect.inst.playNum(from, to, amount, COUNT_UP_MS, false, 2);
   }
 
-  // Setting off
+  // Sending the cart
 
   private confirmHours(): void {
     if (EscortData.inst.IsDoubleHours()) {

@@ -24,8 +24,8 @@ const SERVER_LEVEL_TYPE = 2;
 /** Page of the counterattack in the window of the server missions. */
 const COUNTERATTACK_PAGE = 3;
 const SECONDS_ANNOUNCED_AHEAD = 900;
-const POPUPS_ARE_OVER = 3;
-const MISSION_HEROES = 1;
+const POPUPS_FINISHED = 3;
+const LEGENDS_OF_MISSIONS = 1;
 
 /** Progress of the counterattack. Times are in seconds. */
 export class NpcCounterattackInfo {
@@ -164,7 +164,7 @@ export class NpcCounterattackLogic {
       ResetShow.beginWhenFree();
       GameEventManager.event(GameEventType.PLAYER_HEAD_UPDATE);
     }
-    if (!resetTimes) GodHeroLogic.sendHeroAttackResetReq(MISSION_HEROES);
+    if (!resetTimes) GodHeroLogic.sendHeroAttackResetReq(LEGENDS_OF_MISSIONS);
   }
 
   /**
@@ -175,7 +175,7 @@ export class NpcCounterattackLogic {
     const { PopPanelLogic } = ManageBasis;
     const { m_sInfo: info } = this;
     if (
-      PopPanelLogic.m_nState !== POPUPS_ARE_OVER ||
+      PopPanelLogic.m_nState !== POPUPS_FINISHED ||
       this.m_nPopPanelRound === info.getCurRound() ||
       !isOpen(FunctionManageIdx.NPC_COUNTER_ATTACK) ||
       !this.isStart() ||

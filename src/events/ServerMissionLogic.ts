@@ -39,7 +39,7 @@ const THRONE_PAGE = { first: 5, later: 2 } as const;
 /** Id of the war for the throne in the table of events. */
 const THRONE_WAR_EVENT_ID = 3;
 /** The counterattack unlocks the missions of all chapters before this one. */
-const FIRST_CHAPTER_STILL_LOCKED = 4;
+const FIRST_LOCKED_CHAPTER = 4;
 
 /**
  * Chapters of missions that all players of the server work on together. They end when the counterattack resets the
@@ -144,7 +144,7 @@ export class ServerMissionLogic {
   }
 
   isHideTask(chapter: number): boolean {
-    const isFree = chapter < FIRST_CHAPTER_STILL_LOCKED && NpcCounterattackLogic.inst.m_sInfo.isStart;
+    const isFree = chapter < FIRST_LOCKED_CHAPTER && NpcCounterattackLogic.inst.m_sInfo.isStart;
     return !isFree && this.getChapterID() < chapter;
   }
 
@@ -319,8 +319,8 @@ const isSeasonAhead = () => !!ActivityLogic.inst.getDataByDefineType(ActivityDef
 
 /** Opens a panel. While the pop-ups after the login are being collected, the panel is added to them instead. */
 function popUp(show: boolean, panel: PanelManageIdx, record: ComPublicData | null = null): boolean {
-  const run = ManageBasis.PopPanelLogic;
-  if (!show || run.m_isPreviewPanel) run.pop(show, panel, record);
+  const popups = ManageBasis.PopPanelLogic;
+  if (!show || popups.m_isPreviewPanel) popups.pop(show, panel, record);
   else ManageBasis.PanelManage.showPanel(panel, record);
   return true;
 }

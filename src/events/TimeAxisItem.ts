@@ -1,4 +1,4 @@
-/** One bar of the calendar. */
+/** One bar in a row of the calendar. */
 export interface TimeAxisItemData {
   /** Start and end in seconds. Both are -1 for an event without end, and 0 for one on a fixed day of the week. */
   tStar: number;

@@ -17,7 +17,7 @@ type Plan = RowOf<'ActivityPlan'>;
 /** Chapter of the server missions with the war for the throne. */
 const THRONE_CHAPTER = 5;
 const FIVE_O_CLOCK = 18_000;
-const SERVER_MISSION = 1;
+const SERVER_MISSION_ROW = 1;
 /** Column `type` of the activity plans that can be in the calendar. */
 enum PlanType {
   ALWAYS = 0,
@@ -27,9 +27,9 @@ enum PlanType {
   AFTER_MERGE = 8,
 }
 /** Ids of plans that have their own rules. */
-const BEFORE_MERGES = [58, 87];
-const RUNS_TWICE = 124;
-const AFTER_MISSION = 145;
+const PLANS_BEFORE_MERGES = [58, 87];
+const PLAN_THAT_RUNS_TWICE = 124;
+const PLAN_AFTER_MISSIONS = 145;
 
 /** Calculates when events run in the seven days of the calendar, which begin with yesterday. */
 export class TimeAxisLogic {
@@ -121,7 +121,7 @@ const byPlan = (plan: number) => ManageBasis.ActivityLogic?.getDataByPlanID(plan
 
 function addWithoutPlan(row: Row): void {
   const { inst } = ServerMissionLogic;
-  if (row.id !== SERVER_MISSION || !inst.isFirstRound()) TimeAxisLogic.addData(row);
+  if (row.id !== SERVER_MISSION_ROW || !inst.isFirstRound()) TimeAxisLogic.addData(row);
   else if (activityOf(ActivityDefineType.SERVER_MISSION))
     TimeAxisLogic.addData(row, inst.getChapterStarTime(1), inst.getChapterEndTime(inst.getChapterCount()));
 }
@@ -144,7 +144,7 @@ function addPlan(row: Row, plan: Plan): void {
       break;
     case PlanType.WEEKDAYS: {
       const waits =
-        plan.id === AFTER_MISSION &&
+        plan.id === PLAN_AFTER_MISSIONS &&
         activityOf(ActivityDefineType.SERVER_MISSION) &&
         CharData.time < ServerMissionLogic.inst.getChapterEndTime(4);
       const [, days] = param.split('|');
@@ -170,8 +170,8 @@ function mergedAt(): number {
 function addAfterOpening(row: Row, plan: Plan, length: number, fiveLater: number): void {
   const id = plan.id;
   const addFrom = (start: number) => TimeAxisLogic.addData(row, start, start + length);
-  if (BEFORE_MERGES.includes(id) && mergedAt()) return;
-  if (id === RUNS_TWICE) {
+  if (PLANS_BEFORE_MERGES.includes(id) && mergedAt()) return;
+  if (id === PLAN_THAT_RUNS_TWICE) {
     const activity = byPlan(id);
     if (!activity) return;
     addFrom(activity.startTime);

@@ -91,7 +91,7 @@ interface HpBar {
   latticeHpMin: number;
 }
 
-const BOSS_TREASURE = 2;
+const BOSS_TREASURE_STATE_ID = 2;
 const TREASURE_MAP = 0;
 const WORLD_BOSS_EVENT_ID = 2;
 const FIELD_BOSS_DAYS_SETTING = 918004;
@@ -197,8 +197,8 @@ export class WorldBossData {
     const { march } = this;
     if (!status && march) return { state: BossState.WAITS, time: startTime };
     const palace = ManageBasis.classes.PalaceData.inst;
-    if (palace.TreasureState2(BOSS_TREASURE))
-      return { state: BossState.OVER, time: palace.TreasureInfoMap.get(BOSS_TREASURE)?.EndTime ?? 0 };
+    if (palace.TreasureState2(BOSS_TREASURE_STATE_ID))
+      return { state: BossState.OVER, time: palace.TreasureInfoMap.get(BOSS_TREASURE_STATE_ID)?.EndTime ?? 0 };
     if (march) return { state: BossState.FIGHTS, time: march.estimateTime };
     return { state: CharData.RMapStatus ? BossState.CLOSED : BossState.FIGHTS, time: 0 };
   }
@@ -311,8 +311,8 @@ export class WorldBossData {
     this.worldBossRankAward.forEach((row, i) => (row.rank = i + 1));
     // The client knows only the first places of the ranking. A player below them keeps at least the place that the
     // server has sent.
-    const own = this.MyRankAwardData;
-    if (own && own.rank > PLACES_SENT) own.rank = Math.max(own.rank, this.serverRank);
+    const ownEntry = this.MyRankAwardData;
+    if (ownEntry && ownEntry.rank > PLACES_SENT) ownEntry.rank = Math.max(ownEntry.rank, this.serverRank);
   }
 
   setBossBattle(report: Report): void {

@@ -66,7 +66,7 @@ const fill = (text: string, ...values: unknown[]) => TemplateReader.formate2(tex
 const leftUntil = (time: number, now: number) => ComFunConfig.frameTime(Math.max(0, time - now));
 
 /** Times of a war: the fight lasts from `start` to `end`, and the results are shown until `closes`. */
-interface Evening {
+interface WarTimes {
   start: number;
   end: number;
   closes: number;
@@ -74,12 +74,12 @@ interface Evening {
   isEmpty: boolean;
 }
 
-function nextOfWar({ start, end, closes, isEmpty }: Evening, now: number): number {
+function nextOfWar({ start, end, closes, isEmpty }: WarTimes, now: number): number {
   if (isEmpty || (now >= start && now < end)) return OPEN_NOW;
   return now < start ? start : closes;
 }
 
-export function warInfo(row: EventRow, now: number, isNext: boolean, evening: Evening): EventInfo {
+export function warInfo(row: EventRow, now: number, isNext: boolean, evening: WarTimes): EventInfo {
   const { start, end, closes, isEmpty } = evening;
   if (isEmpty || now >= end) return { state: Notice.ENDS, text: fill(row.end, leftUntil(closes, now)) };
   if (now >= start) return { state: Notice.RUNS, text: fill(row.now, leftUntil(end, now)) };
@@ -90,7 +90,7 @@ export function warInfo(row: EventRow, now: number, isNext: boolean, evening: Ev
     : { state: Notice.TODAY, text: row.today };
 }
 
-function eveningOf({ inst }: typeof DynastyLogic | typeof FourServerWarLogic, closes: number): Evening {
+function warTimesOf({ inst }: typeof DynastyLogic | typeof FourServerWarLogic, closes: number): WarTimes {
   const groups: readonly (readonly unknown[])[] = inst.m_data.aryGroup;
   const isEmpty = !groups.length || (groups.length === 1 && groups[0].length === 1);
   return { start: inst.getStarTime(), end: inst.getEndTime(), closes, isEmpty };
@@ -100,17 +100,17 @@ function eveningOf({ inst }: typeof DynastyLogic | typeof FourServerWarLogic, cl
 function kingWar(type: ActivityDefineType, between: Required<Pick<Kind, 'opens' | 'info'>>): Kind {
   const timesOf = () => {
     const activity = ActivityLogic.inst.getDataByDefineType(type);
-    return activity && eveningOf(DynastyLogic, activity.endTime);
+    return activity && warTimesOf(DynastyLogic, activity.endTime);
   };
   return {
     hasNews: () => DynastyLogic.isShowRedDot(),
     opens(row, now) {
-      const held = timesOf();
-      return held ? nextOfWar(held, now) : between.opens(row, now);
+      const warTimes = timesOf();
+      return warTimes ? nextOfWar(warTimes, now) : between.opens(row, now);
     },
     info(row, now, isNext) {
-      const held = timesOf();
-      return held ? warInfo(row, now, isNext, held) : between.info(row, now, isNext);
+      const warTimes = timesOf();
+      return warTimes ? warInfo(row, now, isNext, warTimes) : between.info(row, now, isNext);
     },
   };
 }
@@ -118,7 +118,7 @@ function kingWar(type: ActivityDefineType, between: Required<Pick<Kind, 'opens' 
 const isBeforeThrone = () => NpcCounterattackLogic.inst.isBeforeThrone();
 const nextKingWar = () => DynastyLogic.inst.m_data.nNextStarTime;
 
-const fourServers = () => eveningOf(FourServerWarLogic, FourServerWarLogic.inst.getActEndTime());
+const fourServers = () => warTimesOf(FourServerWarLogic, FourServerWarLogic.inst.getActEndTime());
 
 /** All events with a page, by the id of their row. */
 export const eventKinds = new Map<number, Kind>([
@@ -212,14 +212,14 @@ function huntInfo(row: EventRow, now: number, isNext: boolean): EventInfo {
   const activity = weeklyHunt();
   if (!activity) return { state: Notice.ANOTHER_DAY, text: '' };
   const { startTime, endTime } = activity;
-  const left = (time: number) => ComFunConfig.frameTime(Math.max(0, time - now));
-  if (now >= endTime) return { state: Notice.ENDS, text: fill(row.end, left(endTime)) };
-  if (now >= startTime) return { state: Notice.RUNS, text: fill(row.now, left(endTime)) };
+  const timeUntil = (time: number) => ComFunConfig.frameTime(Math.max(0, time - now));
+  if (now >= endTime) return { state: Notice.ENDS, text: fill(row.end, timeUntil(endTime)) };
+  if (now >= startTime) return { state: Notice.RUNS, text: fill(row.now, timeUntil(endTime)) };
   if (!TimeUtil.isSameDay(startTime, now))
     return { state: Notice.ANOTHER_DAY, text: fill(row.showTime, TimeUtil.getTimeDiffDay(startTime, now)) };
   return isNext
-    ? { state: Notice.NEXT, text: fill(row.wait, left(startTime)) }
-    : { state: Notice.TODAY, text: fill(row.today, left(startTime)) };
+    ? { state: Notice.NEXT, text: fill(row.wait, timeUntil(startTime)) }
+    : { state: Notice.TODAY, text: fill(row.today, timeUntil(startTime)) };
 }
 
 function boxesInfo(row: EventRow, now: number): EventInfo {

@@ -1,26 +1,26 @@
 import { DAY } from '../core/day';
 
-/** A plan of the king's missions. The cycle and the length of the first one count for all. */
+/** A plan of the king's missions. `cycle` and `period` are used only from the first plan and apply to all. */
 interface Plan {
   id: number;
-  /** Days until all plans come again. */
+  /** Days after which the plans begin again. */
   cycle: number;
   start: number;
-  /** Days on which it is only announced. */
+  /** Days before the missions start on which the plan is announced. */
   yugao: number;
   period: number;
 }
 
-/** `days` since the server was opened. */
+/** Number of the current cycle, from 0. `days` have passed since the server was opened. */
 export const phaseAt = ([first]: readonly Plan[], days: number): number => Math.floor(days / (first?.cycle || 1));
 
-/** From a list with a value for each phase; later ones keep the last. */
+/** Value of a phase from a list such as "1,2,3". All further phases use the last value. */
 export function inPhase(list: string | number, phase: number): number {
   const values = String(list).split(',');
   return Number(values[Math.min(phase, values.length - 1)]) || 0;
 }
 
-/** `opening`: the midnight before the server was opened. */
+/** Start of a plan's missions. `opening` is the beginning of the day on which the server was opened. */
 export const planStart = (plan: Plan, phase: number, opening: number): number =>
   opening + (phase * plan.cycle + plan.start + plan.yugao) * DAY;
 

@@ -10,7 +10,7 @@ import { timer } from '../engine/Timers';
 import { inCity } from '../home/inCity';
 import { GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
 
-const PROSPERITY = 96;
+const PROSPERITY_KIND = 96;
 
 export class GuideMissionData {
   /**
@@ -18,7 +18,7 @@ export class GuideMissionData {
    * building queue while he lacks points for the next level, otherwise to the window that raises it.
    */
   static turnToCheck(row: GuideMissionRow): boolean {
-    if (Number(row.param.split(':')[0]) !== PROSPERITY || goesOn()) return false;
+    if (Number(row.param.split(':')[0]) !== PROSPERITY_KIND || goesOn()) return false;
     const { CharData } = ManageBasis;
     const next = TemplateReader.getTemplateById(
       TemplateReader.BUILDING_BOOM,

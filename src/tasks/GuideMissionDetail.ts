@@ -28,7 +28,7 @@ import { hasAward } from './GuideMissionRewards';
 const { API } = Proto;
 const TITLE_TEXT = 105634;
 const CHAPTER_DONE_TEXT = 105758;
-const BY_WINDOW = 1;
+const CLAIMED_IN_WINDOW = 1;
 const CHAPTER_REWARD = 7;
 const SHOW_DELAY_MS = 500;
 
@@ -189,7 +189,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
 
   private onClickGetRewards(defId: number, from: (index: number) => UiObject): void {
     this.m_curCom_Reward = from;
-    GuideMissionLogic.getRewardsType = BY_WINDOW;
+    GuideMissionLogic.getRewardsType = CLAIMED_IN_WINDOW;
     const isSent = GuideMissionLogic.sendGetRewards({ defId });
     if (isSent && GuideMissionLogic.isFinal(defId)) this.rwdBtnBol = true;
   }
@@ -217,7 +217,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
       return;
     }
     this.rwdBtnBol = false;
-    if (GuideMissionLogic.getRewardsType === BY_WINDOW && from && canFly(rewards)) flyRewards(rewards, from);
+    if (GuideMissionLogic.getRewardsType === CLAIMED_IN_WINDOW && from && canFly(rewards)) flyRewards(rewards, from);
     this.eventMissionUpdate();
   }
 

@@ -23,8 +23,8 @@ import { GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMi
 
 const { API } = Proto;
 const EARLIER_FIRST_TEXT = 110181;
-const HERO = '3019';
-const BY_WINDOW = 1;
+const RUNNING_HERO = '3019';
+const CLAIMED_IN_WINDOW = 1;
 const AWARD_WIDTH = 210;
 const AWARD_CENTER = 134;
 const LEFT_OF_SCREEN = -100;
@@ -68,7 +68,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.figure.setData(HERO, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
+    this.figure.setData(RUNNING_HERO, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
     this.figure.resume();
     GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionInfoReq, this, () => this.eventMissionUpdate());
     GameEventManager.onMsg(API.ProtoMission_MissionGetGuideMissionRewardReq, this, this.showVisitAin);
@@ -193,7 +193,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
       prompt(EARLIER_FIRST_TEXT);
     } else {
       this.m_curCom_Reward = slot;
-      GuideMissionLogic.getRewardsType = BY_WINDOW;
+      GuideMissionLogic.getRewardsType = CLAIMED_IN_WINDOW;
       GuideMissionLogic.sendGetRewards({ defId: row.id });
     }
   }
@@ -202,7 +202,8 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     const rewards = splitList(text);
     const from = this.m_curCom_Reward;
     this.m_curCom_Reward = null;
-    if (GuideMissionLogic.getRewardsType === BY_WINDOW && from && canFly(rewards)) flyRewards(rewards, () => from);
+    if (GuideMissionLogic.getRewardsType === CLAIMED_IN_WINDOW && from && canFly(rewards))
+      flyRewards(rewards, () => from);
     this.eventMissionUpdate();
   }
 

@@ -44,12 +44,12 @@ const PROGRESS_TEXT = 105646;
 const CHAPTER_TEXT = 105236;
 const REACHED_COLOR = '#f8da48';
 const MISSING_COLOR = '#ff5c41';
-const MAIN_LINE_BATTLE = 2;
+const CAMPAIGN_BATTLE_KIND = 2;
 /** Kinds of missions whose banner appears only after the player has closed the rewards. */
 const KINDS_WITH_LATE_BANNER = [3, 4, 5, 52, 58];
 const KINDS_THAT_KEEP_PANELS = [62, 74];
-const LEVEL_THAT_KEEPS_PANELS = 42;
-const LEVEL_WITHOUT_HINTS = 60;
+const FIRST_LEVEL_THAT_KEEPS_PANELS = 42;
+const FIRST_LEVEL_WITHOUT_HINTS = 60;
 const FLIGHT_DELAY_MS = 99;
 const FLIGHT_OFFSET = 66;
 const MS_BETWEEN_CHECKS = 100;
@@ -183,7 +183,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     this.card.getChild('btn_recover').setPage('ani', GuideMissionData.getMissionRedp() ? 1 : 0);
   }
 
-  // Presses
+  // Taps
 
   onClickMission(): void {
     resetIdle();
@@ -235,10 +235,11 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       !GuideMissionLogic.getMissionArrInfo().length
     )
       return;
-    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.GUIDE_MISSION) || CharData.lv >= LEVEL_WITHOUT_HINTS) return;
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.GUIDE_MISSION) || CharData.lv >= FIRST_LEVEL_WITHOUT_HINTS)
+      return;
     const hints = GuideWeak.inst;
     const isTooStrong =
-      kindOf(this.m_CurTaskTemp) === MAIN_LINE_BATTLE && CharData.getTotalPower() <= CharData.m_nZXBattleLosePower;
+      kindOf(this.m_CurTaskTemp) === CAMPAIGN_BATTLE_KIND && CharData.getTotalPower() <= CharData.m_nZXBattleLosePower;
     const hasToWait =
       this.m_CurTask?.state === OPEN && this.wantsHarvest && !ManageBasis.classes.BuildData.instance.isHarvest();
     if (isTooStrong || hasToWait) {
@@ -371,7 +372,8 @@ const homeMap = () => ManageBasis.PanelManage.getPanelById(PanelManageIdx.HOME_M
 const kindOf = (row: GuideMissionRow | undefined) => Number((row?.param ?? '').split(':')[0]);
 const hasDetail = () => !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.GUIDE_MISSION_DETAIL);
 const isWriting = () => !!stage.keyboardFocus || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.CHAT_WND);
-const mayClosePanels = () => CharData.lv < LEVEL_THAT_KEEPS_PANELS && !SysGameConfig.GUIDE_ONGOING && !isWriting();
+const mayClosePanels = () =>
+  CharData.lv < FIRST_LEVEL_THAT_KEEPS_PANELS && !SysGameConfig.GUIDE_ONGOING && !isWriting();
 /** Whether the notice of a new level or function is open, which the player must be able to read. */
 const isNoticeOpen = () =>
   [PanelManageIdx.PLAYER_UPLEVEL, PanelManageIdx.FUNCTION_OPEN].some((id) => ManageBasis.PanelManage.IsPanelShow(id));

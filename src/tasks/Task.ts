@@ -17,7 +17,11 @@ import { taskPages, taskTabs } from './taskTabs';
 type Tab = Exclude<TASK_TYPE, TASK_TYPE.END>;
 
 const NONE = -1;
-const REDRAWS = [GameEventType.TASK_UPDATE, GameEventType.ACTIVITY_UPDATE, GameEventType.LEGION_MISSION_PERSON_UPDATE];
+const UPDATE_EVENTS = [
+  GameEventType.TASK_UPDATE,
+  GameEventType.ACTIVITY_UPDATE,
+  GameEventType.LEGION_MISSION_PERSON_UPDATE,
+];
 
 /** The tab to open for `record`. A player who returns to the dialog sees the tab that was open last. */
 export function wantedTab(record: TaskDlgData | null, last: number): number {
@@ -56,7 +60,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
     this.record = record;
     const wanted = wantedTab(record, this.m_nTaskType) as Tab;
     this.switchTab(this.m_aryShowTaskType.includes(wanted) ? wanted : NONE);
-    for (const event of REDRAWS) GameEventManager.on(event, this, this.update);
+    for (const event of UPDATE_EVENTS) GameEventManager.on(event, this, this.update);
     return true;
   }
 

@@ -122,7 +122,7 @@ export class TaskLogic {
     if (task.init(record)) list.push(task);
   }
 
-  /** Marks a claimed task as `TAKEN`. The task is removed after a page has shown it or, with `all` = 1, at once. */
+  /** Marks a claimed task as `TAKEN`. The task is removed after a page has shown it or, with `getall` = 1, at once. */
   static removeTask(type: number, missionId: number, getall = 0): void {
     const task = TaskLogic.getTaskData(type, missionId);
     if (!task) return;
@@ -373,7 +373,7 @@ export class TaskLogic {
 const isPaidCard = (row: TaskRow) => PAID_CARDS.includes(Number(row.type));
 const isWithinLevel = (row: KillRow) => row.lv <= CharData.lv;
 
-/** Achievements without a class are the player's own. */
+/** Achievements with an empty `class` are the player's own. */
 export function isOfClass(row: TaskRow, kind: number): boolean {
   return (row.class === undefined || String(row.class) === '' ? 1 : Number(row.class)) === kind;
 }

@@ -44,7 +44,7 @@ beforeEach(() => {
   sent.length = shown.length = 0;
 });
 
-// The main line
+// Main missions
 
 /** Receives a chapter with the `states` of its ordinary missions and the state `final` of its last mission. */
 function chapter(number: number, states: number[], final: number, stage = ''): void {
@@ -197,7 +197,7 @@ it('notifies the server of double speed only once, although every reply lists al
   vi.mocked(GuideMissionLogic.getRow).mockRestore();
 });
 
-// Functions
+// Missions that introduce functions
 
 const mission = (defId: number, funcId: number, state: number) => ({ defId, funcId, state, num: 0 });
 

@@ -15,8 +15,8 @@ import { direction } from '../../fieldmap/ways';
 import { type WorldBossBattleTeam, WorldBossData } from '../WorldBossData';
 import { WorldBossHero } from './WorldBossHero';
 
-const PLACES = 9;
-const IN_ROW = 3;
+const ATTACK_PLACES = 9;
+const PLACES_PER_ROW = 3;
 const NOBODY = -1;
 /** Seconds between two blows. Each blow shows a part of the damage. */
 const SECONDS_BETWEEN_BLOWS = 0.8;
@@ -38,7 +38,7 @@ export class BossBattle {
   private isStruck = false;
   private readonly running = new Map<number, WorldBossHero>();
   private readonly unusedHeroes: WorldBossHero[] = [];
-  private readonly counts = new Array<number>(PLACES).fill(0);
+  private readonly counts = new Array<number>(ATTACK_PLACES).fill(0);
   private ownPlace = NOBODY;
 
   constructor(
@@ -97,8 +97,8 @@ export class BossBattle {
     if (!this.isBossThere) return;
     const isOwn = playerUid === CharData.playerUid;
     if (!isOwn && !win && this.running.size >= numberSetting(Setting.BOSS_ATTACKERS)) return;
-    const free = this.counts.map((count, place) => (place === this.ownPlace ? Infinity : count));
-    const place = free.indexOf(Math.min(...free));
+    const attackersPerPlace = this.counts.map((count, place) => (place === this.ownPlace ? Infinity : count));
+    const place = attackersPerPlace.indexOf(Math.min(...attackersPerPlace));
     const existing = this.running.get(playerUid);
     if (existing) this.counts[existing.PosIdx]--;
     const hero = existing ?? this.unusedHeroes.pop() ?? new WorldBossHero();
@@ -150,7 +150,7 @@ export class BossBattle {
     hero.atkNum = Math.floor(passed / SECONDS_BETWEEN_BLOWS);
     if (win) this.fall();
     if (!hero.visible) return;
-    const { x, y } = this.marker(`point_damage_${Math.floor(hero.PosIdx / IN_ROW)}`);
+    const { x, y } = this.marker(`point_damage_${Math.floor(hero.PosIdx / PLACES_PER_ROW)}`);
     const kind = playerUid === CharData.playerUid ? BattleText.TEXT_NUM_BLOOD : BattleText.TEXT_NUM_FIRE;
     BattleTextPlay.addTxt(this.view.node, kind, -Math.ceil(bossDamage / BLOWS_PER_ATTACK), 1, x, y, 0, false);
   }

@@ -17,7 +17,7 @@ export class EveRmapBoss extends EventPage<'AcEvent/Com_zcboss'> {
     super('AcEvent/Com_zcboss');
     const { view } = this;
     view.getChild('lod_pic').url = ResConfig.RMAP_BOSS_BG;
-    view.getChild('btn_go').onClick(this, this.go);
+    view.getChild('btn_go').onClick(this, this.showBossOnMap);
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(HELP_TEXT, help));
   }
@@ -36,7 +36,7 @@ export class EveRmapBoss extends EventPage<'AcEvent/Com_zcboss'> {
     button.showRedPoint(button.enabled && data.isShowRedPoint(WorldBossData.RMAPBoss));
   }
 
-  private go(): void {
+  private showBossOnMap(): void {
     showLand(SceneType.RMAP);
     ManageBasis.classes.TiledResouMap.MapJumpToMarching(BOSS_KEY);
   }

@@ -37,13 +37,13 @@ import { AT_WORLD_BOSS, Revival, WorldBossLogic } from '../WorldBossLogic';
 
 const { API } = Proto;
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
-const LANES = 9;
+const CHAT_LANES = 9;
 const LEAVES_TEXT = 912006;
 const KILLED_BY_TEXT = 912025;
 const GOT_AWAY_TEXT = 912026;
 const BUFF_TEXT = 912046;
-const LINE_PAUSE = 912019;
-const LINES_IN_FLIGHT = 912020;
+const LINE_PAUSE_SETTING = 912019;
+const LINES_IN_FLIGHT_SETTING = 912020;
 const WORLD_BOSS_EVENT_ID = 2;
 const FIRST_DAY = 3;
 /** Pages of the box. */
@@ -74,7 +74,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     super('AcEvent/BOSS');
     const { view } = this;
     this.battle = new BossBattle(view.getChild('com_battle'), () => this.onOwnDefeat());
-    this.lines = CommonBulletScreen.setData(LANES, view);
+    this.lines = CommonBulletScreen.setData(CHAT_LANES, view);
     view.getChild('lst_paiming').setRenderer(this, this.drawRow);
     view.getChild('lst_paiming').setVirtual();
     view.getChild('btn_attack').onClick(this, this.Attack);
@@ -138,10 +138,10 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private measureFrames(): void {
     this.isMeasured = true;
     const times: number[] = [];
-    const note = () => stage.lastFrameMs < FRAME_TEST.longest && times.push(stage.lastFrameMs);
-    timer.frameLoop(1, this, note);
+    const noteFrame = () => stage.lastFrameMs < FRAME_TEST.longest && times.push(stage.lastFrameMs);
+    timer.frameLoop(1, this, noteFrame);
     timer.once(FRAME_TEST.lasts, this, () => {
-      timer.clear(this, note);
+      timer.clear(this, noteFrame);
       const mean = times.reduce((sum, time) => sum + time, 0) / Math.max(1, times.length);
       if (mean >= FRAME_TEST.frame) this.view.getChild('btn_check').selected = true;
     });
@@ -198,10 +198,14 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     view.setPage('c_dead', this.battle.isBossThere ? 1 : 0);
     const mayBegin = state === BossState.FIGHTS && !data.MyRankAwardData;
     view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = mayBegin;
-    const left = Math.max(0, time - CharData.time);
+    const timeLeft = Math.max(0, time - CharData.time);
     const name = view.getChild('text_name').text;
-    view.getChild('text_time').text = TemplateReader.getLanguageById2(LEAVES_TEXT, TimeUtil.numberToTime(left), name);
-    if (state === BossState.WAITS) this.countDown(Math.ceil(left));
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(
+      LEAVES_TEXT,
+      TimeUtil.numberToTime(timeLeft),
+      name,
+    );
+    if (state === BossState.WAITS) this.countDown(Math.ceil(timeLeft));
     if (isFirstDay) this.showFirstDay();
     else if (state === BossState.OVER) this.showEnd();
     const [[, buff]] = data.BuffDaraMap.get(BossActivityID.WMAPBoss)!;
@@ -243,8 +247,13 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
       : TemplateReader.getLanguageById(GOT_AWAY_TEXT);
     view.getChild('btn_auction').setPage('c_anishow', AuctionData.inst.IsAuctionOpen() ? 1 : 0);
     const said = data.worldBossInfo?.bulletChat[this.nextLineIndex];
-    const isQuiet = this.lines.bulletNum <= numberSetting(LINES_IN_FLIGHT);
-    if (!said || this.battle.isBossThere || !isQuiet || CharData.time <= this.lastLineTime + numberSetting(LINE_PAUSE))
+    const isQuiet = this.lines.bulletNum <= numberSetting(LINES_IN_FLIGHT_SETTING);
+    if (
+      !said ||
+      this.battle.isBossThere ||
+      !isQuiet ||
+      CharData.time <= this.lastLineTime + numberSetting(LINE_PAUSE_SETTING)
+    )
       return;
     this.showLine(said);
     this.nextLineIndex++;
@@ -348,9 +357,9 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
 
   private RankUpData(): void {
     const { view, boss: data } = this;
-    const own = data.MyRankAwardData;
+    const ownEntry = data.MyRankAwardData;
     view.getChild('lst_paiming').numItems = data.worldBossRankAward.length;
-    showPlace(view.getChild('com_my'), ownName(), own?.rank ?? 0, own?.damage);
+    showPlace(view.getChild('com_my'), ownName(), ownEntry?.rank ?? 0, ownEntry?.damage);
     PlayerHeadFrameLogic.updateHead(view.getChild('com_my').getChild('com_playerhead'));
     fillRewards(view.getChild('lst_item'), ownReward(true));
     view.getChild('btn_3').showRedPoint(data.IsGetDamageRewards());

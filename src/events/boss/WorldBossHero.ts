@@ -17,7 +17,7 @@ export class WorldBossHero extends ComponentBasis {
   private readonly figure = new GameAniBase();
   private readonly plate = UiPackage.createComponent('AcEvent/com_soldiersUI')!;
   private hero = 0;
-  private look = '';
+  private shownAnimation = '';
 
   constructor() {
     super();
@@ -39,9 +39,9 @@ export class WorldBossHero extends ComponentBasis {
   }
 
   show(behavior: number, direction: number): void {
-    const look = `${this.hero},${behavior},${direction}`;
-    if (look === this.look) return;
-    this.look = look;
+    const animation = `${this.hero},${behavior},${direction}`;
+    if (animation === this.shownAnimation) return;
+    this.shownAnimation = animation;
     const isOnce = behavior === BattleConfig.UNIT_BEHAVIOR_DEAD;
     this.figure.setData(this.hero, direction, behavior, undefined, undefined, undefined, undefined, isOnce);
   }

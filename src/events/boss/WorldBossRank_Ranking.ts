@@ -12,7 +12,7 @@ import { WorldBossData } from '../WorldBossData';
 import { nameWithLegion, ownName, ownReward, showPlace } from './bossLines';
 
 const OWN_TEXT = 912011;
-const PLACES = 912027;
+const PLACES_SETTING = 912027;
 const { API } = Proto;
 
 /** All places of the ranking with their rewards, including vacant ones. */
@@ -31,13 +31,13 @@ export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
   }
 
   private UpData(): void {
-    const own = WorldBossData.inst.MyRankAwardData;
+    const ownEntry = WorldBossData.inst.MyRankAwardData;
     const block = this.view.getChild('com_myPaiming');
     const line = block.getChild('com_row');
     block.getChild('text_t1').text = TemplateReader.getLanguageById(OWN_TEXT);
-    showPlace(line, ownName(), own?.rank ?? 0, own?.damage);
+    showPlace(line, ownName(), ownEntry?.rank ?? 0, ownEntry?.damage);
     fillRewards(line.getChild('lst_rewards'), ownReward(false));
-    this.view.getChild('lst_paiming').numItems = numberSetting(PLACES);
+    this.view.getChild('lst_paiming').numItems = numberSetting(PLACES_SETTING);
   }
 
   private drawPlace(index: number, row: UiOf<'AcEvent/boss_place'>): void {

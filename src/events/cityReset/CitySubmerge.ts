@@ -16,7 +16,7 @@ const EXPERIENCE_TEXT = 108460;
 const TAP_TEXT = 108463;
 const SECONDS_TEXT = 108464;
 /** Number of lines that fade in one by one. All further lines scroll in faster. */
-const SHOWN_ONE_BY_ONE = 6;
+const LINES_SHOWN_ONE_BY_ONE = 6;
 const SLOW_LINE_MS = 500;
 const FAST_LINE_MS = 50;
 const FADE_MS = 400;
@@ -58,9 +58,9 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     for (const name of ['text_tips2', 'text_lv1', 'text_lv2'] as const) view.getChild(name).alpha = 0;
     view.getChild('text_time').visible = false;
     list.numItems = this.lines.length;
-    for (let line = SHOWN_ONE_BY_ONE; line < this.lines.length; line++)
+    for (let line = LINES_SHOWN_ONE_BY_ONE; line < this.lines.length; line++)
       timer.once(
-        SLOW_LINE_MS * (SHOWN_ONE_BY_ONE - 1) + FAST_LINE_MS * (line - SHOWN_ONE_BY_ONE + 1),
+        SLOW_LINE_MS * (LINES_SHOWN_ONE_BY_ONE - 1) + FAST_LINE_MS * (line - LINES_SHOWN_ONE_BY_ONE + 1),
         this,
         this.scrollTo,
         [line],
@@ -72,7 +72,7 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
   private drawLine(index: number, item: UiOf<'Common/com_citysubmerge.lst_message_item'>): void {
     const title = item.getChild('title');
     title.text = this.lines[index];
-    if (index >= SHOWN_ONE_BY_ONE) return;
+    if (index >= LINES_SHOWN_ONE_BY_ONE) return;
     Tween.clearAll(title);
     title.alpha = 0;
     Tween.to(title, { alpha: 1 }, FADE_MS, undefined, undefined, SLOW_LINE_MS * index);

@@ -24,13 +24,13 @@ const SECONDS_UNTIL_STUCK = 20;
 
 /**
  * Animation of a reset of the world: a picture, a cry for help, burning cities, the list of lost cities, and a word of
- * comfort. Meanwhile the map ignores taps and the main interface is hidden, so `end` must run whenever the animation is
- * interrupted.
+ * comfort. Meanwhile the map ignores taps and the main interface is hidden, so `endAnimation` must run whenever the
+ * animation is interrupted.
  */
 export class ResetShow {
   private static secondsWithoutPanel = 0;
 
-  static begin(): void {
+  static beginAnimation(): void {
     CharData.m_bCityShowReset = false;
     GameDataConfig.IS_RESET_SERVETMISSION = true;
     ResetShow.secondsWithoutPanel = 0;
@@ -74,7 +74,7 @@ export class ResetShow {
 
   private static burnCities(): void {
     const { WorldMap, PanelManage } = ManageBasis;
-    GameEventManager.on(GameEventType.SCENE_CHANGE_BEGIN, ResetShow, ResetShow.end);
+    GameEventManager.on(GameEventType.SCENE_CHANGE_BEGIN, ResetShow, ResetShow.endAnimation);
     WorldMap.inst?.WMapCityReset();
     PanelManage.hidePanel(P.MAIN_INTERFACE);
   }
@@ -83,7 +83,7 @@ export class ResetShow {
   static showLastTalk(): void {
     if (!GameDataConfig.IS_RESET_SERVETMISSION) return;
     ResetShow.showTalk(ENCOURAGEMENT, () => {
-      ResetShow.end();
+      ResetShow.endAnimation();
       openPanel(P.SERVER_MISSION, { tab: 0 });
     });
     if (ManageBasis.classes.CrossSettlementLogic.inst.isShowSettlement()) openPanel(P.COMMON_CROSS_SETTLEMENT);
@@ -93,11 +93,11 @@ export class ResetShow {
     const { PanelManage, SceneManage } = ManageBasis;
     const isGoingOn = SceneManage.IsChangeScene || PANELS.some((step) => PanelManage.IsPanelShow(step));
     ResetShow.secondsWithoutPanel = isGoingOn ? 0 : ResetShow.secondsWithoutPanel + 1;
-    if (ResetShow.secondsWithoutPanel >= SECONDS_UNTIL_STUCK) ResetShow.end();
+    if (ResetShow.secondsWithoutPanel >= SECONDS_UNTIL_STUCK) ResetShow.endAnimation();
   }
 
   /** Makes the map and the main interface usable again, whatever part of the animation is running. */
-  static end(): void {
+  static endAnimation(): void {
     timer.clearAll(ResetShow);
     GameEventManager.offAllCaller(ResetShow);
     if (!GameDataConfig.IS_RESET_SERVETMISSION) return;
@@ -111,6 +111,6 @@ export class ResetShow {
   static receiveLogin(): void {}
 
   static clearData(): void {
-    ResetShow.end();
+    ResetShow.endAnimation();
   }
 }

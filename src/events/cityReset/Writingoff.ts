@@ -35,7 +35,7 @@ export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
       return false;
     }
     super.onDisplay();
-    ResetShow.begin();
+    ResetShow.beginAnimation();
     this.phase = Phase.BEGINS;
     this.view.getChild('text_add').alpha = 0;
     this.layer.play(

@@ -99,11 +99,11 @@ it('the window opens once for each round that has begun, if players hold enough 
 });
 
 it('before the first counterattack, the event is still to come and not over', () => {
-  const look = () => [inst.m_sInfo.isStillToCome(), inst.isStart()];
+  const state = () => [inst.m_sInfo.isStillToCome(), inst.isStart()];
   receiveInfo({ isEnd: 1, start: 5000, end: 0 });
-  expect(look()).toEqual([true, false]);
+  expect(state()).toEqual([true, false]);
   now = 5000;
-  expect(look()).toEqual([false, false]);
+  expect(state()).toEqual([false, false]);
 });
 
 it('a reset of the world raises the server level, and is shown when the player has finished writing', () => {

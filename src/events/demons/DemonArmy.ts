@@ -67,7 +67,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     return EveDemonArmyData.inst;
   }
 
-  // The scene
+  // The figures
 
   private buildScene(): void {
     const scene = this.view.getChild('com_battle') as UiComponent;
@@ -95,7 +95,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     scene.addChild(card);
   }
 
-  // Display
+  // Drawing the dialog
 
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);

@@ -29,8 +29,8 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     super('Rise/Rise_Item');
     this.tabs.setRenderer(this, this.drawTab);
     this.tabs.on('clickitem', this, this.choose);
-    this.view.getChild('btn_add_l').onClick(this, () => this.turn(-1));
-    this.view.getChild('btn_add_r').onClick(this, () => this.turn(1));
+    this.view.getChild('btn_add_l').onClick(this, () => this.openNeighbourTab(-1));
+    this.view.getChild('btn_add_r').onClick(this, () => this.openNeighbourTab(1));
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -98,7 +98,7 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     this.m_comActivity = null;
   }
 
-  private turn(step: number): void {
+  private openNeighbourTab(step: number): void {
     const next = this.tabs.selectedIndex + step;
     if (next >= 0 && next < this.tabs.numItems) this.updateType(next + 1);
   }

@@ -19,7 +19,7 @@ import { currentMode, firstPage, pageIn, Tab, tabCount, tabState } from './missi
 
 const { inst } = ServerMissionLogic;
 let now: number;
-let held: D[];
+let activities: D[];
 const show = vi.fn();
 
 /** Sets when the chapters begin, in seconds. Further chapters have no known time. */
@@ -42,7 +42,7 @@ beforeEach(() => {
   vi.restoreAllMocks();
   show.mockReset();
   now = 2500;
-  held = [D.SERVER_MISSION];
+  activities = [D.SERVER_MISSION];
   TemplateReader.useTables({
     ServerChapter: {
       key: ['id', 'type', 'name', 'chapterreward'],
@@ -51,7 +51,7 @@ beforeEach(() => {
   });
   vi.spyOn(CharData, 'time', 'get').mockImplementation(() => now);
   vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type: number) =>
-    held.includes(type) ? ({ getTemplateName: () => 'ServerChapter', endTime: 9000 } as never) : null,
+    activities.includes(type) ? ({ getTemplateName: () => 'ServerChapter', endTime: 9000 } as never) : null,
   );
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(CrossServerLogic.inst, 'isCrossService').mockReturnValue(false);
@@ -89,17 +89,18 @@ it.each([
 });
 
 it('the tabs depend on whether the server is in its chapters, after a reset, or before a season', () => {
-  const look = () => Array.from({ length: tabCount(currentMode()) }, (_, i) => tabState(currentMode(), i + 1).state);
-  expect(look()).toEqual([Tab.OPEN, Tab.OPEN, Tab.OPENS_SOON, Tab.LOCKED, Tab.LOCKED]);
+  const tabStates = () =>
+    Array.from({ length: tabCount(currentMode()) }, (_, i) => tabState(currentMode(), i + 1).state);
+  expect(tabStates()).toEqual([Tab.OPEN, Tab.OPEN, Tab.OPENS_SOON, Tab.LOCKED, Tab.LOCKED]);
   expect(tabState(currentMode(), 3).opensAt).toBe(3000);
   attack({ isEnd: true, resetTimes: 1 });
   DynastyLogic.inst.m_data.nNextStarTime = 9000;
-  expect(look()).toEqual([Tab.OPEN, Tab.OPENS_SOON]);
-  held.push(D.DYNASTY);
-  expect(look()).toEqual([Tab.OPEN, Tab.OPEN]);
+  expect(tabStates()).toEqual([Tab.OPEN, Tab.OPENS_SOON]);
+  activities.push(D.DYNASTY);
+  expect(tabStates()).toEqual([Tab.OPEN, Tab.OPEN]);
   expect(pageIn(currentMode(), 5)).toBe(1);
-  held.push(D.CROSSSERVICE_PREHEAT);
-  expect(look()).toEqual([Tab.OPEN]);
+  activities.push(D.CROSSSERVICE_PREHEAT);
+  expect(tabStates()).toEqual([Tab.OPEN]);
 });
 
 it('the window opens the first chapter with something to claim, otherwise the current one', () => {
@@ -116,19 +117,19 @@ it('the window opens the first chapter with something to claim, otherwise the cu
 });
 
 it('announces each chapter once, and only before the first reset of the world', () => {
-  const tell = () => inst.popPanelPrelude(true, true);
-  expect(tell()).toBe(true);
+  const announce = () => inst.popPanelPrelude(true, true);
+  expect(announce()).toBe(true);
   expect(show).toHaveBeenCalledWith(PanelManageIdx.SERVER_MISSION_POP);
   GameLocalStorage.setItem('SERVER_MISSION', 2);
-  expect(tell()).toBe(false);
+  expect(announce()).toBe(false);
   now = 3000;
-  expect(tell()).toBe(true);
+  expect(announce()).toBe(true);
   attack({ resetTimes: 1 });
-  expect(tell()).toBe(false);
+  expect(announce()).toBe(false);
 });
 
 it('the window opens once for each war for the throne', () => {
-  held.push(D.DYNASTY);
+  activities.push(D.DYNASTY);
   const start = vi.spyOn(DynastyLogic.inst, 'getStarTime').mockReturnValue(2400);
   vi.spyOn(DynastyLogic.inst, 'getEndTime').mockReturnValue(9000);
   expect([inst.popPanelActive(), inst.popPanelActive()]).toEqual([true, false]);
@@ -136,7 +137,7 @@ it('the window opens once for each war for the throne', () => {
   start.mockReturnValue(2450);
   expect(inst.popPanelActive()).toBe(true);
   // Before a season, the window of the server missions shows only the season.
-  held.push(D.CROSSSERVICE_PREHEAT);
+  activities.push(D.CROSSSERVICE_PREHEAT);
   start.mockReturnValue(2455);
   expect(inst.popPanelActive()).toBe(true);
   expect(show.mock.lastCall).toEqual([PanelManageIdx.AC_EVENT, expect.objectContaining({ tab: 3 })]);

@@ -24,7 +24,7 @@ export enum Tab {
 
 const PREVIEW_TEXT = 110065;
 const LIBERATION_TEXT = 108462;
-const SEASON_TABS = 1022028;
+const SEASON_TABS_SETTING = 1022028;
 const THRONE_TITLE = 3;
 const PAGES_WITH_RED_DOT = [1, 2, 3, 4];
 
@@ -60,7 +60,7 @@ export function tabTitle(mode: Mode, page: number): string {
     case Mode.SEASON_AHEAD:
       return TemplateReader.getLanguageById(PREVIEW_TEXT);
     case Mode.SEASON:
-      return splitPlaces(TemplateReader.getGameConfig(SEASON_TABS))[page - 1] ?? '';
+      return splitPlaces(TemplateReader.getGameConfig(SEASON_TABS_SETTING))[page - 1] ?? '';
     case Mode.LATER_ROUNDS:
       return page === 1
         ? TemplateReader.getLanguageById(LIBERATION_TEXT)

@@ -12,7 +12,7 @@ import { BossState, WorldBossData } from '../WorldBossData';
 import { drawPrizePlace, drawUnranked, type PrizeRow } from './prizePlace';
 
 const PLACES = 20;
-const RANKING_OF_BOSS = 1;
+const BOSS_RANKING_TAB = 1;
 enum Tab {
   LEGENDS,
   BOSS,
@@ -69,9 +69,9 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
     const list = view.getChild('lst_rank');
     list.numItems = Math.max(PLACES, entries.length);
     list.scrollToView(0);
-    const own = entries.findLastIndex(({ playerUid }) => playerUid === CharData.playerUid);
-    if (own < 0) drawUnranked(view.getChild('com_player'), CharData.charName);
-    else this.drawPlace(own, view.getChild('com_player'));
+    const ownIndex = entries.findLastIndex(({ playerUid }) => playerUid === CharData.playerUid);
+    if (ownIndex < 0) drawUnranked(view.getChild('com_player'), CharData.charName);
+    else this.drawPlace(ownIndex, view.getChild('com_player'));
   }
 
   private prizeOf(place: number): string {
@@ -94,7 +94,7 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
 
   private showMore(): void {
     this.closeInterface();
-    if (this.isOfBoss) openPanel(PanelManageIdx.WORLD_BOSS_RANK, { tab: RANKING_OF_BOSS });
+    if (this.isOfBoss) openPanel(PanelManageIdx.WORLD_BOSS_RANK, { tab: BOSS_RANKING_TAB });
     else GodHeroLogic.sendGodHeroRankReq(ResouMapData.isGodHeroOpen());
   }
 }

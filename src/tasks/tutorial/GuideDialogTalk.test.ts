@@ -25,18 +25,18 @@ beforeAll(async () => {
 
 it('the second tap of a quick double tap does not skip the next text', () => {
   const finishedTexts: string[] = [];
-  const say = (talk: string) => {
+  const showTalk = (talk: string) => {
     const record = PanelManage.inst.getPanelUIParam(Idx.GUIDE_DIALOG_TALK)!;
     const nextCallback = Callback.of(null, () => {
       finishedTexts.push(talk);
-      say(`${talk}!`);
+      showTalk(`${talk}!`);
     });
     Object.assign(record, { type: 0, side: 0, heroid: 0, talk, nextCallback });
     PanelManage.inst.showPanel(Idx.GUIDE_DIALOG_TALK, record, null, false, false);
   };
   const tap = () => viewOf(Idx.GUIDE_DIALOG_TALK).dispatch('click');
   for (const _ of ['first', 'later']) {
-    say('Victory');
+    showTalk('Victory');
     tap();
     // A phone that was frozen for a moment handles both taps in one frame.
     world.advance(500, 500);

@@ -30,7 +30,7 @@ const LAST_LATIN_LETTER = 0xff;
 /** Hero who speaks in the tutorial. The player can't choose her portrait: he would seem to talk to himself. */
 const TEACHER = 1003;
 
-/** The player chooses his name: once in the tutorial, later for an item. */
+/** The player chooses his name: once in the tutorial, later only by using an item. */
 export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
   private record: GuideInputNameData | null = null;
   private readonly input = this.view.getChild('text_input');

@@ -28,9 +28,9 @@ import { rowOf, stepsFrom } from './steps';
 
 type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV>;
 
-const DRUM_GROUP = 4101;
+const DRUM_LESSON = 4101;
 /** After so many attempts to resume at a save point, the step is skipped. */
-const MOST_TRIES = 3;
+const MAX_ATTEMPTS = 3;
 const MS_BETWEEN_CHECKS = 500;
 
 const isDone = (step: number) => CharData.GuideDone.includes(String(lessonEnd(step)));
@@ -65,7 +65,7 @@ export class GuideMain {
     GameEventManager.on(E.LOGIN_REGISTER_SUCCESS, this, () => this.isHaveGuide());
   }
 
-  // Starting
+  // Starting a lesson
 
   /** Starts the opening for a new player and returns true. `onStarted` is called when the first step has started. */
   isFirstLogin(onStarted: Callback | null = null): boolean | undefined {
@@ -138,7 +138,7 @@ export class GuideMain {
       .filter(({ guideid }) => (rowOf(guideid)?.next ?? -1) !== -1 && !isDone(guideid))
       .sort((a, b) => a.lv - b.lv);
     for (const { lv, guideid } of lessons) {
-      const isPassed = lv < CharData.lv || (guideid === DRUM_GROUP && !CharData.DrumLv);
+      const isPassed = lv < CharData.lv || (guideid === DRUM_LESSON && !CharData.DrumLv);
       if (!isPassed) {
         if (run) {
           // Saved before it starts: a player who leaves now gets the lesson at his next login.
@@ -177,7 +177,7 @@ export class GuideMain {
     if (this.RunGuide(step)) GuideLogic.senRecord(rowOf(step)!);
   }
 
-  // Running
+  // Running a lesson
 
   /** Returns false if the step is refused or replaced by another step. */
   RunGuide(step: number): boolean {
@@ -235,13 +235,13 @@ export class GuideMain {
   }
 
   /**
-   * The target of a step is missing: resumes at the last save point. After `MOST_TRIES` attempts, skips to the next
+   * The target of a step is missing: resumes at the last save point. After `MAX_ATTEMPTS` attempts, skips to the next
    * save point.
    */
   private retryStep(): void {
     const step = this.m_curGuideId;
     this.lastFailure = { step, times: step === this.lastFailure.step ? this.lastFailure.times + 1 : 1 };
-    if (this.lastFailure.times < MOST_TRIES && this.resumeSaved()) return;
+    if (this.lastFailure.times < MAX_ATTEMPTS && this.resumeSaved()) return;
     report(`the tutorial gives up step ${step}`, this.lastFailure);
     this.skipToSavePoint(step);
   }

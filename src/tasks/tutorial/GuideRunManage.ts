@@ -25,7 +25,7 @@ const MS_BETWEEN_CHECKS = 100;
 /** Milliseconds in which a feature must react to a tap. After that the target is shown again. */
 const REACTION_MS = 1500;
 /** After so many taps without effect, the step is given up. */
-const MOST_TAPS = 3;
+const MAX_TAPS = 3;
 /** Milliseconds after which a missing target makes the step fail. */
 const MISSING_TARGET_MS = 2500;
 const MISSING_BATTLE_MS = 5000;
@@ -266,7 +266,7 @@ export class GuideRunManage {
   }
 
   private pointAtTarget(row: GuideRow): void {
-    if (this.taps >= MOST_TAPS) {
+    if (this.taps >= MAX_TAPS) {
       this.refused();
       return;
     }

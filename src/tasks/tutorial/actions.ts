@@ -8,12 +8,12 @@ import { SysGameConfig as S } from '../../core/SysGameConfig';
 
 /** Cities that burn when the enemy attacks in the tutorial. */
 const BURNING_CITIES = [1, 2, 3, 4, 5, 9, 10];
-const NO_GROUP = 1;
-const MADE_UP_GROUP = 2;
+const TUTORIAL_WITHOUT_GROUP = 1;
+const TUTORIAL_WITH_FAKE_GROUP = 2;
 /** Values of `ResouMapData.GuideIdx`: the progress of the lesson on the field map. */
 const FIELD_LESSON_STARTS = 0;
 const FIELD_LESSON_OVER = 2;
-const SKIP_SHOW = 'PUB_SKIP_ANI';
+const SKIP_ANIMATION_KEY = 'PUB_SKIP_ANI';
 
 type Actions = Record<string, () => void>;
 
@@ -22,18 +22,18 @@ const ACTIONS_BEFORE_SCENE: Actions = {
   ClearFire: () => ManageBasis.WorldMap.inst?.clearFire(),
   up_build_Stop_time: () => stopBuilding(true, false),
   initQinHuang() {
-    S.GUIDE_GROUP_FAKE_DATA = NO_GROUP;
+    S.GUIDE_GROUP_FAKE_DATA = TUTORIAL_WITHOUT_GROUP;
     ManageBasis.classes.ResouMapData.GuideIdx = FIELD_LESSON_STARTS;
     // On the field map, the message about the start area has already arrived. It would have placed the tutorial's
     // objects.
     ManageBasis.classes.ResouMapData.RMapGuideResJudgment();
   },
   normalQinHuangData: () => void (ManageBasis.classes.ResouMapData.GuideIdx = FIELD_LESSON_OVER),
-  fakeGroup2: () => void (S.GUIDE_GROUP_FAKE_DATA = MADE_UP_GROUP),
+  fakeGroup2: () => void (S.GUIDE_GROUP_FAKE_DATA = TUTORIAL_WITH_FAKE_GROUP),
   PubGuide() {
     S.GUIDE_IS_PUB_GUIDE = true;
     // The player must see which hero he summons, so the animation is not skipped.
-    ComFunConfig.SaveLocalUserData(SKIP_SHOW, false);
+    ComFunConfig.SaveLocalUserData(SKIP_ANIMATION_KEY, false);
   },
   PubGuideOver: () => void (S.GUIDE_IS_PUB_GUIDE = false),
 };

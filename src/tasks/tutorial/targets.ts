@@ -59,15 +59,15 @@ const FIELD_OBJECTS = ['resource', 'monster'] as const;
 export const FIELD = 'field';
 
 function fieldNode(index: number): UiObject | null {
-  const found = ManageBasis.classes.ResouMapData.getRmapGuideResObj(FIELD_OBJECTS[index]) as UiObject | null;
-  if (found) found.name = FIELD;
-  return found;
+  const object = ManageBasis.classes.ResouMapData.getRmapGuideResObj(FIELD_OBJECTS[index]) as UiObject | null;
+  if (object) object.name = FIELD;
+  return object;
 }
 
 /**
- * Finds the target of a step by its address; null while the target is not shown.
- * An address is a key of `SINGLE_WORDS`, or parts separated by colons: "ui:Hero", "home:12", "wmap:City:3", "rmap:field:0", or
- * "21504:btn_close" with the id of a panel. A part may also set a property of its object: "lst_tab:2|selected|true".
+ * Finds the target of a step by its address; null while the target is not shown. An address is a key of `SINGLE_WORDS`,
+ * or parts separated by colons: "ui:Hero", "home:12", "wmap:City:3", "rmap:field:0", or "21504:btn_close" with the id
+ * of a panel. A part may also set a property of its object: "lst_tab:2|selected|true".
  */
 export function findTarget(address: string): UiObject | null {
   if (Object.hasOwn(SINGLE_WORDS, address)) return SINGLE_WORDS[address]() ?? null;
