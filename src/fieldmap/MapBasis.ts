@@ -343,10 +343,15 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     RMap_LeftUI.inst?.MapMove(this.MapType, part.x, part.y, !this.dragging.isMoving);
     RMap_QuickReturn.shown?.setShowRect();
     const cells = cellsOf(part);
-    const before = this.CurrScreenRect;
-    if (cells.x === before.x && cells.y === before.y && cells.width === before.width && cells.height === before.height)
+    const cellsInView = this.CurrScreenRect;
+    if (
+      cells.x === cellsInView.x &&
+      cells.y === cellsInView.y &&
+      cells.width === cellsInView.width &&
+      cells.height === cellsInView.height
+    )
       return;
-    Object.assign(before, cells);
+    Object.assign(cellsInView, cells);
     this.AmbushAreaLayer.setShowRect(cells);
     this.OccupiedAreaLayer?.setShowRect(cells);
     for (const layer of this.MapLayer) layer.show(cells);

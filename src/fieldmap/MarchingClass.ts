@@ -278,12 +278,12 @@ export class MarchingClass {
 
   /** Updates whether the march is in view. Defeated marches of the king war are not shown. */
   setShowRect(rect: Rect, time: number): void {
-    const before = this.IsShow;
+    const wasShown = this.IsShow;
     this.getMarchingCurrPos(time);
     const { x, y } = this.CurrPos;
     const isInside = x >= rect.x && x < rect.x + rect.width && y >= rect.y && y < rect.y + rect.height;
     this.IsShow = isInside && (!shownVariant() || this.HpPer > 0);
-    if (this.IsShow && !before) this.IsAddLayer = true;
+    if (this.IsShow && !wasShown) this.IsAddLayer = true;
   }
 
   /** Calculates the positions of the arrows along the route. */
@@ -357,8 +357,8 @@ export class MarchingClass {
   isHiddenState(): boolean {
     if (this.status === MarchStatus.AMBUSHES) return true;
     if (this.status !== MarchStatus.FIGHTS || this.battleType[0] !== FightKind.FROM_AMBUSH) return false;
-    const other = getMarchingDataByUid(this.attackHeroUidStr, this.MapType);
-    return !!other && other.marchingType !== MarchKind.BOSS;
+    const opponent = getMarchingDataByUid(this.attackHeroUidStr, this.MapType);
+    return !!opponent && opponent.marchingType !== MarchKind.BOSS;
   }
 
   /** Whether the march is hidden from this player. */

@@ -114,9 +114,9 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
   private layArrows(way: readonly Point[], lengths: readonly number[], passedDistance: number, look: Look): void {
     arrowsInView(way, lengths, passedDistance, this.RectPixel, ARROW_WIDTH, (x, y, angle) => {
       const place = Math.round(x / SAME_PLACE) * 4096 + Math.round(y / SAME_PLACE);
-      const before = this.ShowRouteMap1.get(place);
-      if (before && before.look <= look && look !== Look.PREVIEW) return;
-      const arrow = before?.arrow ?? this.nextArrow();
+      const existing = this.ShowRouteMap1.get(place);
+      if (existing && existing.look <= look && look !== Look.PREVIEW) return;
+      const arrow = existing?.arrow ?? this.nextArrow();
       arrow.texture = this.textures[look];
       arrow.position.set(x, y);
       arrow.rotation = angle;
@@ -169,14 +169,14 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     this.TeamDragBirthIdx = area?.id ?? 0;
     const cell = cellAt(target.x, target.y);
     const centre = cellCentre(cell.x, cell.y);
-    const other = isDragged ? this.attackableMarchAt(target) : null;
-    this.AtkHeroUids = other?.heroUIdsStr ?? '';
-    const isBlocked = !other && ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
+    const targetMarch = isDragged ? this.attackableMarchAt(target) : null;
+    this.AtkHeroUids = targetMarch?.heroUIdsStr ?? '';
+    const isBlocked = !targetMarch && ResouMapData.getNoMoveNodeByXY(cell.x, cell.y);
     if (isDragged) {
-      this.TeamDragPoint = isBlocked || other ? null : cell;
-      this.showTarget(other, cell, centre, isBlocked);
+      this.TeamDragPoint = isBlocked || targetMarch ? null : cell;
+      this.showTarget(targetMarch, cell, centre, isBlocked);
     }
-    this.preview(from, other?.CurrPos ?? (isBlocked ? target : centre));
+    this.preview(from, targetMarch?.CurrPos ?? (isBlocked ? target : centre));
   }
 
   private attackableMarchAt({ x, y }: Point): MarchingClass | null {

@@ -405,8 +405,8 @@ export class ResouMapData {
 
   /** Amount of food that the player may still gather. */
   static foodLeft(): number {
-    const most = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.foodMax ?? 0;
-    return Math.max(0, most - CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_RMAPCOLLECTARMYFOODNUM));
+    const maxFood = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.foodMax ?? 0;
+    return Math.max(0, maxFood - CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_RMAPCOLLECTARMYFOODNUM));
   }
 
   static RMapHuntable(): boolean {

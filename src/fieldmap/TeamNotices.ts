@@ -162,9 +162,9 @@ const textOf = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => Tem
 
 /** Two opponents stand at the same point, so only one result is shown there: the player's own, or else the winner's. */
 function isResultShown(march: MarchingClass, index: number): boolean {
-  const other = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
-  if (!other || other.marchingType === MarchKind.BOSS) return true;
-  return march.IsMy() === other.IsMy() ? march.battleResoult[index] === 1 : march.IsMy();
+  const opponent = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
+  if (!opponent || opponent.marchingType === MarchKind.BOSS) return true;
+  return march.IsMy() === opponent.IsMy() ? march.battleResoult[index] === 1 : march.IsMy();
 }
 
 function resultOf(march: MarchingClass, index: number): TextOfFight {

@@ -45,9 +45,9 @@ export function recvExploreQinHuangTreasure(
   }
   const { time } = CharData;
   const hours = TemplateReader.getGameConfig(Setting.FIELD_REFILLS).split(',').map(Number);
-  const next = hours.find((hour) => hour > TimeUtil.getTimeHours(time));
+  const nextHour = hours.find((hour) => hour > TimeUtil.getTimeHours(time));
   const midnight = TimeUtil.getAppointTime(time, 0);
-  const refill = next ? TimeUtil.getAppointTime(time, next) : midnight < time ? midnight + DAY : midnight;
+  const refill = nextHour ? TimeUtil.getAppointTime(time, nextHour) : midnight < time ? midnight + DAY : midnight;
   prompt(NOTHING_FOUND_TEXT, TimeUtil.numberToTime(refill - time));
 }
 

@@ -23,11 +23,11 @@ export function loadMonsterAni(owner: object, variant: number): void {
   const waiting = [...leaders].map((leader) =>
     ResConfig.getAniUrl(leader, BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.DIR_BOTTOM, monsterKind(leader)),
   );
-  const next = () => {
+  const loadNext = () => {
     if (SysGameConfig.getFrameLag(1, 2) > 1) return;
     const url = waiting.pop();
     if (url) FrameAnimation.load(url, undefined, url, 4);
-    else timer.clear(owner, next);
+    else timer.clear(owner, loadNext);
   };
-  timer.loop(MS_BETWEEN_LOADS, owner, next);
+  timer.loop(MS_BETWEEN_LOADS, owner, loadNext);
 }

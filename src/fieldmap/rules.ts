@@ -70,7 +70,7 @@ export const FIRST_START_AREA = 3001;
 /** The id of a monster on the treasure map is this number plus the monster's level. */
 export const MONSTER_ID_BASE = 2000;
 
-const LEVEL_0_POWER = 40_000;
+const LEVEL_1_POWER = 40_000;
 const POWER_GROWTH = 1.16;
 /** Power of a monster on the treasure map. */
-export const monsterPower = (level: number): number => Math.round(LEVEL_0_POWER * POWER_GROWTH ** (level - 1));
+export const monsterPower = (level: number): number => Math.round(LEVEL_1_POWER * POWER_GROWTH ** (level - 1));

@@ -91,24 +91,24 @@ export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { 
   if (!from || speed <= 0) return false;
   // Searches for the seconds (`guess`) after which group and escort reach the same point.
   let guess = 1;
-  let sign = 1;
+  let direction = 1;
   let factor = 1;
-  let before = 0;
-  let steps = 0;
-  let hasBounced = false;
+  let lastError = 0;
+  let stepsInDirection = 0;
+  let hasLeftRange = false;
   for (let i = 0; i < MAX_STEPS; i++) {
     const [x, y] = getEscortTimingPixel(now, guess, escort);
     const error = routeLength(from, { x, y }) / speed - guess;
     if (Math.abs(error) <= TOLERANCE_SECONDS && guess >= 0 && guess < secondsLeft) return true;
-    steps++;
-    if (before && Math.abs(error) > Math.abs(before)) [sign, factor, steps] = [-sign, 1, 0];
-    else if (before && steps > 1) factor *= 1.4;
-    before = error;
-    guess += (sign * error * factor) / 2;
+    stepsInDirection++;
+    if (lastError && Math.abs(error) > Math.abs(lastError)) [direction, factor, stepsInDirection] = [-direction, 1, 0];
+    else if (lastError && stepsInDirection > 1) factor *= 1.4;
+    lastError = error;
+    guess += (direction * error * factor) / 2;
     if (guess >= 0 && guess <= secondsLeft) continue;
     if (factor !== 1) factor = 1;
-    else if (hasBounced) return false;
-    else hasBounced = true;
+    else if (hasLeftRange) return false;
+    else hasLeftRange = true;
   }
   return false;
 }

@@ -46,9 +46,9 @@ export function pointAlong(
   lengths = segmentLengths(way),
   cursor: Cursor = { IgnoredIdx: 0, IgnoredDistances: 0 },
 ): Point {
-  const rest = advanceCursor(lengths, distance, cursor);
+  const distanceInSegment = advanceCursor(lengths, distance, cursor);
   const end = way[way.length - 1];
-  return pointTowards(way[cursor.IgnoredIdx] ?? end, way[cursor.IgnoredIdx + 1] ?? end, rest);
+  return pointTowards(way[cursor.IgnoredIdx] ?? end, way[cursor.IgnoredIdx + 1] ?? end, distanceInSegment);
 }
 
 /** Angle in degrees: 0 points right, 90 down. */

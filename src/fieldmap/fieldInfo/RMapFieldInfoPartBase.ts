@@ -390,10 +390,10 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   private leadToRequirement(order: Order): boolean {
     const row = this.hlTMData;
     if (!row || ResouMapData.TiledResInt?.MapType) return false;
-    const next = CharData.huntWildLv + 1;
-    if (row.type === ElementType.MONSTER && row.lv > next) {
+    const nextLevel = CharData.huntWildLv + 1;
+    if (row.type === ElementType.MONSTER && row.lv > nextLevel) {
       if (order === Order.OCCUPY) prompt(Text.WEAKER_MONSTERS_FIRST);
-      else ResouMapLogic.sendExploreQinHuangTreasure(ElementType.MONSTER, next, 1);
+      else ResouMapLogic.sendExploreQinHuangTreasure(ElementType.MONSTER, nextLevel, 1);
       return true;
     }
     if (this.isOpen) return false;

@@ -61,16 +61,19 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
   override showPart(data: PartData): void {
     super.showPart(data);
     const { power, npcLv } = this.detailsData;
-    const next = CharData.huntWildLv + 1;
+    const nextLevel = CharData.huntWildLv + 1;
     this.write('Text_MonPower', ComFunConfig.frameValue2(power));
-    this.write('Text_Award', `${TemplateReader.getLanguageById(next <= npcLv ? FIRST_REWARDS_TEXT : REWARDS_TEXT)}:`);
+    this.write(
+      'Text_Award',
+      `${TemplateReader.getLanguageById(nextLevel <= npcLv ? FIRST_REWARDS_TEXT : REWARDS_TEXT)}:`,
+    );
     this.setWarning();
-    const isTooStrong = next < npcLv;
+    const isTooStrong = nextLevel < npcLv;
     if (isTooStrong)
       this.setWarning(
         WEAKER_FIRST_TEXT,
-        TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + next)?.name,
-        next,
+        TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTER_ID_BASE + nextLevel)?.name,
+        nextLevel,
       );
     else if (!this.isOpen) this.warnAboutTech(NEEDS_TECH_TEXT);
     this.setButton('Btn_hunter', isTooStrong ? FIND_TEXT : this.isOpen ? Text.HUNT : UNLOCK_TEXT);

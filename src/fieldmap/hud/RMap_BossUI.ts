@@ -71,8 +71,8 @@ export class RMap_BossUI {
     this.BeforeBossStatu = state;
     const now = CharData.time;
     if (state === BossState.WAITS) {
-      const left = TimeUtil.numberToTime1(Math.max(0, boss.time - now));
-      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, left);
+      const remainingTime = TimeUtil.numberToTime1(Math.max(0, boss.time - now));
+      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(COMES_IN_TEXT, remainingTime);
     }
     const isOver = state > BossState.FIGHTS;
     const page = !isOver

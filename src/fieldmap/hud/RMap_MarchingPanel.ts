@@ -295,8 +295,8 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   }
 
   private showMarch(row: Row, team: Team, march: MarchingClass): void {
-    const left = march.estimateTime - CharData.time;
-    row.getChild('text_Time').text = left > 0 ? TimeUtil.numberToTime(left) : '';
+    const secondsLeft = march.estimateTime - CharData.time;
+    row.getChild('text_Time').text = secondsLeft > 0 ? TimeUtil.numberToTime(secondsLeft) : '';
     const bar = row.getChild('bar_HP');
     bar.max = 100;
     bar.value = march.HpPer;

@@ -26,10 +26,10 @@ export function colourSides(): void {
   const isOfFour = family === Family.FOUR_SERVERS;
   const sides: ReturnType<typeof sidesBySlot> = isOfFour ? sidesBySlot() : {};
   const colours = isOfFour ? [] : configuredSides();
-  let next = 1;
+  let nextColour = 1;
   for (const { id, factionUid } of areas) {
     const isOwn = factionUid === ownFaction;
-    const side = isOfFour ? sides[isOwn ? OWN_SLOT : id % 10] : colours[isOwn ? 0 : next++ % colours.length];
+    const side = isOfFour ? sides[isOwn ? OWN_SLOT : id % 10] : colours[isOwn ? 0 : nextColour++ % colours.length];
     if (!side) continue;
     const stored = family === Family.KING_WAR ? LegionData.getLegionSimpleInfo(factionUid) : serverSide(factionUid);
     if (stored) Object.assign(stored, side);

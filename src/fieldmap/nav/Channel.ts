@@ -30,9 +30,9 @@ export class Channel {
       const { start, end } = portals[i];
       const byStart = distance(last, start) + distance(start, target);
       const next = byStart < distance(last, end) + distance(end, target) ? start : end;
-      const here = ground[Math.max(i - 1, 0)];
-      this.passCorners(last, next, here);
-      this.addPoint(next, here);
+      const polygon = ground[Math.max(i - 1, 0)];
+      this.passCorners(last, next, polygon);
+      this.addPoint(next, polygon);
       last = next;
     }
     this.path.push(new Vector2f(target.x, target.y));

@@ -104,10 +104,10 @@ export class NavMesh {
     const chain = this.search.search(from, to, start);
     if (!chain.length) return null;
     const portals = [Line.of(start, start)];
-    let here = from;
+    let current = from;
     for (const next of chain) {
-      portals.push(here.portals[here.neighbors.indexOf(next)]);
-      here = next;
+      portals.push(current.portals[current.neighbors.indexOf(next)]);
+      current = next;
     }
     portals.push(Line.of(end, end));
     const ground = [from, ...chain];

@@ -174,11 +174,11 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.SelectedResIdx = index;
     if (wasMonster !== this.isMonster) this.SelectIdx = HIGHEST_LEVEL;
     this.view.setPage('c_Show', index);
-    const most = highestLevel(this.isMonster);
+    const highest = highestLevel(this.isMonster);
     const allowed = allowedLevel(this.kinds[index]);
-    this.bar.max = most;
+    this.bar.max = highest;
     const limit = this.view.getChild('text_des');
-    limit.visible = allowed < most;
+    limit.visible = allowed < highest;
     limit.text = TemplateReader.getLanguageById2(
       this.isMonster ? LIMIT_TEXTS.monsters : LIMIT_TEXTS.resources,
       allowed,

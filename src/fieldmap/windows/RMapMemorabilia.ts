@@ -13,17 +13,19 @@ import { ResouMapLogic } from '../ResouMapLogic';
 
 type Fight = Messages['ProtoQinHuangTreasure.EventLog'];
 
-/** Texts of log entries, by kind of fight: on the way, at an element, out of an ambush. */
-const ALL_TEXTS: TextId[] = [801001, 801002, 801003];
-const OWN_ATTACK_TEXTS: TextId[] = [801004, 801005, 801007];
-const OWN_DEFENCE_TEXTS: TextId[] = [801011, 801006, 801008];
-const LEGION_ATTACK_TEXTS: TextId[] = [801001, 801002, 801003];
-const LEGION_DEFENCE_TEXTS: TextId[] = [801012, 801009, 801010];
+/** Pages of the controller `c_butn`: whose fights are listed. */
+enum LogPage {
+  ALL,
+  OWN,
+  LEGION,
+}
+/** Texts for three kinds of fights: on the way, at an element, out of an ambush. */
+const TEXTS: Record<LogPage, { attack: TextId[]; defence: TextId[] }> = {
+  [LogPage.ALL]: { attack: [801001, 801002, 801003], defence: [801001, 801002, 801003] },
+  [LogPage.OWN]: { attack: [801004, 801005, 801007], defence: [801011, 801006, 801008] },
+  [LogPage.LEGION]: { attack: [801001, 801002, 801003], defence: [801012, 801009, 801010] },
+};
 const FIGHT_AT_ELEMENT = 2;
-/** Pages of the controller `c_butn`. */
-const ALL_FIGHTS = 0;
-const OWN_FIGHTS = 1;
-const LEGION_FIGHTS = 2;
 
 const sides = (fight: Fight) => [
   { uid: num(fight.playerUid1), name: fight.playerName1, faction: fight.factionId1 },
@@ -31,35 +33,25 @@ const sides = (fight: Fight) => [
 ];
 
 /** Text of a log entry on a page, and whether the side from whose view it is written has won. */
-function describeFight(fight: Fight, view: number): { text: string; won: boolean } {
+function describeFight(fight: Fight, page: LogPage): { text: string; won: boolean } {
   const [first, second] = sides(fight);
   const isAttacker = ({ uid }: typeof first) => uid === num(fight.attackPlayerUid);
-  const isOurs = ({ faction }: typeof first) => ResouMapData.IsSameLegion(faction);
-  const subject = (
-    view === OWN_FIGHTS ? first.uid === CharData.playerUid : view === LEGION_FIGHTS ? isOurs(first) : isAttacker(first)
-  )
-    ? first
-    : second;
-  const other = subject === first ? second : first;
+  const isSubject = {
+    [LogPage.ALL]: isAttacker,
+    [LogPage.OWN]: ({ uid }: typeof first) => uid === CharData.playerUid,
+    [LogPage.LEGION]: ({ faction }: typeof first) => ResouMapData.IsSameLegion(faction),
+  }[page];
+  const [subject, opponent] = isSubject(first) ? [first, second] : [second, first];
   const attacked = isAttacker(subject);
-  const texts =
-    view === ALL_FIGHTS
-      ? ALL_TEXTS
-      : view === OWN_FIGHTS
-        ? attacked
-          ? OWN_ATTACK_TEXTS
-          : OWN_DEFENCE_TEXTS
-        : attacked
-          ? LEGION_ATTACK_TEXTS
-          : LEGION_DEFENCE_TEXTS;
+  const texts = TEXTS[page][attacked ? 'attack' : 'defence'];
   const site =
     fight.eventType === FIGHT_AT_ELEMENT
       ? [TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, fight.elementId)?.name]
       : [];
   const isDefence = !attacked && site.length > 0;
-  const names = view === OWN_FIGHTS ? [other.name] : [subject.name, other.name];
+  const names = page === LogPage.OWN ? [opponent.name] : [subject.name, opponent.name];
   // Texts for the defender name the place before the attacker.
-  const values = isDefence ? [...names.slice(0, -1), ...site, other.name] : [...names, ...site];
+  const values = isDefence ? [...names.slice(0, -1), ...site, opponent.name] : [...names, ...site];
   return {
     text: TemplateReader.getLanguageById2(texts[fight.eventType - 1] ?? 0, ...values),
     won: num(fight.winPlayerUid) === subject.uid,
@@ -78,24 +70,24 @@ export class RMapMemorabilia extends QF_Window<'Resource/RMapMemorabilia'> {
 
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    this.view.setPage('c_butn', ALL_FIGHTS);
+    this.view.setPage('c_butn', LogPage.ALL);
     this.ShowInfoIdx();
     GameEventManager.onMsg(Proto.API.ProtoQinHuangTreasure_TreasureGetEventLogReq, this, this.ShowInfoIdx);
     ResouMapLogic.sendEventLog();
     return true;
   }
 
-  private get shownView(): number {
+  private get shownPage(): LogPage {
     return this.view.getController('c_butn').selectedIndex;
   }
 
   private ShowInfoIdx(): void {
-    const { shownView } = this;
+    const { shownPage } = this;
     this.fights = ResouMapData.EventLog.filter(
       (fight) =>
-        shownView === ALL_FIGHTS ||
+        shownPage === LogPage.ALL ||
         sides(fight).some(({ uid, faction }) =>
-          shownView === OWN_FIGHTS ? uid === CharData.playerUid : ResouMapData.IsSameLegion(faction),
+          shownPage === LogPage.OWN ? uid === CharData.playerUid : ResouMapData.IsSameLegion(faction),
         ),
     );
     this.view.setPage('c_none', this.fights.length ? 0 : 1);
@@ -105,7 +97,7 @@ export class RMapMemorabilia extends QF_Window<'Resource/RMapMemorabilia'> {
 
   private showFight(index: number, row: UiOf<'Resource/RMapMemorabilia.list_Info_item'>): void {
     const fight = this.fights[index];
-    const { text, won } = describeFight(fight, this.shownView);
+    const { text, won } = describeFight(fight, this.shownPage);
     row.setPage('row', index % 2);
     row.setPage('status', won ? 0 : 1);
     row.getChild('text_info').text = text;
