@@ -10,7 +10,7 @@ import { ServerMissionHero } from './ServerMissionHero';
 import { ServerMissionLegion } from './ServerMissionLegion';
 import { ServerMissionNpcAtk } from './ServerMissionNpcAtk';
 
-/** The constructor receives only the chapter. */
+/** Class of a page. Its constructor receives the number of the chapter, if the page belongs to one. */
 type MissionPage = new (chapter?: number) => Page;
 
 /** Pages in the order of the tabs. */

@@ -24,8 +24,8 @@ const ACTIONS_BEFORE_SCENE: Actions = {
   initQinHuang() {
     S.GUIDE_GROUP_FAKE_DATA = TUTORIAL_WITHOUT_GROUP;
     ManageBasis.classes.ResouMapData.GuideIdx = FIELD_LESSON_STARTS;
-    // On the field map, the message about the start area has already arrived. It would have placed the tutorial's
-    // objects.
+    // Places the tutorial's objects. A message does this when the player enters the field map, but he may be there
+    // already.
     ManageBasis.classes.ResouMapData.RMapGuideResJudgment();
   },
   normalQinHuangData: () => void (ManageBasis.classes.ResouMapData.GuideIdx = FIELD_LESSON_OVER),
