@@ -48,7 +48,7 @@ export enum Errand {
   OCCUPY = 3,
 }
 
-/** What was on the target cell when the march set out. Without a goal, the march goes for the empty cell itself. */
+/** The kind of target that the march set out for. Without it, the march goes for the empty cell itself. */
 export enum Goal {
   SITE = 1,
   /** An enemy march. */
@@ -149,7 +149,7 @@ export function speedOnNewWay(march: March, speed: number): Pick<March, 'speed' 
   return { speed: speed * haste, haste };
 }
 
-/** Changes for a new speed on the way: the distance covered so far stays, the time of arrival moves. */
+/** What changes in a march when its speed changes on the way: the covered distance stays, the time of arrival moves. */
 export function changesForSpeed(march: March, speed: number, now: number): Partial<March> {
   if (!isMoving(march)) return {};
   const { gone, since, until } = march;

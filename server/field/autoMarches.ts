@@ -35,7 +35,7 @@ import { orderMarch } from './treasureMap';
 
 /** Seconds until a group that has found no target searches again. */
 const SECONDS_TO_NEXT_SEARCH = 60;
-/** The player has chosen no levels or no resources. */
+/** The value of a setting in which the player has chosen nothing. */
 const NONE = '-1';
 
 const highest = (levels: string) => (levels === NONE ? 0 : Number(levels.split(':').at(-1)) || 0);
@@ -94,7 +94,7 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
     changeGroup(server, player, group, { second });
     run.left--;
     run.until = server.now + 1;
-    // Clients also show the rewards that marches are expected to bring.
+    // Clients show the rewards that all marches together are expected to bring.
     sendStores(server, player);
     return true;
   }
@@ -104,13 +104,14 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   if (run.until > server.now) return;
   if (group.state === HeroState.RMAP) {
-    // Clients show where the group goes when its number of marches changes. By now they have received the march.
+    // Sent one second after the march itself: a changed number of marches makes clients show the destination, which
+    // they must know by then.
     if (run.until) changeGroup(server, player, group, {});
     run.until = 0;
     return;
   }
   if (group.state !== HeroState.NORMAL) {
-    // The player uses the group for something else.
+    // The player has sent the group elsewhere, so it is no longer automatic.
     endRun(server, player, group);
     return;
   }

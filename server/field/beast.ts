@@ -37,7 +37,7 @@ const POWER_PER_BUFF = 300;
 const LOSS_AGAINST_BEAST = 0.6;
 /** Seconds between two attacks by computer players. */
 const SECONDS_BETWEEN_ATTACKS = 15;
-/** The same, when fewer players than expected have attacked. */
+/** Seconds between two attacks by computer players when too few players attack. */
 const SECONDS_BETWEEN_ATTACKS_WHEN_BEHIND = 5;
 const TRIES = 40;
 
@@ -138,8 +138,8 @@ everySecond((server) => {
 
 /** Sends the team of a computer player after the beast. */
 function sendComputerPlayer(server: GameServer, beast: March): void {
-  const lord = anyComputerPlayer(server, Math.random);
-  if (!lord || attributesOf(lord)[POWER] <= 0) return;
-  const march = marchOfComputerPlayer(lord, server.now);
+  const computerPlayer = anyComputerPlayer(server, Math.random);
+  if (!computerPlayer || attributesOf(computerPlayer)[POWER] <= 0) return;
+  const march = marchOfComputerPlayer(computerPlayer, server.now);
   if (march.team.length && !marchByKey(server, march.key)) chase(server, march, beast, server.now);
 }

@@ -63,7 +63,7 @@ const MOST_COMPUTER_CARTS = 15;
 const CHANCE_TO_SET_OUT = 0.1;
 /** Chance per second that a computer player attacks a certain cart of a player. */
 const RAID_CHANCE = 1 / 2400;
-/** Hero uid of an empty place. */
+/** Written instead of a hero uid when a place in the team is empty. */
 const EMPTY_PLACE = -1;
 
 /** Texts of the escort log: the raider has won or lost, the owner has lost or kept goods. */
@@ -223,7 +223,7 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   }
   const owner = isComputerPlayer(march.leader.uid) ? null : server.playerByUid(march.leader.uid);
   if (owner) {
-    // The owner reads by how much his reward fell. The raider's loot is a reward of its own.
+    // The log shows the owner by how much his reward has fallen. The raider's loot is a separate reward.
     const lost = rewardOf(cart).map(({ type, id, count }, i) => `${type}:${id}:${before[i].count - count}`);
     const loss = lost.filter((piece) => !piece.endsWith(':0')).join(',');
     logRaid(owner, now, won ? EscortText.LOST : EscortText.KEPT, !won, raider.leader.name, loss);
@@ -232,7 +232,7 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   }
   showFight(server, raider, now, { kind: FightKind.MARCH, won, against: march.key }, Next.GO_HOME);
   if (won) showSpoils(server, raider, loot);
-  // Clients show the cart's fight and then let it move on. Here it never stops.
+  // Only this record says that the cart fights: clients show the fight and then let the cart move on.
   saveMarch(server, march, {
     status: Status.FIGHTS,
     fight: { kind: FightKind.MARCH, won: !won, against: raider.key },
@@ -270,12 +270,12 @@ setMarchRules(MarchKind.ESCORT, { arrive, comeHome: arrive, finish: arrive, caug
 everySecond((server) => {
   const carts = cartsOn(server);
   const others = carts.filter(({ leader }) => isComputerPlayer(leader.uid));
-  const lord =
+  const computerPlayer =
     others.length < MOST_COMPUTER_CARTS && Math.random() < CHANCE_TO_SET_OUT && anyComputerPlayer(server, Math.random);
-  if (lord && isOpen(lord, FunctionManageIdx.EVENT_ESCORT)) {
-    const team = teamOf(lord, CONQUEST).split(',');
-    const isAway = others.some(({ leader }) => leader.uid === lord.uid);
-    if (!isAway && team[0]) sendCart(server, lord, team, 1 + Math.floor(BEST_CART * Math.random()));
+  if (computerPlayer && isOpen(computerPlayer, FunctionManageIdx.EVENT_ESCORT)) {
+    const team = teamOf(computerPlayer, CONQUEST).split(',');
+    const isAway = others.some(({ leader }) => leader.uid === computerPlayer.uid);
+    if (!isAway && team[0]) sendCart(server, computerPlayer, team, 1 + Math.floor(BEST_CART * Math.random()));
   }
   for (const march of carts)
     if (
@@ -288,9 +288,10 @@ everySecond((server) => {
 
 /** Sends the team of a computer player after a cart, unless the team is far too strong. */
 function sendRaider(server: GameServer, march: March): void {
-  const lord = anyComputerPlayer(server, Math.random);
-  if (!lord || marchesOf(server, lord).length || isPeacefulPixel(placeAt(march, server.now))) return;
-  const raider = marchOfComputerPlayer(lord, server.now);
+  const computerPlayer = anyComputerPlayer(server, Math.random);
+  if (!computerPlayer || marchesOf(server, computerPlayer).length || isPeacefulPixel(placeAt(march, server.now)))
+    return;
+  const raider = marchOfComputerPlayer(computerPlayer, server.now);
   if (raider.team.length && raider.power < 2 * march.power && !marchByKey(server, raider.key))
     chase(server, raider, march, server.now);
 }

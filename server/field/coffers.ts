@@ -25,7 +25,7 @@ export function updateCoffers(server: GameServer): void {
     removeSite(server, key);
     sendSite(server, key);
   }
-  // Rounded down: clients hide coffers whose time has not come.
+  // Rounded down, so that the time never lies in the future: clients show only coffers that have come.
   Object.assign(state, {
     came: isDue ? Math.floor(now) : 0,
     keys: isDue ? splitList(rows[0].instanceids).map(put) : [],

@@ -44,7 +44,7 @@ interface Span {
   end: number;
 }
 
-/** The period of each hunt; undefined when there is none. */
+/** When each hunt begins and ends. Undefined while there is none. */
 const spans: Record<(typeof TYPES)[number], (server: GameServer) => Span | undefined> = {
   [Legends.MISSION]: (server) => chaptersOf(server).find(({ id }) => id === LEGENDS_CHAPTER),
   [Legends.WEEKLY]: (server) =>
@@ -95,9 +95,9 @@ function endHunt(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): 
 function sendComputerPlayer(server: GameServer, hunt: Hunt): void {
   const most = mostHealth(server, hunt, server.now);
   const tooStrong = hunt.heroes.filter(({ health }) => health > most);
-  const lord = tooStrong.length ? anyComputerPlayer(server, Math.random) : null;
-  if (!lord || attributesOf(lord)[POWER] <= 0) return;
-  const march = marchOfComputerPlayer(lord, server.now);
+  const computerPlayer = tooStrong.length ? anyComputerPlayer(server, Math.random) : null;
+  if (!computerPlayer || attributesOf(computerPlayer)[POWER] <= 0) return;
+  const march = marchOfComputerPlayer(computerPlayer, server.now);
   if (!march.team.length || marchByKey(server, march.key)) return;
   const target = cellOfKey(tooStrong[Math.floor(Math.random() * tooStrong.length)].key);
   walk(server, march, cellCentre(target.x, target.y), server.now, { target });

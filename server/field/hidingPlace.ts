@@ -19,7 +19,7 @@ const isAtHome = ({ x, y }: Point): boolean =>
     return Math.abs(x - home.x) <= 2 && Math.abs(y - home.y) <= 6;
   });
 
-/** A free cell near home for a monster. Teams can reach it. */
+/** A free cell near home on which a monster can stand, and which teams can reach. */
 export function hidingPlace(server: GameServer): Point {
   const home = placeOfArea(homeOf(OWN_REALM));
   const from = cellCentre(home.x, home.y);

@@ -94,7 +94,7 @@ on('ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq', (_request, { ser
   return { startTime: start, endTime: phases({ start })[2], showTime: start, stage };
 });
 
-/** In the order in which the server ranks sides with equal points: clients use the same one. */
+/** The order of the sides decides between equal points: clients rank them in the order of this list. */
 on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => ({
   factionKingAreaIndex: indexOf(context),
   pointOfDepartureInfo: ownWar(context).sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
@@ -103,7 +103,7 @@ on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => ({
 const SECONDS_OF_RESULT = 10_800;
 
 /**
- * The servers of the current or next war. For three hours after a war, those who have fought in it, with their ranks.
+ * The servers that fight in the current or next war. For three hours after a war, the servers that have fought in it.
  */
 function serversOf(server: GameServer, isOfFour: boolean) {
   const last = warOf(server).rounds.at(-1);
@@ -141,7 +141,7 @@ function legionsOf(server: GameServer) {
   }));
 }
 
-/** Legions, or servers in a season, of the wars for which this server's maps are used. */
+/** The groups of the king war: legions, or servers in a season. The war of four servers has a request of its own. */
 function groupsOnOwnMaps(server: GameServer) {
   const servers = serversOf(server, false);
   const groups = isSeasonOn(server) ? (servers.length ? [{ groupInfo: servers }] : []) : legionsOf(server);
@@ -384,7 +384,7 @@ on('ProtoFactionKing_FactionKingRemoveAmbushReq', ({ heroUidStr }, context) => {
 
 // Scores
 
-/** A player with a team is in the list even before his first point. */
+/** A player who has a team in the war is listed even before his first point. */
 on('ProtoFactionKing_FactionKingScoreInfoReq', (_request, context) => {
   const { server, player } = context;
   const ownTeam = ownSide(context) && marchesOf(server, player, mapOf(context))[0];

@@ -81,7 +81,7 @@ export function clearWave(server: GameServer, type: Legends): void {
   hunt.heroes = [];
 }
 
-/** Health that a hero may have at this time. Computer players attack heroes who have more. */
+/** The most health that a hero should have at this time. Computer players attack heroes who have more. */
 export const mostHealth = ({ lords }: GameServer, { came }: Hunt, now: number): number =>
   WHOLE_HEALTH * Math.max(0, 1 - (now - came) / (lords ? SECONDS_OF_HEALTH.together : SECONDS_OF_HEALTH.alone));
 
@@ -116,8 +116,8 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const { type, life } = site.legend!;
   const key = cellKey(march.target.x, march.target.y);
   const hunt = huntsOf(server)[type];
-  // Health below which this strike cannot bring the hero. Without computer players it is at most half of what he has,
-  // so that each strike at the last hero is seen to take some.
+  // The strike leaves the hero at least this health. Without computer players it takes at most half of what the hero
+  // has, so that each strike at the last hero lowers his health.
   const least = Math.min(server.lords ? site.health : site.health / 2, leastHealth(server, hunt, now));
   const taken = WHOLE_HEALTH * (strength / life);
   const most = server.lords

@@ -5,7 +5,7 @@ import { isComputerPlayer } from '../core/uids';
 import { groupsOf } from '../troops/groups';
 import type { March } from './March';
 
-/** Notices at the top of the screen, by their rows in `NOTICE`. */
+/** Ids in `NOTICE` of the notices at the top of the screen. */
 export enum MarchCard {
   ATTACKED = 1001,
   TURNS_BACK = 1022,

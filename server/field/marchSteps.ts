@@ -91,7 +91,8 @@ const RETURN_MAIL = 1003;
 type Rule = (server: GameServer, march: March, now: number) => void;
 
 /**
- * What marches do at the end of each step. Each map has its rules; escorts and the beast have their own on every map.
+ * What happens at the end of each step of a march. Each map has its rules; escorts and the beast have their own on
+ * every map.
  */
 interface Rules {
   arrive: Rule;
@@ -477,7 +478,7 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
   return true;
 }
 
-/** Ends a march whose target can no longer be attacked or used. */
+/** Ends the errand of a march because its target is gone or cannot be used. The march returns home. */
 export function giveUpMarch(server: GameServer, march: March, now: number): void {
   if (march.grail) {
     // The bearer of the grail stays on the map: at home no enemy could take the grail.
@@ -512,7 +513,7 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
   if (!site && march.goal && march.errand !== Errand.AMBUSH) giveUpMarch(server, march, now);
   else if (!site) {
     const status = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
-    // Players recall their teams themselves; teams of computer players leave after some time.
+    // Players recall their teams themselves. Teams of computer players leave after `SECONDS_OF_STAY`.
     const until = march.group ? 0 : now + SECONDS_OF_STAY;
     saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until, fight: null });
   } else if (isLockedFor(groupOwner(server, march), site) || isReservedForOthers(march.leader.uid, site, now))

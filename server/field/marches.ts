@@ -31,7 +31,10 @@ const toChange = (server: GameServer, { map, key }: March): Marches =>
 export const marchesOf = (server: GameServer, { uid }: Pick<Player, 'uid'>, map = TREASURE): March[] =>
   Object.values(marchesOn(server, map)).filter(({ leader }) => leader.uid === uid);
 
-/** The march with this key. `key` may come from a client, so only the record's own keys count. */
+/**
+ * The march with this key. `key` may come from a client, so names of built-in properties such as `toString` must find
+ * nothing.
+ */
 export function marchByKey(server: GameServer, key: string, map = TREASURE): March | undefined {
   const all = marchesOn(server, map);
   if (!Object.hasOwn(all, key)) return undefined;
@@ -52,7 +55,7 @@ export function holderOf(
   const holder = Object.values(marchesOn(server, map)).find(
     (march) => isStanding(march) && march.target.x === x && march.target.y === y && counts(march),
   );
-  // Callers may change the march, for example by a fight.
+  // Callers may change the march, for example by a fight: keep its state, so that a failed request can restore it.
   if (holder) snapshotAll(holder);
   return holder;
 }
@@ -173,7 +176,7 @@ const itemsOf = (goods: string): string =>
     .filter(Boolean)
     .join(',');
 
-/** What clients receive of a march, with the site at its target. */
+/** The record of a march for clients, with the site at its target. */
 export function recordOf(server: GameServer, march: March): WireMarch {
   const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
   const { x, y } = march.target;
@@ -181,7 +184,7 @@ export function recordOf(server: GameServer, march: March): WireMarch {
     ? siteRecord(1000 * x + y, site)
     : { destinationCoordinateInfo: { X: x, Y: y }, elementType: march.status === Status.RETURNS ? HOME_ELEMENT : 0 };
   const prey = march.follows ? marchByKey(server, march.follows, march.map) : undefined;
-  // The time shown at a standing grail bearer is the end of the fighting.
+  // For a standing grail bearer, clients show the time until the fighting ends.
   const holdsGrail = march.grail && march.status === Status.STATIONED;
   const withWarEnd = holdsGrail ? { ...march, until: phases(warOf(server, march.map))[1] } : march;
   // Clients take the position of the grail from `way`, even while its bearer stands.

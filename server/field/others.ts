@@ -26,10 +26,10 @@ import { canTake, landTaken, someCellOf } from './plots';
 /** Seconds between two marches of the same computer player. */
 const SECONDS_BETWEEN_MARCHES = 5 * HOUR;
 /** Most teams at once: of this server, and of each neighbouring one. */
-const MOST_OWN = 90;
-const MOST_OF_REALM = 14;
+const MOST_TEAMS = 90;
+const MOST_TEAMS_OF_OTHER_REALM = 14;
 /** While this server has fewer teams on the map, one more sets out every second. So a new world is not empty. */
-const FEWEST_OWN = 12;
+const FEWEST_TEAMS = 12;
 /** Chance per second that a team of a neighbouring realm sets out. */
 const CHANCE_TO_SET_OUT = 0.15;
 /** Chance of each purpose; all other teams gather. Only teams of neighbouring realms raid and lie in ambush. */
@@ -40,7 +40,7 @@ const NEAREST_SITES = 60;
 const RESERVED_SITES = { [Kind.RESOURCE]: 10, [Kind.MONSTER]: 4 };
 /** Computer players take plots only while their realm holds less than this share of the land. */
 const LARGEST_LAND_SHARE = 0.2;
-/** Factor of a computer player's load while players need the resources. */
+/** Computer players gather only this share of a load while players need the resources. */
 const LOAD_IF_SCARCE = 0.05;
 
 type Random = () => number;
@@ -99,24 +99,30 @@ function setOut(server: GameServer, march: March, random: Random, now: number): 
   if (target) walk(server, march, cellCentre(target.x, target.y), now, { target, errand });
 }
 
-addHabit(SECONDS_BETWEEN_MARCHES, (lord, { server, now, random }) => {
+addHabit(SECONDS_BETWEEN_MARCHES, (computerPlayer, { server, now, random }) => {
   // After a stop of the server, habits also run for the past. A march that began long ago would be over by now.
-  if (server.now - now <= HOUR && marchesWithoutGroup(server, OWN_REALM).length < MOST_OWN)
-    sendComputerPlayer(server, lord, random, now);
+  if (server.now - now <= HOUR && marchesWithoutGroup(server, OWN_REALM).length < MOST_TEAMS)
+    sendComputerPlayer(server, computerPlayer, random, now);
 });
 
-function sendComputerPlayer(server: GameServer, lord: Player, random: Random, now: number): void {
-  if (isOpen(lord, FunctionManageIdx.RMAP) && !marchesOf(server, lord).length)
-    setOut(server, marchOfComputerPlayer(lord, now), random, now);
+function sendComputerPlayer(server: GameServer, computerPlayer: Player, random: Random, now: number): void {
+  if (isOpen(computerPlayer, FunctionManageIdx.RMAP) && !marchesOf(server, computerPlayer).length)
+    setOut(server, marchOfComputerPlayer(computerPlayer, now), random, now);
 }
 
 everySecond((server) => {
-  const lord = marchesWithoutGroup(server, OWN_REALM).length < FEWEST_OWN && anyComputerPlayer(server, Math.random);
-  if (lord) sendComputerPlayer(server, lord, Math.random, server.now);
+  const computerPlayer =
+    marchesWithoutGroup(server, OWN_REALM).length < FEWEST_TEAMS && anyComputerPlayer(server, Math.random);
+  if (computerPlayer) sendComputerPlayer(server, computerPlayer, Math.random, server.now);
 });
 
-export const marchOfComputerPlayer = (lord: Player, now: number): March =>
-  newMarch(lord, { uid: 0, heroes: teamOf(lord, CONQUEST), figures: [0, 0] }, placeOfArea(homeOf(OWN_REALM)), now);
+export const marchOfComputerPlayer = (computerPlayer: Player, now: number): March =>
+  newMarch(
+    computerPlayer,
+    { uid: 0, heroes: teamOf(computerPlayer, CONQUEST), figures: [0, 0] },
+    placeOfArea(homeOf(OWN_REALM)),
+    now,
+  );
 
 /** Turns a team of this server's computer player into one of his counterpart in another realm. */
 export function disguiseMarch(march: March, realm: number): March {
@@ -155,7 +161,7 @@ everySecond((server) => {
   const like = Math.random() < CHANCE_TO_SET_OUT && anyComputerPlayer(server, Math.random);
   if (!like) return;
   const realm = pick(REALMS.slice(1), Math.random)!;
-  if (marchesWithoutGroup(server, realm).length >= MOST_OF_REALM) return;
+  if (marchesWithoutGroup(server, realm).length >= MOST_TEAMS_OF_OTHER_REALM) return;
   const march = marchOfOtherRealm(server, like, realm);
   if (!march.team.length || marchesOn(server)[march.key]) return;
   const chance = Math.random();

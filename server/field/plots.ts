@@ -121,7 +121,7 @@ function removePlots(server: GameServer, realm: number, lost: ReadonlySet<number
     return !lost.has(key) && (isHome.has(key) || hasPlot(rowsBefore, x, y));
   });
   for (const { x, y } of home) setPlot(reached, x, y, false);
-  // Rows that are now empty are sent, too: clients keep a row that is missing.
+  // Rows that are now empty are sent as well, because clients do not change rows that are missing.
   territory.rows = Object.fromEntries([...rowsBefore.keys()].map((y) => [y, reached.get(y) ?? [0]]));
   const { takers, until = {} } = territory;
   const isLost = (key: string) => {

@@ -54,13 +54,13 @@ export enum Kind {
 export type WireElement = Init<Messages['ProtoQinHuangTreasure.DestinationInfo']>;
 
 const FULL_HEALTH = 10000;
-/** The map is divided into blocks, so that sites are spread evenly. Size of a block in cells. */
+/** Size in cells of the blocks into which the map is divided, so that sites are spread evenly. */
 const BLOCK = { columns: 16, rows: 32 };
 /** Places that are tried in each block; some of them are not free. */
 const SITES_OF_BLOCK = { resources: 14, monsters: 9, ruins: 2 };
 const RESOURCES = [1100, 1200, 1300, 1400, 1500];
 const RUINS = 3100;
-/** The land is divided into zones by the worth of a plot. Worth that each zone adds. */
+/** A plot's worth rises from zone to zone by this amount. */
 const WORTH_PER_ZONE = 10;
 /** Number of levels in each zone. */
 const LEVELS_PER_ZONE = { resource: 2, monster: 4, ruin: 1 };
@@ -247,7 +247,7 @@ export function dropOf(site: Site): string {
 /** Number of players who can search a ruin or open a coffer. */
 export const openersOf = (site: Site): number => Number(siteRow(site).data.split(':')[2]);
 
-/** What clients receive of a site. */
+/** The record of a site for clients. */
 export function siteRecord(key: number | string, site: Site): WireElement {
   const { x, y } = cellOfKey(Number(key));
   const { type, name, lv, leader } = siteRow(site);

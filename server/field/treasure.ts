@@ -147,7 +147,7 @@ function removeChests(server: GameServer, kind: number): void {
 
 // The treasure of the beast
 
-/** There is no treasure. Clients show one that has been opened and has no place as over. */
+/** Means that there is no treasure: with a time but no place, clients show it as over. */
 const noHoard = () => ({ treasure: 0, opened: 1, place: '' });
 const hoardOf = (server: GameServer) => server.world.look('beastsTreasure', noHoard);
 const hoardLasts = () => numberSetting(Setting.BOSS_TREASURE_NOTICE) + numberSetting(Setting.BOSS_TREASURE_LASTS);

@@ -118,7 +118,7 @@ on('ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', ({ screenCoordina
   const { XLeft, XRight, YLeft, YRight } = screenCoordinate;
   const all = sitesOf(server);
   const destinationInfo = [];
-  // Clients send the size of their screen: search no cells outside the map.
+  // The client sends the corners of its screen, so cells outside the map are left out.
   for (let x = Math.max(0, XLeft); x <= Math.min(XRight, TREASURE_MAP.columns); x++)
     for (let y = Math.max(0, YLeft); y <= Math.min(YRight, TREASURE_MAP.rows); y++) {
       const site = all[cellKey(x, y)];
@@ -562,7 +562,7 @@ for (const line of [PLACE_LINE, HUNT_LINE])
     return [site ? `[${value}] ${siteName(site)}` : `[${value}]`];
   });
 
-/** What is on a cell of a king war map. */
+/** The row of what is on a cell of a king war map. */
 const warThing = (server: GameServer, { x, y }: Point, map: number) =>
   row('HLMAPFACTIONKINGELEMENT', warOf(server, map).things[cellKey(x, y)]?.id ?? 0);
 

@@ -45,7 +45,7 @@ import { translate } from '../core/translation';
 
 // The king war: legions, or in a season servers, fight for points on maps of their own.
 
-/** `type` in `HLMAPFACTIONKINGELEMENT`. */
+/** The `type` of each element of a war map. */
 enum ThingType {
   MONSTER = 2,
   CHEST = 6,
@@ -78,7 +78,7 @@ const PRIZES = {
 };
 /** Buff of the teams of the king's legion. */
 export const BANNER = 2001;
-/** Notices of the ticker, by their rows in `NOTICE`. */
+/** Ids in `NOTICE` of the notices in the ticker. */
 enum WarNotice {
   BEATEN = 4001,
   GRAIL_TAKEN,
@@ -121,9 +121,9 @@ export function nextThroneWar(server: GameServer): number {
  * map.
  */
 export function warSideOf(server: GameServer, legion: number) {
-  const own = contestOf(server) === Contest.LEGIONS ? legion : OWN_REALM;
+  const ownUid = contestOf(server) === Contest.LEGIONS ? legion : OWN_REALM;
   for (const map of WAR_MAPS) {
-    const side = warOf(server, map).sides.find((one) => one.legion === own);
+    const side = warOf(server, map).sides.find((one) => one.legion === ownUid);
     if (side) return { ...side, map };
   }
   return undefined;
@@ -315,7 +315,7 @@ export const scoreRow = (score: Score, groupId = KING_WAR): Init<Messages['Proto
 function decideWar(server: GameServer): void {
   const { contest = Contest.LEGIONS, stage, start } = warOf(server);
   const fronts = WAR_MAPS.map((map) => warOf(server, map)).filter(({ sides }) => sides.length);
-  // A copy: players still claim rewards, which changes the current scores.
+  // Copied, because players still claim rewards, which changes the current scores.
   const scores: Score[] = JSON.parse(JSON.stringify(fronts.flatMap((front) => Object.values(front.scores))));
   const total = (legion: number) =>
     scores.filter((one) => one.legion === legion).reduce((sum, one) => sum + totalOf(one), 0);

@@ -75,7 +75,7 @@ export const newWar = (): War => ({
   notices: [],
 });
 const sliceOf = (map: number) => (map === SECOND_WAR ? 'secondWar' : 'kingWar');
-/** For reading only: `changeWar` returns the state for changes. */
+/** The state of the war, for reading. Use `changeWar` to change it. */
 export const warOf = (server: GameServer, map = KING_WAR): Readonly<War> =>
   server.world.look(sliceOf(map), newWar) as War;
 export const changeWar = (server: GameServer, map = KING_WAR): War => server.world.slice(sliceOf(map), newWar);

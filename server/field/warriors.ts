@@ -46,15 +46,15 @@ function computerPlayerFor(server: GameServer, legion: number): Player | null {
 }
 
 function addTeam(server: GameServer, map: number, { area, legion }: { area: number; legion: number }): void {
-  const lord = computerPlayerFor(server, legion);
-  const team = lord ? teamOf(lord, CONQUEST) : '';
-  if (!lord || !team) return;
+  const computerPlayer = computerPlayerFor(server, legion);
+  const team = computerPlayer ? teamOf(computerPlayer, CONQUEST) : '';
+  if (!computerPlayer || !team) return;
   const isTaken = (x: number, y: number) =>
     !canStand({ x, y }, map) || !!holderOf(server, { x, y }, map) || !!thingAt(server, { x, y }, map);
   const land = { ...KING_WAR_MAP, isTaken };
   const [cell] = startCells(roomOf(row('HLMAPFACTIONKINGAREA', area)!.area, land), land, 1);
   if (!cell) return;
-  const march = newMarch(lord, { uid: 0, heroes: team, figures: [0, 0] }, homeOfSide(area), server.now, map);
+  const march = newMarch(computerPlayer, { uid: 0, heroes: team, figures: [0, 0] }, homeOfSide(area), server.now, map);
   if (contestOf(server) !== Contest.LEGIONS && legion !== OWN_REALM) disguiseMarch(march, legion);
   if (!marchesOf(server, march.leader, map).length) enterWar(server, march, { legion, map }, cell);
 }

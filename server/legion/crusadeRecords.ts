@@ -10,7 +10,7 @@ export interface Crusade {
   slogan: string;
   leader: number;
   job: number;
-  /** What each member has answered, and when, by uid. */
+  /** Each member's answer to the plan, and its time, by uid. */
   answers: Record<string, { status: number; time: number }>;
   called: number;
   begun?: boolean;

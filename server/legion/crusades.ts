@@ -251,7 +251,7 @@ onDuel((server, city, loser, winner) => {
     logBattle(server, crusade, Text.CRUSADE_BEATEN, winner.player, loser.name);
   }
   if (loser.player) logBattle(server, crusade, FALLEN_TEXT, loser.player);
-  // Members may have the details of the battle open.
+  // Sent after each fight, because members may have the details of the battle open.
   sendCrusade(server, legion, crusade);
 });
 
@@ -291,7 +291,7 @@ everySecond((server) => {
         if (crusade && now >= crusade.start && !crusade.begun) beginCrusade(server, legion, crusade, city);
         continue;
       }
-      // The time of the crusade is over. The city returns to its state before.
+      // The time of the crusade is over: an unfinished battle ends, and the city is open to other legions again.
       if (isAtWar(city) && city.attacker === uid) endWar(server, city, false);
       if (legion && crusade && !crusade.ended) endCrusade(server, legion, crusade, city, false);
       delete city.crusades[start];

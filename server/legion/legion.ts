@@ -170,8 +170,8 @@ everySecond((server) => {
 });
 
 export const playerNameOf = (server: GameServer, uid: number): string => {
-  const lord = server.playerByUid(uid);
-  return lord ? profileOf(lord).name : '';
+  const player = server.playerByUid(uid);
+  return player ? profileOf(player).name : '';
 };
 
 interface ListedPlayer {
@@ -181,7 +181,7 @@ interface ListedPlayer {
   playerMaxPower: number;
 }
 
-/** The data of a player that lists show. */
+/** The data that lists show of a player. */
 function listedPlayer(ranked: Ranked | undefined): ListedPlayer {
   const shown = ranked?.shown as Init<Messages['ProtoActivity.TemplateRank']> | undefined;
   return {
@@ -193,14 +193,14 @@ function listedPlayer(ranked: Ranked | undefined): ListedPlayer {
 }
 
 function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFaction_FactionGetMemberReq'>> {
-  const lords = server.standings.among(POWER_RANKING, Object.keys(legion.members).map(Number));
+  const rankedMembers = server.standings.among(POWER_RANKING, Object.keys(legion.members).map(Number));
   const online = onlineUids(server);
   const prestige = prestigeOf(server, legion).members;
   return {
     members: Object.entries(legion.members).map(([key, member]) => {
       const uid = Number(key);
       return {
-        ...listedPlayer(lords.get(uid)),
+        ...listedPlayer(rankedMembers.get(uid)),
         playerUid: uid,
         isLord: isComputerPlayer(uid),
         playerJob: member.job,
@@ -357,9 +357,12 @@ on('ProtoFaction_FactionCloseJoinInfoReq', (_request, context) => {
 function applicantList(server: GameServer, legion: Legion) {
   const { applicants: waiting } = legion;
   const { level, power, approval } = legionEntry(legion);
-  const lords = server.standings.among(POWER_RANKING, Object.keys(waiting).map(Number));
+  const rankedApplicants = server.standings.among(POWER_RANKING, Object.keys(waiting).map(Number));
   return {
-    applys: Object.keys(waiting).map((uid) => ({ ...listedPlayer(lords.get(Number(uid))), playerUid: Number(uid) })),
+    applys: Object.keys(waiting).map((uid) => ({
+      ...listedPlayer(rankedApplicants.get(Number(uid))),
+      playerUid: Number(uid),
+    })),
     limitLv: level,
     limitPower: power,
     approve: Number(approval),
@@ -391,10 +394,10 @@ on('ProtoFaction_FactionGetApplyListReq', (_request, context) =>
 on('ProtoFaction_FactionApplyResultReq', ({ result, playerUid }, context) => {
   const { server } = context;
   const legion = needLegion(context, 'allowjoin');
-  const lord = server.playerByUid(Number(playerUid));
-  need(lord && legion.applicants[lord.uid]);
+  const applicant = server.playerByUid(Number(playerUid));
+  need(applicant && legion.applicants[applicant.uid]);
   need(!result || !isLegionFull(legion), LEGION_FULL_TEXT);
-  decideApplication(server, legion, lord, !!result);
+  decideApplication(server, legion, applicant, !!result);
 });
 
 export function decideApplication(server: GameServer, legion: Legion, applicant: Player, isWelcome: boolean): void {

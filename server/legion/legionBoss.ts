@@ -45,7 +45,7 @@ import { translate } from '../core/translation';
 const BOSS_BATTLE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 /** `type` of a request for all boxes that are open. */
 const ALL_OPEN_BOXES = 2;
-/** Number of members that doubles the smallest life of a boss. */
+/** With this many members a boss has at least twice the life. */
 const MEMBERS_FOR_DOUBLE_LIFE = 18;
 const DAYS_OF_HUNT = 7;
 const SHOWN_LEGIONS = 50;
@@ -57,12 +57,12 @@ const MAP = 3;
 /** What a legion has done to the bosses of this week. */
 interface Hunt {
   boss: number;
-  /** Victories that beat the boss, and victories so far. */
+  /** `life` is the number of victories that beat the boss, `hurt` the number so far. */
   life: number;
   hurt: number;
   day: number;
   killed: number;
-  /** Victories of all members today, and on the best day before. */
+  /** `today` counts the victories of all members today, `bestDay` those on the best day before. */
   today?: number;
   bestDay?: number;
   /** When the legion last attacked a boss, in server seconds. */
@@ -73,7 +73,7 @@ type Hunts = Record<string, Hunt>;
 
 const bosses = (): Row<'FACTION_BOSS'>[] => [...table('FACTION_BOSS').values()].filter(({ show }) => show === 1);
 const shareOfLife = ({ hurt, life }: Hunt) => Math.min(1, hurt / life);
-/** The legion with the most progress first; of equal ones, the one that got there first. */
+/** Sorts legions by progress. The one that got there first comes before those that are equal to it. */
 const byProgress = (all: Hunts) => (a: string, b: string) =>
   all[b].boss - all[a].boss || shareOfLife(all[b]) - shareOfLife(all[a]) || (all[a].struck ?? 0) - (all[b].struck ?? 0);
 
@@ -339,11 +339,16 @@ councilSweeps.set(FBInteriorID.JTSL, {
   },
 });
 
-addHabit(THIRD_OF_A_DAY, (lord, { server, random }) => {
-  const legion = legionOf({ server, player: lord });
+addHabit(THIRD_OF_A_DAY, (computerPlayer, { server, random }) => {
+  const legion = legionOf({ server, player: computerPlayer });
   if (!legion || random() > CHANCE_TO_ATTACK || !canBeFought(huntOf(server, legion))) return;
   const part = 0.3 + 0.7 * random();
-  countAttack({ server, player: lord }, legion, part, Math.round(part * attributesOf(lord)[POWER] * 4));
+  countAttack(
+    { server, player: computerPlayer },
+    legion,
+    part,
+    Math.round(part * attributesOf(computerPlayer)[POWER] * 4),
+  );
 });
 
 // Boxes

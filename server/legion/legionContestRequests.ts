@@ -42,8 +42,8 @@ for (const [deed] of COUNTED_DEEDS)
   onDeed(deed, (context, times) => addPointsFor(context.server, legionOf(context), deed, times));
 
 const HALF_DAY = 12 * 3600;
-addHabit(HALF_DAY, (lord, { server, random }) => {
-  const legion = legionOf({ server, player: lord });
+addHabit(HALF_DAY, (computerPlayer, { server, random }) => {
+  const legion = legionOf({ server, player: computerPlayer });
   if (legion) for (const [deed, most] of COUNTED_DEEDS) addPointsFor(server, legion, deed, Math.round(random() * most));
 });
 

@@ -43,7 +43,7 @@ export function addScore(server: GameServer, legion: number, run: Run, points: n
   own.ts = Math.floor(server.now);
 }
 
-/** Legions with points, the best first; of equal ones, the one that reached its score first. */
+/** Legions with points, the best first. Of legions with equal points, the first to reach them leads. */
 export const legionsByScore = (server: GameServer, run: Run): { legion: Legion; score: number; ts: number }[] =>
   everyLegion(server)
     .map((legion) => ({ legion, ...scoreOf(server, legion.uid, run) }))

@@ -47,7 +47,7 @@ const giftList = (context: Context, legion: Legion) => ({
 });
 
 on('ProtoFaction_FactionGiftNewInfoReq', (_request, context) => giftList(context, needLegion(context)));
-// Gifts expire: then the list is sent again.
+// Sends the list again when a gift has expired.
 renewWhenChanged('ProtoFaction_FactionGiftNewInfoReq', (context) => {
   const { server, now } = context;
   const legion = legionOf(context);

@@ -47,7 +47,10 @@ const postsOf = (server: GameServer, legion: Legion) =>
   ofLegion(server, legion.uid, 'posts', () => ({
     system: JobSystem.APPOINTMENT,
     changed: 0,
-    /** "name,how" for each member who has not yet seen that his post has changed. */
+    /**
+     * Kept until a member has seen his new post: "name,0" if that officer has given it to him, "name,1" if he has won
+     * it from that holder.
+     */
     news: {} as Record<string, string>,
   }));
 
@@ -147,7 +150,7 @@ function giveSeat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: n
 
 const givenBy = ({ player }: Context): string => `${profileOf(player).name},0`;
 
-/** Says from whom the post was won, if it had a holder. */
+/** The news for a member who has won a post, with the name of its previous holder. */
 const takenFrom = (server: GameServer, before?: string): string =>
   `${before ? playerNameOf(server, Number(before)) : NOBODY},${BY_CONTEST}`;
 
@@ -241,8 +244,8 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     const legion = needContest(context, wanted);
     const rival = server.playerByUid(Number(holder));
     need(rival && rival !== player && holderOfSeat(legion, job, kind, site) === holder, Text.POST_CHANGED);
-    const worth = (lord: Player) =>
-      kind === SeatKind.POWER ? attributesOf(lord)[POWER] : legion.members[lord.uid].contribution;
+    const worth = (fighter: Player) =>
+      kind === SeatKind.POWER ? attributesOf(fighter)[POWER] : legion.members[fighter.uid].contribution;
     need(worth(player) > worth(rival), kind === SeatKind.POWER ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
     const setup = duelAgainst(player, rival, BattleType.COMBAT_TYPE_JOBCHALLENGE, instId);
     lastContestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);

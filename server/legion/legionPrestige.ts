@@ -63,10 +63,15 @@ on('ProtoFaction_FactionGetPerstigeRankReq', (_request, context) => {
 });
 
 /** Computer players also earn prestige for their legion. */
-addHabit(HALF_DAY, (lord, { server, random }) => {
-  const legion = legionOf({ server, player: lord });
+addHabit(HALF_DAY, (computerPlayer, { server, random }) => {
+  const legion = legionOf({ server, player: computerPlayer });
   if (legion)
-    earnPrestige(server, legion, Math.round(LEAST_EARNED + random() * (MOST_EARNED - LEAST_EARNED)), lord.uid);
+    earnPrestige(
+      server,
+      legion,
+      Math.round(LEAST_EARNED + random() * (MOST_EARNED - LEAST_EARNED)),
+      computerPlayer.uid,
+    );
 });
 
 on('ProtoFaction_FactionGetMaxPowerFactionLeaderReq', () => ({}));

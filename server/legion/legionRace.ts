@@ -30,7 +30,7 @@ interface Race {
   taken?: Record<string, number[]>;
 }
 
-/** The race of a week. All races take turns. */
+/** The race of a week. Each week the next row of `FACTION_RACE` is used. */
 function raceOf(week: number): Row<'FACTION_RACE'> {
   const all = [...table('FACTION_RACE').values()];
   return all[Math.round(week / WEEK) % all.length];
@@ -38,7 +38,7 @@ function raceOf(week: number): Row<'FACTION_RACE'> {
 
 const goalsOf = ({ id }: Row<'FACTION_RACE'>) =>
   [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
-/** Uids of the players, the best first; of equal ones, the one who reached his score first. */
+/** Uids of the players, the best first. Of players with equal scores, the first to reach the score leads. */
 const ranking = ({ players, since }: Race): number[] => rankScores(players, since).map(([uid]) => uid);
 
 /** Returns the rewards of all goals that have been reached and not taken, and notes them as taken. */
@@ -137,9 +137,10 @@ for (const deed of new Set([...table('FACTION_RACE').values()].flatMap((race) =>
     if (legion && points) addPoints(server, legion, player, points * times);
   });
 
-addHabit(QUARTER, (lord, { server, random }) => {
-  const legion = legionOf({ server, player: lord });
-  if (legion && random() < CHANCE_TO_SCORE) addPoints(server, legion, lord, Math.ceil(random() * MOST_POINTS));
+addHabit(QUARTER, (computerPlayer, { server, random }) => {
+  const legion = legionOf({ server, player: computerPlayer });
+  if (legion && random() < CHANCE_TO_SCORE)
+    addPoints(server, legion, computerPlayer, Math.ceil(random() * MOST_POINTS));
 });
 
 on('ProtoFaction_FactionTaskRaceRewardReq', ({ site }, context) => {

@@ -15,7 +15,10 @@ const BY_CITIES = 203;
 const BY_KILLS = 8302;
 const KILLS_OF_LORDS = 8301;
 
-/** What each ranking compares. Power decides between equal legions; legions with 0 are left out. */
+/**
+ * The value by which each ranking sorts legions. Legions with equal values are sorted by power, and those with 0 are
+ * left out.
+ */
 const MEASURES: Record<number, (server: GameServer) => (legion: Legion) => number> = {
   [BY_POWER]: () => () => 1,
   [BY_LAND]: (server) => {

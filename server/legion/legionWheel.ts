@@ -10,7 +10,7 @@ import { need } from '../core/Refusal';
 import { give, ITEM, pay, together } from '../player/rewards';
 import { setting, table } from '../core/tables';
 
-/** Number of the first box, which never runs out: clients show no number for it. */
+/** How often the first box can be won: without a limit. Clients show no number for this value. */
 const ENDLESS = 9999;
 const BOXES_A_DAY = [ENDLESS, 20, 10, 5, 2];
 const CHANCES = [50, 28, 14, 6, 2];

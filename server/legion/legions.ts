@@ -179,12 +179,12 @@ export function legionPowers(server: GameServer): Record<string, number> {
   const cached = powers.get(server);
   if (cached && Math.abs(server.now - cached.time) < SECONDS_OF_POWERS) return cached.of;
   const legions = everyLegion(server);
-  const lords = server.standings.among(
+  const rankedPlayers = server.standings.among(
     POWER_RANKING,
     legions.flatMap(({ members }) => Object.keys(members).map(Number)),
   );
   const sum = ({ members }: Legion) =>
-    Object.keys(members).reduce((total, uid) => total + (lords.get(Number(uid))?.score[0] ?? 0), 0);
+    Object.keys(members).reduce((total, uid) => total + (rankedPlayers.get(Number(uid))?.score[0] ?? 0), 0);
   const of = Object.fromEntries(legions.map((legion) => [legion.uid, sum(legion)]));
   powers.set(server, { time: server.now, of });
   return of;

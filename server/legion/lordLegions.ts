@@ -48,12 +48,12 @@ const BUILDINGS = [1, 2, 3, 4, 14, 15];
 const WORK_SECONDS = 4 * 3600;
 
 /** Chances per hour, for each computer player in a legion with players. */
-const HELPS = 0.9;
-const REQUESTS_HELP = 0.12;
-const DONATES = 0.08;
-const BRINGS_GIFT = 0.008;
+const CHANCE_TO_HELP = 0.9;
+const CHANCE_TO_REQUEST_HELP = 0.12;
+const CHANCE_TO_DONATE = 0.08;
+const CHANCE_TO_BRING_GIFT = 0.008;
 /** Chance per day that a computer player without a legion joins one. */
-const JOINS_LEGION = 0.03;
+const CHANCE_TO_JOIN = 0.03;
 /** Largest share of the places that computer players take in a legion led by one of them. */
 const LARGEST_SHARE = 0.75;
 
@@ -61,19 +61,19 @@ const LARGEST_SHARE = 0.75;
 
 everySecond(function* (server) {
   for (let isNew = false; ; isNew = true) {
-    const lords = nextFounders(server).map((uid) => server.playerByUid(uid));
-    if (!lords.length || !lords.every((lord) => lord !== null)) {
+    const computerPlayers = nextFounders(server).map((uid) => server.playerByUid(uid));
+    if (!computerPlayers.length || !computerPlayers.every((computerPlayer) => computerPlayer !== null)) {
       if (isNew) sendLegionInfoToAll(server);
       return;
     }
-    foundWith(server, lords, FIRST_LEGIONS[foundedLegionsOf(server).founded++]);
+    foundWith(server, computerPlayers, FIRST_LEGIONS[foundedLegionsOf(server).founded++]);
     yield;
   }
 });
 
 const checkedServers = new WeakSet<GameServer>();
 
-/** Once after each start of the server. */
+/** Runs once after each start of the server. */
 everySecond(function* (server) {
   if (checkedServers.has(server)) return;
   checkedServers.add(server);
@@ -83,9 +83,9 @@ everySecond(function* (server) {
   }
 });
 
-function foundWith(server: GameServer, lords: Player[], [name, tag, notice]: readonly string[]): void {
+function foundWith(server: GameServer, computerPlayers: Player[], [name, tag, notice]: readonly string[]): void {
   const index = everyLegion(server).length;
-  const [leader, ...others] = lords.sort((a, b) => attributesOf(b)[POWER] - attributesOf(a)[POWER]);
+  const [leader, ...others] = computerPlayers.sort((a, b) => attributesOf(b)[POWER] - attributesOf(a)[POWER]);
   const flags = splitList(setting(Setting.LEGION_FLAGS));
   const signs = splitList(setting(Setting.LEGION_SIGNS), ':');
   const round = Math.floor(index / flags.length);
@@ -94,18 +94,18 @@ function foundWith(server: GameServer, lords: Player[], [name, tag, notice]: rea
   const legion = foundLegion(server, leader, { name, tag, flag });
   legion.level = 1 + (index % 3);
   Object.assign(legion, { notice, exp: row('FACTION_LV', legion.level)!.exp });
-  for (const lord of others) if (!isLegionFull(legion)) addMember(server, legion, lord);
+  for (const computerPlayer of others) if (!isLegionFull(legion)) addMember(server, legion, computerPlayer);
   fillPosts(legion, others);
 }
 
 /** The strongest computer players get the posts. */
-function fillPosts(legion: Legion, lords: Player[]): void {
-  const waiting = lords.filter(({ uid }) => legion.members[uid]);
+function fillPosts(legion: Legion, computerPlayers: Player[]): void {
+  const waiting = computerPlayers.filter(({ uid }) => legion.members[uid]);
   for (const job of [Job.DEPUTY, Job.CAPTAIN])
     for (const kind of [SeatKind.CONTRIBUTION, SeatKind.POWER])
       for (let site = 1; site <= seatsOf(levelRow(legion).jobnum, job); site++) {
-        const lord = waiting.shift();
-        if (lord) Object.assign(legion.members[lord.uid], { job, kind, site });
+        const computerPlayer = waiting.shift();
+        if (computerPlayer) Object.assign(legion.members[computerPlayer.uid], { job, kind, site });
       }
 }
 
@@ -145,12 +145,13 @@ const isInCityWar = (server: GameServer, uid: number) =>
  * a player who has been away for a long time. A player who leads a legion decides himself which players have to go.
  */
 function memberToRemove(server: GameServer, legion: Legion): number | undefined {
-  const lords = membersToSpare(legion);
-  if (lords.length || !isComputerPlayer(leaderOf(legion))) return lords.find((uid) => !isInCityWar(server, uid));
+  const computerPlayers = membersToSpare(legion);
+  if (computerPlayers.length || !isComputerPlayer(leaderOf(legion)))
+    return computerPlayers.find((uid) => !isInCityWar(server, uid));
   return absentPlayers(server, legion)[0];
 }
 
-function removeOne(server: GameServer, legion: Legion): void {
+function dismissForRoom(server: GameServer, legion: Legion): void {
   // The member's teams would leave the war with him.
   if (isWarOn(server) || isOnCrusade(server, legion)) return;
   const uid = memberToRemove(server, legion);
@@ -181,7 +182,7 @@ const newcomersToday = (server: GameServer, legion: Legion): number =>
 function makeRoom(server: GameServer, legion: Legion): void {
   if (freePlaces(legion) >= placesForPlayers(legion)) return;
   if (!isComputerPlayer(leaderOf(legion)) && newcomersToday(server, legion) > MOST_NEWCOMERS_A_DAY) return;
-  removeOne(server, legion);
+  dismissForRoom(server, legion);
 }
 
 /** Another player may join within the same second, before `everySecond` makes room. */
@@ -202,7 +203,7 @@ function placesForNewcomers(server: GameServer): number {
 
 /** If all legions together have fewer free places for new players, another legion is founded. */
 const FEWEST_PLACES = 6;
-/** One leader, and one member for each other post. */
+/** Founders of a later legion: a leader and a member for each other post. */
 const FOUNDERS = 7;
 
 /**
@@ -225,7 +226,7 @@ everySecond((server) => {
   if (!name) return;
   if (free.length < FOUNDERS) {
     const deserted = everyLegion(server).find((legion) => isDeserted(server, legion));
-    if (deserted) removeOne(server, deserted);
+    if (deserted) dismissForRoom(server, deserted);
     return;
   }
   const notice = FIRST_LEGIONS[everyLegion(server).length % FIRST_LEGIONS.length][2];
@@ -242,7 +243,7 @@ function tagFor(server: GameServer, name: string): string | undefined {
 }
 
 /** Whether another computer player may join. Some places are kept free for players. */
-const hasRoomForLords = (legion: Legion) =>
+const hasRoomForComputerPlayers = (legion: Legion) =>
   isComputerPlayer(leaderOf(legion))
     ? Object.keys(legion.members).length < LARGEST_SHARE * levelRow(legion).max
     : freePlaces(legion) > placesForPlayers(legion);
@@ -253,7 +254,7 @@ function answerApplications(server: GameServer, legion: Legion): void {
     const player = server.playerByUid(Number(uid));
     if (time + SECONDS_TO_ANSWER > server.now) continue;
     // After a stop of the server, many computer players may apply at once.
-    const hasRoom = isComputerPlayer(Number(uid)) ? hasRoomForLords(legion) : !isLegionFull(legion);
+    const hasRoom = isComputerPlayer(Number(uid)) ? hasRoomForComputerPlayers(legion) : !isLegionFull(legion);
     if (player)
       decideApplication(server, legion, player, hasRoom && attributesOf(player)[LEVEL] >= legionEntry(legion).level);
     else delete legion.applicants[uid];
@@ -269,58 +270,58 @@ function rejectComputerPlayers(server: GameServer, legion: Legion): void {
 everySecond((server) => {
   for (const legion of everyLegion(server)) {
     if (isComputerPlayer(leaderOf(legion))) answerApplications(server, legion);
-    else if (!hasRoomForLords(legion)) rejectComputerPlayers(server, legion);
+    else if (!hasRoomForComputerPlayers(legion)) rejectComputerPlayers(server, legion);
     makeRoom(server, legion);
   }
 });
 
-addHabit(HOUR, (lord, { server, now, random }) => {
-  const legion = legionOf({ server, player: lord });
+addHabit(HOUR, (computerPlayer, { server, now, random }) => {
+  const legion = legionOf({ server, player: computerPlayer });
   if (!legion) return;
-  legion.members[lord.uid].seen = now;
-  if (random() < DONATES) donateToSomeSkill(server, legion, lord, random);
-  if (leaderOf(legion) === lord.uid) raiseLevel(server, legion);
+  legion.members[computerPlayer.uid].seen = now;
+  if (random() < CHANCE_TO_DONATE) donateToSomeSkill(server, legion, computerPlayer, random);
+  if (leaderOf(legion) === computerPlayer.uid) raiseLevel(server, legion);
   // Computer players help each other even if there is no player in the legion.
-  if (random() < REQUESTS_HELP) countLevelMission(server, legion, HELPS_COUNTED);
+  if (random() < CHANCE_TO_REQUEST_HELP) countLevelMission(server, legion, HELPS_COUNTED);
   if (!playersOf(legion).length) return;
-  if (random() < HELPS) {
+  if (random() < CHANCE_TO_HELP) {
     const request = openRequests(server, legion).find(
-      ({ player, helpers }) => !isComputerPlayer(player) && !helpers.includes(lord.uid),
+      ({ player, helpers }) => !isComputerPlayer(player) && !helpers.includes(computerPlayer.uid),
     );
-    if (request) helpMember(server, legion, request, lord.uid);
+    if (request) helpMember(server, legion, request, computerPlayer.uid);
   }
-  if (random() < REQUESTS_HELP)
+  if (random() < CHANCE_TO_REQUEST_HELP)
     askForHelp(server, legion, {
-      player: lord.uid,
+      player: computerPlayer.uid,
       land: 0,
       build: BUILDINGS[Math.floor(random() * BUILDINGS.length)],
       tech: 0,
       level: 1 + Math.floor(random() * 9),
       until: server.now + WORK_SECONDS,
     });
-  if (random() < BRINGS_GIFT) bringGift(server, legion, lord.uid, GIFT_ITEM);
+  if (random() < CHANCE_TO_BRING_GIFT) bringGift(server, legion, computerPlayer.uid, GIFT_ITEM);
 });
 
-function donateToSomeSkill(server: GameServer, legion: Legion, lord: Player, random: () => number): void {
+function donateToSomeSkill(server: GameServer, legion: Legion, computerPlayer: Player, random: () => number): void {
   const open = [...table('FACTION_SKILL').values()].filter(({ factionlv }) => factionlv <= legion.level);
   const { id } = open[Math.floor(random() * open.length)];
   const cost = levelOfSkill(server, legion, id)!.cost1;
-  donateToSkill(server, legion, id, EXPERIENCE_FOR_SKILL, `${profileOf(lord).name}: ${rewardsInWords(cost)}`);
+  donateToSkill(server, legion, id, EXPERIENCE_FOR_SKILL, `${profileOf(computerPlayer).name}: ${rewardsInWords(cost)}`);
   legion.exp += EXPERIENCE_FOR_LEGION;
-  legion.members[lord.uid].contribution += EXPERIENCE_FOR_SKILL;
+  legion.members[computerPlayer.uid].contribution += EXPERIENCE_FOR_SKILL;
   sendLegionInfo(server, legion);
 }
 
 /** Computer players without a legion join one whose conditions they meet. */
-addHabit(DAY, (lord, { server, random }) => {
+addHabit(DAY, (computerPlayer, { server, random }) => {
   // Until the first legions exist, this computer player may be needed to found one.
-  if (random() > JOINS_LEGION || legionOf({ server, player: lord }) || nextFounders(server).length) return;
+  if (random() > CHANCE_TO_JOIN || legionOf({ server, player: computerPlayer }) || nextFounders(server).length) return;
   const open = everyLegion(server).filter(
     (legion) =>
-      hasRoomForLords(legion) &&
-      attributesOf(lord)[LEVEL] >= legionEntry(legion).level &&
-      attributesOf(lord)[POWER] >= legionEntry(legion).power,
+      hasRoomForComputerPlayers(legion) &&
+      attributesOf(computerPlayer)[LEVEL] >= legionEntry(legion).level &&
+      attributesOf(computerPlayer)[POWER] >= legionEntry(legion).power,
   );
   const legion = open[Math.floor(random() * open.length)];
-  if (legion) joinLegion(server, legion, lord);
+  if (legion) joinLegion(server, legion, computerPlayer);
 });

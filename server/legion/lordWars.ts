@@ -48,9 +48,9 @@ const isLedByComputerPlayer = (server: GameServer, uid: number) => {
   return !!legion && isComputerPlayer(leaderOf(legion));
 };
 
-addHabit(6 * HOUR, (lord, { server, random }) => {
-  const legion = legionOf({ server, player: lord });
-  if (!legion || leaderOf(legion) !== lord.uid || random() > CHANCE_TO_ATTACK) return;
+addHabit(6 * HOUR, (computerPlayer, { server, random }) => {
+  const legion = legionOf({ server, player: computerPlayer });
+  if (!legion || leaderOf(legion) !== computerPlayer.uid || random() > CHANCE_TO_ATTACK) return;
   const goals = everyCity(server).filter(
     (city) =>
       isNormal(city.id) &&
@@ -70,9 +70,9 @@ addHabit(6 * HOUR, (lord, { server, random }) => {
 /** Computer players fight for their legion, even if a player leads it. */
 function joinSide(server: GameServer, city: City, legion: Legion | null, side: Side): void {
   if (!legion) return;
-  const lords = Object.keys(legion.members).map(Number).filter(isComputerPlayer);
+  const computerPlayers = Object.keys(legion.members).map(Number).filter(isComputerPlayer);
   const most = Math.min(MOST_ON_A_SIDE, levelRow(legion).max);
-  for (const uid of lords.filter(() => Math.random() < CHANCE_TO_JOIN).slice(0, most))
+  for (const uid of computerPlayers.filter(() => Math.random() < CHANCE_TO_JOIN).slice(0, most))
     city.troops.push({ player: uid, group: 0, side, power: attributesOf(server.playerByUid(uid)!)[POWER] });
 }
 

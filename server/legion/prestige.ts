@@ -30,7 +30,7 @@ interface Prestige {
 const newPrestige = (): Prestige => ({ total: 0, day: 0, today: 0, members: {} });
 type All = Record<string, Prestige>;
 
-/** The highest total first; of equal ones, the one that was reached first. */
+/** Sorts legions by prestige. Of legions with equal prestige, the first to reach it leads. */
 const byTotal = (all: All) => (a: number | string, b: number | string) =>
   (all[b]?.total ?? 0) - (all[a]?.total ?? 0) || (all[a]?.since ?? 0) - (all[b]?.since ?? 0);
 
